@@ -1,0 +1,32 @@
+process.env.TZ = 'Asia/Ho_Chi_Minh';
+
+const phone = require('jest-expo/android/jest-preset');
+
+const fakes = ['fake.ts', 'fake.tsx']; // storage.fake.ts stands in for storage.ts
+const [babelJest, options] = phone.transform['\\.[jt]sx?$'];
+const transform = {
+  ...phone.transform,
+  // Jest runs CommonJS: `import()` becomes `require`.
+  '\\.[jt]sx?$': [babelJest, { ...options, plugins: ['@babel/plugin-transform-dynamic-import'] }],
+};
+
+module.exports = {
+  projects: [
+    {
+      displayName: 'rules',
+      testMatch: ['<rootDir>/{src,service,scripts}/**/*.test.ts'],
+      testEnvironment: 'node',
+      transform,
+      moduleNameMapper: { '^@/(.*)$': '<rootDir>/src/$1' },
+      moduleFileExtensions: [...fakes, 'ts', 'tsx', 'js', 'json'],
+    },
+    {
+      displayName: 'screens',
+      preset: 'jest-expo/android',
+      testMatch: ['<rootDir>/src/**/*.test.tsx'],
+      transform,
+      moduleFileExtensions: [...fakes, ...phone.moduleFileExtensions],
+      setupFilesAfterEnv: ['<rootDir>/jest.setup.ts'],
+    },
+  ],
+};
