@@ -1,0 +1,85 @@
+/** What the core and the features further left ask of features further right. `fillHooks` connects the two at start-up. */
+export interface AppHooks {
+  /** Ends a running call as failed. */
+  endCalls(): Promise<void>;
+  /** Forgets that the driver's app was trying to go online. */
+  clearOnlineRecovery(): void;
+  /** The next driver session on this phone needs a new selfie check. A failure refuses the session being stored. */
+  markVerificationDue(): Promise<void>;
+  /** Sends the notification choices that the server has not confirmed, with the token they belong to. */
+  flushPreferences(token: string): Promise<void>;
+  /** Switches the notification choices to an account, or to nobody's. */
+  selectPreferenceAccount(account: PreferenceAccount | null, mayTakeOverOldChoices?: boolean): void;
+  /** Ends the recording of a trip and keeps what was recorded. */
+  stopTripAudio(options: { sosProtected: boolean; notifyWhenSaved: boolean }): Promise<void>;
+  /** Takes this phone off the server's list of push receivers; never fails. */
+  unregisterPush(): Promise<void>;
+  clearInbox(): void;
+  clearNews(): void;
+  clearRides(): void;
+  /** Forgets the offers and rides of the driver's account. */
+  resetDispatch(): void;
+  /** Ends the events about new offers. */
+  stopDispatch(): void;
+  /** The messages of a conversation have been seen: its notices may go. */
+  conversationRead(conversationId: string): void;
+  relayOffer: RelayOfferActions;
+  driverDossier: DriverDossierAccess;
+}
+
+export interface PreferenceAccount {
+  id: string;
+  role: 'rider' | 'driver';
+}
+
+/** The buttons below the notification of an offer that follows the running ride. */
+export interface RelayOfferActions {
+  skip(rideId: string, offerId: string): Promise<void>;
+  clear(rideId: string): void;
+  restoreRide(): Promise<void>;
+  sync(): Promise<void>;
+}
+
+/** The driver's dossier as far as a change of contact details needs it. */
+export interface DriverDossierAccess {
+  /** null: the driver has no dossier. */
+  read(signal?: AbortSignal): Promise<DossierContactView | null>;
+  resubmit(
+    revision: number,
+    changes: { fieldKey: string; fingerprint: string; value: string }[],
+    options: { emailVerificationProof?: string; signal?: AbortSignal },
+  ): Promise<DossierContactView | null>;
+  /** Keeps an answer for the dossier pages, unless `isCurrent` says that its account has gone. */
+  store(accountId: string, token: string, dossier: DossierContactView, isCurrent: () => boolean): Promise<void>;
+}
+
+export interface DossierContactView {
+  applicationId: string;
+  revision: number;
+  fields: { key: string; fingerprint: string; value: unknown; status: string; submitted?: boolean }[];
+}
+
+const nothing = () => {};
+const done = async () => {};
+
+export const hooks: AppHooks = {
+  endCalls: done,
+  clearOnlineRecovery: nothing,
+  markVerificationDue: done,
+  flushPreferences: done,
+  selectPreferenceAccount: nothing,
+  stopTripAudio: done,
+  unregisterPush: done,
+  clearInbox: nothing,
+  clearNews: nothing,
+  clearRides: nothing,
+  resetDispatch: nothing,
+  stopDispatch: nothing,
+  conversationRead: nothing,
+  relayOffer: { skip: done, clear: nothing, restoreRide: done, sync: done },
+  driverDossier: { read: async () => null, resubmit: async () => null, store: done },
+};
+
+export function fillHooks(filled: Partial<AppHooks>): void {
+  Object.assign(hooks, filled);
+}

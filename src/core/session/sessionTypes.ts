@@ -1,0 +1,49 @@
+/** Secret, in the encrypted store. */
+export const TOKEN_KEY = 'auth_token';
+/** The profile that belongs to the token, as JSON. */
+export const AUTH_PROFILE_KEY = 'auth_profile';
+
+/** The signed-in account as the server gives it. Fields that are not named here stay in the record. */
+export interface UserProfile {
+  id: string;
+  role: 'rider' | 'driver';
+  phone: string;
+  name?: string | null;
+  avatar?: string | null;
+  referralCode?: string | null;
+  /** The account has no PIN yet. */
+  requiresInitialPin?: boolean;
+  /** The driver's dossier is incomplete. */
+  driverOnboardingPending?: boolean;
+  privacyPolicyVersion?: string | null;
+  privacyPolicyAcceptedAt?: string | null;
+}
+
+export interface AuthSession {
+  token: string;
+  profile: UserProfile;
+  /** Whether an invite code was bound with the sign-in. */
+  referralBinding?: { ok?: boolean; code?: string };
+}
+
+/** What `useAuthStore` holds beside its operations. */
+export interface AuthState {
+  token: string | null;
+  profile: UserProfile | null;
+  /** "rider" whenever nobody is signed in. */
+  role: 'rider' | 'driver';
+  /** The stored session has been read, or given up on. */
+  hydrated: boolean;
+  /** A sign-in or registration runs. */
+  loading: boolean;
+  /** Text of the last failed operation. */
+  error: string | null;
+  /** The server wants a one-time code in place of the PIN. */
+  loginOtpRequired: boolean;
+  /** Epoch ms until which the PIN of `loginLockScope` ("role:phone") is refused. */
+  loginLockedUntil: number | null;
+  loginLockScope: string | null;
+}
+
+export type SetAuth = (change: Partial<AuthState>) => void;
+export type GetAuth = () => AuthState;
