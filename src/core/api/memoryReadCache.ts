@@ -1,0 +1,74 @@
+export interface MemoryReadCache<T> {
+  /** The last known value, however old; null when there is none. */
+  peek(): T | null;
+  /** The value while it is fresh, else that of a load which concurrent callers share. */
+  get(load: () => Promise<T>, options?: { force?: boolean }): Promise<T>;
+  set(value: T): void;
+  clear(): void;
+  /** Ends a cache that its owner gives up: nothing is stored any more. */
+  dispose(): void;
+}
+
+const accountCacheClearers = new Set<() => void>();
+
+/** Adds memory that must not outlive the account; returns the operation that removes it. */
+export function registerAccountCacheClearer(clearer: () => void): () => void {
+  accountCacheClearers.add(clearer);
+  return () => {
+    accountCacheClearers.delete(clearer);
+  };
+}
+
+/** Empties everything that was read for the account that ends. */
+export function clearAllMemoryReadCaches(): void {
+  for (const clear of [...accountCacheClearers]) clear();
+}
+
+/** One value in memory. With a time-to-live of 0 it only joins concurrent reads and remembers the last answer. */
+export function createMemoryReadCache<T>(ttlMs: number): MemoryReadCache<T> {
+  let entry: { value: T; expiresAt: number } | null = null;
+  let loading: Promise<T> | null = null;
+  let generation = 0; // a load that began before a clear belongs to the past and is not stored
+  let disposed = false;
+
+  const store = (value: T) => {
+    if (!disposed) entry = { value, expiresAt: Date.now() + ttlMs };
+  };
+
+  const clear = () => {
+    generation += 1;
+    entry = null;
+    loading = null;
+  };
+
+  const start = (load: () => Promise<T>): Promise<T> => {
+    const startedIn = generation;
+    const run = (async () => load())()
+      .then((value) => {
+        if (generation === startedIn) store(value);
+        return value;
+      })
+      .finally(() => {
+        if (loading === run) loading = null;
+      });
+    loading = run;
+    return run;
+  };
+
+  const unregister = registerAccountCacheClearer(clear);
+
+  return {
+    peek: () => entry?.value ?? null,
+    get(load, { force = false } = {}) {
+      if (!force && entry && entry.expiresAt > Date.now()) return Promise.resolve(entry.value);
+      return loading ?? start(load);
+    },
+    set: store,
+    clear,
+    dispose() {
+      disposed = true;
+      clear();
+      unregister();
+    },
+  };
+}

@@ -1,0 +1,45 @@
+type Amount = number | string | null | undefined;
+
+// Made on first use: the phone's engine takes some milliseconds for each formatter.
+let currencyFormat: Intl.NumberFormat | undefined;
+const distanceFormats = new Map<number, Intl.NumberFormat>();
+
+/** Whole dong ("12.500 ₫"). Null and an empty text count as zero: test for a missing amount first. */
+export function formatCurrency(amount: Amount): string {
+  const vnd = Number(amount);
+  if (!Number.isFinite(vnd)) return '—';
+  currencyFormat ??= new Intl.NumberFormat('vi-VN', { style: 'currency', currency: 'VND', maximumFractionDigits: 0 });
+  return currencyFormat.format(vnd);
+}
+
+/** Kilometres with at most one decimal ("2,5 km"). */
+export function formatDistance(km: Amount, minimumFractionDigits = 0): string {
+  const distance = Number(km);
+  if (!Number.isFinite(distance)) return '—';
+  let format = distanceFormats.get(minimumFractionDigits);
+  if (!format) {
+    format = new Intl.NumberFormat('vi-VN', { minimumFractionDigits, maximumFractionDigits: 1 });
+    distanceFormats.set(minimumFractionDigits, format);
+  }
+  return `${format.format(distance)} km`;
+}
+
+/** The part of an address before its first comma, cut to `max` characters with "…". */
+export function shortLocation(address: string | null | undefined, max?: number): string {
+  const first = (address ?? '').split(',', 1)[0].trim();
+  if (max === undefined || first.length <= max) return first;
+  return `${first.slice(0, Math.max(0, max - 1)).trimEnd()}…`;
+}
+
+const AREA_WORDS = ['phường', 'p.', 'quận', 'q.', 'huyện', 'thành phố', 'tp.', 'tỉnh'];
+
+/** The street and the first ward, district or city of an address, for labels on a map. */
+export function compactMapAddress(address: string | null | undefined): string {
+  const [street = '', ...areas] = (address ?? '')
+    .split(',')
+    .map((part) => part.trim())
+    .filter(Boolean);
+  const named = areas.find((area) => AREA_WORDS.some((word) => area.toLowerCase().includes(word)));
+  const area = named ?? areas[0];
+  return area ? `${street}, ${area}` : street;
+}

@@ -1,0 +1,13 @@
+/** A calendar day in Vietnam, `YYYY-MM-DD`. */
+export type VietnamDay = string;
+
+const UTC_OFFSET_MS = 25_200_000; // UTC+7 all year round
+
+/** The calendar day that an instant falls on in Vietnam, wherever the phone is. */
+export function vietnamDateKey(instant: Date | number = Date.now()): VietnamDay {
+  return new Date(Number(instant) + UTC_OFFSET_MS).toISOString().slice(0, 10);
+}
+
+export function vietnamCalendarYear(instant?: Date | number): number {
+  return Number(vietnamDateKey(instant).slice(0, 4));
+}
