@@ -1,0 +1,30 @@
+import type { LocationFix } from './locationFix';
+
+/** A driver position as it is judged before use. */
+export type DriverLocationSample = LocationFix;
+
+/** Oldest driver position that may still be used. */
+export const DRIVER_LOCATION_MAX_AGE_MS = 30_000;
+const CLOCK_TOLERANCE_MS = 5_000; // the position's clock may run ahead of the phone's
+
+export function isRecentLocation(sample: DriverLocationSample, maxAgeMs: number, now = Date.now()): boolean {
+  const { sampledAt } = sample;
+  if (!hasValidCoordinates(sample) || !Number.isFinite(sampledAt)) return false;
+  const ageMs = now - (sampledAt as number);
+  return ageMs <= maxAgeMs && ageMs >= -CLOCK_TOLERANCE_MS;
+}
+
+/** `allowUnsampled` accepts a position without a time, as the simulator gives it. */
+export function isUsableDriverLocation(
+  sample: DriverLocationSample | null | undefined,
+  allowUnsampled = false,
+  now = Date.now(),
+): sample is DriverLocationSample {
+  if (!sample) return false;
+  if (allowUnsampled && sample.sampledAt === undefined) return hasValidCoordinates(sample);
+  return isRecentLocation(sample, DRIVER_LOCATION_MAX_AGE_MS, now);
+}
+
+function hasValidCoordinates({ lat, lng }: DriverLocationSample): boolean {
+  return Math.abs(lat) <= 90 && Math.abs(lng) <= 180; // false for NaN, too
+}

@@ -1,0 +1,55 @@
+/** One flow's hold on the popup queue, across several related popups. */
+export interface PopupSequence {
+  readonly finished: Promise<void>;
+  /** The holder releases however its flow ends, after its last popup has closed and the pause has passed. */
+  release(): void;
+}
+
+let active: PopupSequence | null = null;
+const listeners = new Set<() => void>();
+
+/** Waits until no other flow holds the queue, then takes it. */
+export async function acquirePopupSequence(): Promise<PopupSequence> {
+  await waitForPopupSequences();
+  const sequence = createSequence();
+  setActive(sequence);
+  return sequence;
+}
+
+/** Resolves while no sequence is held, other than the caller's own. */
+export async function waitForPopupSequences(own?: PopupSequence): Promise<void> {
+  while (active && active !== own) await active.finished; // another flow may have been quicker
+}
+
+export function isPopupSequenceActive(): boolean {
+  return active !== null;
+}
+
+/** Calls the listener whenever a sequence starts or ends. */
+export function subscribePopupSequences(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+function createSequence(): PopupSequence {
+  let finish = () => {};
+  const finished = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  const sequence: PopupSequence = {
+    finished,
+    release() {
+      if (active !== sequence) return;
+      setActive(null);
+      finish();
+    },
+  };
+  return sequence;
+}
+
+function setActive(sequence: PopupSequence | null) {
+  active = sequence;
+  for (const listener of [...listeners]) listener();
+}

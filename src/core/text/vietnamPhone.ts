@@ -1,0 +1,51 @@
+/** Most characters that a phone field accepts. */
+export const PHONE_INPUT_MAX_LENGTH = 10;
+export const AUTH_PHONE_RE = /^[0-9]{10}$/;
+export const REGISTRATION_PHONE_RE = AUTH_PHONE_RE;
+
+const NATIONAL_LENGTH = 9; // the digits after "+84"
+
+/** The digits of a typed or pasted number, its country code folded into the leading "0". */
+export function filterPhoneDigits(text: string): string {
+  const digits = text.replace(/[^0-9]/g, '');
+  const hasCountryCode = digits.startsWith('84') && (text.trim().startsWith('+') || digits.length >= 11);
+  return hasCountryCode ? `0${digits.slice(2)}` : digits;
+}
+
+export function filterContactPhoneDigits(text: string): string {
+  return filterPhoneDigits(text).slice(0, PHONE_INPUT_MAX_LENGTH);
+}
+
+export function isValidAuthPhone(text: string): boolean {
+  return AUTH_PHONE_RE.test(text.trim());
+}
+
+export function isValidRegistrationPhone(text: string): boolean {
+  return REGISTRATION_PHONE_RE.test(text.trim());
+}
+
+/** Whether a rider can be called about a ride; an account made by social sign-in may have no phone. */
+export function hasRiderContactPhone(phone: string | null | undefined): boolean {
+  return AUTH_PHONE_RE.test(phone ?? '');
+}
+
+/** What belongs into the field behind a fixed "+84". */
+export function vietnamPhoneNationalInput(text: string): string {
+  return filterPhoneDigits(text).replace(/^0/, '');
+}
+
+export function limitVietnamPhoneNationalInput(text: string): string {
+  return vietnamPhoneNationalInput(text).slice(0, NATIONAL_LENGTH);
+}
+
+/** The ten-digit number of a national input, or null while it is incomplete. */
+export function vietnamPhoneFromNational(national: string): string | null {
+  if (/^[0-9]{9}$/.test(national)) return `0${national}`;
+  return AUTH_PHONE_RE.test(national) ? national : null;
+}
+
+/** "0912345678" as "+84 912 345 678". */
+export function formatVietnamPhone(phone: string): string {
+  if (!phone.startsWith('0')) return `+84 ${phone}`;
+  return `+84 ${phone.slice(1, 4)} ${phone.slice(4, 7)} ${phone.slice(7)}`;
+}
