@@ -1,0 +1,83 @@
+import * as Location from 'expo-location';
+import type { PermissionAnswer, Unsubscribe } from './types';
+
+export interface Position {
+  /** Degrees and metres; a heading of `null` means that the phone knows none. */
+  coords: { latitude: number; longitude: number; heading: number | null; accuracy: number | null };
+  timestamp: number; // epoch ms
+}
+
+export interface PositionOptions {
+  accuracy: 'high' | 'balanced';
+}
+
+export interface WatchOptions extends PositionOptions {
+  timeInterval: number; // ms
+  distanceInterval: number; // m
+}
+
+export async function locationServicesOn(): Promise<boolean> {
+  return Location.hasServicesEnabledAsync();
+}
+
+export async function locationPermission(): Promise<PermissionAnswer> {
+  return answer(await Location.getForegroundPermissionsAsync());
+}
+
+export async function requestLocationPermission(): Promise<PermissionAnswer> {
+  return answer(await Location.requestForegroundPermissionsAsync());
+}
+
+export async function backgroundLocationPermission(): Promise<PermissionAnswer> {
+  try {
+    return answer(await Location.getBackgroundPermissionsAsync());
+  } catch {
+    // The rider app does not declare this permission, and then even reading it throws.
+    return { status: 'denied', granted: false, canAskAgain: false };
+  }
+}
+
+/** From Android 11 on this opens a settings page instead of a prompt. */
+export async function requestBackgroundLocationPermission(): Promise<PermissionAnswer> {
+  return answer(await Location.requestBackgroundPermissionsAsync());
+}
+
+/** Answers at once from the system's memory and never prompts. */
+export async function lastKnownPosition(limits: {
+  maxAge: number;
+  requiredAccuracy: number;
+}): Promise<Position | null> {
+  const position = await Location.getLastKnownPositionAsync(limits);
+  return position && toPosition(position);
+}
+
+export async function currentPosition(options: PositionOptions): Promise<Position> {
+  return toPosition(await Location.getCurrentPositionAsync(withoutSystemDialog(options)));
+}
+
+/** Rejects when the watch cannot start. Watches stand still while the app is in the background. */
+export async function watchPosition(
+  options: WatchOptions,
+  onPosition: (position: Position) => void,
+): Promise<Unsubscribe> {
+  const watch = await Location.watchPositionAsync(withoutSystemDialog(options), (position) =>
+    onPosition(toPosition(position)),
+  );
+  return () => watch.remove();
+}
+
+/** Without this, Android puts its own "turn on location" dialog over ours. */
+function withoutSystemDialog<Options extends PositionOptions>(options: Options) {
+  const accuracy = options.accuracy === 'high' ? Location.Accuracy.High : Location.Accuracy.Balanced;
+  return { ...options, accuracy, mayShowUserSettingsDialog: false };
+}
+
+function toPosition({ coords, timestamp }: Location.LocationObject): Position {
+  const { latitude, longitude, accuracy, heading } = coords;
+  const known = heading !== null && heading >= 0; // unknown comes as -1, NaN or null
+  return { coords: { latitude, longitude, accuracy, heading: known ? heading : null }, timestamp };
+}
+
+function answer({ status, granted, canAskAgain }: Location.LocationPermissionResponse): PermissionAnswer {
+  return { status: `${status}`, granted, canAskAgain };
+}

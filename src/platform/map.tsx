@@ -1,0 +1,239 @@
+import {
+  Camera,
+  type CameraRef,
+  GeoJSONSource,
+  Layer,
+  type MapRef,
+  Marker,
+  Map as NativeMap,
+} from '@maplibre/maplibre-react-native';
+import {
+  createContext,
+  type ReactElement,
+  type ReactNode,
+  type Ref,
+  useContext,
+  useEffect,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
+import { createCameraRest } from './cameraRest';
+import { lineData } from './mapData';
+
+export type LngLat = [longitude: number, latitude: number];
+
+/** Angles in degrees; zoom counts in a world of 512 px. */
+export interface CameraView {
+  center: LngLat;
+  zoom: number;
+  bearing: number;
+  pitch: number;
+  bounds: [west: number, south: number, east: number, north: number];
+}
+
+export interface CameraMove {
+  center: LngLat;
+  zoom?: number; // absent = unchanged, like bearing and pitch
+  bearing?: number;
+  pitch?: number;
+  padding?: { top: number; bottom: number }; // absent = 0
+  duration?: number; // ms, absent = at once
+}
+
+export interface MapHandle {
+  /** `false`: there is no camera yet, and nothing moved. */
+  moveCamera(move: CameraMove): boolean;
+  /** Where a point lies in the map's box. */
+  project(point: LngLat): Promise<[x: number, y: number]>;
+}
+
+export interface MapTouch {
+  phase: 'start' | 'move' | 'end' | 'cancel';
+  x: number; // page coordinates
+  y: number;
+  fingers: number;
+}
+
+export interface MapCanvasProps {
+  ref: Ref<MapHandle>;
+  mapStyle: object;
+  initialCamera: { center: LngLat; zoom: number };
+  onLoaded: () => void;
+  onFrame: () => void;
+  onFullyDrawn?: () => void;
+  onFailed: () => void;
+  onMoveStart?: (byUser: boolean) => void;
+  /** Once, 100 ms after the camera has come to rest. */
+  onMoveEnd?: (view: CameraView, byUser: boolean) => void;
+  onPress?: () => void;
+  onTouch?: (touch: MapTouch) => void;
+  children?: ReactNode;
+}
+
+export interface MapMarkerProps {
+  id: string;
+  at: LngLat;
+  /** The fraction of the marker's box that stands on the point: (0.5, 1) is the tip of a pin. */
+  anchor: { x: number; y: number };
+  touchable?: boolean;
+  children: ReactElement;
+}
+
+export interface MapLineProps {
+  id: string;
+  points: LngLat[];
+  layers: MapLineLayer[]; // first = lowest
+}
+
+export interface MapLineLayer {
+  id: string;
+  color: string;
+  width: number | unknown[]; // px, or an expression of the zoom
+  opacity?: number;
+}
+
+const PressContext = createContext<() => void>(() => {});
+
+/** A map that fills its parent. A new `key` makes a fresh one, with its markers and lines. */
+export function MapCanvas(props: MapCanvasProps): ReactElement {
+  const map = useRef<MapRef>(null);
+  const camera = useRef<CameraRef>(null);
+  const progress = useRef({ hasCamera: false, loaded: false });
+  const latest = useLatest(props);
+  const [rest] = useState(() =>
+    createCameraRest<CameraView>((view, byUser) => latest.current.onMoveEnd?.(view, byUser)),
+  );
+  const [press] = useState(() => () => latest.current.onPress?.());
+  const mapStyle = useMemo(() => JSON.stringify(props.mapStyle), [props.mapStyle]);
+  useEffect(() => () => rest.cancel(), [rest]);
+
+  useImperativeHandle(props.ref, () => ({
+    moveCamera({ padding, duration = 0, ...target }) {
+      if (!progress.current.hasCamera || !camera.current) return false;
+      const sides = { top: padding?.top ?? 0, bottom: padding?.bottom ?? 0, left: 0, right: 0 };
+      if (duration > 0) camera.current.easeTo({ ...target, padding: sides, duration });
+      else camera.current.jumpTo({ ...target, padding: sides });
+      return true;
+    },
+    async project(point) {
+      if (!map.current) throw new Error('The map is not there yet.');
+      return map.current.project(point);
+    },
+  }));
+
+  const touch = (phase: MapTouch['phase']) => (event: GestureResponderEvent) => {
+    const { pageX, pageY, touches } = event.nativeEvent;
+    latest.current.onTouch?.({ phase, x: pageX, y: pageY, fingers: touches.length });
+  };
+
+  return (
+    <View
+      style={StyleSheet.absoluteFill}
+      onTouchStart={touch('start')}
+      onTouchMove={touch('move')}
+      onTouchEnd={touch('end')}
+      onTouchCancel={touch('cancel')}
+    >
+      <NativeMap
+        ref={map}
+        mapStyle={mapStyle}
+        logo={false}
+        attribution={false}
+        compass={false}
+        onPress={press}
+        onDidFinishLoadingStyle={() => {
+          progress.current.hasCamera = true; // before the style, the camera drops every move in silence
+        }}
+        onDidFinishLoadingMap={() => {
+          progress.current.loaded = true;
+          props.onLoaded();
+        }}
+        onDidFailLoadingMap={() => {
+          if (!progress.current.loaded) props.onFailed();
+        }}
+        onDidFinishRenderingFrame={props.onFrame}
+        onDidFinishRenderingFrameFully={() => {
+          props.onFrame();
+          props.onFullyDrawn?.();
+        }}
+        onRegionWillChange={({ nativeEvent }) => {
+          rest.moving(nativeEvent.userInteraction);
+          props.onMoveStart?.(nativeEvent.userInteraction);
+        }}
+        onRegionDidChange={({ nativeEvent }) => {
+          const { center, zoom, bearing, pitch, bounds } = nativeEvent;
+          rest.moving(nativeEvent.userInteraction);
+          rest.standing({ center, zoom, bearing, pitch, bounds });
+        }}
+      >
+        <Camera ref={camera} initialViewState={props.initialCamera} />
+        <PressContext value={press}>{props.children}</PressContext>
+      </NativeMap>
+    </View>
+  );
+}
+
+export function MapMarker({ id, at, anchor, touchable = false, children }: MapMarkerProps): ReactElement {
+  const pressMap = useContext(PressContext);
+  const [size, setSize] = useState<{ width: number; height: number }>();
+
+  // The package knows nine named anchors; the measured size turns any other into an offset.
+  return (
+    <Marker
+      id={id}
+      lngLat={at}
+      anchor="top-left"
+      offset={size ? [-size.width * anchor.x, -size.height * anchor.y] : [0, 0]}
+      onPress={(event) => {
+        event.stopPropagation();
+        if (!touchable) pressMap(); // a tap on a marker never reaches the map by itself
+      }}
+    >
+      <View
+        pointerEvents={touchable ? 'auto' : 'none'}
+        style={size ? null : styles.unmeasured}
+        onLayout={({ nativeEvent }) => {
+          const { width, height } = nativeEvent.layout;
+          setSize((before) => (before?.width === width && before.height === height ? before : { width, height }));
+        }}
+      >
+        {children}
+      </View>
+    </Marker>
+  );
+}
+
+export function MapLine({ id, points, layers }: MapLineProps): ReactElement {
+  const data = useMemo(() => lineData(points), [points]);
+  return (
+    <GeoJSONSource id={id} data={data}>
+      {layers.map((layer) => (
+        <Layer
+          key={layer.id}
+          id={layer.id}
+          type="line"
+          layout={{ 'line-cap': 'round', 'line-join': 'round' }}
+          paint={{
+            'line-color': layer.color,
+            'line-width': layer.width as number,
+            'line-opacity': layer.opacity ?? 1,
+          }}
+        />
+      ))}
+    </GeoJSONSource>
+  );
+}
+
+/** Lets handlers that are made once call the newest properties. */
+function useLatest<Value>(value: Value) {
+  const latest = useRef(value);
+  useEffect(() => {
+    latest.current = value;
+  });
+  return latest;
+}
+
+const styles = StyleSheet.create({ unmeasured: { opacity: 0 } });

@@ -1,0 +1,155 @@
+import * as Notifications from 'expo-notifications';
+import { isRideActivity } from './rideActivityId';
+import type { PermissionAnswer, Unsubscribe } from './types';
+
+export interface DeviceNotification {
+  id: string;
+  title: string;
+  body: string;
+  data: Record<string, unknown>;
+}
+
+export interface NotificationResponse {
+  notification: DeviceNotification;
+  /** `default` for a tap on the notification itself, else the id of the pressed button. */
+  action: 'default' | string;
+}
+
+export interface Channel {
+  id: string;
+  name: string;
+  description?: string;
+  importance: 'max' | 'default';
+  vibration?: number[];
+  sound: boolean;
+  publicOnLockScreen?: boolean;
+}
+
+export interface NewNotification {
+  id?: string; // the same id replaces
+  title: string;
+  body: string;
+  data?: Record<string, unknown>;
+  channel?: string;
+  silent?: boolean;
+}
+
+export async function notificationPermission(): Promise<PermissionAnswer> {
+  return answer(await Notifications.getPermissionsAsync());
+}
+
+export async function requestNotificationPermission(): Promise<PermissionAnswer> {
+  return answer(await Notifications.requestPermissionsAsync());
+}
+
+/** The token of the push project that the build was made for; rejects in builds without one. */
+export async function pushToken(projectId: string): Promise<string> {
+  if (!projectId) throw new Error('This build has no push project.');
+  const token: Notifications.DevicePushToken = await Notifications.getDevicePushTokenAsync();
+  if (typeof token.data !== 'string') throw new Error('The push token is no text.');
+  return token.data;
+}
+
+/** Importance, sound and vibration stay as first declared or as the user set them; the texts follow each call. */
+export async function setChannel(channel: Channel): Promise<void> {
+  const { AndroidImportance, AndroidNotificationVisibility } = Notifications;
+  await Notifications.setNotificationChannelAsync(channel.id, {
+    name: channel.name,
+    description: channel.description ?? null,
+    importance: channel.importance === 'max' ? AndroidImportance.MAX : AndroidImportance.DEFAULT,
+    sound: channel.sound ? 'default' : null,
+    enableVibrate: Boolean(channel.vibration),
+    ...(channel.vibration && { vibrationPattern: channel.vibration }),
+    ...(channel.publicOnLockScreen && { lockscreenVisibility: AndroidNotificationVisibility.PUBLIC }),
+  });
+}
+
+/** Buttons of a notification; each of them opens the app. */
+export async function setCategory(id: string, actions: { id: string; title: string }[]): Promise<void> {
+  await Notifications.setNotificationCategoryAsync(
+    id,
+    actions.map((action) => ({
+      identifier: action.id,
+      buttonTitle: action.title,
+      options: { opensAppToForeground: true },
+    })),
+  );
+}
+
+/** Whether a notification that arrives while the app is open is shown. Never with a sound or a badge. */
+export function decideForeground(show: (notification: DeviceNotification) => boolean): void {
+  Notifications.setNotificationHandler({
+    handleNotification: async ({ request }) => {
+      const isActivity = isRideActivity(request.identifier);
+      const shown = isActivity || show(toNotification(request));
+      return {
+        shouldShowBanner: shown && !isActivity,
+        shouldShowList: shown,
+        shouldPlaySound: false,
+        shouldSetBadge: false,
+      };
+    },
+  });
+}
+
+export async function postNotification(notification: NewNotification): Promise<string> {
+  const { id, title, body, data, channel, silent } = notification;
+  return Notifications.scheduleNotificationAsync({
+    ...(id && { identifier: id }),
+    content: { title, body, ...(data && { data }), sound: !silent },
+    trigger: channel ? { channelId: channel } : null,
+  });
+}
+
+/** Takes back a notification that was not shown yet. */
+export async function cancelNotification(id: string): Promise<void> {
+  await Notifications.cancelScheduledNotificationAsync(id);
+}
+
+/** Removes a notification that is already shown. */
+export async function dismissNotification(id: string): Promise<void> {
+  await Notifications.dismissNotificationAsync(id);
+}
+
+export async function shownNotifications(): Promise<DeviceNotification[]> {
+  const shown = await Notifications.getPresentedNotificationsAsync();
+  return shown
+    .filter(({ request }) => !isRideActivity(request.identifier))
+    .map(({ request }) => toNotification(request));
+}
+
+/** The tap that launched the app comes here and as the last response: handle each id once. */
+export function onNotificationResponse(listener: (response: NotificationResponse) => void): Unsubscribe {
+  const subscription = Notifications.addNotificationResponseReceivedListener((event) => {
+    const response = toResponse(event);
+    if (response) listener(response);
+  });
+  return () => subscription.remove();
+}
+
+export async function lastNotificationResponse(): Promise<NotificationResponse | null> {
+  const last = await Notifications.getLastNotificationResponseAsync();
+  return last && toResponse(last);
+}
+
+export async function clearLastNotificationResponse(): Promise<void> {
+  await Notifications.clearLastNotificationResponseAsync();
+}
+
+/** A tap on the ride activity simply opens the app. */
+function toResponse({
+  notification,
+  actionIdentifier,
+}: Notifications.NotificationResponse): NotificationResponse | null {
+  if (isRideActivity(notification.request.identifier)) return null;
+  const isTap = actionIdentifier === Notifications.DEFAULT_ACTION_IDENTIFIER;
+  return { notification: toNotification(notification.request), action: isTap ? 'default' : actionIdentifier };
+}
+
+function toNotification({ identifier, content }: Notifications.NotificationRequest): DeviceNotification {
+  return { id: identifier, title: content.title ?? '', body: content.body ?? '', data: content.data ?? {} };
+}
+
+function answer({ status, granted, canAskAgain }: Notifications.NotificationPermissionsStatus): PermissionAnswer {
+  return { status: `${status}`, granted, canAskAgain };
+}
