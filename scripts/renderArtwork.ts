@@ -1,0 +1,75 @@
+// Renders the pictures of the apps from their drawings in assets/artwork: `npm run artwork`.
+import { mkdirSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { chromium } from '@playwright/test';
+import { ensureChromium } from './chromium.ts';
+
+interface Picture {
+  drawing: string;
+  width: number;
+  height: number;
+  background?: string;
+  mirrored?: boolean;
+}
+
+const BLUE = '#0068FF';
+const NAVY = '#07367E';
+
+const vehicle = { width: 456, height: 288 };
+const marker = { width: 152, height: 240 };
+const logo = { width: 495, height: 300 };
+const icon = { width: 1024, height: 1024 };
+const splash = { width: 1080, height: 1080 };
+const homePicture = { width: 222, height: 222 };
+
+const pictures: Record<string, Picture> = {
+  'brand/logo-blue.png': { drawing: 'logo-blue', ...logo },
+  'brand/logo-white.png': { drawing: 'logo-white', ...logo },
+  'brand/logo-driver-blue.png': { drawing: 'logo-driver-blue', ...logo },
+  'brand/logo-driver-white.png': { drawing: 'logo-driver-white', ...logo },
+  'brand/splash-native.png': { drawing: 'splash-rider', ...splash },
+  'brand/splash-driver.png': { drawing: 'splash-driver', ...splash },
+  'icons/rider.png': { drawing: 'app-icon-rider', ...icon, background: BLUE },
+  'icons/driver.png': { drawing: 'app-icon-driver', ...icon, background: NAVY },
+  'icons/rider-foreground.png': { drawing: 'app-icon-rider', ...icon },
+  'icons/driver-foreground.png': { drawing: 'app-icon-driver', ...icon },
+  'icons/notification.png': { drawing: 'notification', width: 96, height: 96 },
+  'vehicles/booking-bike-manual.png': { drawing: 'motorbike', ...vehicle },
+  'vehicles/booking-bike-scooter.png': { drawing: 'scooter', ...vehicle },
+  'vehicles/booking-car-4.png': { drawing: 'car-4', ...vehicle },
+  'vehicles/booking-car-6.png': { drawing: 'car-6', ...vehicle },
+  'vehicles/car-pro-angled-blue-v3.png': { drawing: 'car-4', ...vehicle, mirrored: true },
+  'markers/driver-bike.png': { drawing: 'marker-bike', ...marker },
+  'markers/driver-bike-scooter.png': { drawing: 'marker-scooter', ...marker },
+  'markers/driver-car.png': { drawing: 'marker-car', ...marker },
+  'home/bike.png': { drawing: 'home-bike', ...homePicture },
+  'home/car.png': { drawing: 'home-car', ...homePicture },
+  'home/scheduled.png': { drawing: 'home-scheduled', ...homePicture },
+  'home/banner.png': { drawing: 'home-banner', width: 1080, height: 360 },
+};
+
+const browser = await chromium.launch({
+  executablePath: ensureChromium(),
+  args: ['--allow-file-access-from-files'], // drawings may hold other drawings
+});
+const page = await browser.newPage();
+await page.goto(pathToFileURL(resolve('assets/artwork/logo-blue.svg')).href); // gives the page a file origin
+
+for (const [file, { drawing, width, height, background, mirrored }] of Object.entries(pictures)) {
+  const path = resolve('assets', file);
+  mkdirSync(dirname(path), { recursive: true });
+  await page.setViewportSize({ width, height });
+  await page.goto(pathToFileURL(resolve('assets/artwork', `${drawing}.svg`)).href);
+  await page.evaluate(
+    ([colour, flip]) => {
+      const { style } = document.documentElement;
+      if (colour) style.background = colour;
+      if (flip) style.transform = 'scaleX(-1)';
+    },
+    [background, mirrored] as const,
+  );
+  await page.screenshot({ path, omitBackground: true });
+  console.log(file);
+}
+await browser.close();
