@@ -4,4 +4,5 @@ export interface PermissionAnswer {
   canAskAgain: boolean;
 }
 
+/** Ends a subscription. Calling it twice is harmless. */
 export type Unsubscribe = () => void;

@@ -1,0 +1,31 @@
+import { Image, type ImageStyle, type StyleProp } from 'react-native';
+
+export interface RemoteImageProps {
+  uri: string;
+  headers?: Record<string, string>;
+  skipCache?: boolean;
+  resizeMode?: 'contain' | 'cover';
+  style?: StyleProp<ImageStyle>;
+  accessibilityLabel?: string;
+  onLoad?: (size: { width: number; height: number }) => void;
+  onError?: () => void;
+}
+
+/** A picture of the server, also one behind the sign-in. */
+export function RemoteImage({
+  uri,
+  headers,
+  skipCache,
+  onLoad,
+  onError,
+  ...look
+}: RemoteImageProps): React.ReactElement {
+  return (
+    <Image
+      {...look}
+      source={{ uri, headers, cache: skipCache ? 'reload' : 'default' }}
+      onLoad={({ nativeEvent }) => onLoad?.({ width: nativeEvent.source.width, height: nativeEvent.source.height })}
+      onError={onError}
+    />
+  );
+}

@@ -1,0 +1,28 @@
+import type { PendingAlert } from './alertQueue';
+import type { Unsubscribe } from './types';
+
+let current: PendingAlert | null = null;
+const listeners = new Set<() => void>();
+
+/** Hands an alert to `AlertHost`, which draws it as soon as it is mounted. */
+export function drawAlert(alert: PendingAlert): void {
+  change(alert);
+}
+
+/** The alert leaves the screen before its callback runs, which may open the next one. */
+export function closeDrawnAlert(alert: PendingAlert, button?: PendingAlert['buttons'][number]): void {
+  if (current === alert) change(null);
+  alert.answer(button);
+}
+
+export const drawnAlert = () => current;
+
+export function onDrawnAlert(listener: () => void): Unsubscribe {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+function change(next: PendingAlert | null) {
+  current = next;
+  for (const listener of listeners) listener();
+}

@@ -1,0 +1,2 @@
+/** For `useNativeDriver`: browsers have none. */
+export const nativeDriver: boolean = true;

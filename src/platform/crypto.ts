@@ -1,0 +1,26 @@
+// Never the global `crypto` on the phone, whose UUIDs may come from `Math.random`; nor the package's `getRandomBytes`,
+// which falls back to it in development.
+import * as Crypto from 'expo-crypto';
+
+/** Version 4, lower case. */
+export function randomUUID(): string {
+  return Crypto.randomUUID().toLowerCase();
+}
+
+export function randomBytes(count: number): Uint8Array {
+  return Crypto.getRandomValues(new Uint8Array(count));
+}
+
+/** Of the UTF-8 bytes, in lower case. */
+export async function sha256Hex(text: string): Promise<string> {
+  const digest = await Crypto.digestStringAsync(Crypto.CryptoDigestAlgorithm.SHA256, text, {
+    encoding: Crypto.CryptoEncoding.HEX,
+  });
+  return digest.toLowerCase();
+}
+
+export function sha256Base64(text: string): Promise<string> {
+  return Crypto.digestStringAsync(Crypto.CryptoDigestAlgorithm.SHA256, text, {
+    encoding: Crypto.CryptoEncoding.BASE64,
+  });
+}

@@ -1,0 +1,22 @@
+import { useEffect, useState } from 'react';
+import { AccessibilityInfo } from 'react-native';
+
+/** Whether the user wants calm screens. `true` until the phone has answered. */
+export function useReduceMotion(): boolean {
+  const [reduced, setReduced] = useState(true);
+
+  useEffect(() => {
+    const subscription = AccessibilityInfo.addEventListener('reduceMotionChanged', setReduced);
+    let mounted = true;
+    AccessibilityInfo.isReduceMotionEnabled().then(
+      (answer) => mounted && setReduced(answer),
+      () => undefined, // no answer: screens stay calm
+    );
+    return () => {
+      mounted = false;
+      subscription.remove();
+    };
+  }, []);
+
+  return reduced;
+}

@@ -1,0 +1,47 @@
+import { Vibration } from 'react-native';
+
+export interface AudioMode {
+  allowsRecording: boolean;
+  playsInSilentMode: boolean;
+  staysActiveInBackground: boolean;
+  ducksOthers: boolean;
+  earpiece: boolean;
+}
+
+export interface Sound {
+  playFromStart(): Promise<void>;
+}
+
+/** The phone has one audio mode. Only the app's queue of audio modes calls this. */
+export async function setAudioMode(mode: AudioMode): Promise<void> {
+  const { setAudioModeAsync } = await import('expo-audio');
+  await setAudioModeAsync({
+    allowsRecording: mode.allowsRecording,
+    playsInSilentMode: mode.playsInSilentMode,
+    shouldPlayInBackground: mode.staysActiveInBackground,
+    allowsBackgroundRecording: mode.staysActiveInBackground,
+    interruptionMode: mode.ducksOthers ? 'duckOthers' : 'mixWithOthers',
+    shouldRouteThroughEarpiece: mode.earpiece,
+  });
+}
+
+/** Rejects when the sound cannot be loaded. */
+export async function loadSound(asset: number, volume: number): Promise<Sound> {
+  const { createAudioPlayer } = await import('expo-audio');
+  const player = createAudioPlayer(asset);
+  player.volume = volume;
+  return {
+    async playFromStart() {
+      await player.seekTo(0);
+      player.play();
+    },
+  };
+}
+
+export function vibrate(ms: number): void {
+  try {
+    Vibration.vibrate(ms);
+  } catch {
+    // A phone without a motor stays still.
+  }
+}
