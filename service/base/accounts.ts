@@ -1,0 +1,209 @@
+// Accounts and their sessions. An account is a role and a phone number; one number may own both roles.
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { after, now, timeText } from './clock.ts';
+import type { Role } from './fields.ts';
+import { endConnections, sendEvent } from './sockets.ts';
+import { keep } from './state.ts';
+
+export interface LegalAcceptance {
+  title: string;
+  current: boolean;
+  acceptedAt: string;
+  sections: { heading: string; body: string }[];
+}
+
+export interface Account {
+  id: string;
+  role: Role;
+  phone: string;
+  pin: string | null;
+  name: string | null;
+  email: string | null;
+  avatar: string | null;
+  referralCode: string;
+  locked: boolean;
+  signsInByCode: boolean;
+  driverOnboardingPending: boolean;
+  privacyPolicyVersion: string | null;
+  privacyPolicyAcceptedAt: string | null;
+  legalAcceptances: LegalAcceptance[];
+  preferences: Record<string, boolean>;
+}
+
+interface Session {
+  token: string;
+  accountId: string;
+  deviceId: string | null;
+  ended: 'replaced' | null;
+}
+
+const state = keep('accounts', () => ({
+  accounts: new Map<string, Account>(),
+  sessions: new Map<string, Session>(),
+}));
+
+export const allAccounts = () => [...state.accounts.values()];
+export const accountById = (id: string) => state.accounts.get(id) ?? null;
+export const findAccount = (role: Role, phone: string) =>
+  allAccounts().find((account) => account.role === role && account.phone === phone) ?? null;
+
+export function createAccount(role: Role, phone: string, fields: Partial<Omit<Account, 'role' | 'phone'>> = {}) {
+  const account: Account = {
+    id: randomUUID(),
+    role,
+    phone,
+    pin: null,
+    name: null,
+    email: null,
+    avatar: null,
+    referralCode: newReferralCode(),
+    locked: false,
+    signsInByCode: false,
+    driverOnboardingPending: false,
+    privacyPolicyVersion: null,
+    privacyPolicyAcceptedAt: null,
+    legalAcceptances: [],
+    preferences: {},
+    ...fields,
+  };
+  state.accounts.set(account.id, account);
+  return account;
+}
+
+export function removeAccount(account: Account) {
+  for (const session of sessionsOf(account)) endSession(session.token);
+  state.accounts.delete(account.id);
+}
+
+/** What a client may know of its own account; part of every session answer. */
+export function profileOf(account: Account) {
+  const { id, role, phone, name, avatar, referralCode, privacyPolicyVersion, privacyPolicyAcceptedAt } = account;
+  return {
+    id,
+    role,
+    phone,
+    name,
+    avatar,
+    referralCode,
+    requiresInitialPin: account.pin === null,
+    ...(role === 'driver' ? { driverOnboardingPending: account.driverOnboardingPending } : {}),
+    privacyPolicyVersion,
+    privacyPolicyAcceptedAt,
+  };
+}
+
+/** Starts a session and ends the earlier ones: an account is signed in on one device. */
+export function signIn(account: Account, deviceId: string | null = null) {
+  for (const earlier of sessionsOf(account)) {
+    const sameDevice = deviceId !== null && earlier.deviceId === deviceId;
+    if (sameDevice) endSession(earlier.token);
+    else replaceSession(earlier);
+  }
+  return startSession(account, deviceId);
+}
+
+/** A new token for the device that holds `token`. The old one works on for a while, in case the answer is lost. */
+export function renewSession(account: Account, token: string) {
+  const deviceId = state.sessions.get(token)?.deviceId ?? null;
+  after(10 * 60_000, () => endSession(token));
+  return startSession(account, deviceId);
+}
+
+export function endSession(token: string) {
+  state.sessions.delete(token);
+  endConnections(token);
+}
+
+/** The account that a request or a handshake comes from, or why it is refused. */
+export function admit(token: string): { token: string; account: Account } | { refusal: string } {
+  const session = state.sessions.get(token);
+  const account = session && state.accounts.get(session.accountId);
+  if (!session || !account) return { refusal: 'SESSION_ENDED' };
+  if (session.ended === 'replaced') return { refusal: 'SESSION_REPLACED' };
+  if (account.locked) return { refusal: 'ACCOUNT_LOCKED' };
+  return { token, account };
+}
+
+const changeable = new Map<string, { schema: z.ZodType; change: (account: Account, value: never) => void }>();
+
+/** A field that `PATCH /__local/accounts/{role}/{phone}` may set. `change` also sends the events that belong to it. */
+export function accountField<T>(name: string, schema: z.ZodType<T>, change: (account: Account, value: T) => void) {
+  changeable.set(name, { schema, change });
+}
+
+/** Applies all changes or, when one of them is wrong, none: the answer then says why. */
+export function changeAccount(account: Account, changes: Record<string, unknown>): string | null {
+  for (const [name, value] of Object.entries(changes)) {
+    const field = changeable.get(name);
+    if (!field) return `Accounts have no field "${name}". Fields: ${[...changeable.keys()].join(', ')}.`;
+    const checked = field.schema.safeParse(value);
+    if (!checked.success) return `${name}: ${z.prettifyError(checked.error)}`;
+  }
+  for (const [name, value] of Object.entries(changes)) changeable.get(name)?.change(account, value as never);
+  return null;
+}
+
+accountField('locked', z.boolean(), (account, locked) => {
+  if (locked && !account.locked) sendEvent(account, 'account:locked');
+  account.locked = locked;
+});
+accountField('pin', z.string().nullable(), (account, pin) => {
+  account.pin = pin;
+});
+accountField('signsInByCode', z.boolean(), (account, signsInByCode) => {
+  account.signsInByCode = signsInByCode;
+});
+accountField('name', z.string().nullable(), (account, name) => {
+  account.name = name;
+});
+
+function startSession(account: Account, deviceId: string | null) {
+  const token = randomUUID();
+  state.sessions.set(token, { token, accountId: account.id, deviceId, ended: null });
+  return { token, profile: profileOf(account) };
+}
+
+function replaceSession(session: Session) {
+  session.ended = 'replaced';
+  endConnections(session.token, 'session:replaced');
+}
+
+const sessionsOf = (account: Account) =>
+  [...state.sessions.values()].filter((session) => session.accountId === account.id && !session.ended);
+
+function newReferralCode() {
+  const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+  return Array.from({ length: 8 }, () => letters[Math.floor(Math.random() * letters.length)]).join('');
+}
+
+export const RIDER_PHONE = '0901234567';
+export const BIKE_DRIVER_PHONE = '0907654321';
+export const CAR_DRIVER_PHONE = '0907654322';
+export const FIRST_PIN = '123456';
+
+/** The accounts to start with; other resources add what belongs to them. */
+export function seedAccounts() {
+  const accepted = { privacyPolicyVersion: '8', privacyPolicyAcceptedAt: timeText(now() - 90 * 86_400_000) };
+  createAccount('rider', RIDER_PHONE, {
+    pin: FIRST_PIN,
+    name: 'Nguyễn Minh Anh',
+    email: 'minhanh@example.com',
+    referralCode: 'MINHANH8',
+    ...accepted,
+  });
+  createAccount('driver', BIKE_DRIVER_PHONE, {
+    pin: FIRST_PIN,
+    name: 'Trần Văn Hùng',
+    email: 'vanhung@example.com',
+    referralCode: 'VANHUNG6',
+    ...accepted,
+  });
+  createAccount('driver', CAR_DRIVER_PHONE, {
+    pin: FIRST_PIN,
+    name: 'Lê Quốc Bảo',
+    email: 'quocbao@example.com',
+    referralCode: 'QUOCBAO7',
+    ...accepted,
+  });
+}

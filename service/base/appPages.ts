@@ -1,0 +1,63 @@
+// The browser build of both apps, one port each. The page tells the app which of them it is.
+import { readFile } from 'node:fs/promises';
+import { createServer, type Server } from 'node:http';
+import { extname, join, normalize } from 'node:path';
+import type { Role } from './fields.ts';
+
+const BUILD = 'dist/web';
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.map': 'application/json',
+  '.ico': 'image/x-icon',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.svg': 'image/svg+xml',
+  '.ttf': 'font/ttf',
+  '.woff2': 'font/woff2',
+  '.mp3': 'audio/mpeg',
+  '.wav': 'audio/wav',
+};
+
+/** The build settings of one app as the service hands them out; the map provider is part of the service. */
+export const appSettings = (appVariant: Role, apiPort: number) => ({
+  appVariant,
+  environment: 'local',
+  apiBaseUrl: `http://localhost:${apiPort}`,
+  goongApiBase: `http://localhost:${apiPort}/map`,
+  goongApiKey: 'local',
+  goongMaptilesBase: `http://localhost:${apiPort}/map-tiles`,
+  goongMaptilesKey: 'local',
+});
+
+export function withSettings(page: string, settings: object) {
+  const json = JSON.stringify(settings).replaceAll('<', '\\u003c');
+  return page.replace('<head>', `<head><script>window.__settings=${json}</script>`);
+}
+
+export function appPages(settings: object): Server {
+  return createServer(async (request, response) => {
+    const path = normalize(new URL(request.url ?? '/', 'http://localhost').pathname);
+    const isFile = extname(path) !== '';
+    try {
+      if (isFile) {
+        const content = await readFile(join(BUILD, path));
+        const caching = path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache';
+        response.writeHead(200, { 'Content-Type': TYPES[extname(path)] ?? '', 'Cache-Control': caching }).end(content);
+      } else {
+        const page = await readFile(join(BUILD, 'index.html'), 'utf8');
+        response.writeHead(200, { 'Content-Type': TYPES['.html'], 'Cache-Control': 'no-store' });
+        response.end(withSettings(page, settings));
+      }
+    } catch {
+      if (path === '/favicon.ico') response.writeHead(204).end();
+      else if (isFile) response.writeHead(404).end();
+      else response.writeHead(503, { 'Content-Type': 'text/plain' }).end('No browser build yet: run `npm start`.');
+    }
+  });
+}

@@ -1,0 +1,12 @@
+// The small notations of the API as schemas.
+import { z } from 'zod';
+
+export const role = z.enum(['rider', 'driver']);
+export type Role = z.infer<typeof role>;
+
+export const phone = z.string().regex(/^0[0-9]{9}$/);
+export const sixDigits = z.string().regex(/^[0-9]{6}$/);
+export const uuid = z.guid();
+export const vnd = z.number().int();
+export const day = z.iso.date();
+export const position = { lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) };

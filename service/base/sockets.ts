@@ -1,0 +1,120 @@
+// The realtime channel: server to client only, one connection per signed-in app.
+import type { Server as HttpServer } from 'node:http';
+import { Server, type Socket } from 'socket.io';
+import { z } from 'zod';
+import type { Role } from './fields.ts';
+import { keep } from './state.ts';
+import { troubleForEvent } from './trouble.ts';
+
+export interface Receiver {
+  id: string;
+  role: Role;
+  phone: string;
+}
+
+/** A handshake is answered with its session, or with the text of its refusal. */
+export type Admission = { token: string; account: Receiver } | { refusal: string };
+
+interface Connection {
+  socket: Socket;
+  token: string;
+  accountId: string;
+  takesDeliveries: boolean;
+  isSimulator: boolean;
+  heldBack: (() => void)[]; // late events with all behind them, in order
+}
+
+const handshake = z.strictObject({
+  token: z.string(),
+  simulator: z.boolean(),
+  rideQualityVersion: z.literal(1),
+  deliveryVersion: z.literal(4).optional(),
+});
+
+const state = keep('sockets', () => ({ open: true }));
+const connections = new Set<Connection>();
+
+export function openSockets(server: HttpServer, admit: (token: string) => Admission) {
+  const io = new Server(server, {
+    transports: ['websocket'],
+    serveClient: false,
+    // Refused here, a client takes it for a lost connection and comes back by itself.
+    allowRequest: (_request, answer) => answer(null, state.open),
+  });
+
+  io.use((socket, next) => {
+    const auth = handshake.safeParse(socket.handshake.auth);
+    if (!auth.success) {
+      console.warn(`Socket refused: ${z.prettifyError(auth.error)}`);
+      return next(new Error('BAD_HANDSHAKE'));
+    }
+    const admission = admit(auth.data.token);
+    if ('refusal' in admission) return next(new Error(admission.refusal));
+    socket.data = {
+      socket,
+      token: auth.data.token,
+      accountId: admission.account.id,
+      takesDeliveries: auth.data.deliveryVersion === 4,
+      isSimulator: auth.data.simulator,
+      heldBack: [],
+    } satisfies Connection;
+    next();
+  });
+
+  io.on('connection', (socket) => {
+    const connection: Connection = socket.data;
+    connections.add(connection);
+    socket.on('disconnect', () => connections.delete(connection));
+  });
+  return io;
+}
+
+/** Sends an event to every open app of the account. Nothing is kept for later. */
+export function sendEvent(account: Receiver, event: string, payload?: unknown) {
+  for (const connection of connections) {
+    if (connection.accountId !== account.id) continue;
+    if (event.startsWith('delivery:') && !connection.takesDeliveries) continue;
+    if (event === 'simulator:location' && !connection.isSimulator) continue;
+    const { times, lateMs } = troubleForEvent(`${account.role} ${account.phone}`, event);
+    for (let time = 0; time < times; time++) send(connection, () => emit(connection, event, payload), lateMs);
+  }
+}
+
+/** Tells the apps of an ended session why, and closes their connections. */
+export function endConnections(token: string, event?: string) {
+  for (const connection of connections) {
+    if (connection.token !== token) continue;
+    if (event) connection.socket.emit(event);
+    connection.socket.disconnect(true);
+  }
+}
+
+export function isConnected(accountId: string) {
+  return [...connections].some((connection) => connection.accountId === accountId);
+}
+
+/** With `open` false every connection breaks off and none comes about until it is true again. */
+export function switchSockets(open: boolean) {
+  state.open = open;
+  if (!open) dropConnections();
+}
+
+export function dropConnections() {
+  for (const { socket } of connections) socket.conn.close();
+}
+
+function emit({ socket }: Connection, event: string, payload: unknown) {
+  if (payload === undefined) socket.emit(event);
+  else socket.emit(event, payload);
+}
+
+function send(connection: Connection, deliver: () => void, lateMs: number) {
+  const { heldBack } = connection;
+  if (lateMs === 0 && heldBack.length === 0) return deliver();
+  heldBack.push(deliver);
+  if (lateMs > 0 && heldBack.length === 1) {
+    setTimeout(() => {
+      for (const held of heldBack.splice(0)) if (connections.has(connection)) held();
+    }, lateMs);
+  }
+}

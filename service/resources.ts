@@ -1,0 +1,12 @@
+import { account } from './account.ts';
+import { auth } from './auth.ts';
+import type { Resource } from './base/routes.ts';
+
+/**
+ * Every resource of the service, in the order in which they fill the state to start with.
+ *
+ * A new one is a file that exports a `Resource`: `routes` declares its calls (`rider.get(path, {query}, handler)`),
+ * `seed` fills its state. What it keeps lies in `keep(name, () => ({…}))`, an answer that tests may change in
+ * `setting(…)`, a field of an account that they may change in `accountField(…)`; controls are routes of `local`.
+ */
+export const resources: Resource[] = [auth, account];

@@ -1,0 +1,49 @@
+import type { Server } from 'node:http';
+import { admit } from './base/accounts.ts';
+import { appPages, appSettings } from './base/appPages.ts';
+import { resetClock } from './base/clock.ts';
+import { routesOf } from './base/routes.ts';
+import { createServer } from './base/server.ts';
+import { dropConnections, openSockets } from './base/sockets.ts';
+import { resetState } from './base/state.ts';
+import { controls } from './controls.ts';
+import { resources } from './resources.ts';
+
+const HOST = '127.0.0.1';
+
+/** Starts the service on `port`, the rider app on the next port and the driver app on the one after. */
+export async function startService(port: number) {
+  reset();
+  const server = createServer();
+  server.register(async (scope) => {
+    const routes = routesOf(scope);
+    controls(routes, reset);
+    for (const resource of resources) resource.routes(routes);
+  });
+  await server.ready();
+  const sockets = openSockets(server.server, admit);
+
+  const pages = [appPages(appSettings('rider', port)), appPages(appSettings('driver', port))];
+  await server.listen({ port, host: HOST });
+  await Promise.all(pages.map((page, index) => listen(page, port + 1 + index)));
+
+  return async function stop() {
+    for (const page of pages) page.close();
+    await sockets.close();
+    await server.close();
+  };
+}
+
+function reset() {
+  dropConnections();
+  resetClock();
+  resetState();
+  for (const resource of resources) resource.seed?.();
+}
+
+function listen(server: Server, port: number) {
+  return new Promise<void>((started, failed) => {
+    server.once('error', failed);
+    server.listen(port, HOST, started);
+  });
+}
