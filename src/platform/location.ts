@@ -1,4 +1,5 @@
 import * as Location from 'expo-location';
+import { permissionAnswer } from './permissionAnswer';
 import type { PermissionAnswer, Unsubscribe } from './types';
 
 export interface Position {
@@ -21,16 +22,16 @@ export async function locationServicesOn(): Promise<boolean> {
 }
 
 export async function locationPermission(): Promise<PermissionAnswer> {
-  return answer(await Location.getForegroundPermissionsAsync());
+  return permissionAnswer(await Location.getForegroundPermissionsAsync());
 }
 
 export async function requestLocationPermission(): Promise<PermissionAnswer> {
-  return answer(await Location.requestForegroundPermissionsAsync());
+  return permissionAnswer(await Location.requestForegroundPermissionsAsync());
 }
 
 export async function backgroundLocationPermission(): Promise<PermissionAnswer> {
   try {
-    return answer(await Location.getBackgroundPermissionsAsync());
+    return permissionAnswer(await Location.getBackgroundPermissionsAsync());
   } catch {
     // The rider app does not declare this permission, and then even reading it throws.
     return { status: 'denied', granted: false, canAskAgain: false };
@@ -39,7 +40,7 @@ export async function backgroundLocationPermission(): Promise<PermissionAnswer> 
 
 /** From Android 11 on this opens a settings page instead of a prompt. */
 export async function requestBackgroundLocationPermission(): Promise<PermissionAnswer> {
-  return answer(await Location.requestBackgroundPermissionsAsync());
+  return permissionAnswer(await Location.requestBackgroundPermissionsAsync());
 }
 
 /** Answers at once from the system's memory and never prompts. */
@@ -76,8 +77,4 @@ function toPosition({ coords, timestamp }: Location.LocationObject): Position {
   const { latitude, longitude, accuracy, heading } = coords;
   const known = heading !== null && heading >= 0; // unknown comes as -1, NaN or null
   return { coords: { latitude, longitude, accuracy, heading: known ? heading : null }, timestamp };
-}
-
-function answer({ status, granted, canAskAgain }: Location.LocationPermissionResponse): PermissionAnswer {
-  return { status: `${status}`, granted, canAskAgain };
 }

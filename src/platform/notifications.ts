@@ -1,4 +1,5 @@
 import * as Notifications from 'expo-notifications';
+import { permissionAnswer } from './permissionAnswer';
 import { isRideActivity } from './rideActivityId';
 import type { PermissionAnswer, Unsubscribe } from './types';
 
@@ -35,11 +36,11 @@ export interface NewNotification {
 }
 
 export async function notificationPermission(): Promise<PermissionAnswer> {
-  return answer(await Notifications.getPermissionsAsync());
+  return permissionAnswer(await Notifications.getPermissionsAsync());
 }
 
 export async function requestNotificationPermission(): Promise<PermissionAnswer> {
-  return answer(await Notifications.requestPermissionsAsync());
+  return permissionAnswer(await Notifications.requestPermissionsAsync());
 }
 
 /** The token of the push project that the build was made for; rejects in builds without one. */
@@ -148,8 +149,4 @@ function toResponse({
 
 function toNotification({ identifier, content }: Notifications.NotificationRequest): DeviceNotification {
   return { id: identifier, title: content.title ?? '', body: content.body ?? '', data: content.data ?? {} };
-}
-
-function answer({ status, granted, canAskAgain }: Notifications.NotificationPermissionsStatus): PermissionAnswer {
-  return { status: `${status}`, granted, canAskAgain };
 }

@@ -1,0 +1,88 @@
+import type { Room } from 'livekit-client';
+import type { Unsubscribe } from './types';
+
+export type VoiceRoomEvent =
+  'disconnected' | 'peerJoined' | 'peerLeft' | 'reconnecting' | 'reconnected' | 'microphonePublished';
+
+export interface VoiceRoom {
+  connect(url: string, token: string): Promise<void>;
+  setMicrophone(on: boolean): Promise<void>;
+  /** Local and remote ones, at once. */
+  stopTracks(): void;
+  /** May hang: cut it off. */
+  disconnect(): Promise<void>;
+  on(event: VoiceRoomEvent, listener: () => void): Unsubscribe;
+  removeListeners(): void;
+}
+
+type Client = typeof import('livekit-client');
+
+/** A room of the media server. Its client is large, so it is loaded when the first call connects. */
+export function createLiveRoom(
+  loadClient: () => Promise<Client>,
+  onRoom?: (room: Room, client: Client) => void,
+): VoiceRoom {
+  const listeners = createRoomListeners();
+  let room: Room | null = null;
+  let left = false;
+
+  return {
+    ...listeners.of,
+
+    async connect(url, token) {
+      const client = await loadClient();
+      if (left) return; // hung up while the client was loading
+      room = openRoom(client, listeners.emit);
+      onRoom?.(room, client);
+      await room.connect(url, token, { websocketTimeout: 10_000, peerConnectionTimeout: 15_000 });
+    },
+
+    async setMicrophone(on) {
+      if (!room) throw new Error('The voice room is not connected.');
+      await room.localParticipant.setMicrophoneEnabled(on);
+    },
+
+    stopTracks() {
+      if (!room) return;
+      for (const participant of [room.localParticipant, ...room.remoteParticipants.values()]) {
+        for (const publication of participant.trackPublications.values()) publication.track?.stop();
+      }
+    },
+
+    async disconnect() {
+      left = true;
+      await room?.disconnect(true);
+    },
+  };
+}
+
+function openRoom({ Room, RoomEvent, AudioPresets }: Client, emit: (event: VoiceRoomEvent) => void): Room {
+  return new Room({
+    audioCaptureDefaults: { echoCancellation: true, noiseSuppression: true, autoGainControl: true, channelCount: 1 },
+    publishDefaults: { audioPreset: AudioPresets.speech, dtx: true, red: false },
+  })
+    .on(RoomEvent.Disconnected, () => emit('disconnected'))
+    .on(RoomEvent.ParticipantConnected, () => emit('peerJoined'))
+    .on(RoomEvent.ParticipantDisconnected, () => emit('peerLeft'))
+    .on(RoomEvent.Reconnecting, () => emit('reconnecting'))
+    .on(RoomEvent.Reconnected, () => emit('reconnected'))
+    .on(RoomEvent.LocalTrackPublished, () => emit('microphonePublished'));
+}
+
+/** Listeners come before the room itself, which exists only from `connect` on. */
+export function createRoomListeners() {
+  const listeners = new Set<{ event: VoiceRoomEvent; listener: () => void }>();
+  return {
+    emit(event: VoiceRoomEvent) {
+      for (const entry of [...listeners]) if (entry.event === event) entry.listener();
+    },
+    of: {
+      on(event: VoiceRoomEvent, listener: () => void): Unsubscribe {
+        const entry = { event, listener };
+        listeners.add(entry);
+        return () => listeners.delete(entry);
+      },
+      removeListeners: () => listeners.clear(),
+    },
+  };
+}

@@ -1,0 +1,49 @@
+import { createLiveRoom, type VoiceRoom } from './liveRoom';
+
+export type { VoiceRoom, VoiceRoomEvent } from './liveRoom';
+
+export function createVoiceRoom(): VoiceRoom {
+  return createLiveRoom(async () => {
+    await callSupport();
+    return import('livekit-client');
+  });
+}
+
+/** Before `connect`, and after every change of the audio mode that is still queued. */
+export async function startCallAudio(): Promise<void> {
+  const { AudioSession } = await callSupport();
+  await AudioSession.configureAudio({
+    android: {
+      preferredOutputList: ['bluetooth', 'headset', 'earpiece', 'speaker'],
+      audioTypeOptions: { audioMode: 'inCommunication' },
+    },
+  });
+  await AudioSession.startAudioSession();
+}
+
+export async function stopCallAudio(): Promise<void> {
+  const { AudioSession } = await callSupport();
+  await AudioSession.stopAudioSession();
+}
+
+export async function setLoudspeaker(on: boolean): Promise<void> {
+  const { AudioSession } = await callSupport();
+  await AudioSession.selectAudioOutput(on ? 'speaker' : 'earpiece');
+}
+
+let support: Promise<typeof import('@livekit/react-native')> | undefined;
+
+/** Throws at import where its native half is missing: loaded with the first call, and again after a failure. */
+function callSupport() {
+  support ??= import('@livekit/react-native').then(
+    (livekit) => {
+      livekit.registerGlobals();
+      return livekit;
+    },
+    (error) => {
+      support = undefined;
+      throw error;
+    },
+  );
+  return support;
+}
