@@ -1,0 +1,123 @@
+import { appInfo } from './appInfo';
+import type { AppStateName } from './appState';
+import type { PermissionAnswer, Unsubscribe } from './types';
+
+/** What a test can set at any time, also before the facility is first used. Unset: the browser's own answer. */
+export interface DeviceSettings {
+  appState: AppStateName;
+  online: boolean;
+  cameraPermission: PermissionAnswer['status'];
+  microphonePermission: PermissionAnswer['status'];
+  storageReads: 'fail' | 'hang';
+  storageWrites: 'fail' | 'hang';
+  secureStorageReads: 'fail' | 'hang';
+  secureStorageWrites: 'fail' | 'hang';
+  fileWrites: 'fail' | 'hang';
+  reduceMotion: boolean;
+}
+
+/** What a test can send, with the value it carries and the answer that each listener gives. */
+export interface DeviceEvents {
+  hardwareBack: (value?: undefined) => boolean;
+  url: (url: string) => void;
+}
+
+/** What the apps did to the device, oldest first. */
+export interface DeviceRecords {
+  openedUrls: string;
+  spokenTexts: string;
+  sharedTexts: string;
+  vibrations: number;
+}
+
+type Listener = (value: never) => unknown;
+
+const settings: Partial<DeviceSettings> = {};
+const records: { [K in keyof DeviceRecords]?: DeviceRecords[K][] } = {};
+const listeners = new Map<string, Set<Listener>>();
+
+/**
+ * The hand of tests on the device: `window.testDevice` in browser journeys, this import in unit tests.
+ * `testDevice.set('online', false)`, `testDevice.send('url', 'kivra://…')`, `testDevice.records('openedUrls')`.
+ */
+export const testDevice = {
+  /** `undefined` gives the decision back to the browser. */
+  set<K extends keyof DeviceSettings>(name: K, value: DeviceSettings[K] | undefined): void {
+    settings[name] = value;
+    call(`set ${name}`, value);
+  },
+
+  /** Answers what the listeners answered, newest listener first. Empty: nobody listens. */
+  send<K extends keyof DeviceEvents>(name: K, ...value: Parameters<DeviceEvents[K]>): ReturnType<DeviceEvents[K]>[] {
+    return call(name, value[0]) as ReturnType<DeviceEvents[K]>[];
+  },
+
+  records<K extends keyof DeviceRecords>(name: K): DeviceRecords[K][] {
+    return records[name] ?? [];
+  },
+
+  /** A fresh device between two unit tests: nothing set, nothing recorded, memory empty. */
+  reset(): void {
+    for (const name of Object.keys(settings)) testDevice.set(name as keyof DeviceSettings, undefined);
+    for (const name of Object.keys(records)) delete records[name as keyof DeviceRecords];
+    call('reset', undefined);
+  },
+};
+
+declare global {
+  interface Window {
+    testDevice: typeof testDevice;
+    /** Settings that a journey writes into the page before the app starts. */
+    __testDevice?: Partial<DeviceSettings>;
+  }
+}
+
+if (typeof window !== 'undefined' && appInfo.settings.environment === 'local') {
+  Object.assign(settings, window.__testDevice);
+  window.testDevice = testDevice;
+}
+
+// For the twins and the fakes:
+
+export function testSetting<K extends keyof DeviceSettings>(name: K): DeviceSettings[K] | undefined {
+  return settings[name];
+}
+
+export function onTestSetting<K extends keyof DeviceSettings>(
+  name: K,
+  listener: (value: DeviceSettings[K] | undefined) => void,
+): Unsubscribe {
+  return listen(`set ${name}`, listener);
+}
+
+export function onTestEvent<K extends keyof DeviceEvents>(name: K, listener: DeviceEvents[K]): Unsubscribe {
+  return listen(name, listener as Listener);
+}
+
+/** For fakes that keep something in memory. */
+export function onTestReset(listener: () => void): Unsubscribe {
+  return listen('reset', listener);
+}
+
+export function record<K extends keyof DeviceRecords>(name: K, entry: DeviceRecords[K]): void {
+  const list: DeviceRecords[K][] = records[name] ?? [];
+  list.push(entry);
+  Object.assign(records, { [name]: list });
+}
+
+/** Lets a call fail or never end when a test has asked for it. */
+export async function failOrHang(wish: 'fail' | 'hang' | undefined): Promise<void> {
+  if (wish === 'fail') throw new Error('The device refused, as the test asked.');
+  if (wish === 'hang') await new Promise(() => undefined);
+}
+
+function listen(name: string, listener: Listener): Unsubscribe {
+  const own: Listener = (value) => listener(value); // the same function may listen twice
+  const all = listeners.get(name) ?? new Set();
+  listeners.set(name, all.add(own));
+  return () => void all.delete(own);
+}
+
+function call(name: string, value: unknown): unknown[] {
+  return [...(listeners.get(name) ?? [])].reverse().map((listener) => listener(value as never));
+}
