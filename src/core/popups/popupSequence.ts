@@ -10,15 +10,14 @@ const listeners = new Set<() => void>();
 
 /** Waits until no other flow holds the queue, then takes it. */
 export async function acquirePopupSequence(): Promise<PopupSequence> {
-  await waitForPopupSequences();
+  while (active) await active.finished; // another waiting flow may have been quicker
   const sequence = createSequence();
   setActive(sequence);
   return sequence;
 }
 
-/** Resolves while no sequence is held, other than the caller's own. */
-export async function waitForPopupSequences(own?: PopupSequence): Promise<void> {
-  while (active && active !== own) await active.finished; // another flow may have been quicker
+export function activePopupSequence(): PopupSequence | null {
+  return active;
 }
 
 export function isPopupSequenceActive(): boolean {
