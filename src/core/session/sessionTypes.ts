@@ -45,5 +45,14 @@ export interface AuthState {
   loginLockScope: string | null;
 }
 
-export type SetAuth = (change: Partial<AuthState>) => void;
-export type GetAuth = () => AuthState;
+/** What the operations of `useAuthStore` work on. */
+export interface AuthStoreAccess {
+  set: (change: Partial<AuthState>) => void;
+  get: () => AuthState;
+}
+
+/** Whether an answer or a stored record names an account of these apps. */
+export function isUserProfile(value: unknown): value is UserProfile {
+  const { id, role } = (value ?? {}) as Partial<UserProfile>;
+  return typeof id === 'string' && id !== '' && (role === 'rider' || role === 'driver');
+}

@@ -1,0 +1,194 @@
+import { CanceledError, isAxiosError } from 'axios';
+import { storage } from '@/platform/storage';
+import { resolveWithin } from '../api/resolveWithin';
+
+/** The state of a one-time code as the server keeps it. Its remaining validity is `expiresAt` minus `serverTime`. */
+export interface OtpState {
+  status: 'ACTIVE' | 'PENDING' | 'EXPIRED' | 'UNAVAILABLE';
+  expiresAt: string | null;
+  serverTime: string;
+}
+export type OtpAvailabilityState = OtpState;
+
+/** The answer to a code request; each kind of request fills the fields it has. */
+export interface OtpRequestResult {
+  /** The code of a PIN reset went out. */
+  sent?: boolean;
+  /** Names the code; goes back with it. */
+  challenge?: string;
+  expiresAt?: string;
+  serverTime?: string;
+  /** Seconds until another code may be asked for. */
+  retryAfterSec?: number;
+  otpState?: OtpState;
+  delivery?: 'ADMIN' | 'SMS' | 'FIXED_CODE';
+  /** The code travels through a text-message gateway, which may report a failure later. */
+  smsGateway?: boolean;
+}
+
+interface Cooldown {
+  deadline: number;
+  /** The wait it was set for. More than that can only remain after the phone's clock was set back. */
+  waitMs: number;
+}
+
+interface RememberedAnswer {
+  binding: string;
+  value: OtpRequestResult;
+  receivedAt: number;
+}
+
+export const OTP_REQUEST_WINDOW_MS = 300_000;
+const COOLDOWNS_KEY = '@zuvo:otp-request-cooldowns:v1';
+const MOST_COOLDOWNS = 100;
+const STORAGE_LIMIT_MS = 3_500;
+const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
+const CLOCK_CORRECTION_MS = 60_000; // phones set their clock a little all the time
+
+const cooldowns = new Map<string, Cooldown>();
+const answers = new Map<string, RememberedAnswer>(); // of this run; each goes with its cooldown
+const listeners = new Set<() => void>();
+let loading: Promise<void> | undefined;
+let lastWrite: Promise<void> = Promise.resolve();
+
+export const otpRequestKey = (purpose: string, role: string, subject: string) => [purpose, role, subject].join(':');
+
+/**
+ * Asks for one code per key and window, so that a second tap, a screen opened twice or a restart sends no second code.
+ * A repeated request gets the first answer when its binding is the same, else it is cancelled in silence.
+ */
+export async function requestOtpOnce(
+  key: string,
+  binding: string,
+  send: () => Promise<OtpRequestResult>,
+  signal?: AbortSignal,
+): Promise<OtpRequestResult> {
+  await hydrateOtpRequests();
+  if (signal?.aborted) throw new CanceledError();
+
+  if (otpRequestDeadline(key)) {
+    const answer = answers.get(key);
+    if (answer?.binding !== binding) throw new CanceledError();
+    return agedBy(Math.max(0, Date.now() - answer.receivedAt), answer.value);
+  }
+
+  answers.delete(key);
+  await startCooldown(key, OTP_REQUEST_WINDOW_MS); // before the send: an interruption must not free the way for a second code
+  try {
+    const value = await send();
+    if (!signal?.aborted) answers.set(key, { binding, value, receivedAt: Date.now() });
+    return value;
+  } catch (error) {
+    const waitMs = imposedWaitMs(error);
+    if (waitMs > 0 && Date.now() + waitMs > otpRequestDeadline(key)) await startCooldown(key, waitMs);
+    throw error;
+  }
+}
+
+/** Loads the cooldowns of the last run, once. */
+export function hydrateOtpRequests(): Promise<void> {
+  loading ??= loadCooldowns();
+  return loading;
+}
+
+/** Epoch ms until which no new code may be asked for; 0 when one may. */
+export function otpRequestDeadline(key: string): number {
+  const cooldown = cooldowns.get(key);
+  return cooldown && isRunning(cooldown) ? cooldown.deadline : 0;
+}
+
+export const hasOtpRequestResult = (key: string) => answers.has(key);
+
+/** The next request of the key within its window is no longer answered from memory. */
+export function forgetOtpRequestResult(key: string): void {
+  answers.delete(key);
+}
+
+export function clearOtpRequestCooldown(key: string): void {
+  drop(key);
+  void saveCooldowns();
+  notify();
+}
+
+/** Calls the listener after every change of the cooldowns; returns the operation that removes it. */
+export function subscribeOtpRequests(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+function startCooldown(key: string, waitMs: number): Promise<void> {
+  for (const [other, cooldown] of cooldowns) if (!isRunning(cooldown)) drop(other);
+  cooldowns.set(key, { deadline: Date.now() + waitMs, waitMs });
+  for (const oldest of cooldowns.keys()) {
+    if (cooldowns.size <= MOST_COOLDOWNS) break;
+    drop(oldest);
+  }
+  const saved = saveCooldowns();
+  notify();
+  return saved;
+}
+
+function isRunning({ deadline, waitMs }: Cooldown): boolean {
+  const leftMs = deadline - Date.now();
+  return leftMs > 0 && leftMs <= waitMs + CLOCK_CORRECTION_MS;
+}
+
+function drop(key: string): void {
+  cooldowns.delete(key);
+  answers.delete(key);
+}
+
+function notify(): void {
+  for (const listener of [...listeners]) listener();
+}
+
+/** Waits for the write, but never long: the cooldown already holds in memory. */
+function saveCooldowns(): Promise<void> {
+  const list = JSON.stringify([...cooldowns].map(([key, { deadline }]) => [key, deadline]));
+  lastWrite = lastWrite.then(() => storage.set(COOLDOWNS_KEY, list)).catch(() => {});
+  return resolveWithin(lastWrite, STORAGE_LIMIT_MS, undefined);
+}
+
+async function loadCooldowns(): Promise<void> {
+  const stored = await resolveWithin(storage.get(COOLDOWNS_KEY), STORAGE_LIMIT_MS, null);
+  for (const entry of parseList(stored).slice(-MOST_COOLDOWNS)) {
+    if (!Array.isArray(entry) || entry.length !== 2) continue;
+    const [key, deadline] = entry;
+    if (typeof key !== 'string' || typeof deadline !== 'number') continue;
+    const cooldown = { deadline, waitMs: LONGEST_STORED_WAIT_MS };
+    if (isRunning(cooldown) && deadline > otpRequestDeadline(key)) cooldowns.set(key, cooldown);
+  }
+  notify();
+}
+
+function parseList(stored: string | null): unknown[] {
+  try {
+    const list = JSON.parse(stored ?? '[]');
+    return Array.isArray(list) ? list : [];
+  } catch {
+    return [];
+  }
+}
+
+/** A remembered answer as the server would give it now: its validity and its waits have shrunk meanwhile. */
+function agedBy(elapsedMs: number, answer: OtpRequestResult): OtpRequestResult {
+  const later = <T extends { serverTime?: string }>(record: T): T => {
+    const serverTime = Date.parse(record.serverTime ?? '');
+    return Number.isNaN(serverTime)
+      ? record
+      : { ...record, serverTime: new Date(serverTime + elapsedMs).toISOString() };
+  };
+  const aged = { ...later(answer) };
+  if (aged.otpState) aged.otpState = later(aged.otpState);
+  if (aged.retryAfterSec) aged.retryAfterSec = Math.max(0, aged.retryAfterSec - Math.floor(elapsedMs / 1000));
+  return aged;
+}
+
+/** The longest wait that a refusal names, in any of its three places. */
+function imposedWaitMs(error: unknown): number {
+  const response = isAxiosError(error) ? error.response : undefined;
+  const named = [response?.data?.retryAfterSec, response?.data?.lockedForSec, response?.headers?.['retry-after']];
+  return Math.max(0, ...named.map(Number).filter(Number.isFinite)) * 1000;
+}
