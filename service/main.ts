@@ -2,6 +2,8 @@
 import { BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE, FIRST_PIN, RIDER_PHONE } from './base/accounts.ts';
 import { startService } from './startService.ts';
 
+process.once('disconnect', () => process.exit()); // started by a test run that is gone
+
 const port = Number(process.env.PORT ?? 4000);
 
 try {

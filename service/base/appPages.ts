@@ -56,7 +56,7 @@ export function appPages(settings: object): Server {
       }
     } catch {
       if (path === '/favicon.ico') response.writeHead(204).end();
-      else if (isFile) response.writeHead(404).end();
+      else if (isFile) response.writeHead(404, { 'Content-Type': 'text/plain' }).end('Not found');
       else response.writeHead(503, { 'Content-Type': 'text/plain' }).end('No browser build yet: run `npm start`.');
     }
   });

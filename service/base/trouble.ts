@@ -27,6 +27,9 @@ export const weather = z.strictObject({
   events: z.strictObject({ drop: share.default(0), double: share.default(0), late: share.default(0) }).optional(),
 });
 
+export type PlannedAnswer = z.input<typeof plannedAnswer>;
+export type Weather = z.input<typeof weather>;
+
 /** How one request is to be answered. With `carryOut` false its handler never runs. */
 export interface Trouble {
   carryOut: boolean;

@@ -1,0 +1,47 @@
+// Journeys take `test` from here: a local service of their own and, when they ask for them, a rider's and a driver's phone.
+import { type Browser, test as base, type Page } from '@playwright/test';
+import { LocalService } from './localService.ts';
+
+export { expect } from '@playwright/test';
+
+interface Phones {
+  /** The rider app's phone. It shows nothing until the test opens a page: `await rider.goto('/')`. */
+  rider: Page;
+  /** The driver app's phone. */
+  driver: Page;
+  /** Every test begins with the service as it was at its start. */
+  freshService: undefined;
+}
+
+export const test = base.extend<Phones, { service: LocalService }>({
+  service: [
+    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from the pattern what a fixture needs.
+    async ({}, use, { parallelIndex }) => {
+      const service = await LocalService.start(Number(process.env.PORT ?? 4000) + 10 * parallelIndex);
+      await use(service);
+      service.stop();
+    },
+    { scope: 'worker' },
+  ],
+
+  freshService: [
+    async ({ service }, use, info) => {
+      await service.reset();
+      service.takeOutput();
+      await use(undefined);
+      if (info.status !== info.expectedStatus) await info.attach('local service', { body: service.takeOutput() });
+    },
+    { auto: true },
+  ],
+
+  rider: ({ browser, service }, use) => withPhone(browser, service.riderApp, use),
+  driver: ({ browser, service }, use) => withPhone(browser, service.driverApp, use),
+});
+
+const BEN_THANH = { latitude: 10.7725, longitude: 106.698 };
+
+async function withPhone(browser: Browser, baseURL: string, use: (phone: Page) => Promise<void>) {
+  const context = await browser.newContext({ baseURL, geolocation: BEN_THANH, permissions: ['geolocation'] });
+  await use(await context.newPage());
+  await context.close();
+}

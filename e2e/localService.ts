@@ -1,0 +1,87 @@
+// The local service of one worker, and its controls as functions.
+import { type ChildProcess, fork } from 'node:child_process';
+import type { Role } from '../service/base/fields.ts';
+import type { ReceivedRequest } from '../service/base/requestList.ts';
+import { matchesPath, type PlannedAnswer, type Weather } from '../service/base/trouble.ts';
+
+export class LocalService {
+  readonly origin: string;
+  readonly riderApp: string;
+  readonly driverApp: string;
+  private readonly process: ChildProcess;
+  private output = '';
+
+  /** Comes back once the service listens. */
+  static async start(port: number) {
+    const service = new LocalService(port);
+    await new Promise<void>((started, failed) => {
+      service.process.stdout?.once('data', () => started());
+      service.process.once('exit', () => failed(new Error(`The local service did not start. ${service.takeOutput()}`)));
+    });
+    return service;
+  }
+
+  private constructor(port: number) {
+    this.origin = `http://localhost:${port}`;
+    this.riderApp = `http://localhost:${port + 1}`;
+    this.driverApp = `http://localhost:${port + 2}`;
+    this.process = fork('service/main.ts', { env: { ...process.env, PORT: String(port) }, stdio: 'pipe' });
+    for (const stream of [this.process.stdout, this.process.stderr]) {
+      stream?.on('data', (text) => {
+        this.output += text;
+      });
+    }
+  }
+
+  stop() {
+    this.process.kill();
+  }
+
+  /** What the service has printed since the last call: codes, and requests it refused. */
+  takeOutput() {
+    const { output } = this;
+    this.output = '';
+    return output;
+  }
+
+  /** The requests received after the one with number `after`; `path` may hold `*` for one segment. */
+  async requests({ method, path, after = 0 }: { method?: string; path?: string; after?: number } = {}) {
+    const all = (await this.call('GET', `/__local/requests?after=${after}`)) as ReceivedRequest[];
+    return all.filter(
+      (request) => (!method || request.method === method) && (!path || matchesPath(path, request.path)),
+    );
+  }
+
+  /** The next matching requests get this answer, or this fate, instead of the real one. */
+  answer = (method: PlannedAnswer['method'], path: string, answer: Omit<PlannedAnswer, 'method' | 'path'>) =>
+    this.call('POST', '/__local/answers', { method, path, ...answer });
+  forgetAnswers = () => this.call('DELETE', '/__local/answers');
+  weather = (weather: Weather) => this.call('PUT', '/__local/weather', weather);
+  moveClock = (aheadMs: number) => this.call('POST', '/__local/clock', { aheadMs });
+  emit = (role: Role, phone: string, event: string, payload?: unknown) =>
+    this.call('POST', '/__local/emit', { role, phone, event, payload });
+  closeSockets = () => this.call('POST', '/__local/sockets', { open: false });
+  openSockets = () => this.call('POST', '/__local/sockets', { open: true });
+  changeSettings = (settings: Record<string, object>) => this.call('PATCH', '/__local/settings', settings);
+  changeAccount = (role: Role, phone: string, fields: Record<string, unknown>) =>
+    this.call('PATCH', `/__local/accounts/${role}/${phone}`, fields);
+  /** Plays somebody else's part: `play('rides', id, {as: 'driver', step: 'arrive'})`. */
+  play = (resource: string, id: string, step: { as: string; step: string; [more: string]: unknown }) =>
+    this.call('POST', `/__local/${resource}/${id}/play`, step);
+  reset = () => this.call('POST', '/__local/reset');
+
+  /** Any call of the service, with its answer. A refusal throws. */
+  async call(method: string, path: string, body?: unknown, token?: string): Promise<unknown> {
+    const response = await fetch(this.origin + path, {
+      method,
+      headers: {
+        ...(body === undefined ? {} : { 'Content-Type': 'application/json' }),
+        ...(token ? { Authorization: `Bearer ${token}` } : {}),
+      },
+      body: JSON.stringify(body),
+    });
+    const text = await response.text();
+    if (!response.ok) throw new Error(`${method} ${path}: ${response.status} ${text}`);
+    return text === '' ? undefined : JSON.parse(text);
+  }
+}

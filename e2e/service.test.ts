@@ -1,0 +1,102 @@
+// The controls that every other journey relies on, seen from a browser as the apps see them.
+
+import type { Page } from '@playwright/test';
+import { io } from 'socket.io-client';
+import { expect, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+
+const RIDER = '0901234567';
+
+test('a cut answer is lost although the change was stored', async ({ rider, service }) => {
+  const token = await openSignedIn(rider, service);
+  await service.answer('PATCH', '/me', { cut: 'after' });
+
+  expect(await request(rider, service, 'PATCH', '/me/', token, { name: 'Lê Thu Hà' })).toBe('no answer');
+  expect(await request(rider, service, 'GET', '/me/', token)).toMatchObject({
+    status: 200,
+    body: { name: 'Lê Thu Hà' },
+  });
+  expect(await service.requests({ method: 'PATCH' })).toMatchObject([
+    { path: '/me/', body: { name: 'Lê Thu Hà' }, status: null }, // sent once: the browser did not repeat it
+  ]);
+
+  await service.answer('PATCH', '/me', { cut: 'before' });
+  expect(await request(rider, service, 'PATCH', '/me/', token, { name: 'Mai' })).toBe('no answer');
+  expect(await request(rider, service, 'GET', '/me/', token)).toMatchObject({ body: { name: 'Lê Thu Hà' } });
+});
+
+test('planned answers come in their order, late ones late, then the real one again', async ({ rider, service }) => {
+  const token = await openSignedIn(rider, service);
+  await service.answer('GET', '/me', { status: 503, headers: { 'Retry-After': '7' }, body: { error: 'Bận' } });
+  await service.answer('GET', '/*', { delayMs: 600 });
+
+  const refused = await request(rider, service, 'GET', '/me/', token);
+  expect(refused).toEqual({ status: 503, retryAfter: '7', body: { error: 'Bận' } });
+  const startedAt = Date.now();
+  expect(await request(rider, service, 'GET', '/me/', token)).toMatchObject({ status: 200 });
+  expect(Date.now() - startedAt).toBeGreaterThanOrEqual(600);
+  expect(await request(rider, service, 'GET', '/me/', token)).toMatchObject({ status: 200 });
+});
+
+test('an event reaches the account, and closed sockets come back once they may', async ({ service }) => {
+  const token = await signIn(service);
+  const socket = io(service.origin, {
+    transports: ['websocket'],
+    auth: { token, simulator: false, rideQualityVersion: 1 },
+    reconnectionDelay: 50,
+    reconnectionDelayMax: 100,
+  });
+  const events: unknown[] = [];
+  socket.onAny((...event) => events.push(event));
+  try {
+    await expect.poll(() => socket.connected).toBe(true);
+    await service.emit('rider', RIDER, 'ride:updated', { id: 'r1' });
+    await expect.poll(() => events).toEqual([['ride:updated', { id: 'r1' }]]);
+
+    await service.closeSockets();
+    await expect.poll(() => socket.connected).toBe(false);
+    await new Promise((done) => setTimeout(done, 400));
+    expect(socket.connected).toBe(false);
+    await service.openSockets();
+    await expect.poll(() => socket.connected).toBe(true);
+
+    await signIn(service); // on another device
+    await expect.poll(() => events.at(-1)).toEqual(['session:replaced']);
+  } finally {
+    socket.close();
+  }
+});
+
+async function signIn(service: LocalService) {
+  const body = { role: 'rider', phone: RIDER, password: '123456' };
+  const session = (await service.call('POST', '/auth/login', body)) as { token: string };
+  return session.token;
+}
+
+async function openSignedIn(rider: Page, service: LocalService) {
+  await rider.goto('/nothing.txt'); // on the app's origin, and nothing else there sends requests
+  return signIn(service);
+}
+
+/** One request from within the page, under the rules that browsers set for other origins. */
+function request(page: Page, service: LocalService, method: string, path: string, token: string, body?: unknown) {
+  return page.evaluate(
+    async ([address, options]) => {
+      try {
+        const response = await fetch(address, options);
+        const retryAfter = response.headers.get('Retry-After');
+        return { status: response.status, retryAfter, body: await response.json() };
+      } catch {
+        return 'no answer';
+      }
+    },
+    [
+      service.origin + path,
+      {
+        method,
+        headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
+        body: JSON.stringify(body),
+      },
+    ] as const,
+  );
+}
