@@ -1,0 +1,78 @@
+import axios, { type AxiosError } from 'axios';
+import { actionConnectionMessage, isActionConnectionFailure } from '../network/actionFailures';
+import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
+import { rewriteValidationIssues, type ValidationIssue } from './validationTexts';
+
+/** The body of an error answer. Nothing of it is certain to be there. */
+export interface ApiErrorBody {
+  /** A text for the user. */
+  error?: string;
+  code?: string;
+  details?: ValidationIssue[];
+  /** State of a registration application, with a refused sign-in. */
+  applicationStatus?: string;
+  lockedForSec?: number;
+  retryAfterSec?: number;
+  /** Refused fields of a dossier or profile review. */
+  fieldErrors?: Record<string, string>;
+  /** The requested vehicles that are no longer offered. */
+  vehicleTypes?: string[];
+}
+
+const VALIDATION_ERROR = 'Dữ liệu không hợp lệ.';
+
+/** Whether a request ended without any answer of the server, and not because somebody cancelled it. */
+export const isApiConnectionError = isActionConnectionFailure;
+
+/** The text that a screen shows for a failed request; the fallback also for a cancellation. */
+export function extractApiError(error: unknown, fallback: string): string {
+  if (!axios.isAxiosError(error) || axios.isCancel(error)) return fallback;
+  if (isApiConnectionError(error)) return actionConnectionMessage(error) ?? NETWORK_ERROR_MESSAGE;
+  const { error: text, details } = bodyOf(error);
+  if (typeof text === 'string' && text) {
+    return text === VALIDATION_ERROR && Array.isArray(details) && details.length
+      ? rewriteValidationIssues(details)
+      : text;
+  }
+  const status = error.response?.status ?? 0;
+  if (status === 408) return 'Yêu cầu đã hết thời gian xử lý. Vui lòng thử lại.';
+  if (status >= 500) return 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.';
+  return fallback;
+}
+
+/** The text that a form shows; null for what needs none: a cancellation, or a lost connection that the notice tells. */
+export function extractFormError(error: unknown, fallback: string): string | null {
+  if (axios.isCancel(error)) return null;
+  if (isApiConnectionError(error)) return actionConnectionMessage(error);
+  return extractApiError(error, fallback);
+}
+
+export function extractApiErrorCode(error: unknown): string | undefined {
+  return axios.isAxiosError(error) ? bodyOf(error).code : undefined;
+}
+
+const CONFLICT_CODES = ['RIDE_TAKEN', 'OFFER_EXPIRED', 'OFFER_GONE'];
+const CONFLICT_WORDS = [
+  'tài xế khác',
+  'tài xế nhận',
+  'chuyến này',
+  'hết thời gian nhận',
+  'đang chuyển tài xế',
+  'đã được nhận',
+  'không được gửi cho bạn',
+];
+
+/** Whether a ride or offer call failed because the ride went to another driver or the offer lapsed. */
+export function isRideConflictError(error: unknown): boolean {
+  const code = extractApiErrorCode(error) ?? '';
+  if (CONFLICT_CODES.includes(code)) return true;
+  const text = extractApiError(error, '').toLowerCase();
+  if (code === 'VEHICLE_INCOMPATIBLE' || text.includes('khớp loại chuyến')) return false;
+  return CONFLICT_WORDS.some((words) => text.includes(words));
+}
+
+/** A body that is no JSON object counts as none. */
+function bodyOf(error: AxiosError): ApiErrorBody {
+  const body = error.response?.data;
+  return typeof body === 'object' && body !== null ? body : {};
+}

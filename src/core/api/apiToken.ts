@@ -1,0 +1,52 @@
+import { secureStorage } from '@/platform/secureStorage';
+import type { NetworkAction } from '../network/networkAction';
+import { TOKEN_KEY } from '../session/sessionTypes';
+import { resolveWithin } from './resolveWithin';
+
+const READ_LIMIT_MS = 3_500;
+
+let token: string | null | undefined; // undefined: neither read nor set yet
+let revision = 0;
+let reading: Promise<string | null | undefined> | null = null;
+
+/** The session's bearer token for all requests from now on. A different one begins a new session for the client. */
+export function setApiAuthToken(next: string | null): void {
+  if (next !== token) revision += 1;
+  token = next;
+  reading = null; // whatever the store still answers is history
+}
+
+/** The bearer token; before the session store has set it, the stored one, read once for all who ask. */
+export async function getApiAuthToken(): Promise<string | null> {
+  if (token !== undefined) return token;
+  reading ??= resolveWithin(secureStorage.get(TOKEN_KEY), READ_LIMIT_MS, undefined);
+  const read = reading;
+  const stored = await read;
+  if (reading === read) {
+    reading = null;
+    token = stored; // a failed read leaves it unknown, and the next request reads again
+  }
+  if (token === undefined) throw new Error('Không đọc được phiên đăng nhập. Vui lòng thử lại.');
+  return token;
+}
+
+export const getApiSessionRevision = (): number => revision;
+
+/** Whether an Authorization header, if any, is the current session's own. */
+export const isOwnAuthorization = (header: unknown): boolean => !header || header === `Bearer ${token}`;
+
+/** A check that answers whether the session is still the one of this moment. */
+export function captureApiAuthSession(): () => boolean {
+  const captured = revision;
+  return () => captured === revision;
+}
+
+const revisionsOfActions = new WeakMap<NetworkAction, number>();
+
+/** The session in which an action sent its first request: all its requests belong to that one. */
+export function sessionRevisionOf(action: NetworkAction): number {
+  const known = revisionsOfActions.get(action);
+  if (known !== undefined) return known;
+  revisionsOfActions.set(action, revision);
+  return revision;
+}

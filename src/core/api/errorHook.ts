@@ -1,0 +1,100 @@
+import axios, { type AxiosResponse } from 'axios';
+import { accessError, accessResponse } from '../diagnostics/accessClassifiers';
+import { endAccessRequest } from '../diagnostics/accessRequests';
+import { isActionConnectionFailure, markActionConnectionFailure, networkUnavailable } from '../network/actionFailures';
+import { recordActionConnectionResponse } from '../network/connectionMonitor';
+import { useNetworkNoticeStore } from '../network/networkNoticeStore';
+import type { NetworkRequestBinding } from '../network/requestBinding';
+import { notifyApiConnectionFailure } from './connectionNotice';
+import { requireSameSession } from './requestHook';
+import type { TrackedRequest } from './requestTracking';
+import {
+  ATTEMPT_TIMEOUT_MS,
+  isReadRequest,
+  isRetryableTransientRead,
+  waitBeforeTransientRetry,
+} from './transientRetry';
+import { reportRefusedSession } from './unauthorized';
+
+type Send = (request: TrackedRequest) => Promise<AxiosResponse>;
+
+export function successHook(response: AxiosResponse): AxiosResponse {
+  releaseBinding(response.config);
+  recordActionConnectionResponse();
+  endAccessRequest(response.config, answerFields(response));
+  useNetworkNoticeStore.getState().recover();
+  return response;
+}
+
+/** What follows a failed attempt: it is sent again, or those whom it concerns are told and the caller gets the failure. */
+export function errorHook(send: Send) {
+  return async (raised: unknown): Promise<AxiosResponse> => {
+    let error = raised;
+    const request = axios.isAxiosError(raised) ? raised.config : undefined;
+    const binding = request?.__networkActionRequest;
+    if (request && binding) {
+      if (releaseBinding(request)) error = networkUnavailable(request);
+      let resumes = false;
+      try {
+        resumes = await mayResume(request, binding, error);
+      } catch (cancelled) {
+        error = cancelled;
+      }
+      if (resumes) return resume(request, binding, send);
+    }
+
+    const response = axios.isAxiosError(error) ? error.response : undefined;
+    if (response) recordActionConnectionResponse();
+    endAccessRequest(request, { ...accessError(error), ...(response && answerFields(response)) });
+    noteConnection(error);
+
+    if (isRetryableTransientRead(error) && (await waitBeforeTransientRetry(error.config))) return send(error.config);
+    notifyApiConnectionFailure(error);
+    reportRefusedSession(error);
+    throw error;
+  };
+}
+
+/** Ends the attempt's tie to its action; true when the action had given it up. */
+function releaseBinding(request: TrackedRequest): boolean {
+  const binding = request.__networkActionRequest;
+  if (!binding) return false;
+  const expired = binding.expired();
+  binding.dispose();
+  request.__networkActionRequest = undefined;
+  request.signal = binding.parentSignal;
+  return expired;
+}
+
+/** After a lost connection: waits with the action, and says whether this read is to be sent once more. */
+async function mayResume(request: TrackedRequest, binding: NetworkRequestBinding, error: unknown): Promise<boolean> {
+  if (!isActionConnectionFailure(error)) return false;
+  const isRead = isReadRequest(request);
+  markActionConnectionFailure(error, !isRead);
+  const cameBack = await binding.action.afterFailure(error, binding.recovery, binding.parentSignal);
+  requireSameSession(request);
+  if (!cameBack || !isRead || request.__networkRecoveryRetried || binding.action.remainingWaitMs() === 0) return false;
+  return request.resumeReadOnReconnect === true || !request.skipTransientReadRetry;
+}
+
+function resume(request: TrackedRequest, { action }: NetworkRequestBinding, send: Send): Promise<AxiosResponse> {
+  request.__networkRecoveryRetried = true;
+  request.timeout = Math.min(request.timeout || ATTEMPT_TIMEOUT_MS, Math.ceil(action.remainingWaitMs()));
+  endAccessRequest(request, { stage: 'transport' });
+  return send(request);
+}
+
+function noteConnection(error: unknown): void {
+  if (!axios.isAxiosError(error) || axios.isCancel(error) || error.config?.signal?.aborted) return;
+  const notices = useNetworkNoticeStore.getState();
+  if (error.response) notices.recover();
+  else if (isActionConnectionFailure(error) && error.config?.__networkScopeVersion === notices.scopeVersion) {
+    notices.markFailure(error.config.__networkRecoveryVersion);
+  }
+}
+
+const answerFields = ({ status, data, headers }: AxiosResponse) => ({
+  ...accessResponse(data, headers['content-type']),
+  status,
+  serverRequestId: headers['x-auth-diag-id'],
+});

@@ -1,0 +1,88 @@
+import { io, type Socket } from 'socket.io-client';
+import { logWarning } from '@/platform/log';
+import { isDeliveryTestApp, isSimulatorRuntime } from '../config/appVariant';
+import { API_BASE_URL, DELIVERY_CLIENT_VERSION, RIDE_QUALITY_CLIENT_VERSION } from '../config/constants';
+
+export type SocketLifecycle = 'connect' | 'reconnect' | 'disconnect' | 'connect_error' | 'driverAvailabilityChanged';
+type SocketLifecycleListener = (kind: SocketLifecycle, detail?: string | number) => void;
+type Handler = () => void;
+
+let current: { socket: Socket; token: string } | null = null;
+let sessionReplacedHandler: Handler | null = null;
+let accountLockedHandler: Handler | null = null;
+const lifecycleListeners = new Set<SocketLifecycleListener>();
+
+/** The socket of this session. A new token brings a new socket: attach listeners again at each "connect". */
+export function connectSocket(token: string): Socket {
+  if (current?.socket.connected && current.token === token) return current.socket;
+  disconnectSocket();
+
+  const socket = io(API_BASE_URL, {
+    forceNew: true,
+    transports: ['websocket'],
+    reconnection: true,
+    reconnectionAttempts: Number.POSITIVE_INFINITY,
+    reconnectionDelay: 500,
+    reconnectionDelayMax: 5_000,
+    auth: {
+      token,
+      simulator: isSimulatorRuntime(),
+      rideQualityVersion: RIDE_QUALITY_CLIENT_VERSION,
+      ...(isDeliveryTestApp() && { deliveryVersion: DELIVERY_CLIENT_VERSION }),
+    },
+  });
+  current = { socket, token };
+  const isCurrent = () => current?.token === token;
+
+  socket.on('connect', () => announce('connect'));
+  socket.io.on('reconnect', (attempt) => announce('reconnect', attempt));
+  socket.on('disconnect', (reason) => announce('disconnect', reason));
+  socket.on('driver:availabilityChanged', () => {
+    if (isCurrent()) announce('driverAvailabilityChanged');
+  });
+  socket.on('connect_error', ({ message }) => {
+    if (!isCurrent()) return;
+    if (message === 'SESSION_REPLACED') sessionReplacedHandler?.();
+    if (message === 'ACCOUNT_LOCKED') accountLockedHandler?.();
+    announce('connect_error', message);
+  });
+  return socket;
+}
+
+export function disconnectSocket(): void {
+  const closing = current?.socket;
+  current = null;
+  closing?.disconnect();
+}
+
+/** Connects the session's socket again after the app closed it or the server refused it. */
+export function forceReconnect(): void {
+  if (current && !current.socket.connected) current.socket.connect();
+}
+
+export const getSocket = (): Socket | null => current?.socket ?? null;
+
+export function onSocketLifecycle(listener: SocketLifecycleListener): () => void {
+  lifecycleListeners.add(listener);
+  return () => {
+    lifecycleListeners.delete(listener);
+  };
+}
+
+export function setSocketSessionReplacedHandler(handler: Handler | null): void {
+  sessionReplacedHandler = handler;
+}
+
+export function setSocketAccountLockedHandler(handler: Handler | null): void {
+  accountLockedHandler = handler;
+}
+
+function announce(kind: SocketLifecycle, detail?: string | number): void {
+  for (const listener of [...lifecycleListeners]) {
+    try {
+      listener(kind, detail);
+    } catch (error) {
+      logWarning('socket', 'lifecycle listener error', error, { kind });
+    }
+  }
+}

@@ -1,0 +1,52 @@
+import axios, { type AxiosError, type AxiosRequestConfig, CanceledError } from 'axios';
+import { isActionConnectionFailure } from '../network/actionFailures';
+import type { TrackedRequest } from './requestTracking';
+
+const RETRY_DELAYS_MS = [400, 1_000, 2_200, 5_000, 8_000];
+const RETRY_BUDGET_MS = 30_000; // from the first attempt to the end of the last one
+const TRANSIENT_STATUSES = [408, 502, 503, 504];
+export const ATTEMPT_TIMEOUT_MS = 15_000;
+
+const changesNothing = ({ method, retryTransientRead }: AxiosRequestConfig) =>
+  /^(?:get|head)$/i.test(method ?? 'get') || retryTransientRead === true;
+
+/** Whether a request may be sent again without harm. */
+export const isReadRequest = (request: AxiosRequestConfig): boolean =>
+  changesNothing(request) || request.resumeReadOnReconnect === true;
+
+/** Whether a failure is one that often passes by itself, on a request that may be repeated on schedule. */
+export function isRetryableTransientRead(error: unknown): error is AxiosError & { config: TrackedRequest } {
+  if (!axios.isAxiosError(error) || !error.config || axios.isCancel(error)) return false;
+  const request = error.config;
+  if (!changesNothing(request) || request.skipTransientReadRetry || request.__networkRecoveryRetried) return false;
+  if (request.signal?.aborted) return false;
+  if (isActionConnectionFailure(error)) return !request.__networkActionManaged; // its action sends it again
+  return TRANSIENT_STATUSES.includes(error.response?.status ?? 0);
+}
+
+/** Waits until a read may be repeated; false when its attempts or its time are used up. */
+export async function waitBeforeTransientRetry(request: TrackedRequest): Promise<boolean> {
+  const retries = request.__transientRetryCount ?? 0;
+  const delayMs = RETRY_DELAYS_MS[retries];
+  const elapsedMs = performance.now() - (request.__transientRetryStartedAt ?? performance.now());
+  if (delayMs === undefined || elapsedMs + delayMs >= RETRY_BUDGET_MS) return false;
+  request.__transientRetryCount = retries + 1;
+  request.timeout = Math.min(request.timeout || ATTEMPT_TIMEOUT_MS, Math.floor(RETRY_BUDGET_MS - elapsedMs - delayMs));
+  await wait(delayMs, request);
+  return true;
+}
+
+function wait(delayMs: number, request: TrackedRequest): Promise<void> {
+  const signal = request.signal as AbortSignal | undefined;
+  return new Promise((resolve, reject) => {
+    const cancel = () => {
+      clearTimeout(timer);
+      reject(new CanceledError(undefined, request));
+    };
+    const timer = setTimeout(() => {
+      signal?.removeEventListener('abort', cancel);
+      resolve();
+    }, delayMs);
+    signal?.addEventListener('abort', cancel, { once: true });
+  });
+}

@@ -1,0 +1,53 @@
+import axios, { AxiosError, CanceledError, type InternalAxiosRequestConfig } from 'axios';
+
+export const ACTION_CONNECTION_MESSAGE = 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.';
+export const ACTION_TIMEOUT_MESSAGE = 'Yêu cầu đã hết thời gian chờ. Vui lòng thử lại.';
+export const ACTION_UNCONFIRMED_MESSAGE =
+  'Chưa xác nhận được kết quả. Vui lòng kiểm tra trạng thái trước khi thực hiện lại.';
+
+const CONNECTION_CODES = new Set([
+  'ERR_NETWORK',
+  'ECONNABORTED',
+  'ETIMEDOUT',
+  'ECONNRESET',
+  'ECONNREFUSED',
+  'ENOTFOUND',
+  'EAI_AGAIN',
+  'ENETUNREACH',
+  'EHOSTUNREACH',
+]);
+
+const writeMayHaveCommitted = new WeakMap<AxiosError, boolean>();
+const signalsWithWrites = new WeakSet<AbortSignal>();
+
+/** Whether a request ended without any answer of the server, and not because somebody cancelled it. */
+export function isActionConnectionFailure(error: unknown): error is AxiosError {
+  if (!axios.isAxiosError(error) || error.response || axios.isCancel(error)) return false;
+  return error.code ? CONNECTION_CODES.has(error.code) : Boolean(error.request);
+}
+
+/** Notes that an action reports this failure, and whether its write may have reached the server. */
+export function markActionConnectionFailure(error: unknown, mayHaveCommitted = false): void {
+  if (isActionConnectionFailure(error)) writeMayHaveCommitted.set(error, mayHaveCommitted);
+}
+
+/** What the user of a failed action reads; nothing for other failures, nor (unless forced) for unmarked ones. */
+export function actionConnectionMessage(error: unknown, force = false): string | null {
+  if (!isActionConnectionFailure(error)) return null;
+  const mayHaveCommitted = writeMayHaveCommitted.get(error);
+  if (mayHaveCommitted === undefined && !force) return null;
+  if (mayHaveCommitted) return ACTION_UNCONFIRMED_MESSAGE;
+  const timedOut = error.code === 'ECONNABORTED' || error.code === 'ETIMEDOUT';
+  return timedOut ? ACTION_TIMEOUT_MESSAGE : ACTION_CONNECTION_MESSAGE;
+}
+
+export function markActionWriteSent(signal: AbortSignal): void {
+  signalsWithWrites.add(signal);
+}
+
+export const actionWriteMayHaveCommitted = (signal: AbortSignal): boolean => signalsWithWrites.has(signal);
+
+export const cancellation = (): Error => new CanceledError();
+
+export const networkUnavailable = (request?: InternalAxiosRequestConfig): AxiosError =>
+  new AxiosError('Network unavailable.', AxiosError.ERR_NETWORK, request);

@@ -1,0 +1,86 @@
+import { create } from 'zustand';
+import type { AlertButton } from '@/platform/alert';
+import { appState } from '@/platform/appState';
+import { logWarning } from '@/platform/log';
+
+export const NETWORK_ERROR_MESSAGE = 'Mạng không ổn định. Vui lòng kiểm tra mạng rồi thử lại.';
+
+const SHOWN_AT_MOST_EVERY_MS = 60_000;
+
+export interface NetworkNotice {
+  id: number;
+  title: string;
+  message: string;
+  buttons: AlertButton[];
+  onDismiss?: () => void;
+}
+
+interface NetworkNoticeStore {
+  /** Grows with every answer of the server; a failure of a request that began before says nothing any more. */
+  recoveryVersion: number;
+  /** Grows with every change of the shown screen; failures of an earlier one stay silent. */
+  scopeVersion: number;
+  lastShownAt: number | null;
+  /** A connection failed on this screen, and nothing has got through since. */
+  incidentActive: boolean;
+  notice: NetworkNotice | null;
+
+  /** Notes a connection failure; false when the connection has worked since `recoveryVersion`. */
+  markFailure(recoveryVersion?: number): boolean;
+  /** Shows the notice during an incident, one at a time, at most once a minute; else dismisses it at once. */
+  show(title: string, message: string, buttons?: AlertButton[], options?: { onDismiss?: () => void }): void;
+  recover(): void;
+  invalidateScope(): void;
+  dismiss(id: number): void;
+}
+
+let lastId = 0;
+
+export const useNetworkNoticeStore = create<NetworkNoticeStore>((set, get) => {
+  /** The state changes before the callback runs: it may well ask for the next notice. */
+  const close = (change: Partial<NetworkNoticeStore>) => {
+    const { notice } = get();
+    set({ ...change, notice: null });
+    tellDismissed(notice?.onDismiss);
+  };
+
+  return {
+    recoveryVersion: 0,
+    scopeVersion: 0,
+    lastShownAt: null,
+    incidentActive: false,
+    notice: null,
+
+    markFailure(recoveryVersion) {
+      if (recoveryVersion !== undefined && recoveryVersion < get().recoveryVersion) return false;
+      if (!get().incidentActive) set({ incidentActive: true });
+      return true;
+    },
+
+    show(title, message, buttons, { onDismiss } = {}) {
+      const { incidentActive, notice, lastShownAt } = get();
+      const now = Date.now();
+      const shownLately = lastShownAt !== null && now - lastShownAt < SHOWN_AT_MOST_EVERY_MS;
+      if (!incidentActive || notice || shownLately || appState() !== 'active') return tellDismissed(onDismiss);
+      lastId += 1;
+      set({
+        lastShownAt: now,
+        notice: { id: lastId, title, message, buttons: buttons?.length ? buttons : [{ text: 'Đóng' }], onDismiss },
+      });
+    },
+
+    recover: () => close({ recoveryVersion: get().recoveryVersion + 1, incidentActive: false }),
+    invalidateScope: () => close({ scopeVersion: get().scopeVersion + 1, incidentActive: false }),
+    dismiss(id) {
+      if (get().notice?.id === id) close({});
+    },
+  };
+});
+
+function tellDismissed(onDismiss: (() => void) | undefined): void {
+  try {
+    onDismiss?.();
+  } catch (error) {
+    logWarning('network-notice', 'Không hoàn tất được callback đóng popup.', error);
+  }
+}
