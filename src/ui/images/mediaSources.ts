@@ -1,0 +1,77 @@
+import { API_BASE_URL } from '@/core/config/constants';
+
+export interface ImageSource {
+  uri: string;
+  headers?: Record<string, string>;
+}
+
+const PUBLIC_FILE = /^\/uploads\/(?:ui-media|vehicle-catalog)\/[A-Za-z0-9_-][A-Za-z0-9._-]*$/;
+const PICTURE_ENDING = /\.(?:png|jpe?g|webp|gif)$/i;
+
+/** The absolute address of a server path; an absolute address stays as it is. */
+export function mediaUrl(path: string): string {
+  if (path.startsWith('http://') || path.startsWith('https://')) return path;
+  return path.startsWith('/') ? API_BASE_URL + path : `${API_BASE_URL}/${path}`;
+}
+
+/** The address of a picture that everybody may see and the phone may keep, or null for any other address. */
+export function publicImageUrl(value: string | null | undefined): string | null {
+  if (!value || value.length > 1024) return null;
+  try {
+    const url = new URL(mediaUrl(value));
+    const plainAddress = url.origin + url.pathname; // differs once there is a user name, a query or a fragment
+    const isPublic =
+      url.protocol === 'https:' &&
+      url.origin === new URL(API_BASE_URL).origin &&
+      url.href === plainAddress &&
+      PUBLIC_FILE.test(url.pathname) &&
+      PICTURE_ENDING.test(url.pathname);
+    return isPublic ? plainAddress : null;
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * The source of a picture that only signed-in people may see.
+ * The token goes to our own server alone: a picture of any other origin is asked for without it.
+ */
+export function privateImageSource(token: string | null | undefined, address: string): ImageSource {
+  const uri = mediaUrl(address);
+  return token && isOnApi(uri) ? { uri, headers: { Authorization: `Bearer ${token}` } } : { uri };
+}
+
+function isOnApi(address: string): boolean {
+  try {
+    return new URL(address).origin === new URL(API_BASE_URL).origin;
+  } catch {
+    return false;
+  }
+}
+
+/** The avatar of the other person of a ride; `avatar` is the mark of the stored picture, or a picture elsewhere. */
+export function peerAvatarSource(
+  token: string | null | undefined,
+  kind: 'driver',
+  id: string,
+  avatar?: string | null,
+): ImageSource {
+  if (avatar && /^https?:\/\//.test(avatar)) return { uri: avatar };
+  return privateImageSource(token, `/me/peer-avatar/${kind}/${id}${versionQuery(avatar)}`);
+}
+
+/** The avatar of the signed-in account: the picture just chosen on this phone, or the stored one. */
+export function riderAvatarSource(
+  token: string | null | undefined,
+  localUri?: string | null,
+  version?: string | number | null,
+): ImageSource {
+  return localUri ? { uri: localUri } : privateImageSource(token, `/me/avatar${versionQuery(version)}`);
+}
+
+export function rideBankTransferQrSource(token: string | null | undefined, rideId: string): ImageSource {
+  return privateImageSource(token, `/rides/${encodeURIComponent(rideId)}/bank-transfer-qr`);
+}
+
+// A new picture gets a new address, so that no cache shows the old one.
+const versionQuery = (version?: string | number | null) => (version ? `?v=${encodeURIComponent(version)}` : '');
