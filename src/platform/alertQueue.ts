@@ -17,6 +17,7 @@ export type ShowAlert = (title: string, message?: string, buttons?: AlertButton[
 
 /** One alert on its way to the screen. Whoever presents it calls `answer` once: with a button, or none when dismissed. */
 export interface PendingAlert {
+  id: number;
   title: string;
   message?: string;
   buttons: AlertButton[];
@@ -30,6 +31,7 @@ export interface PendingAlert {
  */
 export function createAlerts(present: (alert: PendingAlert) => void) {
   const waiting: PendingAlert[] = [];
+  let alerts = 0;
   let shown: PendingAlert | null = null;
   let stopWaitingForForeground: Unsubscribe | null = null;
 
@@ -47,6 +49,7 @@ export function createAlerts(present: (alert: PendingAlert) => void) {
 
   const enqueue: ShowAlert = (title, message, buttons, options) => {
     const alert: PendingAlert = {
+      id: ++alerts,
       title,
       message,
       buttons: buttons?.length ? buttons : [{ text: 'OK' }],

@@ -1,27 +1,61 @@
-import type { PermissionAnswer, Unsubscribe } from './types';
+import { permissionAnswer } from './permissionAnswer';
+import { createRecorder, type Recorder } from './recorder';
+import type { PermissionAnswer } from './types';
 
-export interface Recording {
-  uri: string | null;
-  durationMs: number;
+export type { Recorder, Recording } from './recorder';
+
+const LONGEST_RECORDING_SECONDS = 4 * 60 * 60;
+
+const speechInMpeg4 = {
+  extension: '.m4a',
+  sampleRate: 22_050,
+  numberOfChannels: 1,
+  bitRate: 32_000,
+  outputFormat: 'mpeg4',
+  audioEncoder: 'aac',
+  maxFileSize: 100 * 1024 * 1024,
+} as const;
+
+// The package throws on import where its native half is missing: it is loaded on first use.
+const loadAudio = () => import('expo-audio');
+
+export async function microphonePermission(): Promise<PermissionAnswer> {
+  const { getRecordingPermissionsAsync } = await loadAudio();
+  return permissionAnswer(await getRecordingPermissionsAsync());
 }
 
-export interface Recorder {
-  start(): Promise<void>;
-  stop(): Promise<Recording>;
-  /** Every second, with the length so far. */
-  onProgress(listener: (durationMs: number) => void): Unsubscribe;
-  /** The system, a limit or the user has ended the recording; `stop` still gives the file. */
-  onEnded(listener: () => void): Unsubscribe;
+export async function requestMicrophonePermission(): Promise<PermissionAnswer> {
+  const { requestRecordingPermissionsAsync } = await loadAudio();
+  return permissionAnswer(await requestRecordingPermissionsAsync());
 }
 
-export function microphonePermission(): Promise<PermissionAnswer> {
-  return Promise.reject(new Error('not ready'));
-}
+/** The phone must be in its recording mode before. The file lies in the cache; its owner moves it. */
+export async function prepareRecorder(): Promise<Recorder> {
+  const { AudioModule } = await loadAudio();
+  const phone = new AudioModule.AudioRecorder(speechInMpeg4);
+  try {
+    await phone.prepareToRecordAsync();
+  } catch (error) {
+    phone.release();
+    throw error;
+  }
 
-export function requestMicrophonePermission(): Promise<PermissionAnswer> {
-  return Promise.reject(new Error('not ready'));
-}
-
-export function prepareRecorder(): Promise<Recorder> {
-  return Promise.reject(new Error('not ready'));
+  const { recorder, ended } = createRecorder({
+    start() {
+      // Timers of the app stand still in the background, so the recorder itself keeps the limit.
+      phone.record({ forDuration: LONGEST_RECORDING_SECONDS });
+      if (!phone.isRecording) throw new Error('The recording did not start.');
+    },
+    async stop() {
+      await phone.stop();
+      const file = phone.uri || null;
+      phone.release();
+      return file;
+    },
+    lengthMs: () => phone.currentTime * 1_000,
+  });
+  phone.addListener('recordingStatusUpdate', ({ isFinished }) => {
+    if (isFinished) ended();
+  });
+  return recorder;
 }

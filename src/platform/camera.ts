@@ -1,14 +1,9 @@
 import * as ImagePicker from 'expo-image-picker';
 import { permissionAnswer } from './permissionAnswer';
+import { type Photo, pickedPhoto } from './pickedPhoto';
 import type { PermissionAnswer } from './types';
 
-export interface Photo {
-  uri: string;
-  width: number;
-  height: number;
-  mimeType?: string;
-  fileName?: string | null;
-}
+export type { Photo };
 
 const onePicture: ImagePicker.ImagePickerOptions = { mediaTypes: ['images'], quality: 1 };
 
@@ -22,17 +17,10 @@ export async function requestCameraPermission(): Promise<PermissionAnswer> {
 
 /** `null`: cancelled. The app is in the background meanwhile. */
 export async function takePhoto(): Promise<Photo | null> {
-  return photoOf(await ImagePicker.launchCameraAsync(onePicture));
+  return pickedPhoto(await ImagePicker.launchCameraAsync(onePicture));
 }
 
 /** `null`: cancelled. Needs no permission. */
 export async function pickPhoto(): Promise<Photo | null> {
-  return photoOf(await ImagePicker.launchImageLibraryAsync(onePicture));
-}
-
-function photoOf(result: ImagePicker.ImagePickerResult): Photo | null {
-  const asset = result.assets?.[0];
-  if (!asset) return null;
-  const { uri, width, height, mimeType, fileName } = asset;
-  return { uri, width, height, mimeType, fileName };
+  return pickedPhoto(await ImagePicker.launchImageLibraryAsync(onePicture));
 }

@@ -1,0 +1,19 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import type { PullToRefreshProps } from './PullToRefresh';
+
+/** Nobody pulls with a mouse: a button above the content does the same. */
+export function PullToRefresh({ refreshing, onRefresh, style, children }: PullToRefreshProps): React.ReactElement {
+  return (
+    <View style={style}>
+      <Pressable role="button" disabled={refreshing} onPress={onRefresh} style={styles.button}>
+        <Text style={styles.text}>{refreshing ? 'Đang tải…' : 'Tải lại'}</Text>
+      </Pressable>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { alignSelf: 'center', paddingHorizontal: 12, paddingVertical: 4 },
+  text: { fontSize: 13, lineHeight: 18, color: '#64748B' },
+});

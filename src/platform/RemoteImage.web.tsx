@@ -1,0 +1,47 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { Image } from 'react-native';
+import type { RemoteImageProps } from './RemoteImage';
+
+/** The browser's own pictures carry no request headers: the file is fetched with them and shown from memory. */
+export function RemoteImage({
+  uri,
+  headers,
+  skipCache,
+  onLoad,
+  onError,
+  ...look
+}: RemoteImageProps): React.ReactElement {
+  const [shown, setShown] = useState<string>();
+  const loaded = useEffectEvent((size: { width: number; height: number }) => onLoad?.(size));
+  const failed = useEffectEvent(() => onError?.());
+  const headerLines = JSON.stringify(headers ?? {}); // callers write the headers inline: only their content counts
+
+  useEffect(() => {
+    const stop = new AbortController();
+    let address: string | undefined;
+    const load = async () => {
+      const response = await fetch(uri, {
+        headers: JSON.parse(headerLines),
+        cache: skipCache ? 'reload' : 'default',
+        signal: stop.signal,
+      });
+      if (!response.ok) throw new Error(`The picture was refused (${response.status}).`);
+      const content = await response.blob();
+      const picture = await createImageBitmap(content);
+      if (stop.signal.aborted) return;
+      address = URL.createObjectURL(content);
+      setShown(address);
+      loaded({ width: picture.width, height: picture.height });
+    };
+    load().catch(() => {
+      if (!stop.signal.aborted) failed();
+    });
+    return () => {
+      stop.abort();
+      setShown(undefined);
+      if (address) URL.revokeObjectURL(address);
+    };
+  }, [uri, headerLines, skipCache]);
+
+  return <Image {...look} source={shown ? { uri: shown } : undefined} />;
+}

@@ -1,0 +1,51 @@
+import { createRecorder, type Recorder } from './recorder';
+import { testSetting } from './testDevice';
+import type { PermissionAnswer } from './types';
+
+export async function microphonePermission(): Promise<PermissionAnswer> {
+  const wish = testSetting('microphonePermission');
+  const state = wish ?? (await navigator.permissions.query({ name: 'microphone' as PermissionName })).state;
+  const status = state === 'prompt' ? 'undetermined' : state;
+  return { status, granted: status === 'granted', canAskAgain: status !== 'denied' };
+}
+
+/** Only a recording brings the browser's prompt. */
+export async function requestMicrophonePermission(): Promise<PermissionAnswer> {
+  const before = await microphonePermission();
+  if (before.status !== 'undetermined') return before;
+  try {
+    stopTracks(await navigator.mediaDevices.getUserMedia({ audio: true }));
+  } catch {
+    // The answer is read below.
+  }
+  return microphonePermission();
+}
+
+export async function prepareRecorder(): Promise<Recorder> {
+  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const browser = new MediaRecorder(microphone, { mimeType: 'audio/webm' });
+  const pieces: Blob[] = [];
+  let startedAt = 0;
+  const finished = new Promise<void>((resolve) => browser.addEventListener('stop', () => resolve()));
+  browser.addEventListener('dataavailable', ({ data }) => pieces.push(data));
+
+  const { recorder, ended } = createRecorder({
+    start() {
+      browser.start();
+      startedAt = performance.now();
+    },
+    async stop() {
+      if (browser.state !== 'inactive') browser.stop();
+      if (startedAt) await finished;
+      stopTracks(microphone);
+      return pieces.length > 0 ? URL.createObjectURL(new Blob(pieces, { type: 'audio/webm' })) : null;
+    },
+    lengthMs: () => (browser.state === 'recording' ? performance.now() - startedAt : 0),
+  });
+  browser.addEventListener('stop', ended);
+  return recorder;
+}
+
+function stopTracks(stream: MediaStream) {
+  for (const track of stream.getTracks()) track.stop();
+}

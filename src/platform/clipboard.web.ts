@@ -1,0 +1,28 @@
+// `navigator.clipboard` exists on https and localhost only.
+
+export async function setClipboard(text: string): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Finding out means reading: only where that is allowed already. */
+export async function clipboardHasText(): Promise<boolean> {
+  try {
+    const permission = await navigator.permissions.query({ name: 'clipboard-read' as PermissionName });
+    return permission.state === 'granted' && (await readClipboard()) !== '';
+  } catch {
+    return false;
+  }
+}
+
+export async function readClipboard(): Promise<string> {
+  try {
+    return await navigator.clipboard.readText();
+  } catch {
+    return '';
+  }
+}

@@ -1,0 +1,4 @@
+/** Browsers make room for their keyboard themselves. */
+export function useKeyboardHeight(): number {
+  return 0;
+}

@@ -1,0 +1,23 @@
+import { onTestSetting, testSetting } from './testDevice';
+import type { Unsubscribe } from './types';
+
+const online = () => testSetting('online') ?? navigator.onLine;
+
+export async function isConnected(): Promise<boolean | null> {
+  return online();
+}
+
+/** The first call comes at once, as on the phone. */
+export function onConnected(listener: (connected: boolean | null) => void): Unsubscribe {
+  const tell = () => listener(online());
+  window.addEventListener('online', tell);
+  window.addEventListener('offline', tell);
+  const stopTest = onTestSetting('online', tell);
+  const first = setTimeout(tell, 0);
+  return () => {
+    clearTimeout(first);
+    window.removeEventListener('online', tell);
+    window.removeEventListener('offline', tell);
+    stopTest();
+  };
+}

@@ -1,0 +1,38 @@
+import { showAlert } from './alert.web';
+import { setClipboard } from './clipboard.web';
+import { readBlob } from './files.web';
+import { record } from './testDevice';
+
+export async function shareText(message: string, title?: string): Promise<void> {
+  record('sharedTexts', message);
+  if (navigator.share) return unlessClosed(navigator.share({ text: message, title }));
+  if (!(await setClipboard(message))) throw new Error('The browser neither shares nor copies.');
+  showAlert('Đã sao chép');
+}
+
+export async function canShareFiles(): Promise<boolean> {
+  return true;
+}
+
+export async function shareFile(
+  uri: string,
+  options: { mimeType: string; UTI: string; dialogTitle: string },
+): Promise<void> {
+  const name = uri.split('/').pop() ?? 'file';
+  const file = new File([await readBlob(uri)], name, { type: options.mimeType });
+  if (navigator.canShare?.({ files: [file] })) {
+    return unlessClosed(navigator.share({ files: [file], title: options.dialogTitle }));
+  }
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(file);
+  link.download = name;
+  link.click();
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000); // the download reads it after the click
+}
+
+/** Closing the sheet is no error. */
+async function unlessClosed(sharing: Promise<void>): Promise<void> {
+  await sharing.catch((error: unknown) => {
+    if (!(error instanceof DOMException && error.name === 'AbortError')) throw error;
+  });
+}

@@ -1,0 +1,25 @@
+import { bundledFile } from './files.web';
+import type { AudioMode, Sound } from './sound';
+import { record } from './testDevice';
+
+export async function setAudioMode(_mode: AudioMode): Promise<void> {}
+
+export async function loadSound(asset: number, volume: number): Promise<Sound> {
+  const player = new Audio(await bundledFile(asset));
+  player.volume = volume;
+  await new Promise((resolve, reject) => {
+    player.oncanplaythrough = resolve;
+    player.onerror = () => reject(new Error('The sound was not loaded.'));
+  });
+  return {
+    async playFromStart() {
+      player.currentTime = 0;
+      await player.play(); // refused until the user has pressed something
+    },
+  };
+}
+
+export function vibrate(ms: number): void {
+  record('vibrations', ms);
+  navigator.vibrate?.(ms);
+}

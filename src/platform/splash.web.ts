@@ -1,0 +1,2 @@
+export async function holdSplash(): Promise<void> {}
+export async function hideSplash(): Promise<void> {}
