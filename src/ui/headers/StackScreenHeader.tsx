@@ -1,0 +1,51 @@
+import { getHeaderTitle, Header } from '@react-navigation/elements';
+import type { NativeStackHeaderProps } from '@react-navigation/native-stack';
+import { StyleSheet, Text } from 'react-native';
+import { useSafeAreaFrame, useSafeAreaInsets } from 'react-native-safe-area-context';
+import { CONTENT_MAX_WIDTH, IS_IPAD, SCREEN_HEADER_GUTTER, SCREEN_HEADER_HEIGHT } from '../theme/screenLayout';
+import { COLORS } from '../theme/tokens';
+import { HEADER_TITLE_ALIGN, PAGE_HEADER_TITLE_STYLE } from './headerAppearance';
+
+/** The header that both apps' stacks draw above their screens. */
+export function StackScreenHeader({ navigation, route, options }: NativeStackHeaderProps) {
+  const insets = useSafeAreaInsets();
+  const frame = useSafeAreaFrame();
+  const { headerLeft, headerRight, headerTitle, ...shared } = options;
+
+  // The controls line up with the edges of the centred content column.
+  const besideColumn = IS_IPAD ? 0 : (frame.width - insets.left - insets.right - CONTENT_MAX_WIDTH) / 2;
+  const sidePadding = SCREEN_HEADER_GUTTER + Math.max(0, besideColumn);
+  const controlProps = () => ({ tintColor: options.headerTintColor, canGoBack: navigation.canGoBack() });
+
+  return (
+    <Header
+      {...shared}
+      title={getHeaderTitle(options, route.name)}
+      headerTitle={
+        typeof headerTitle === 'function'
+          ? headerTitle
+          : ({ children, tintColor = COLORS.onPrimary, allowFontScaling }) => (
+              <Text
+                role="heading"
+                aria-level={1}
+                numberOfLines={1}
+                allowFontScaling={allowFontScaling}
+                style={[PAGE_HEADER_TITLE_STYLE, { color: tintColor }]}
+              >
+                {children}
+              </Text>
+            )
+      }
+      headerTitleAlign={HEADER_TITLE_ALIGN}
+      headerLeft={headerLeft && (() => headerLeft(controlProps()))}
+      headerRight={headerRight && (() => headerRight(controlProps()))}
+      headerStatusBarHeight={insets.top}
+      headerStyle={[options.headerStyle, { height: insets.top + SCREEN_HEADER_HEIGHT }]}
+      headerLeftContainerStyle={{ paddingLeft: sidePadding }}
+      headerRightContainerStyle={{ paddingRight: sidePadding }}
+      headerTitleContainerStyle={styles.title}
+    />
+  );
+}
+
+const styles = StyleSheet.create({ title: { marginHorizontal: 8, minWidth: 0, flexShrink: 1 } });
