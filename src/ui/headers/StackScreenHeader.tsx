@@ -5,12 +5,14 @@ import { useSafeAreaFrame, useSafeAreaInsets } from 'react-native-safe-area-cont
 import { CONTENT_MAX_WIDTH, IS_IPAD, SCREEN_HEADER_GUTTER, SCREEN_HEADER_HEIGHT } from '../theme/screenLayout';
 import { COLORS } from '../theme/tokens';
 import { HEADER_TITLE_ALIGN, PAGE_HEADER_TITLE_STYLE } from './headerAppearance';
+import { useHeaderStatusBar } from './useHeaderStatusBar';
 
 /** The header that both apps' stacks draw above their screens. */
 export function StackScreenHeader({ navigation, route, options }: NativeStackHeaderProps) {
   const insets = useSafeAreaInsets();
   const frame = useSafeAreaFrame();
   const { headerLeft, headerRight, headerTitle, ...shared } = options;
+  useHeaderStatusBar(true, COLORS.primary);
 
   // The controls line up with the edges of the centred content column.
   const besideColumn = IS_IPAD ? 0 : (frame.width - insets.left - insets.right - CONTENT_MAX_WIDTH) / 2;

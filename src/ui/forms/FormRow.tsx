@@ -1,0 +1,63 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native';
+import { COLORS, FONT_WEIGHT } from '../theme/tokens';
+
+interface FormRowProps {
+  label?: ReactNode;
+  /** The label goes above the content instead of beside it. */
+  stacked?: boolean;
+  children?: ReactNode;
+}
+
+export function FormRow({ label, stacked = false, children }: FormRowProps) {
+  if (!label) return children;
+  return (
+    <View style={stacked ? styles.column : styles.row}>
+      <View style={stacked ? styles.cell : styles.labelCell}>{label}</View>
+      <View style={stacked ? styles.cell : styles.contentCell}>{children}</View>
+    </View>
+  );
+}
+
+const LONG_TEXT_WORDS = ['địa chỉ', 'thường trú', 'tạm trú', 'mô tả', 'ghi chú', 'lý do', 'phản hồi'];
+
+/** Whether a field holds long texts and needs the full width, with its label above. */
+export function stackedFormField(label: string, multiline = false): boolean {
+  const words = label.toLowerCase();
+  return multiline || LONG_TEXT_WORDS.some((word) => words.includes(word));
+}
+
+interface FieldLabelProps {
+  label: string;
+  required?: boolean;
+  style?: StyleProp<TextStyle>;
+}
+
+export function FieldLabel({ label, required, style }: FieldLabelProps) {
+  return (
+    <Text style={[styles.label, style]}>
+      {label}
+      <RequiredMark required={required} />
+    </Text>
+  );
+}
+
+interface RequiredMarkProps {
+  required?: boolean;
+  /** The asterisk never starts a line by itself. */
+  keepWithLabel?: boolean;
+}
+
+export function RequiredMark({ required = false, keepWithLabel = false }: RequiredMarkProps) {
+  return required && <Text style={styles.mark}>{keepWithLabel ? '\u00A0*' : ' *'}</Text>;
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  column: { gap: 12 },
+  cell: { minWidth: 0 },
+  labelCell: { flexBasis: '38%', flexShrink: 0, minWidth: 0 },
+  contentCell: { flex: 1, minWidth: 0 },
+  label: { fontSize: 14, fontWeight: '400', color: COLORS.text, marginBottom: 6 },
+  mark: { color: COLORS.danger, fontWeight: FONT_WEIGHT.bold },
+});

@@ -1,0 +1,50 @@
+import { useEffect, useState } from 'react';
+import { Keyboard, type KeyboardMetrics, useWindowDimensions } from 'react-native';
+import { IS_IPAD } from '../theme/screenLayout';
+
+/** Whether forms make room for the keyboard: always, except beside an iPad's floating or split one. */
+export const useKeyboardAvoidance: () => boolean = IS_IPAD ? useDockedKeyboard : () => true;
+
+function useDockedKeyboard(): boolean {
+  const { width, height } = useWindowDimensions();
+  const [docked, setDocked] = useState(() => isDocked(Keyboard.metrics(), width, height));
+
+  useEffect(() => {
+    let shown = Keyboard.isVisible();
+    const update = (frame: KeyboardMetrics | null | undefined) => setDocked(shown && isDocked(frame, width, height));
+    update(Keyboard.metrics());
+
+    const show = ({ endCoordinates }: { endCoordinates: KeyboardMetrics }) => {
+      shown = true;
+      update(endCoordinates);
+    };
+    const hide = () => {
+      shown = false;
+      update(undefined);
+    };
+    const subscriptions = [
+      Keyboard.addListener('keyboardWillShow', show),
+      Keyboard.addListener('keyboardDidShow', show),
+      Keyboard.addListener('keyboardWillHide', hide),
+      Keyboard.addListener('keyboardDidHide', hide),
+      Keyboard.addListener('keyboardWillChangeFrame', ({ endCoordinates }) => update(endCoordinates)),
+    ];
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+    };
+  }, [width, height]);
+
+  return docked;
+}
+
+/** At the window's bottom edge and across its whole width. */
+function isDocked(frame: KeyboardMetrics | null | undefined, windowWidth: number, windowHeight: number): boolean {
+  return (
+    frame != null &&
+    frame.height > 0 &&
+    frame.screenY < windowHeight &&
+    frame.screenY + frame.height >= windowHeight - 1 &&
+    frame.screenX <= 1 &&
+    frame.screenX + frame.width >= windowWidth - 1
+  );
+}
