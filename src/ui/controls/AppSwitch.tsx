@@ -1,0 +1,16 @@
+import { Switch, type SwitchProps } from 'react-native';
+import { COLORS } from '../theme/tokens';
+
+const BROWSER_COLORS = { activeThumbColor: COLORS.background }; // the browser's switch has a second thumb colour
+
+export function AppSwitch(props: SwitchProps) {
+  return (
+    <Switch
+      trackColor={{ false: COLORS.borderStrong, true: COLORS.primary }}
+      thumbColor={COLORS.background}
+      ios_backgroundColor={COLORS.borderStrong}
+      {...BROWSER_COLORS}
+      {...props}
+    />
+  );
+}

@@ -1,0 +1,97 @@
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
+import { Animated, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { nativeDriver } from '@/platform/animation';
+import { statusBarHeight } from '@/platform/statusBar';
+import { COLORS, RADIUS, SHADOW } from '../theme/tokens';
+
+interface HeaderToastProps {
+  visible: boolean;
+  /** Names the notice shown: a new value starts the toast anew. */
+  ticket?: number;
+  /** Milliseconds until it hides. */
+  duration?: number;
+  /** The toast has hidden itself. */
+  onHide: () => void;
+  variant?: 'warning' | 'success' | 'info';
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+}
+
+/** A notice that slides in under the status bar and leaves by itself. Taps pass through it. */
+export function HeaderToast({
+  visible,
+  ticket = 0,
+  variant = 'warning',
+  duration = variant === 'warning' ? 30_000 : 4_000,
+  onHide,
+  style,
+  children,
+}: HeaderToastProps) {
+  const insets = useSafeAreaInsets();
+  const opacity = useRef(new Animated.Value(0)).current;
+  const offset = useRef(new Animated.Value(HIDDEN_OFFSET)).current;
+
+  const hideAfter = useEffectEvent((hide: () => void) => setTimeout(hide, duration));
+  const reportHidden = useEffectEvent(onHide);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each ticket is a notice of its own
+  useEffect(() => {
+    if (!visible) return;
+    const move = (to: { opacity: number; offset: number }) =>
+      Animated.parallel([
+        Animated.timing(opacity, { toValue: to.opacity, duration: 200, useNativeDriver: nativeDriver }),
+        Animated.timing(offset, { toValue: to.offset, duration: 220, useNativeDriver: nativeDriver }),
+      ]);
+    const hiding = move({ opacity: 0, offset: HIDDEN_OFFSET });
+
+    move({ opacity: 1, offset: 0 }).start();
+    const timer = hideAfter(() => hiding.start(({ finished }) => finished && reportHidden()));
+    return () => {
+      clearTimeout(timer);
+      hiding.stop();
+    };
+  }, [visible, ticket, opacity, offset]);
+
+  if (!visible) return null;
+  return (
+    <Animated.View
+      pointerEvents="none"
+      aria-live="polite"
+      style={[
+        styles.toast,
+        LOOKS[variant],
+        { top: Math.max(insets.top, statusBarHeight) + 12, opacity, transform: [{ translateY: offset }] },
+        style,
+      ]}
+    >
+      {children}
+    </Animated.View>
+  );
+}
+
+const HIDDEN_OFFSET = -80;
+
+const LOOKS = {
+  warning: { backgroundColor: COLORS.warningBg, borderColor: COLORS.warning },
+  success: { backgroundColor: COLORS.successBg, borderColor: COLORS.success },
+  info: { backgroundColor: COLORS.surface, borderColor: COLORS.border },
+};
+
+const styles = StyleSheet.create({
+  toast: {
+    ...SHADOW.card,
+    position: 'absolute',
+    left: 16,
+    right: 16,
+    zIndex: 999,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 10,
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+    borderWidth: 1,
+    borderRadius: RADIUS.button,
+  },
+});

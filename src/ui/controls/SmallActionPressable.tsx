@@ -1,0 +1,68 @@
+import { useIsFocused } from '@react-navigation/native';
+import { type ComponentRef, type Ref, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { Animated, Easing, Pressable, type PressableProps } from 'react-native';
+import { nativeDriver } from '@/platform/animation';
+import { appState, onAppState } from '@/platform/appState';
+import { useReduceMotion } from '@/platform/reduceMotion';
+
+type SmallActionPressableProps = PressableProps & { ref?: Ref<ComponentRef<typeof Pressable>> };
+
+/** A small action of a map or list: it gives way under the finger, and pulses now and then to be noticed. */
+export function SmallActionPressable({
+  style,
+  disabled,
+  onPressIn,
+  onPressOut,
+  ...pressable
+}: SmallActionPressableProps) {
+  const scale = useRef(new Animated.Value(1)).current;
+  const [pressed, setPressed] = useState(false);
+  const onShow = useIsFocused();
+  const appActive = useSyncExternalStore(onAppState, appState) === 'active';
+  const calm = useReduceMotion();
+  const moves = onShow && appActive && !calm && !disabled;
+  if (pressed && !moves) setPressed(false);
+
+  useEffect(() => {
+    if (!moves) return;
+    const animation = pressed ? shrink(scale) : pulse(scale);
+    animation.start();
+    return () => {
+      animation.stop();
+      scale.setValue(1);
+    };
+  }, [moves, pressed, scale]);
+
+  return (
+    <AnimatedPressable
+      {...pressable}
+      disabled={disabled}
+      onPressIn={(event) => {
+        if (!disabled) setPressed(true);
+        onPressIn?.(event);
+      }}
+      onPressOut={(event) => {
+        setPressed(false);
+        onPressOut?.(event);
+      }}
+      style={[typeof style === 'function' ? style({ pressed, hovered: false }) : style, { transform: [{ scale }] }]}
+    />
+  );
+}
+
+const AnimatedPressable = Animated.createAnimatedComponent(Pressable);
+
+// The endless pulse must not hold up work that waits for running animations.
+const move = (scale: Animated.Value, toValue: number, duration: number) =>
+  Animated.timing(scale, {
+    toValue,
+    duration,
+    easing: Easing.inOut(Easing.ease),
+    useNativeDriver: nativeDriver,
+    isInteraction: false,
+  });
+
+const shrink = (scale: Animated.Value) => move(scale, 0.96, 90);
+
+const pulse = (scale: Animated.Value) =>
+  Animated.loop(Animated.sequence([Animated.delay(2200), move(scale, 1.06, 650), move(scale, 1, 650)]));

@@ -1,0 +1,237 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  ActivityIndicator,
+  Animated,
+  type GestureResponderEvent,
+  type LayoutChangeEvent,
+  PanResponder,
+  type PanResponderGestureState,
+  StyleSheet,
+  View,
+} from 'react-native';
+import { APP_UI } from '../theme/appTheme';
+import { COLORS, RADIUS } from '../theme/tokens';
+import { AppIcon } from './AppIcon';
+
+interface SwipeConfirmButtonProps {
+  title: string;
+  accessibilityLabel?: string;
+  loading?: boolean;
+  disabled?: boolean;
+  /** False, a failure or a thrown error refuses: the thumb returns, and the caller explains. */
+  onConfirm: () => unknown;
+  presentation?: 'rider' | 'modern';
+}
+
+/**
+ * Confirms a step that no stray tap may trigger: the thumb is dragged to the right end. Once confirmed it stays so;
+ * the next step takes a new `key`.
+ */
+export function SwipeConfirmButton({
+  title,
+  accessibilityLabel = title,
+  loading = false,
+  disabled = false,
+  onConfirm,
+  presentation,
+}: SwipeConfirmButtonProps) {
+  const swipe = useSwipe({ blocked: loading || disabled, onConfirm });
+  const busy = loading || swipe.phase === 'pending';
+  const confirmed = swipe.phase === 'confirmed';
+  const riderLook = presentation !== undefined;
+
+  return (
+    <View
+      onLayout={swipe.onTrackLayout}
+      style={[styles.track, riderLook && styles.riderTrack, (disabled || loading) && styles.faded]}
+    >
+      <Animated.Text
+        aria-hidden
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.7}
+        style={[styles.label, riderLook && styles.riderLabel, { opacity: swipe.labelOpacity }]}
+      >
+        {title}
+      </Animated.Text>
+      <Animated.View
+        {...swipe.panHandlers}
+        accessible
+        role="button"
+        aria-label={accessibilityLabel}
+        aria-disabled={busy || disabled || confirmed}
+        aria-busy={busy}
+        tabIndex={0}
+        onClick={swipe.onClick}
+        hitSlop={INSET}
+        style={[styles.thumb, riderLook && styles.riderThumb, { transform: [{ translateX: swipe.position }] }]}
+      >
+        {busy ? (
+          <ActivityIndicator size="small" color={COLORS.primary} />
+        ) : (
+          <AppIcon name={confirmed ? 'checkmark' : 'arrow-forward'} size={24} />
+        )}
+      </Animated.View>
+    </View>
+  );
+}
+
+type Phase = 'idle' | 'pending' | 'confirmed';
+
+interface SwipeInput {
+  blocked: boolean;
+  onConfirm: () => unknown;
+}
+
+function useSwipe(given: SwipeInput) {
+  const [phase, setPhase] = useState<Phase>('idle');
+  const [travel, setTravel] = useState(0);
+  const input = useRef<SwipeInput>(given);
+  const [swipe] = useState(() => createSwipe(input, setPhase));
+
+  useLayoutEffect(() => {
+    input.current = given;
+  });
+  useLayoutEffect(() => {
+    swipe.fitTrack(travel);
+  }, [swipe, travel]);
+  useEffect(() => swipe.watch(), [swipe]);
+
+  return {
+    phase,
+    position: swipe.position,
+    panHandlers: swipe.panHandlers,
+    labelOpacity: swipe.position.interpolate({
+      inputRange: [0, Math.max(1, travel / 2)],
+      outputRange: [1, 0],
+      extrapolate: 'clamp',
+    }),
+    onTrackLayout: ({ nativeEvent }: LayoutChangeEvent) =>
+      setTravel(Math.max(0, nativeEvent.layout.width / 2 - 2 * INSET)),
+    /** Screen readers and keyboards press; a finger or a mouse has to swipe. */
+    onClick: ({ nativeEvent }: GestureResponderEvent) => {
+      const taps = (nativeEvent as { detail?: number }).detail;
+      if (!taps) swipe.confirm();
+    },
+  };
+}
+
+/** The thumb on its track, and the one confirmation that it may start. Made once per control. */
+function createSwipe(input: RefObject<SwipeInput>, setPhase: (phase: Phase) => void) {
+  const position = new Animated.Value(0);
+  let travel = 0;
+  let progress = 0;
+  let locked = false; // from a confirmation's start until it is refused
+  let gestureDone = false;
+  let mounted = false;
+
+  const isFree = () => !locked && !input.current.blocked && travel >= MIN_TRAVEL;
+  const isFarEnough = ({ dx, dy }: PanResponderGestureState) => dx >= CONFIRMING_SHARE * travel && dx > Math.abs(dy);
+
+  const place = (next: number) => {
+    progress = next;
+    position.setValue(next * travel);
+  };
+
+  async function confirm() {
+    if (!isFree()) return;
+    locked = true;
+    gestureDone = true;
+    setPhase('pending');
+    place(1);
+    const accepted = await isAccepted(input.current.onConfirm);
+    if (!mounted) return;
+    setPhase(accepted ? 'confirmed' : 'idle');
+    if (accepted) return;
+    locked = false;
+    place(0);
+  }
+
+  const { panHandlers } = PanResponder.create({
+    onStartShouldSetPanResponder: isFree,
+    onMoveShouldSetPanResponderCapture: (_event, { dx, dy }) => isFree() && dx > CLAIM_DISTANCE && dx > Math.abs(dy),
+    onPanResponderTerminationRequest: () => false,
+    onShouldBlockNativeResponder: () => true,
+    onPanResponderGrant: () => {
+      if (!isFree()) return;
+      gestureDone = false;
+      place(0);
+    },
+    onPanResponderMove: (_event, gesture) => {
+      if (gestureDone || !isFree()) return;
+      place(Math.min(1, Math.max(0, gesture.dx / travel)));
+      if (isFarEnough(gesture)) confirm();
+    },
+    onPanResponderRelease: (_event, gesture) => {
+      if (gestureDone) return;
+      if (isFree() && isFarEnough(gesture)) confirm();
+      else if (!locked) place(0);
+    },
+    onPanResponderTerminate: () => {
+      if (!locked) place(0);
+    },
+  });
+
+  return {
+    position,
+    panHandlers,
+    confirm,
+    /** On a track of another width the thumb keeps its relative place. */
+    fitTrack(newTravel: number) {
+      travel = newTravel;
+      place(progress);
+    },
+    watch() {
+      mounted = true;
+      return () => {
+        mounted = false;
+      };
+    },
+  };
+}
+
+async function isAccepted(onConfirm: () => unknown): Promise<boolean> {
+  try {
+    return (await onConfirm()) !== false;
+  } catch {
+    return false;
+  }
+}
+
+const INSET = 4;
+const MIN_TRAVEL = 44;
+const CONFIRMING_SHARE = 0.85;
+const CLAIM_DISTANCE = 6;
+
+const styles = StyleSheet.create({
+  track: {
+    height: 52,
+    borderRadius: RADIUS.button + 4,
+    backgroundColor: COLORS.primary,
+    overflow: 'hidden',
+    justifyContent: 'center',
+  },
+  riderTrack: { borderRadius: 15, backgroundColor: APP_UI.blue },
+  faded: { opacity: 0.5 },
+  label: {
+    marginLeft: '50%',
+    paddingHorizontal: 8,
+    textAlign: 'center',
+    color: COLORS.onPrimary,
+    fontSize: 15,
+    fontWeight: '500',
+  },
+  riderLabel: { fontSize: 14 },
+  thumb: {
+    position: 'absolute',
+    left: INSET,
+    top: INSET,
+    width: '50%',
+    height: 44,
+    borderRadius: RADIUS.button,
+    backgroundColor: COLORS.onPrimary,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  riderThumb: { borderRadius: 11 },
+});
