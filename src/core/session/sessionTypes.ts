@@ -1,3 +1,5 @@
+import type { UserRole } from '../config/appVariant';
+
 /** Secret, in the encrypted store. */
 export const TOKEN_KEY = 'auth_token';
 /** The profile that belongs to the token, as JSON. */
@@ -6,7 +8,7 @@ export const AUTH_PROFILE_KEY = 'auth_profile';
 /** The signed-in account as the server gives it. Fields that are not named here stay in the record. */
 export interface UserProfile {
   id: string;
-  role: 'rider' | 'driver';
+  role: UserRole;
   phone: string;
   name?: string | null;
   avatar?: string | null;
@@ -31,7 +33,7 @@ export interface AuthState {
   token: string | null;
   profile: UserProfile | null;
   /** "rider" whenever nobody is signed in. */
-  role: 'rider' | 'driver';
+  role: UserRole;
   /** The stored session has been read, or given up on. */
   hydrated: boolean;
   /** A sign-in or registration runs. */

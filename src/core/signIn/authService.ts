@@ -1,0 +1,178 @@
+import { apiClient } from '../api/apiClient';
+import { requestWithDeadline } from '../api/requestWithDeadline';
+import type { UserRole } from '../config/appVariant';
+import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
+import { type AuthSession, isUserProfile } from '../session/sessionTypes';
+import { driverLoginDevice } from './driverLoginDevice';
+import { getInitialPinStatus, saveInitialPin } from './initialPin';
+import { type OtpRequestResult, type OtpState, otpRequestKey, requestOtpOnce } from './otpRequests';
+import { PUBLIC, postPublic, REQUEST_LIMIT_MS } from './publicRequest';
+import type { DriverRegistration, RegistrationCompletion, RiderRegistration } from './registrationRequests';
+
+/** What the server knows of a phone number in one role. */
+export interface PhoneCheckResult {
+  exists: boolean;
+  /** Only false counts: the account has no PIN yet. */
+  hasPassword?: boolean;
+  /** The account signs in by one-time code on this device. */
+  requiresLoginOtp?: boolean;
+  /** Neither PIN nor code: the account belongs to a social sign-in. */
+  socialLoginOnly?: boolean;
+  /** State of an application that has no account yet. */
+  applicationStatus?: 'PENDING_REVIEW' | 'AWAITING_OTP' | 'COMPLETED' | null;
+  /** The code of a driver's application has lapsed. */
+  registrationOtpExpired?: boolean;
+}
+
+interface OnboardingCapabilities {
+  version: number;
+  directRegistrationEnabled?: boolean;
+  basicRegistrationEnabled?: boolean;
+}
+
+const CHECK_LIMIT_MS = 8_000;
+const INVALID_SESSION = 'Chưa nhận được phiên đăng nhập hợp lệ. Vui lòng thử lại.';
+const INVALID_REGISTRATION = 'Chưa nhận được phiên đăng ký hợp lệ. Vui lòng thử lại.';
+
+/** The calls around signing in and registering. Failures pass on as the REST client raised them. */
+export const authService = {
+  driverOnboardingCapabilities(signal?: AbortSignal): Promise<OnboardingCapabilities> {
+    return requestWithDeadline(
+      async (ownSignal) => {
+        const request = { ...PUBLIC, timeout: CHECK_LIMIT_MS, signal: ownSignal };
+        return (await apiClient.get<OnboardingCapabilities>('/auth/driver/onboarding-capabilities', request)).data;
+      },
+      CHECK_LIMIT_MS,
+      signal,
+    );
+  },
+
+  async registerDriverDirect({ kind, ...attempt }: DriverRegistration, signal: AbortSignal): Promise<AuthSession> {
+    const path = kind === 'basic' ? '/auth/driver/register-basic' : '/auth/driver/register-direct';
+    const session = checkedSession(await postPublic<AuthSession>(path, attempt, { signal }), INVALID_REGISTRATION);
+    const isApplicant = session.profile.role === 'driver' && session.profile.phone === attempt.application.phone;
+    if (!isApplicant) throw new Error(INVALID_REGISTRATION);
+    return session;
+  },
+
+  otpStatus(phone: string, role: UserRole, purpose: 'reset' | 'register', signal?: AbortSignal): Promise<OtpState> {
+    return postPublic('/auth/otp/status', { phone, role, purpose }, { signal });
+  },
+
+  /** Whether an e-mail address may be used for a new account. */
+  async checkRegistrationEmail(role: UserRole, phone: string, email: string, signal?: AbortSignal): Promise<boolean> {
+    const { available } = await postPublic<{ available: boolean }>(
+      '/auth/registration-email/check',
+      { role, phone, email },
+      { signal, limitMs: CHECK_LIMIT_MS, request: { skipAuthSignOut: false } },
+    );
+    return available;
+  },
+
+  /** The answer steers where a sign-in or a registration goes on. */
+  async checkPhone(
+    phone: string,
+    role: UserRole,
+    signal?: AbortSignal,
+    intent: 'login' | 'registration' = 'registration',
+  ): Promise<PhoneCheckResult> {
+    const forLogin = intent === 'login';
+    const deviceId = forLogin && role === 'driver' ? await driverLoginDevice() : undefined;
+    return postPublic(
+      '/auth/phone/check',
+      { phone, role, deviceId, intent: forLogin ? intent : undefined },
+      { signal, limitMs: CHECK_LIMIT_MS, stage: 'phone_check', request: { resumeReadOnReconnect: true } },
+    );
+  },
+
+  requestOtp(phone: string, purpose: string, role: UserRole, signal?: AbortSignal): Promise<OtpRequestResult> {
+    const send = () => postPublic<OtpRequestResult>('/auth/otp/request', { phone, purpose, role }, { signal });
+    return requestOtpOnce(otpRequestKey(purpose, role, phone), phone, send, signal);
+  },
+
+  async login(phone: string, password: string, role: UserRole, signal?: AbortSignal): Promise<AuthSession> {
+    const deviceId = role === 'driver' ? await driverLoginDevice() : undefined;
+    const answer = await postPublic<AuthSession>(
+      '/auth/login',
+      { deviceId, phone, password, role },
+      { signal, stage: 'pin_login', request: { skipNetworkNotice: true } },
+    );
+    const session = checkedSession(answer);
+    return { ...session, profile: { ...session.profile, requiresInitialPin: false } }; // a PIN was just used
+  },
+
+  async logout(role: UserRole): Promise<void> {
+    const deviceId = role === 'driver' ? await driverLoginDevice().catch(() => undefined) : undefined;
+    const options = { skipAuthSignOut: true, skipNetworkNotice: true };
+    await requestWithDeadline(
+      (signal) => apiClient.post('/auth/logout', deviceId && { deviceId }, { ...options, signal }),
+      REQUEST_LIMIT_MS,
+      undefined,
+      { skipNetworkNotice: true },
+    );
+  },
+
+  async deleteAccount(): Promise<void> {
+    await apiClient.delete('/me/account', { skipAuthSignOut: true });
+  },
+
+  async register(body: object): Promise<AuthSession> {
+    return checkedSession((await apiClient.post<AuthSession>('/auth/register', body)).data);
+  },
+
+  /** The code of an approved application, checked before the PIN is chosen. */
+  async verifyRegistrationOtp(role: UserRole, phone: string, otp: string, signal?: AbortSignal): Promise<void> {
+    await postPublic(`/auth/${role}/verify-registration-otp`, { phone, otp }, { signal });
+  },
+
+  async completeDriverRegistration(body: RegistrationCompletion, signal?: AbortSignal): Promise<AuthSession> {
+    const completion = { ...body, privacyPolicyVersion: DRIVER_PRIVACY_POLICY_VERSION };
+    return checkedSession(await postPublic('/auth/driver/complete-registration', completion, { signal }));
+  },
+
+  async completeRiderRegistration(body: RegistrationCompletion, signal?: AbortSignal): Promise<AuthSession> {
+    return checkedSession(await postPublic('/auth/rider/complete-registration', body, { signal }));
+  },
+
+  async registerRiderDirect(registration: RiderRegistration, signal?: AbortSignal): Promise<AuthSession> {
+    const { phoneVerificationProof, emailVerificationProof, phoneVerificationCode, password, ...application } =
+      registration;
+    const body = {
+      application,
+      password,
+      phoneVerificationCode,
+      phoneVerificationProof: phoneVerificationProof || undefined,
+      emailVerificationProof: emailVerificationProof || undefined,
+    };
+    return checkedSession(await postPublic('/auth/rider/register-direct', body, { signal }));
+  },
+
+  riderPinStatus: (signal?: AbortSignal) => getInitialPinStatus('rider', signal),
+  driverPinStatus: (signal?: AbortSignal) => getInitialPinStatus('driver', signal),
+  createInitialRiderPin: (pin: string, signal?: AbortSignal) => saveInitialPin('rider', pin, signal),
+  createInitialDriverPin: (pin: string, signal?: AbortSignal) => saveInitialPin('driver', pin, signal),
+
+  async acceptDriverPrivacy(privacyPolicyVersion: string): Promise<void> {
+    await apiClient.post('/auth/driver/accept-privacy', { privacyPolicyVersion });
+  },
+
+  /** Checks the code of a PIN reset without using it up. */
+  async verifyPasswordResetOtp(phone: string, role: UserRole, otp: string, signal?: AbortSignal): Promise<void> {
+    const body = { phone, role, otp };
+    const { verified } = await postPublic<{ verified?: boolean }>('/auth/password/reset/verify-otp', body, { signal });
+    if (verified !== true) throw new Error('Chưa xác minh được mã. Vui lòng thử lại.');
+  },
+
+  resetPassword(
+    body: { phone: string; otp: string; password: string; role: UserRole },
+    signal?: AbortSignal,
+  ): Promise<unknown> {
+    return postPublic('/auth/password/reset', body, { signal });
+  },
+};
+
+/** An answer that broke off or names nobody is no sign-in. */
+function checkedSession(answer: AuthSession | null | undefined, message = INVALID_SESSION): AuthSession {
+  if (!answer?.token || typeof answer.token !== 'string' || !isUserProfile(answer.profile)) throw new Error(message);
+  return answer;
+}

@@ -1,0 +1,29 @@
+import { randomUUID } from '@/platform/crypto';
+import { secureStorage } from '@/platform/secureStorage';
+import { resolveWithin } from '../api/resolveWithin';
+
+const DEVICE_KEY = 'zuvo.driver.login.device';
+const STORAGE_LIMIT_MS = 3_500;
+
+let lookup: Promise<string> | undefined;
+let candidate: string | undefined; // survives a failed write: two attempts never store two ids
+
+/** The lasting id of the driver app on this phone, which the server may accept in place of a one-time code. */
+export function driverLoginDevice(): Promise<string> {
+  lookup ??= findDevice().catch(() => {
+    lookup = undefined; // the next call tries again
+    throw new Error('Chưa đọc hoặc lưu được thông tin thiết bị. Vui lòng thử lại.');
+  });
+  return lookup;
+}
+
+async function findDevice(): Promise<string> {
+  const stored = await resolveWithin(secureStorage.get(DEVICE_KEY), STORAGE_LIMIT_MS, undefined);
+  if (stored === undefined) throw new Error('unreadable');
+  if (stored) return stored;
+
+  candidate ??= randomUUID();
+  const write = secureStorage.set(DEVICE_KEY, candidate).then(() => true);
+  if (!(await resolveWithin(write, STORAGE_LIMIT_MS, false))) throw new Error('not written');
+  return candidate;
+}

@@ -1,0 +1,52 @@
+import { type AxiosRequestConfig, isAxiosError } from 'axios';
+import { apiClient } from '../api/apiClient';
+import { requestWithDeadline } from '../api/requestWithDeadline';
+
+export const REQUEST_LIMIT_MS = 15_000;
+
+interface PublicRequestOptions {
+  signal?: AbortSignal;
+  limitMs?: number;
+  /** Stage of the access diagnostics. */
+  stage?: string;
+  request?: AxiosRequestConfig;
+}
+
+/** A call of somebody who is not signed in: without token, never repeated by itself, and no refusal signs anybody out. */
+export const PUBLIC = { skipAuthToken: true, skipAuthSignOut: true, skipTransientReadRetry: true };
+
+export function postPublic<Answer>(path: string, body: object, options: PublicRequestOptions = {}): Promise<Answer> {
+  const { signal, limitMs = REQUEST_LIMIT_MS, stage, request } = options;
+  return requestWithDeadline(
+    async (ownSignal) => {
+      const { data } = await apiClient.post<Answer>(path, body, {
+        ...PUBLIC,
+        timeout: limitMs,
+        signal: ownSignal,
+        ...request,
+      });
+      return data;
+    },
+    limitMs,
+    signal,
+    { diagnosticOperation: stage, skipNetworkNotice: request?.skipNetworkNotice },
+  );
+}
+
+export const answerStatus = (error: unknown) => (isAxiosError(error) ? error.response?.status : undefined);
+
+/** No answer, or trouble of the server: the request may have been carried out. */
+export function isOutcomeUnknown(error: unknown): boolean {
+  const status = answerStatus(error);
+  return status === undefined || status >= 500;
+}
+
+/** After no answer or trouble of the server, the same code may be sent once more: the first copy changes nothing. */
+export async function postCodeCheck<Answer>(path: string, body: object, signal?: AbortSignal): Promise<Answer> {
+  try {
+    return await postPublic<Answer>(path, body, { signal });
+  } catch (error) {
+    if (signal?.aborted || !isOutcomeUnknown(error)) throw error;
+    return postPublic<Answer>(path, body, { signal });
+  }
+}
