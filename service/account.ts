@@ -19,5 +19,5 @@ export const account: Resource = {
 const accountRecord = (account: Account) => ({
   ...profileOf(account),
   referralTotal: 0,
-  legalAcceptances: account.legalAcceptances,
+  legalAcceptances: [],
 });

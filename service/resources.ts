@@ -1,6 +1,7 @@
 import { account } from './account.ts';
 import { auth } from './auth.ts';
 import type { Resource } from './base/routes.ts';
+import { registration } from './registration.ts';
 
 /**
  * Every resource of the service, in the order in which they fill the state to start with.
@@ -9,4 +10,4 @@ import type { Resource } from './base/routes.ts';
  * `seed` fills its state. What it keeps lies in `keep(name, () => ({…}))`, an answer that tests may change in
  * `setting(…)`, a field of an account that they may change in `accountField(…)`; controls are routes of `local`.
  */
-export const resources: Resource[] = [auth, account];
+export const resources: Resource[] = [auth, registration, account];

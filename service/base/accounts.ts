@@ -1,16 +1,18 @@
 // Accounts and their sessions. An account is a role and a phone number; one number may own both roles.
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import type { LegalDocumentKey } from '@/core/config/legalRevisions';
 import { after, now, timeText } from './clock.ts';
 import type { Role } from './fields.ts';
+import { refuse } from './refusal.ts';
 import { endConnections, sendEvent } from './sockets.ts';
 import { keep } from './state.ts';
 
-export interface LegalAcceptance {
-  title: string;
-  current: boolean;
+/** A legal document that the account agreed to, at one revision. */
+export interface Acceptance {
+  document: LegalDocumentKey;
+  revision: string;
   acceptedAt: string;
-  sections: { heading: string; body: string }[];
 }
 
 export interface Account {
@@ -22,12 +24,15 @@ export interface Account {
   email: string | null;
   avatar: string | null;
   referralCode: string;
+  referralCodeActive: boolean;
+  referrerId: string | null;
   locked: boolean;
   signsInByCode: boolean;
+  socialSignInOnly: boolean;
   driverOnboardingPending: boolean;
-  privacyPolicyVersion: string | null;
-  privacyPolicyAcceptedAt: string | null;
-  legalAcceptances: LegalAcceptance[];
+  /** What a driver registered with; the dossier begins with it. */
+  driverApplication: Record<string, unknown> | null;
+  acceptances: Acceptance[];
   preferences: Record<string, boolean>;
 }
 
@@ -58,17 +63,40 @@ export function createAccount(role: Role, phone: string, fields: Partial<Omit<Ac
     email: null,
     avatar: null,
     referralCode: newReferralCode(),
+    referralCodeActive: true,
+    referrerId: null,
     locked: false,
     signsInByCode: false,
+    socialSignInOnly: false,
     driverOnboardingPending: false,
-    privacyPolicyVersion: null,
-    privacyPolicyAcceptedAt: null,
-    legalAcceptances: [],
+    driverApplication: null,
+    acceptances: [],
     preferences: {},
     ...fields,
   };
   state.accounts.set(account.id, account);
   return account;
+}
+
+/** Records a consent; a repeated one keeps its first time. */
+export function accept(account: Account, document: LegalDocumentKey, revision: string, acceptedAt = timeText()) {
+  const isKnown = account.acceptances.some((known) => known.document === document && known.revision === revision);
+  if (!isKnown) account.acceptances.push({ document, revision, acceptedAt });
+}
+
+export const isEmailTaken = (role: Role, email: string, except?: Account) =>
+  allAccounts().some((account) => account !== except && account.role === role && account.email === email.toLowerCase());
+
+/** The account whose invite code this is; refuses an unknown or inactive one. */
+export function referrerOf(code: string): Account {
+  const referrer = allAccounts().find((account) => account.referralCode === code.toUpperCase());
+  if (!referrer) refuse(404, 'Mã giới thiệu không đúng.', 'REFERRAL_CODE_INVALID');
+  if (!referrer.referralCodeActive) refuse(409, 'Mã giới thiệu đã ngừng hoạt động.', 'REFERRAL_CODE_INACTIVE');
+  return referrer;
+}
+
+export function lockedAccount(): never {
+  refuse(403, 'Tài khoản đã bị khoá.', 'ACCOUNT_LOCKED');
 }
 
 export function removeAccount(account: Account) {
@@ -78,7 +106,8 @@ export function removeAccount(account: Account) {
 
 /** What a client may know of its own account; part of every session answer. */
 export function profileOf(account: Account) {
-  const { id, role, phone, name, avatar, referralCode, privacyPolicyVersion, privacyPolicyAcceptedAt } = account;
+  const { id, role, phone, name, avatar, referralCode } = account;
+  const privacy = account.acceptances.findLast(({ document }) => document.endsWith('_PRIVACY'));
   return {
     id,
     role,
@@ -88,8 +117,8 @@ export function profileOf(account: Account) {
     referralCode,
     requiresInitialPin: account.pin === null,
     ...(role === 'driver' ? { driverOnboardingPending: account.driverOnboardingPending } : {}),
-    privacyPolicyVersion,
-    privacyPolicyAcceptedAt,
+    privacyPolicyVersion: privacy?.revision,
+    privacyPolicyAcceptedAt: privacy?.acceptedAt,
   };
 }
 
@@ -148,11 +177,8 @@ accountField('locked', z.boolean(), (account, locked) => {
   if (locked && !account.locked) sendEvent(account, 'account:locked');
   account.locked = locked;
 });
-accountField('pin', z.string().nullable(), (account, pin) => {
-  account.pin = pin;
-});
-accountField('signsInByCode', z.boolean(), (account, signsInByCode) => {
-  account.signsInByCode = signsInByCode;
+accountField('referralCodeActive', z.boolean(), (account, active) => {
+  account.referralCodeActive = active;
 });
 accountField('name', z.string().nullable(), (account, name) => {
   account.name = name;
@@ -184,26 +210,22 @@ export const FIRST_PIN = '123456';
 
 /** The accounts to start with; other resources add what belongs to them. */
 export function seedAccounts() {
-  const accepted = { privacyPolicyVersion: '8', privacyPolicyAcceptedAt: timeText(now() - 90 * 86_400_000) };
-  createAccount('rider', RIDER_PHONE, {
+  const acceptedAt = timeText(now() - 90 * 86_400_000);
+  const rider = createAccount('rider', RIDER_PHONE, {
     pin: FIRST_PIN,
     name: 'Nguyễn Minh Anh',
     email: 'minhanh@example.com',
     referralCode: 'MINHANH8',
-    ...accepted,
   });
-  createAccount('driver', BIKE_DRIVER_PHONE, {
-    pin: FIRST_PIN,
-    name: 'Trần Văn Hùng',
-    email: 'vanhung@example.com',
-    referralCode: 'VANHUNG6',
-    ...accepted,
-  });
-  createAccount('driver', CAR_DRIVER_PHONE, {
-    pin: FIRST_PIN,
-    name: 'Lê Quốc Bảo',
-    email: 'quocbao@example.com',
-    referralCode: 'QUOCBAO7',
-    ...accepted,
-  });
+  accept(rider, 'RIDER_PRIVACY', '8', acceptedAt);
+  accept(rider, 'RIDER_TERMS', '8', acceptedAt);
+
+  for (const [phone, name, email, referralCode] of [
+    [BIKE_DRIVER_PHONE, 'Trần Văn Hùng', 'vanhung@example.com', 'VANHUNG6'],
+    [CAR_DRIVER_PHONE, 'Lê Quốc Bảo', 'quocbao@example.com', 'QUOCBAO7'],
+  ]) {
+    const driver = createAccount('driver', phone, { pin: FIRST_PIN, name, email, referralCode });
+    accept(driver, 'DRIVER_PRIVACY', '8', acceptedAt);
+    accept(driver, 'DRIVER_PARTNER_AGREEMENT', '7', acceptedAt);
+  }
 }

@@ -2,7 +2,7 @@
 import '@fastify/multipart';
 import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 'fastify';
 import { z } from 'zod';
-import { type Account, admit } from './accounts.ts';
+import { type Account, admit, lockedAccount } from './accounts.ts';
 import { refuse } from './refusal.ts';
 
 type PathParameter<Path> = Path extends `${string}:${infer Name}/${infer Rest}`
@@ -123,7 +123,7 @@ function signedIn(request: FastifyRequest, role?: Account['role']): SignedIn {
   const token = request.headers.authorization?.replace(/^Bearer /, '') ?? '';
   const admission = admit(token);
   if ('refusal' in admission) {
-    if (admission.refusal === 'ACCOUNT_LOCKED') refuse(403, 'Tài khoản đã bị khoá.', 'ACCOUNT_LOCKED');
+    if (admission.refusal === 'ACCOUNT_LOCKED') lockedAccount();
     refuse(401, 'Phiên đăng nhập đã kết thúc. Vui lòng đăng nhập lại.', admission.refusal);
   }
   if (role && admission.account.role !== role) {
