@@ -1,0 +1,84 @@
+import { AxiosError, AxiosHeaders, CanceledError, type InternalAxiosRequestConfig } from 'axios';
+import { apiClient } from './apiClient';
+
+/** "lost": the connection breaks. "silent": no answer ever comes, so the request runs into its time limit. */
+export type ScriptedAnswer =
+  'lost' | 'silent' | { status?: number; data?: unknown; headers?: Record<string, string>; afterMs?: number };
+
+type Script = ScriptedAnswer | ((request: ReceivedRequest) => ScriptedAnswer | Promise<ScriptedAnswer>);
+
+export interface ReceivedRequest {
+  /** As in the script: "GET /rides/open", without the query. */
+  call: string;
+  query: Record<string, unknown>;
+  headers: Record<string, unknown>;
+  body: unknown;
+  /** `Date.now()` when it arrived. */
+  at: number;
+}
+
+/**
+ * For tests: stands in for the server behind `apiClient`. Several answers to one call are given in turn, the last one
+ * for good; a call that the script does not know is answered 404.
+ *
+ *     const server = scriptServer({ 'GET /me': [{ status: 503 }, { data: { id: '1' } }] });
+ */
+export function scriptServer(script: Record<string, Script | Script[]>) {
+  const requests: ReceivedRequest[] = [];
+  const waiting = new Map(Object.entries(script).map(([call, answers]) => [call, [answers].flat()]));
+
+  const nextAnswer = (request: ReceivedRequest): ScriptedAnswer | Promise<ScriptedAnswer> => {
+    const answers = waiting.get(request.call) ?? [{ status: 404 }];
+    const answer = answers.length > 1 ? (answers.shift() as Script) : answers[0];
+    return typeof answer === 'function' ? answer(request) : answer;
+  };
+
+  apiClient.defaults.adapter = async (config) => {
+    const request = receive(config);
+    requests.push(request);
+    const answer = await Promise.race([nextAnswer(request), interruption(config)]);
+    if (answer === 'silent') return interruption(config);
+    if (answer === 'lost') throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, {});
+    if (answer.afterMs) await Promise.race([pause(answer.afterMs), interruption(config)]);
+
+    const { status = 200, data = {}, headers = {} } = answer;
+    const response = { status, statusText: '', data, headers: new AxiosHeaders(headers), config, request: {} };
+    if (status >= 200 && status < 300) return response;
+    throw new AxiosError(`Status ${status}`, AxiosError.ERR_BAD_RESPONSE, config, {}, response);
+  };
+
+  return {
+    requests,
+    /** The calls received so far, in order. */
+    calls: () => requests.map(({ call }) => call),
+    /** Changes what a call answers from now on. */
+    answer(call: string, ...answers: Script[]) {
+      waiting.set(call, answers);
+    },
+  };
+}
+
+function receive(config: InternalAxiosRequestConfig): ReceivedRequest {
+  const [path, search = ''] = (config.url ?? '').split('?');
+  return {
+    call: `${(config.method ?? 'get').toUpperCase()} ${path}`,
+    query: { ...Object.fromEntries(new URLSearchParams(search)), ...config.params },
+    headers: config.headers.toJSON(),
+    body: typeof config.data === 'string' ? JSON.parse(config.data) : config.data,
+    at: Date.now(),
+  };
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Never answers; fails when the caller gives up or the attempt's time is over. */
+function interruption(config: InternalAxiosRequestConfig): Promise<never> {
+  return new Promise((_, reject) => {
+    const cancel = () => reject(new CanceledError(undefined, config));
+    if (config.signal?.aborted) cancel();
+    config.signal?.addEventListener?.('abort', cancel);
+    if (!config.timeout) return;
+    const expire = () => reject(new AxiosError('timeout', AxiosError.ECONNABORTED, config, {}));
+    setTimeout(expire, config.timeout);
+  });
+}
