@@ -47,11 +47,13 @@ export const authService = {
     );
   },
 
-  async registerDriverDirect({ kind, ...attempt }: DriverRegistration, signal: AbortSignal): Promise<AuthSession> {
+  async registerDriverDirect(registration: DriverRegistration, signal: AbortSignal): Promise<AuthSession> {
+    const { application, registrationKey, kind } = registration;
     const path = kind === 'basic' ? '/auth/driver/register-basic' : '/auth/driver/register-direct';
-    const session = checkedSession(await postPublic<AuthSession>(path, attempt, { signal }), INVALID_REGISTRATION);
-    const isApplicant = session.profile.role === 'driver' && session.profile.phone === attempt.application.phone;
-    if (!isApplicant) throw new Error(INVALID_REGISTRATION);
+    const answer = await postPublic<AuthSession>(path, { application, registrationKey }, { signal });
+    const session = checkedSession(answer, INVALID_REGISTRATION);
+    const { role, phone } = session.profile;
+    if (role !== 'driver' || phone !== application.phone) throw new Error(INVALID_REGISTRATION);
     return session;
   },
 
@@ -64,7 +66,7 @@ export const authService = {
     const { available } = await postPublic<{ available: boolean }>(
       '/auth/registration-email/check',
       { role, phone, email },
-      { signal, limitMs: CHECK_LIMIT_MS, request: { skipAuthSignOut: false } },
+      { signal, limitMs: CHECK_LIMIT_MS },
     );
     return available;
   },

@@ -1,0 +1,91 @@
+import { CanceledError } from 'axios';
+import { secureStorage } from '@/platform/secureStorage';
+import { storage } from '@/platform/storage';
+import { setApiAuthToken } from '../api/apiToken';
+import { resolveWithin } from '../api/resolveWithin';
+import { hooks } from '../hooks';
+import { getAuthSessionRevision, raiseAuthSessionRevision } from './sessionRevision';
+import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY } from './sessionTypes';
+
+/** No one waits longer for the phone's storage. */
+export const STORAGE_LIMIT_MS = 3_500;
+
+let lastMutation: Promise<unknown> = Promise.resolve();
+
+/** Runs the writes of the session one after the other. A failure reaches its own caller and never stops the next one. */
+export function mutateAuthStorage<T>(task: () => Promise<T>): Promise<T> {
+  const mutation = lastMutation.then(task, task);
+  lastMutation = mutation.catch(() => {});
+  return mutation;
+}
+
+/**
+ * Gives the token to the REST client and stores the session; the caller publishes it after that.
+ * `isCurrent` is asked before and after the write: a session that nobody wants any more leaves nothing behind.
+ */
+export async function persistAuth(
+  { get }: AuthStoreAccess,
+  session: AuthSession,
+  isCurrent: () => boolean,
+): Promise<void> {
+  const revision = raiseAuthSessionRevision();
+  const isNewest = () => getAuthSessionRevision() === revision;
+  setApiAuthToken(session.token);
+
+  const write = mutateAuthStorage(async () => {
+    if (!isCurrent() || !isNewest()) throw new CanceledError();
+    await writeStoredSession(session);
+    if (isCurrent()) return true;
+    await removeStoredSession();
+    throw new CanceledError();
+  });
+  if (!(await resolveWithin(write, STORAGE_LIMIT_MS, false))) {
+    if (isNewest()) setApiAuthToken(get().token);
+    throw new Error('Không lưu được phiên đăng nhập. Vui lòng thử lại.');
+  }
+  const { id, role } = session.profile;
+  hooks.selectPreferenceAccount({ id, role });
+}
+
+/**
+ * The save of a session that must come to stand alone: when it fails, is no longer wanted, or another save or a sign-out
+ * came between, `undo` runs behind the other writes and the save fails, as cancelled when nobody waits for it.
+ */
+export async function persistUndisturbed(
+  store: AuthStoreAccess,
+  session: AuthSession,
+  isWanted: () => boolean,
+  undo: () => Promise<void>,
+): Promise<void> {
+  const revision = getAuthSessionRevision() + 1; // the number that the save takes
+  const isNewest = () => getAuthSessionRevision() === revision;
+  let failed = false;
+  try {
+    await persistAuth(store, session, () => !failed && isWanted());
+    if (!isWanted() || !isNewest()) throw new CanceledError();
+  } catch (error) {
+    failed = true; // a write that still hangs takes itself back when it lands
+    if (isNewest()) setApiAuthToken(store.get().token);
+    mutateAuthStorage(async () => {
+      if (isNewest()) await undo();
+    }).catch(() => {});
+    throw isWanted() ? error : new CanceledError();
+  }
+}
+
+/**
+ * Token and profile count only together, and no transaction spans both stores. In this order an interruption at any
+ * point leaves "signed out", never one account's token beside the other's profile.
+ */
+export async function writeStoredSession({ token, profile }: AuthSession): Promise<void> {
+  if ((await secureStorage.get(TOKEN_KEY)) !== token) {
+    await storage.remove(AUTH_PROFILE_KEY);
+    await secureStorage.set(TOKEN_KEY, token);
+  }
+  await storage.set(AUTH_PROFILE_KEY, JSON.stringify(profile));
+}
+
+export async function removeStoredSession(): Promise<void> {
+  await secureStorage.remove(TOKEN_KEY);
+  await storage.remove(AUTH_PROFILE_KEY);
+}

@@ -1,0 +1,85 @@
+import { randomUUID } from '@/platform/crypto';
+import { secureStorage } from '@/platform/secureStorage';
+import { resolveWithin } from '../api/resolveWithin';
+import { mutateAuthStorage } from '../session/authStorage';
+import type { DriverApplication, DriverRegistration } from './registrationRequests';
+
+/** A driver's registration that was prepared and may not have reached the server. */
+export interface DriverRegistrationAttempt extends DriverRegistration {
+  phone: string;
+  /** Epoch ms. */
+  createdAt: number;
+}
+
+const ATTEMPT_KEY = 'driver_direct_registration_attempt';
+const VALID_MS = 24 * 3_600_000;
+const STORAGE_LIMIT_MS = 3_500;
+const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
+const STORAGE_FAILED = 'Chưa kiểm tra được đăng ký trên thiết bị. Vui lòng thử lại.';
+
+/** The attempt of this number, if it can still be sent. One that can never be sent again is removed. */
+export async function readDriverRegistrationAttempt(phone: string): Promise<DriverRegistrationAttempt | null> {
+  const text = await resolveWithin(secureStorage.get(ATTEMPT_KEY), STORAGE_LIMIT_MS, undefined);
+  if (text === undefined) throw new Error(STORAGE_FAILED);
+  if (text === null) return null;
+
+  const attempt = parseAttempt(text);
+  if (!attempt) {
+    mutateAuthStorage(async () => {
+      if ((await secureStorage.get(ATTEMPT_KEY)) === text) await secureStorage.remove(ATTEMPT_KEY);
+    }).catch(() => {});
+  }
+  return attempt?.phone === phone ? attempt : null;
+}
+
+/**
+ * The attempt to send for an application. What was prepared first stays in force for a day, key and all: the server may
+ * have made the account already, and only the same key finds it again.
+ */
+export function saveDriverRegistrationAttempt(
+  application: DriverApplication,
+  kind: 'full' | 'basic' = 'full',
+): Promise<DriverRegistrationAttempt> {
+  return mutateAuthStorage(async () => {
+    const { phone } = application;
+    const known = await readDriverRegistrationAttempt(phone);
+    if (known) return known;
+
+    const attempt: DriverRegistrationAttempt = {
+      phone,
+      registrationKey: randomUUID(),
+      createdAt: Date.now(),
+      ...(kind === 'basic' && { kind }),
+      application,
+    };
+    const write = secureStorage.set(ATTEMPT_KEY, JSON.stringify(attempt)).then(() => true);
+    if (!(await resolveWithin(write, STORAGE_LIMIT_MS, false))) throw new Error(STORAGE_FAILED);
+    return attempt;
+  });
+}
+
+/** Forgets the attempt with this key, once its outcome is final. Never fails. */
+export function clearDriverRegistrationAttempt(registrationKey: string): Promise<void> {
+  const clearing = mutateAuthStorage(async () => {
+    const stored = parseAttempt((await secureStorage.get(ATTEMPT_KEY)) ?? 'null');
+    if (stored?.registrationKey === registrationKey) await secureStorage.remove(ATTEMPT_KEY);
+  });
+  return resolveWithin(clearing, STORAGE_LIMIT_MS, undefined);
+}
+
+function parseAttempt(text: string): DriverRegistrationAttempt | null {
+  try {
+    const attempt: DriverRegistrationAttempt = JSON.parse(text);
+    const ageMs = Date.now() - attempt.createdAt;
+    const isValid =
+      [undefined, 'full', 'basic'].includes(attempt.kind) &&
+      UUID.test(attempt.registrationKey) &&
+      ageMs >= 0 &&
+      ageMs < VALID_MS &&
+      typeof attempt.phone === 'string' &&
+      attempt.application.phone === attempt.phone;
+    return isValid ? attempt : null;
+  } catch {
+    return null;
+  }
+}

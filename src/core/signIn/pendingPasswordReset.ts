@@ -1,0 +1,67 @@
+import { storage } from '@/platform/storage';
+import type { UserRole } from '../config/appVariant';
+import type { OtpState } from './otpRequests';
+import { createPendingRecord, isRole, isTenDigitPhone } from './pendingRecord';
+
+/** A PIN reset that was begun on this phone. */
+export interface PendingPasswordReset {
+  role: UserRole;
+  phone: string;
+  /** What the server last said of the code. */
+  status?: OtpState['status'];
+  /** Epoch ms at which the code lapses. */
+  deadline?: number | null;
+}
+
+const STATUSES: unknown[] = [undefined, 'ACTIVE', 'PENDING', 'EXPIRED', 'UNAVAILABLE'];
+const LARGEST_DATE = 8_640_000_000_000_000;
+
+const pending = createPendingRecord<PendingPasswordReset>(
+  storage,
+  '@zuvo:password-reset-pending:v1',
+  ({ role, phone, status, deadline }) =>
+    isRole(role) &&
+    isTenDigitPhone(phone) &&
+    STATUSES.includes(status) &&
+    (deadline == null || (Number.isFinite(deadline) && deadline >= 0 && deadline <= LARGEST_DATE)),
+);
+
+export const loadPendingPasswordReset = () => pending.load();
+
+export function currentPendingPasswordReset(role: UserRole, phone: string): PendingPasswordReset | null {
+  const record = pending.current();
+  return record?.role === role && record.phone === phone ? record : null;
+}
+
+/** Without a state, a reset of the same number that is already known keeps what it knows. */
+export function rememberPasswordReset(role: UserRole, phone: string, otpState?: OtpState): void {
+  if (!otpState) {
+    if (!currentPendingPasswordReset(role, phone)) replace({ role, phone });
+    return;
+  }
+  const validMs = Date.parse(otpState.expiresAt ?? '') - Date.parse(otpState.serverTime);
+  const deadline = Number.isFinite(validMs) ? Date.now() + Math.max(0, validMs) : null;
+  replace({ role, phone, status: otpState.status, deadline });
+}
+
+/** The record in the form in which the server tells of a code; undefined while the server has said nothing. */
+export function passwordResetAvailability({ status, deadline }: PendingPasswordReset): OtpState | undefined {
+  if (!status) return undefined;
+  const now = Date.now();
+  return {
+    status: deadline != null && deadline <= now ? 'EXPIRED' : status,
+    expiresAt: deadline == null ? null : new Date(deadline).toISOString(),
+    serverTime: new Date(now).toISOString(),
+  };
+}
+
+/** Forgets the reset; with a role and a phone, only theirs. */
+export function clearPendingPasswordReset(role?: UserRole, phone?: string): void {
+  const isOthers = role && phone && pending.current() && !currentPendingPasswordReset(role, phone);
+  if (!isOthers) replace(null);
+}
+
+/** What is in memory holds until the app ends, whether the phone stored it or not. */
+function replace(record: PendingPasswordReset | null): void {
+  pending.replace(record).catch(() => {});
+}

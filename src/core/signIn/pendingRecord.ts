@@ -1,0 +1,46 @@
+interface TextStore {
+  get(key: string): Promise<string | null>;
+  set(key: string, value: string): Promise<void>;
+  remove(key: string): Promise<void>;
+}
+
+/** One record that lets a flow go on after a restart: in memory at once, on the phone in the order of the changes. */
+export function createPendingRecord<T extends object>(
+  store: TextStore,
+  key: string,
+  isValid: (stored: Partial<T>) => boolean,
+) {
+  let current: T | null = null;
+  let changed = false; // what was written in this run is newer than what the last one left
+  let loading: Promise<void> | undefined;
+  let lastWrite: Promise<void> = Promise.resolve();
+
+  const load = async () => {
+    const stored: T | null = await store
+      .get(key)
+      .then((text) => JSON.parse(text ?? 'null'))
+      .catch(() => null);
+    if (!changed && stored && isValid(stored)) current = stored;
+  };
+
+  return {
+    /** Reads the phone once per run; never fails. */
+    load(): Promise<void> {
+      loading ??= load();
+      return loading;
+    },
+    current: () => current,
+    /** Settles when the phone holds the change, and fails when it refused. */
+    replace(record: T | null): Promise<void> {
+      current = record;
+      changed = true;
+      const write = () => (record ? store.set(key, JSON.stringify(record)) : store.remove(key));
+      const written = lastWrite.then(write);
+      lastWrite = written.catch(() => {});
+      return written;
+    },
+  };
+}
+
+export const isRole = (value: unknown) => value === 'rider' || value === 'driver';
+export const isTenDigitPhone = (value: unknown) => typeof value === 'string' && /^[0-9]{10}$/.test(value);

@@ -1,0 +1,58 @@
+import { secureStorage } from '@/platform/secureStorage';
+import type { UserRole } from '../config/appVariant';
+import type { OtpRequestResult } from './otpRequests';
+import { createPendingRecord, isRole, isTenDigitPhone } from './pendingRecord';
+
+/** The code by which a phone number is being verified before a registration. Its times are those of this phone. */
+export interface PendingRegistrationOtp {
+  role: UserRole;
+  phone: string;
+  challenge: string;
+  /** Epoch ms at which the code lapses. */
+  expiresAt: number;
+  /** Epoch ms before which no new code may be asked for. */
+  retryAt: number;
+  /** Epoch ms until which the server refuses requests. */
+  blockedUntil?: number;
+  delivery?: OtpRequestResult['delivery'];
+  smsGateway?: boolean;
+}
+
+const DELIVERIES: unknown[] = [undefined, 'ADMIN', 'SMS', 'FIXED_CODE'];
+const LONGEST_CHALLENGE = 2_048;
+
+const pending = createPendingRecord<PendingRegistrationOtp>(
+  secureStorage,
+  '@zuvo:registration-phone-pending:v1',
+  ({ role, phone, challenge, expiresAt, retryAt, blockedUntil = 0, delivery }) =>
+    isRole(role) &&
+    isTenDigitPhone(phone) &&
+    typeof challenge === 'string' &&
+    challenge.length >= 1 &&
+    challenge.length <= LONGEST_CHALLENGE &&
+    [expiresAt, retryAt, blockedUntil].every(Number.isFinite) &&
+    DELIVERIES.includes(delivery),
+);
+
+export async function loadPendingRegistrationOtp(): Promise<PendingRegistrationOtp | null> {
+  await pending.load();
+  return pending.current();
+}
+
+/** The loaded record when it belongs to the number, lapsed or not. */
+export function currentPendingRegistrationOtp(role: UserRole, phone: string): PendingRegistrationOtp | null {
+  const record = pending.current();
+  return record?.role === role && record.phone === phone ? record : null;
+}
+
+/** A wait that the server imposed is never shortened by a later save. */
+export function savePendingRegistrationOtp(record: PendingRegistrationOtp): Promise<void> {
+  const imposedBefore = currentPendingRegistrationOtp(record.role, record.phone)?.blockedUntil ?? 0;
+  return pending.replace({ ...record, blockedUntil: Math.max(record.blockedUntil ?? 0, imposedBefore) });
+}
+
+/** Without a challenge, whatever is there goes. */
+export async function clearPendingRegistrationOtp(challenge?: string): Promise<void> {
+  if (challenge) await pending.load();
+  if (!challenge || pending.current()?.challenge === challenge) await pending.replace(null);
+}

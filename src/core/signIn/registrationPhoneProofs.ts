@@ -1,0 +1,37 @@
+import { appInfo } from '@/platform/appInfo';
+import type { UserRole } from '../config/appVariant';
+
+const MOST_PROOFS = 10;
+
+/** Only in memory: a proof opens the way to a new account. */
+const proofs = new Map<string, { proof: string; expiresAt: number }>();
+
+const proofKey = (role: UserRole, phone: string) => `${role}:${phone}`;
+
+/** What a registration shows for its phone number, while it is valid. */
+export function readRegistrationPhoneProof(role: UserRole, phone: string): string | undefined {
+  dropExpired();
+  return proofs.get(proofKey(role, phone))?.proof;
+}
+
+export function clearRegistrationPhoneProof(role: UserRole, phone: string): void {
+  proofs.delete(proofKey(role, phone));
+}
+
+export function keepRegistrationPhoneProof(role: UserRole, phone: string, proof: string, validMs: number): void {
+  dropExpired();
+  proofs.delete(proofKey(role, phone));
+  const [oldest] = proofs.keys();
+  if (proofs.size >= MOST_PROOFS && oldest) proofs.delete(oldest);
+  proofs.set(proofKey(role, phone), { proof, expiresAt: Date.now() + validMs });
+}
+
+function dropExpired(): void {
+  for (const [key, { expiresAt }] of proofs) if (expiresAt <= Date.now()) proofs.delete(key);
+}
+
+/** Whether the build names this number as one for testers, whose registration code is always the same. */
+export function hasFixedRegistrationPhoneOtp(role: UserRole, phone: string): boolean {
+  const numbers = appInfo.settings.fixedOtpPhones as Partial<Record<UserRole, string[]>> | undefined;
+  return numbers?.[role]?.includes(phone) ?? false;
+}
