@@ -204,3 +204,12 @@ export type DriverRoutes = SharedSignedInRoutes & {
   DriverDelivery: { deliveryId: string };
   DriverCodCases: NoParams;
 };
+
+/** All routes of both apps. Only one role's stack exists at a time. */
+export type AppRoutes = RiderAuthRoutes & DriverAuthRoutes & RiderRoutes & DriverRoutes;
+
+declare global {
+  namespace ReactNavigation {
+    interface RootParamList extends AppRoutes {}
+  }
+}

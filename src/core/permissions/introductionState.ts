@@ -1,0 +1,43 @@
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { storage } from '@/platform/storage';
+
+/** "seen" until a sign-out or a registration makes the introduction due again. */
+export type PermissionIntroState = 'seen' | 'signed-out' | 'registration-pending';
+type Role = 'rider' | 'driver';
+
+const STORAGE_LIMIT_MS = 1_500;
+const storageKey = (role: Role) =>
+  role === 'driver' ? '@zuvo/permission_introduction_v2/driver' : '@zuvo/permission_introduction_v1/rider';
+
+const known = new Map<Role, PermissionIntroState>(); // once read or written in this run, the answer
+let lastWrite: Promise<void> = Promise.resolve();
+
+/** Null: never shown on this phone. */
+export async function readPermissionIntroState(role: Role): Promise<PermissionIntroState | null> {
+  if (!known.has(role)) {
+    const stored = readState(await resolveWithin(storage.get(storageKey(role)), STORAGE_LIMIT_MS, null));
+    if (stored && !known.has(role)) known.set(role, stored);
+  }
+  return known.get(role) ?? null;
+}
+
+export async function rememberPermissionIntroState(role: Role, state: PermissionIntroState): Promise<void> {
+  if (known.get(role) === state) return;
+  known.set(role, state);
+  lastWrite = lastWrite.then(() => storage.set(storageKey(role), state)).catch(() => {});
+  await resolveWithin(lastWrite, STORAGE_LIMIT_MS, undefined);
+}
+
+function readState(stored: string | null): PermissionIntroState | null {
+  switch (stored) {
+    case 'seen':
+    case 'signed-out':
+    case 'registration-pending':
+      return stored;
+    case 'granted': // written by older versions
+    case 'dismissed':
+      return 'seen';
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,105 @@
+import { queuePopup } from '@/core/popups/popupQueue';
+import { presentAlertInQueue } from '@/core/popups/queuedAlert';
+import { openAppSettings } from '@/platform/links';
+import type { PermissionAnswer } from '@/platform/types';
+import type { DevicePermissionRequest } from './devicePermission';
+import { canPresentPermissionPrompt, recordPermissionPromptDismissal } from './promptCooldown';
+
+type PermissionState = Pick<PermissionAnswer, 'status'> & Partial<PermissionAnswer>;
+
+interface ReminderOptions {
+  /** Called just before the settings page opens. */
+  onOpenSettings?: () => void;
+  /** Another page than the app's own one. */
+  openSettings?: () => Promise<void>;
+  /** Asked right before the alert: it stays away when the permission is granted, or the system can still ask. */
+  readPermission?: () => Promise<PermissionState | null>;
+}
+
+interface Caller extends ReminderOptions {
+  isCurrent: () => boolean;
+}
+
+/** One reminder per permission, shared by everybody who asks for it meanwhile. */
+interface Reminder {
+  callers: Caller[];
+  answer: Promise<boolean>;
+}
+
+const reminders = new Map<string, Reminder>();
+
+/**
+ * Offers the settings page for a permission that the system does not ask for any more. True when the page was opened,
+ * or when the permission turned out granted.
+ */
+export async function showPermissionReminder(
+  key: DevicePermissionRequest['key'],
+  title: string,
+  message: string,
+  isCurrent: () => boolean = () => true,
+  options: ReminderOptions = {},
+): Promise<boolean> {
+  if (!isCurrent()) return false;
+  const caller: Caller = { ...options, isCurrent };
+  const running = reminders.get(key);
+  if (running) {
+    running.callers.push(caller);
+    return running.answer;
+  }
+
+  const callers = [caller];
+  const answer = remind(key, title, message, callers).finally(() => reminders.delete(key));
+  reminders.set(key, { callers, answer });
+  return answer;
+}
+
+async function remind(key: string, title: string, message: string, callers: Caller[]): Promise<boolean> {
+  const waiting = () => callers.filter((caller) => caller.isCurrent());
+  if (!(await canPresentPermissionPrompt(key))) return false;
+
+  const outcome = await queuePopup(async () => {
+    const state = await readState(waiting().at(-1));
+    if (state !== 'blocked') return state;
+    return (await canPresentPermissionPrompt(key)) ? offerSettings() : 'declined';
+  });
+  if (outcome === 'granted') return waiting().length > 0;
+  return outcome === 'settings' && openSettingsFor(waiting());
+
+  async function offerSettings() {
+    let shown = false;
+    let choice = 'declined' as 'settings' | 'declined';
+    const openSettings = () => {
+      choice = 'settings';
+    };
+    const buttons = [
+      { text: 'Để sau', style: 'cancel' as const },
+      { text: 'Mở Cài đặt', onPress: openSettings },
+    ];
+    await presentAlertInQueue(title, message, buttons, { cancelable: true }, () => {
+      shown = waiting().length > 0;
+      return shown;
+    });
+    if (shown) await recordPermissionPromptDismissal(key);
+    return choice;
+  }
+}
+
+/** Whether only the settings can help. An unreadable permission, or one that the system still asks for, is none. */
+async function readState(caller: Caller | undefined): Promise<'granted' | 'blocked' | 'declined'> {
+  if (!caller?.readPermission) return caller ? 'blocked' : 'declined';
+  const state = await caller.readPermission().catch(() => null);
+  if (state?.status === 'granted') return 'granted';
+  return !state || state.canAskAgain ? 'declined' : 'blocked';
+}
+
+async function openSettingsFor(callers: Caller[]): Promise<boolean> {
+  if (callers.length === 0) return false;
+  for (const caller of callers) caller.onOpenSettings?.();
+  const openSettings = callers.find((caller) => caller.openSettings)?.openSettings ?? openAppSettings;
+  try {
+    await openSettings();
+    return true;
+  } catch {
+    return false;
+  }
+}
