@@ -1,0 +1,25 @@
+import { createContext, type ReactNode, useCallback, useContext, useId, useMemo, useState } from 'react';
+
+interface AccordionGroupValue {
+  openId: string | null;
+  toggle: (id: string) => void;
+}
+
+export const AccordionGroupContext = createContext<AccordionGroupValue | null>(null);
+
+/** Of the accordions inside, at most one is open. */
+export function AccordionGroup({ children }: { children?: ReactNode }) {
+  const [openId, setOpenId] = useState<string | null>(null);
+  const toggle = useCallback((id: string) => setOpenId((open) => (open === id ? null : id)), []);
+  const group = useMemo(() => ({ openId, toggle }), [openId, toggle]);
+  return <AccordionGroupContext value={group}>{children}</AccordionGroupContext>;
+}
+
+/** Whether this accordion is open; on its own it opens and closes as it likes. */
+export function useAccordionItem(): { open: boolean; toggle: () => void } {
+  const id = useId();
+  const group = useContext(AccordionGroupContext);
+  const [openAlone, setOpenAlone] = useState(false);
+  if (group) return { open: group.openId === id, toggle: () => group.toggle(id) };
+  return { open: openAlone, toggle: () => setOpenAlone((open) => !open) };
+}

@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { AppIcon, type IconName } from '../controls/AppIcon';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_UI } from '../theme/appTheme';
+import { COLORS } from '../theme/tokens';
+import { useAccordionItem } from './AccordionGroup';
+
+interface Props {
+  title: string;
+  icon: IconName;
+  /** The content draws its own rows up to the edges. */
+  flush?: boolean;
+  /** Inside another card. */
+  embedded?: boolean;
+  children?: ReactNode;
+}
+
+/** A card that opens on a press; closed, its content does not exist. */
+export function AccountDetailsAccordion({ title, icon, flush, embedded, children }: Props) {
+  const { open, toggle } = useAccordionItem();
+  return (
+    <View style={[styles.card, embedded && styles.embedded]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={title}
+        accessibilityState={{ expanded: open }}
+        onPress={toggle}
+        style={({ pressed }) => [styles.header, pressed && styles.pressed]}
+      >
+        <View style={APP_SURFACE.iconTile}>
+          <AppIcon name={icon} color={COLORS.muted} />
+        </View>
+        <Text style={styles.title}>{title}</Text>
+        <View style={open && styles.turned}>
+          <AppIcon name="chevron-down" size={18} color={COLORS.muted} />
+        </View>
+      </Pressable>
+      {open ? <View style={[styles.body, !flush && styles.spaced]}>{children}</View> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { ...APP_SURFACE.card, overflow: 'hidden' },
+  embedded: { borderWidth: 0, borderRadius: 0 },
+  header: {
+    minHeight: 60,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 16,
+    paddingVertical: 12,
+  },
+  pressed: { backgroundColor: APP_UI.blueSoft, opacity: 0.8 },
+  title: { ...ACCOUNT_TYPOGRAPHY.body, flex: 1, color: COLORS.text },
+  turned: { transform: [{ rotate: '180deg' }] },
+  body: { backgroundColor: APP_UI.white, borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: COLORS.border },
+  spaced: { padding: 16, gap: 12 },
+});

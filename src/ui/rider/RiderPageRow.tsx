@@ -1,0 +1,66 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { ProfileReviewStatusIcon } from '../account/ProfileReviewStatusIcon';
+import { REQUIRED_REVIEW_WARNING_LABEL } from '../account/profileStatus';
+import { PAGE_BACKGROUND } from '../theme/tokens';
+import { RiderGlyph, type RiderGlyphName } from './RiderGlyph';
+
+/** Colours of the rider's list pages. */
+export const RIDER_PAGE = {
+  background: PAGE_BACKGROUND,
+  blue: '#0054D8',
+  ink: '#182239',
+  muted: '#64748B',
+  lavender: '#EFEEFF',
+  border: '#EDF1F7',
+} as const;
+
+interface Props {
+  icon: RiderGlyphName;
+  title: string;
+  onPress?: () => void;
+  last?: boolean;
+  /** Announced as a link. */
+  link?: boolean;
+  reviewWarning?: boolean;
+}
+
+export function RiderPageRow({ icon, title, onPress, last, link, reviewWarning }: Props) {
+  return (
+    <Pressable
+      accessibilityRole={link ? 'link' : 'button'}
+      accessibilityLabel={reviewWarning ? `${title}, ${REQUIRED_REVIEW_WARNING_LABEL}` : title}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, !last && styles.separated, pressed && styles.pressed]}
+    >
+      <View style={styles.tile}>
+        <RiderGlyph name={icon} size={22} color={RIDER_PAGE.blue} />
+      </View>
+      <Text style={styles.title}>{title}</Text>
+      {reviewWarning ? <ProfileReviewStatusIcon state="pending" label={REQUIRED_REVIEW_WARNING_LABEL} /> : null}
+      <RiderGlyph name="chevron-forward" size={15} color="#BDC5DA" />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 16,
+    paddingVertical: 12,
+    backgroundColor: '#FFFFFF',
+  },
+  separated: { borderBottomWidth: 1, borderBottomColor: RIDER_PAGE.border },
+  pressed: { opacity: 0.65 },
+  tile: {
+    width: 36,
+    height: 36,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: '#EFF6FF',
+  },
+  title: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '500', color: RIDER_PAGE.ink },
+});
