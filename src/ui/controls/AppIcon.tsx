@@ -1,6 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import type { ComponentProps } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
 import { COLORS, RADIUS } from '../theme/tokens';
 
 export type IconName = ComponentProps<typeof Ionicons>['name'];
@@ -12,12 +12,28 @@ interface Props {
   /** The tile behind the glyph. */
   container?: 'none' | 'soft' | 'neutral';
   containerSize?: number;
+  /** Style of the glyph. */
+  style?: StyleProp<TextStyle>;
 }
 
 /** A glyph of the icon font. It says nothing aloud: the control around it carries the label. */
-export function AppIcon({ name, size = 20, color = COLORS.primary, container = 'none', containerSize = 40 }: Props) {
+export function AppIcon({
+  name,
+  size = 20,
+  color = COLORS.primary,
+  container = 'none',
+  containerSize = 40,
+  style,
+}: Props) {
   const glyph = (
-    <Ionicons name={name} size={size} color={color} aria-hidden importantForAccessibility="no-hide-descendants" />
+    <Ionicons
+      name={name}
+      size={size}
+      color={color}
+      style={style}
+      aria-hidden
+      importantForAccessibility="no-hide-descendants"
+    />
   );
   if (container === 'none') return glyph;
   return (

@@ -1,0 +1,113 @@
+import type { ComponentRef, ReactNode, Ref } from 'react';
+import { type FocusEvent, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
+import { CalendarDateInput } from '../pickers/CalendarDateInput';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI } from '../theme/appTheme';
+import { COLORS } from '../theme/tokens';
+import { FormRow, RequiredMark, stackedFormField } from './FormRow';
+import { useScrollInputOnFocus } from './KeyboardFormTextInput';
+
+interface AccountEditTextFieldProps extends TextInputProps {
+  label: string;
+  showLabel?: boolean;
+  /** Stands in for the label and its mark, also without `showLabel`. */
+  labelContent?: ReactNode;
+  required?: boolean;
+  /** A fixed text before the input, such as "+84". */
+  prefix?: string;
+  error?: string;
+  /** A date in the form DD/MM/YYYY, with a calendar. */
+  date?: boolean;
+  /** Limits of a date, as ISO dates. */
+  minimumDate?: string;
+  maximumDate?: string;
+  inputRef?: Ref<ComponentRef<typeof TextInput>>;
+}
+
+/** The text field of the account, profile, contact and dossier forms. */
+export function AccountEditTextField({
+  label,
+  showLabel = true,
+  labelContent,
+  required,
+  prefix,
+  error,
+  date = false,
+  minimumDate,
+  maximumDate,
+  inputRef,
+  style,
+  onFocus,
+  ...input
+}: AccountEditTextFieldProps) {
+  const scrollIntoView = useScrollInputOnFocus();
+  const labelText =
+    labelContent ??
+    (showLabel && (
+      <Text style={styles.label}>
+        {label}
+        <RequiredMark required={required} keepWithLabel />
+      </Text>
+    ));
+  const shared = {
+    'aria-label': label,
+    placeholderTextColor: COLORS.placeholder,
+    ...input,
+    onFocus: (event: FocusEvent) => {
+      scrollIntoView(event);
+      onFocus?.(event);
+    },
+    style: [styles.input, input.multiline && styles.multiline, Boolean(error) && styles.failed, style],
+  };
+
+  return (
+    <View>
+      <FormRow label={labelText} stacked={stackedFormField(label, input.multiline)}>
+        <View style={styles.row}>
+          {prefix ? (
+            <View style={styles.prefix}>
+              <Text style={styles.prefixText}>{prefix}</Text>
+            </View>
+          ) : null}
+          {date ? (
+            <CalendarDateInput
+              {...shared}
+              label={label}
+              inputRef={inputRef}
+              minimumDate={minimumDate}
+              maximumDate={maximumDate}
+            />
+          ) : (
+            <TextInput {...shared} ref={inputRef} />
+          )}
+        </View>
+      </FormRow>
+      {error ? (
+        <Text role="alert" style={styles.error}>
+          {error}
+        </Text>
+      ) : null}
+    </View>
+  );
+}
+
+const frame = { ...APP_SURFACE.input, minHeight: 54, borderBottomWidth: 1, borderBottomColor: APP_UI.inputBorder };
+
+const styles = StyleSheet.create({
+  label: { ...ACCOUNT_TYPOGRAPHY.label, fontSize: 14, lineHeight: 20, color: APP_UI.muted },
+  row: { flexDirection: 'row', alignItems: 'stretch', gap: 12 },
+  prefix: { ...frame, minWidth: 68, paddingHorizontal: 12, alignItems: 'center', justifyContent: 'center' },
+  prefixText: { ...ACCOUNT_TYPOGRAPHY.value, color: COLORS.text },
+  input: {
+    ...APP_TEXT.body,
+    ...frame,
+    flex: 1,
+    minWidth: 0,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    textAlignVertical: 'center',
+    outlineWidth: 0,
+  },
+  multiline: { minHeight: 96, textAlignVertical: 'top' },
+  failed: { borderColor: COLORS.danger, borderBottomColor: COLORS.danger },
+  error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 5 },
+});

@@ -1,0 +1,115 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI } from '../theme/appTheme';
+import { COLORS } from '../theme/tokens';
+import { FormRow, RequiredMark } from './FormRow';
+
+export interface ChoiceOption {
+  key: string;
+  label: string;
+}
+
+interface RegistrationChoicesProps {
+  label: string;
+  showLabel?: boolean;
+  required?: boolean;
+  /** Key of the chosen option. */
+  value?: string | null;
+  options: readonly ChoiceOption[];
+  onChange: (key: string) => void;
+  error?: string;
+  disabled?: boolean;
+  compact?: boolean;
+  /** The label above the chips instead of beside them. */
+  stacked?: boolean;
+  singleRow?: boolean;
+}
+
+/** One choice out of a few, as chips. */
+export function RegistrationChoices({
+  label,
+  showLabel = true,
+  required = true,
+  value,
+  options,
+  onChange,
+  error,
+  disabled = false,
+  compact = false,
+  stacked = false,
+  singleRow = false,
+}: RegistrationChoicesProps) {
+  const labelText = showLabel && (
+    <Text style={styles.label}>
+      {label}
+      <RequiredMark required={required} keepWithLabel />
+    </Text>
+  );
+
+  return (
+    <View>
+      <FormRow label={labelText} stacked={stacked}>
+        <View
+          role="radiogroup"
+          aria-label={label}
+          style={[styles.chips, compact && styles.compactChips, singleRow && styles.singleRow]}
+        >
+          {options.map((option) => {
+            const selected = option.key === value;
+            return (
+              <Pressable
+                key={option.key}
+                role="radio"
+                aria-label={option.label}
+                aria-checked={selected}
+                aria-disabled={disabled}
+                disabled={disabled}
+                hitSlop={{ top: 2, bottom: 2 }}
+                onPress={() => onChange(option.key)}
+                style={[
+                  styles.chip,
+                  compact && styles.compactChip,
+                  singleRow && styles.sharedChip,
+                  Boolean(error) && styles.failed,
+                  selected && styles.selected,
+                ]}
+              >
+                <Text style={[styles.text, compact && styles.compactText, selected && styles.selectedText]}>
+                  {option.label}
+                </Text>
+              </Pressable>
+            );
+          })}
+        </View>
+      </FormRow>
+      {error ? (
+        <Text role="alert" style={styles.error}>
+          {error}
+        </Text>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  label: { ...ACCOUNT_TYPOGRAPHY.label, color: COLORS.text },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  compactChips: { gap: 6 },
+  singleRow: { flexWrap: 'nowrap' },
+  chip: {
+    ...APP_SURFACE.input,
+    flexGrow: 1,
+    flexBasis: '40%',
+    minHeight: 44,
+    paddingVertical: 10,
+    paddingHorizontal: 8,
+    justifyContent: 'center',
+  },
+  compactChip: { flexGrow: 0, flexBasis: 'auto', maxWidth: 88, paddingVertical: 6, paddingHorizontal: 10 },
+  sharedChip: { flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: 0, maxWidth: '100%' },
+  selected: { borderColor: APP_UI.link, backgroundColor: APP_UI.blueSoft },
+  failed: { borderColor: COLORS.danger },
+  text: { ...ACCOUNT_TYPOGRAPHY.body, ...APP_TEXT.body, textAlign: 'center' },
+  compactText: { fontSize: 14, lineHeight: 20 },
+  selectedText: { color: APP_UI.link },
+  error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 5 },
+});

@@ -1,0 +1,102 @@
+import { type ComponentRef, type Ref, useState } from 'react';
+import { Keyboard, Pressable, StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
+import { AppIcon } from '../controls/AppIcon';
+import { APP_SURFACE, APP_UI } from '../theme/appTheme';
+import { COLORS } from '../theme/tokens';
+import { CalendarDatePicker } from './CalendarDatePicker';
+import { formatDateInput } from './calendarDates';
+
+interface CalendarDateInputProps extends Omit<TextInputProps, 'maxLength'> {
+  label: string;
+  /** ISO dates. */
+  minimumDate?: string;
+  maximumDate?: string;
+  inputRef?: Ref<ComponentRef<typeof TextInput>>;
+}
+
+/** A date typed or pasted as DD/MM/YYYY, or picked from a calendar. The form judges the text. */
+export function CalendarDateInput({
+  label,
+  value = '',
+  onChangeText,
+  editable = true,
+  readOnly = false,
+  minimumDate,
+  maximumDate,
+  inputRef,
+  style,
+  ...input
+}: CalendarDateInputProps) {
+  const [open, setOpen] = useState(false);
+  const active = editable && !readOnly && onChangeText !== undefined;
+  if (open && !active) setOpen(false);
+
+  const type = (text: string) => {
+    if (!active) return;
+    const date = formatDateInput(text);
+    onChangeText(date.replace(/\D/g, '').length > 8 ? value : date);
+  };
+
+  return (
+    <View style={styles.field}>
+      <TextInput
+        aria-label={label}
+        placeholder="DD/MM/YYYY"
+        placeholderTextColor={COLORS.placeholder}
+        keyboardType="number-pad"
+        {...input}
+        ref={inputRef}
+        value={value}
+        editable={active}
+        maxLength={32}
+        onChangeText={type}
+        style={[styles.frame, style, styles.text]}
+      />
+      <Pressable
+        role="button"
+        aria-label={`Chọn ${label.toLowerCase()}`}
+        aria-disabled={!active}
+        aria-expanded={open}
+        disabled={!active}
+        hitSlop={{ top: 4, bottom: 4 }}
+        onPress={() => {
+          Keyboard.dismiss();
+          setOpen(true);
+        }}
+        style={({ pressed }) => [styles.button, pressed && styles.pressed, !active && styles.inactive]}
+      >
+        <AppIcon name="calendar-outline" size={20} color={COLORS.muted} />
+      </Pressable>
+      {open && (
+        <CalendarDatePicker
+          key={`${value} ${minimumDate} ${maximumDate}`}
+          label={label}
+          value={value}
+          minimumDate={minimumDate}
+          maximumDate={maximumDate}
+          onCancel={() => setOpen(false)}
+          onConfirm={(date) => {
+            setOpen(false);
+            if (active) onChangeText(date);
+          }}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: { flex: 1, minWidth: 0, justifyContent: 'center' },
+  frame: { ...APP_SURFACE.input, minHeight: 52, fontSize: 15, outlineWidth: 0 },
+  text: { flex: 0, color: APP_UI.ink, paddingLeft: 14, paddingRight: 48 },
+  button: {
+    position: 'absolute',
+    right: 4,
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  pressed: { opacity: 0.65 },
+  inactive: { opacity: 0.4 },
+});

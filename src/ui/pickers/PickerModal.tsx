@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AppModal } from '../controls/AppModal';
+import { ModalSurface } from '../controls/ModalSurface';
+import { APP_SURFACE } from '../theme/appTheme';
+
+interface PickerModalProps {
+  /** Leaves without a choice. */
+  onClose: () => void;
+  /** What the dim layer beside the card says that it does. */
+  closeLabel: string;
+  maxWidth: number;
+  cardStyle?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+/** A card over the dimmed screen. A tap beside it, the back button and the escape gesture leave it. */
+export function PickerModal({ onClose, ...card }: PickerModalProps) {
+  return (
+    <AppModal transparent animationType="fade" onRequestClose={onClose}>
+      <DimmedCard {...card} onClose={onClose} />
+    </AppModal>
+  );
+}
+
+function DimmedCard({ onClose, closeLabel, maxWidth, cardStyle, children }: PickerModalProps) {
+  const { top, left, right } = useSafeAreaInsets();
+  return (
+    <View style={[styles.screen, { paddingTop: top, paddingLeft: left, paddingRight: right }]}>
+      <ModalSurface aria-modal onAccessibilityEscape={onClose} maxWidth={maxWidth} style={[styles.card, cardStyle]}>
+        {children}
+      </ModalSurface>
+      <Pressable role="button" aria-label={closeLabel} onPress={onClose} style={styles.dimLayer} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, justifyContent: 'center' },
+  // The card comes first for the keyboard and the screen reader, and above the dim layer for the eye.
+  card: { ...APP_SURFACE.card, zIndex: 1 },
+  dimLayer: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
+});

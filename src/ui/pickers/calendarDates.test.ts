@@ -1,0 +1,56 @@
+import { expect, test } from '@jest/globals';
+import {
+  calendarDateIso,
+  calendarDateLimits,
+  calendarMonthDays,
+  formatDateInput,
+  initialCalendarDate,
+} from './calendarDates';
+
+test('slashes appear while eight digits are typed', () => {
+  const shown: string[] = [];
+  for (const digit of '05032024') shown.push(formatDateInput((shown.at(-1) ?? '') + digit));
+  expect(shown).toEqual(['0', '05', '05/0', '05/03', '05/03/2', '05/03/20', '05/03/202', '05/03/2024']);
+});
+
+test.each([
+  ['2024-3-5', '05/03/2024'],
+  ['5.3.2024', '05/03/2024'],
+  ['5-3-2024', '05/03/2024'],
+  [' 5/3/2024 ', '05/03/2024'],
+  ['05/', '05'],
+  ['20240305', '20/24/0305'],
+  ['05/03/20245', '05/03/20245'], // the field refuses it
+])('%s becomes %s', (typed, shown) => expect(formatDateInput(typed)).toBe(shown));
+
+test.each([
+  ['29/02/2024', '2024-02-29'],
+  ['29/02/2000', '2000-02-29'],
+  ['31/12/2100', '2100-12-31'],
+  ['29/02/2023', null],
+  ['29/02/2100', null],
+  ['31/04/2024', null],
+  ['10/13/2024', null],
+  ['00/01/2024', null],
+  ['31/12/1899', null],
+  ['5/3/2024', null],
+])('%s is the day %s', (text, iso) => expect(calendarDateIso(text)).toBe(iso));
+
+test('March 2024 begins on the fifth place of its first week', () => {
+  const days = calendarMonthDays(2024, 3);
+  expect(days).toHaveLength(42);
+  expect(days.slice(0, 5)).toEqual([null, null, null, null, '2024-03-01']);
+  expect(days.slice(34, 36)).toEqual(['2024-03-31', null]);
+});
+
+test('limits that contradict each other or name no day', () => {
+  expect(calendarDateLimits('2030-01-01', '2024-01-01')).toEqual({ minimum: '2030-01-01', maximum: '2030-01-01' });
+  expect(calendarDateLimits('2024-02-30', '1850-01-01')).toEqual({ minimum: '1900-01-01', maximum: '2100-12-31' });
+});
+
+test('a picker opens on the day of its field, else on today, always within its limits', () => {
+  const limits = calendarDateLimits('1950-01-01', '2008-06-30');
+  expect(initialCalendarDate('05/03/1990', limits, '2024-03-01')).toBe('1990-03-05');
+  expect(initialCalendarDate('5/3/1990', limits, '2024-03-01')).toBe('2008-06-30');
+  expect(initialCalendarDate('', calendarDateLimits(), '2024-03-01')).toBe('2024-03-01');
+});

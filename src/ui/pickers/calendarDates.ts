@@ -1,0 +1,77 @@
+/** An ISO date: year, month and day with leading zeros, so that texts compare like days. */
+type IsoDate = string;
+
+interface CalendarLimits {
+  minimum: IsoDate;
+  maximum: IsoDate;
+}
+
+const FIRST_YEAR = 1900;
+const LAST_YEAR = 2100;
+
+/** The day that a DD/MM/YYYY text names; null when there is no such day. */
+export function calendarDateIso(text: string): IsoDate | null {
+  const parts = /^(\d{2})\/(\d{2})\/(\d{4})$/.exec(text.trim());
+  if (!parts) return null;
+  const [day, month, year] = parts.slice(1).map(Number);
+  if (year < FIRST_YEAR || year > LAST_YEAR || month < 1 || month > 12) return null;
+  return day >= 1 && day <= daysInMonth(year, month) ? isoDate(year, month, day) : null;
+}
+
+export function calendarDateText(iso: IsoDate): string {
+  return iso.split('-').reverse().join('/');
+}
+
+/** The day on the device's own calendar. */
+export function localCalendarDate(now = new Date()): IsoDate {
+  return isoDate(now.getFullYear(), now.getMonth() + 1, now.getDate());
+}
+
+/** Limits that name no day count as missing; a maximum before the minimum becomes the minimum. */
+export function calendarDateLimits(minimumDate?: IsoDate, maximumDate?: IsoDate): CalendarLimits {
+  const minimum = isRealDate(minimumDate) ? minimumDate : `${FIRST_YEAR}-01-01`;
+  const maximum = isRealDate(maximumDate) ? maximumDate : `${LAST_YEAR}-12-31`;
+  return maximum < minimum ? { minimum, maximum: minimum } : { minimum, maximum };
+}
+
+/** Six weeks from Monday to Sunday; null where the month has no day. */
+export function calendarMonthDays(year: number, month: number): (IsoDate | null)[] {
+  const lead = (new Date(Date.UTC(year, month - 1, 1)).getUTCDay() + 6) % 7;
+  const length = daysInMonth(year, month);
+  return Array.from({ length: 42 }, (_, cell) => {
+    const day = cell - lead + 1;
+    return day >= 1 && day <= length ? isoDate(year, month, day) : null;
+  });
+}
+
+/** Brings typed or pasted text into the form DD/MM/YYYY, as far as it goes. */
+export function formatDateInput(text: string): string {
+  const trimmed = text.trim();
+  const yearFirst = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(trimmed);
+  if (yearFirst) return calendarDateText(isoDate(yearFirst[1], yearFirst[2], yearFirst[3]));
+  const dayFirst = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})$/.exec(trimmed);
+  if (dayFirst) return calendarDateText(isoDate(dayFirst[3], dayFirst[2], dayFirst[1]));
+
+  const digits = trimmed.replace(/\D/g, '');
+  if (digits.length > 8) return trimmed;
+  return [digits.slice(0, 2), digits.slice(2, 4), digits.slice(4)].filter(Boolean).join('/');
+}
+
+/** Where a picker opens: on the field's day, else on today, moved into the limits. */
+export function initialCalendarDate(
+  text: string,
+  { minimum, maximum }: CalendarLimits = calendarDateLimits(),
+  today = localCalendarDate(),
+): IsoDate {
+  const wanted = calendarDateIso(text) ?? today;
+  if (wanted < minimum) return minimum;
+  return wanted > maximum ? maximum : wanted;
+}
+
+const daysInMonth = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate();
+
+const isoDate = (year: number | string, month: number | string, day: number | string): IsoDate =>
+  `${year}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')}`;
+
+const isRealDate = (date: IsoDate | undefined): date is IsoDate =>
+  date !== undefined && /^\d{4}-\d{2}-\d{2}$/.test(date) && calendarDateIso(calendarDateText(date)) !== null;
