@@ -1,8 +1,10 @@
 import { spawnSync } from 'node:child_process';
+import { copyMapWorker } from './mapWorker.ts';
 
 /** Exports a browser build into `folder`; `root` names another root component than the app's own. */
 export function exportWeb(folder: string, root?: string) {
   const startedAt = performance.now();
+  copyMapWorker();
   const expo = spawnSync(
     process.execPath,
     ['node_modules/expo/bin/cli', 'export', '--platform', 'web', '--output-dir', folder],

@@ -1,4 +1,4 @@
-import { type ReactElement, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type ReactElement, type Ref, useEffect, useImperativeHandle, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import {
   Camera,
@@ -8,6 +8,7 @@ import {
   VisionCamera,
 } from 'react-native-vision-camera';
 import { createFaceDetectorOutput } from 'react-native-vision-camera-face-detector';
+import { useLatest } from './useLatest';
 
 /** Degrees. */
 export interface FaceAngles {
@@ -47,10 +48,7 @@ export function useHasFrontCamera(): boolean {
 
 /** The front camera, filling its parent. A new `key` is a new camera session. */
 export function FaceCamera(props: FaceCameraProps): ReactElement {
-  const latest = useRef(props);
-  useEffect(() => {
-    latest.current = props;
-  });
+  const latest = useLatest(props);
 
   const [photos] = useState(createPhotoOutput);
   const [detector] = useState(() =>
@@ -64,7 +62,7 @@ export function FaceCamera(props: FaceCameraProps): ReactElement {
 
   useEffect(() => {
     if (detector.failure) latest.current.onDetectorFailed(detector.failure);
-  }, [detector]);
+  }, [detector, latest]);
 
   useImperativeHandle(props.ref, () => ({ takePhoto: () => takePhoto(photos) }), [photos]);
 

@@ -22,6 +22,7 @@ import {
 import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import { createCameraRest } from './cameraRest';
 import { lineData } from './mapData';
+import { useLatest } from './useLatest';
 
 export type LngLat = [longitude: number, latitude: number];
 
@@ -178,6 +179,7 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
 
 export function MapMarker({ id, at, anchor, touchable = false, children }: MapMarkerProps): ReactElement {
   const pressMap = useContext(PressContext);
+  const touched = useRef(false);
   const [size, setSize] = useState<{ width: number; height: number }>();
 
   // The package knows nine named anchors; the measured size turns any other into an offset.
@@ -189,12 +191,16 @@ export function MapMarker({ id, at, anchor, touchable = false, children }: MapMa
       offset={size ? [-size.width * anchor.x, -size.height * anchor.y] : [0, 0]}
       onPress={(event) => {
         event.stopPropagation();
-        if (!touchable) pressMap(); // a tap on a marker never reaches the map by itself
+        if (!touched.current) pressMap(); // a tap within the marker's box never reaches the map by itself
+        touched.current = false;
       }}
     >
       <View
-        pointerEvents={touchable ? 'auto' : 'none'}
+        pointerEvents={touchable ? 'box-none' : 'none'}
         style={size ? null : styles.unmeasured}
+        onTouchStart={() => {
+          touched.current = true; // a button in the marker takes this tap
+        }}
         onLayout={({ nativeEvent }) => {
           const { width, height } = nativeEvent.layout;
           setSize((before) => (before?.width === width && before.height === height ? before : { width, height }));
@@ -206,7 +212,7 @@ export function MapMarker({ id, at, anchor, touchable = false, children }: MapMa
   );
 }
 
-export function MapLine({ id, points, layers }: MapLineProps): ReactElement {
+export function MapLine({ id, points, layers }: MapLineProps): ReactElement | null {
   const data = useMemo(() => lineData(points), [points]);
   return (
     <GeoJSONSource id={id} data={data}>
@@ -225,15 +231,6 @@ export function MapLine({ id, points, layers }: MapLineProps): ReactElement {
       ))}
     </GeoJSONSource>
   );
-}
-
-/** Lets handlers that are made once call the newest properties. */
-function useLatest<Value>(value: Value) {
-  const latest = useRef(value);
-  useEffect(() => {
-    latest.current = value;
-  });
-  return latest;
 }
 
 const styles = StyleSheet.create({ unmeasured: { opacity: 0 } });

@@ -1,0 +1,188 @@
+import { useMemo, useRef, useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import {
+  type CameraView,
+  type LngLat,
+  MapCanvas,
+  type MapHandle,
+  MapLine,
+  MapMarker,
+  type MapTouch,
+} from '@/platform/map';
+
+const BEN_THANH: LngLat = [106.69805, 10.77253];
+const OPERA: LngLat = [106.70323, 10.77668];
+const ROUTE: LngLat[] = [BEN_THANH, [106.7009, 10.7745], [106.70225, 10.77555], OPERA];
+
+/** A few streets, the river and a park, drawn without any provider. */
+export default function MapPage() {
+  const map = useRef<MapHandle>(null);
+  const [generation, setGeneration] = useState(0);
+  const [shown, setShown] = useState(true);
+  const [driver, setDriver] = useState(0);
+  const [events, setEvents] = useState<string[]>([]);
+  const [view, setView] = useState<CameraView>();
+  const [touch, setTouch] = useState<MapTouch>();
+  const note = (event: string) => setEvents((before) => [event, ...before].slice(0, 5));
+  const car = useMemo(() => pointOnRoute(driver), [driver]);
+
+  const buttons: [title: string, press: () => void][] = [
+    ['Bến Thành', () => map.current?.moveCamera({ center: BEN_THANH, zoom: 16, bearing: 0, pitch: 0, duration: 400 })],
+    ['Dẫn đường', () => map.current?.moveCamera(navigation)],
+    ['Ngay', () => map.current?.moveCamera({ center: OPERA, zoom: 15, bearing: 0, pitch: 0 })],
+    ['Xe chạy', () => setDriver((driver + 0.1) % 1)],
+    ['Bản đồ mới', () => setGeneration(generation + 1)],
+    [shown ? 'Ẩn' : 'Hiện', () => setShown(!shown)],
+  ];
+
+  return (
+    <View style={styles.page}>
+      <View style={styles.map}>
+        {shown && (
+          <MapCanvas
+            key={generation}
+            ref={map}
+            mapStyle={CITY}
+            initialCamera={{ center: [106.7006, 10.7746], zoom: 14.5 }}
+            onLoaded={() => note('loaded')}
+            onFrame={() => undefined}
+            onFailed={() => note('failed')}
+            onPress={() => note('press')}
+            onMoveStart={(byUser) => note(byUser ? 'start by user' : 'start by code')}
+            onMoveEnd={(next, byUser) => {
+              setView(next);
+              note(byUser ? 'end by user' : 'end by code');
+            }}
+            onTouch={setTouch}
+          >
+            <MapLine id="route" points={ROUTE} layers={ROUTE_LAYERS} />
+            <MapMarker id="from" at={BEN_THANH} anchor={{ x: 0.5, y: 1 }}>
+              <View style={styles.pin} />
+            </MapMarker>
+            <MapMarker id="to" at={OPERA} anchor={{ x: 0, y: 1 }} touchable>
+              <Pressable role="button" onPress={() => note('label')} style={styles.label}>
+                <Text>Nhà hát Thành phố</Text>
+              </Pressable>
+            </MapMarker>
+            <MapMarker id="car" at={car} anchor={{ x: 0.5, y: 0.5 }}>
+              <View style={styles.car} />
+            </MapMarker>
+          </MapCanvas>
+        )}
+      </View>
+      <View style={styles.panel}>
+        <View style={styles.buttons}>
+          {buttons.map(([title, press]) => (
+            <Pressable key={title} role="button" onPress={press} style={styles.button}>
+              <Text>{title}</Text>
+            </Pressable>
+          ))}
+        </View>
+        <Text testID="view">
+          {view &&
+            `${view.center.map((degrees) => degrees.toFixed(5))} zoom ${view.zoom.toFixed(2)} ${Math.round(view.bearing)}° ${Math.round(view.pitch)}°`}
+        </Text>
+        <Text testID="events">{events.join(' · ')}</Text>
+        <Text testID="touch">
+          {touch && `${touch.phase} ${Math.round(touch.x)}, ${Math.round(touch.y)}, ${touch.fingers}`}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+const navigation = {
+  center: BEN_THANH,
+  zoom: 17,
+  bearing: 50,
+  pitch: 55,
+  padding: { top: 240, bottom: 0 },
+  duration: 600,
+};
+
+function pointOnRoute(share: number): LngLat {
+  const [from, to] = [ROUTE[0], ROUTE[ROUTE.length - 1]];
+  return [from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share];
+}
+
+const ROUTE_LAYERS = [
+  {
+    id: 'route-casing',
+    color: '#ffffff',
+    width: ['interpolate', ['linear'], ['zoom'], 10, 5.4, 17, 12.8],
+    opacity: 0.9,
+  },
+  { id: 'route-line', color: '#0068ff', width: ['interpolate', ['linear'], ['zoom'], 10, 2.4, 17, 8.8] },
+];
+
+const area = (name: string, color: string, ring: LngLat[]) => ({
+  source: { type: 'geojson', data: { type: 'Polygon', coordinates: [ring] } },
+  layer: { id: name, type: 'fill', source: name, paint: { 'fill-color': color } },
+});
+
+const streets: LngLat[][] = [
+  [
+    [106.6935, 10.7716],
+    [106.698, 10.7725],
+    [106.7046, 10.7702],
+  ],
+  [
+    [106.698, 10.7725],
+    [106.7009, 10.7745],
+    [106.7032, 10.7767],
+    [106.7062, 10.7795],
+  ],
+  [
+    [106.6961, 10.7785],
+    [106.7009, 10.7745],
+    [106.7049, 10.7712],
+  ],
+  [
+    [106.699, 10.7805],
+    [106.7032, 10.7767],
+    [106.7064, 10.7739],
+  ],
+];
+
+const park = area('park', '#cfe8cf', [
+  [106.6925, 10.7695],
+  [106.697, 10.7708],
+  [106.6962, 10.7717],
+  [106.6915, 10.7705],
+  [106.6925, 10.7695],
+]);
+const river = area('river', '#b8d8f0', [
+  [106.7062, 10.766],
+  [106.7078, 10.7745],
+  [106.7095, 10.784],
+  [106.7125, 10.784],
+  [106.7108, 10.7745],
+  [106.7095, 10.766],
+  [106.7062, 10.766],
+]);
+
+const CITY = {
+  version: 8,
+  sources: {
+    park: park.source,
+    river: river.source,
+    streets: { type: 'geojson', data: { type: 'MultiLineString', coordinates: streets } },
+  },
+  layers: [
+    { id: 'ground', type: 'background', paint: { 'background-color': '#f2f1ed' } },
+    park.layer,
+    river.layer,
+    { id: 'streets', type: 'line', source: 'streets', paint: { 'line-color': '#ffffff', 'line-width': 7 } },
+  ],
+};
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  map: { flex: 1 },
+  pin: { width: 18, height: 24, backgroundColor: '#d92d20', borderRadius: 9, borderBottomLeftRadius: 0 },
+  label: { padding: 8, borderRadius: 8, backgroundColor: '#ffffff' },
+  car: { width: 20, height: 20, borderRadius: 10, borderWidth: 3, borderColor: '#ffffff', backgroundColor: '#12805c' },
+  panel: { padding: 12, gap: 8, minHeight: 150 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  button: { paddingHorizontal: 12, paddingVertical: 8, borderRadius: 8, backgroundColor: '#e6eefc' },
+});
