@@ -4,6 +4,7 @@ const phone = require('jest-expo/android/jest-preset');
 
 const fakes = ['fake.ts', 'fake.tsx']; // storage.fake.ts stands in for storage.ts
 const [babelJest, options] = phone.transform['\\.[jt]sx?$'];
+const transformIgnorePatterns = ['/node_modules/(?!@noble/)']; // ES modules only
 const transform = {
   ...phone.transform,
   // Jest runs CommonJS: `import()` becomes `require`.
@@ -17,12 +18,14 @@ module.exports = {
       testMatch: ['<rootDir>/{src,service,scripts}/**/*.test.ts'],
       testEnvironment: 'node',
       transform,
+      transformIgnorePatterns,
       moduleNameMapper: { '^@/(.*)$': '<rootDir>/src/$1' },
       moduleFileExtensions: [...fakes, 'ts', 'tsx', 'js', 'json'],
     },
     {
       displayName: 'screens',
       preset: 'jest-expo/android',
+      transformIgnorePatterns: phone.transformIgnorePatterns.map((pattern) => pattern.replace('(?!(', '(?!(@noble|')),
       testMatch: ['<rootDir>/src/**/*.test.tsx'],
       transform,
       moduleFileExtensions: [...fakes, ...phone.moduleFileExtensions],

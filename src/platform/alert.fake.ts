@@ -1,25 +1,25 @@
-import { createAlerts, type PendingAlert } from './alertQueue';
+import { closeDrawnAlert, drawAlert, drawnAlert } from './alertOnScreen';
+import { createAlerts, type PendingAlert, type ShowAlert } from './alertQueue';
 import { onTestReset } from './testDevice';
 
 export type { AlertButton, AlertOptions, ShowAlert } from './alertQueue';
 
-let shown: PendingAlert | null = null;
+let alerts = createAlerts(drawAlert);
 onTestReset(() => {
-  shown = null;
+  alerts = createAlerts(drawAlert);
+  drawAlert(null);
 });
 
-export const { showAlert, interceptAlerts } = createAlerts((alert) => {
-  shown = alert;
-});
+export const showAlert: ShowAlert = (...alert) => alerts.showAlert(...alert);
+export const interceptAlerts = (around: (next: ShowAlert) => ShowAlert) => alerts.interceptAlerts(around);
 
 /** The alert on screen. Tests import this and `pressAlert` from `@/platform/alert.fake`. */
-export const shownAlert = (): PendingAlert | null => shown;
+export const shownAlert = (): PendingAlert | null => drawnAlert();
 
 /** Presses the button with this text, or dismisses the alert. */
 export function pressAlert(text?: string): void {
-  const alert = shown;
+  const alert = drawnAlert();
   const button = alert?.buttons.find((offered) => offered.text === text);
   if (!alert || (text !== undefined && !button)) throw new Error(`No alert offers "${text ?? 'a way out'}".`);
-  shown = null;
-  alert.answer(button);
+  closeDrawnAlert(alert, button);
 }

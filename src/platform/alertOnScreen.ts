@@ -4,14 +4,15 @@ import type { Unsubscribe } from './types';
 let current: PendingAlert | null = null;
 const listeners = new Set<() => void>();
 
-/** Hands an alert to `AlertHost`, which draws it as soon as it is mounted. */
-export function drawAlert(alert: PendingAlert): void {
-  change(alert);
+/** Hands an alert to `AlertHost`, which draws it as soon as it is mounted. `null` takes it away without an answer. */
+export function drawAlert(alert: PendingAlert | null): void {
+  current = alert;
+  for (const listener of listeners) listener();
 }
 
 /** The alert leaves the screen before its callback runs, which may open the next one. */
 export function closeDrawnAlert(alert: PendingAlert, button?: PendingAlert['buttons'][number]): void {
-  if (current === alert) change(null);
+  if (current === alert) drawAlert(null);
   alert.answer(button);
 }
 
@@ -20,9 +21,4 @@ export const drawnAlert = () => current;
 export function onDrawnAlert(listener: () => void): Unsubscribe {
   listeners.add(listener);
   return () => listeners.delete(listener);
-}
-
-function change(next: PendingAlert | null) {
-  current = next;
-  for (const listener of listeners) listener();
 }

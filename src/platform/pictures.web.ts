@@ -1,4 +1,4 @@
-import { readBlob } from './files.web';
+import { readBlob } from './memoryFiles';
 import type { PictureFile } from './pictures';
 
 export async function reencode(

@@ -1,6 +1,6 @@
 import { showAlert } from './alert.web';
 import { setClipboard } from './clipboard.web';
-import { readBlob } from './files.web';
+import { readBlob } from './memoryFiles';
 import { record } from './testDevice';
 
 export async function shareText(message: string, title?: string): Promise<void> {
@@ -18,6 +18,7 @@ export async function shareFile(
   uri: string,
   options: { mimeType: string; UTI: string; dialogTitle: string },
 ): Promise<void> {
+  record('sharedFiles', uri);
   const name = uri.split('/').pop() ?? 'file';
   const file = new File([await readBlob(uri)], name, { type: options.mimeType });
   if (navigator.canShare?.({ files: [file] })) {

@@ -2,7 +2,9 @@ import { bundledFile } from './files.web';
 import type { AudioMode, Sound } from './sound';
 import { record } from './testDevice';
 
-export async function setAudioMode(_mode: AudioMode): Promise<void> {}
+export async function setAudioMode(mode: AudioMode): Promise<void> {
+  record('audioModes', mode);
+}
 
 export async function loadSound(asset: number, volume: number): Promise<Sound> {
   const player = new Audio(await bundledFile(asset));

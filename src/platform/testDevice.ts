@@ -1,5 +1,7 @@
 import { appInfo } from './appInfo';
 import type { AppStateName } from './appState';
+import type { Photo } from './pickedPhoto';
+import type { AudioMode } from './sound';
 import type { PermissionAnswer, Unsubscribe } from './types';
 
 /** What a test can set at any time, also before the facility is first used. Unset: the browser's own answer. */
@@ -13,13 +15,22 @@ export interface DeviceSettings {
   secureStorageReads: 'fail' | 'hang';
   secureStorageWrites: 'fail' | 'hang';
   fileWrites: 'fail' | 'hang';
-  reduceMotion: boolean;
+  /** Answers the downloads into files in place of the network. */
+  download: (url: string, options: { headers?: Record<string, string> }) => Promise<Response>;
+  /** The photo that the camera or the picker gives in unit tests; `null`: cancelled. */
+  photo: Photo | null;
+  /** Unit tests only: addresses that nothing opens, the one that started the app, the one that web sign-in returns. */
+  unopenable: RegExp;
+  initialUrl: string;
+  webSignInAnswer: string;
 }
 
 /** What a test can send, with the value it carries and the answer that each listener gives. */
 export interface DeviceEvents {
   hardwareBack: (value?: undefined) => boolean;
   url: (url: string) => void;
+  /** Unit tests only: the system, a limit or the user ends the running recording. */
+  recordingEnded: (value?: undefined) => void;
 }
 
 /** What the apps did to the device, oldest first. */
@@ -27,7 +38,10 @@ export interface DeviceRecords {
   openedUrls: string;
   spokenTexts: string;
   sharedTexts: string;
+  sharedFiles: string;
   vibrations: number;
+  playedSounds: number;
+  audioModes: AudioMode;
 }
 
 type Listener = (value: never) => unknown;

@@ -1,0 +1,26 @@
+import { expect, jest, test } from '@jest/globals';
+
+jest.mock('react-native', () => ({ Alert: { alert: jest.fn() } }));
+
+import { Alert } from 'react-native';
+import { showAlert } from './alert.ts';
+import { closeDrawnAlert, drawnAlert } from './alertOnScreen';
+
+test('an alert with four buttons, which the phone would cut to three, is drawn by the app', () => {
+  const chosen: string[] = [];
+  const button = (text: string) => ({ text, onPress: () => chosen.push(text) });
+  showAlert('Lưu địa điểm', 'Chọn nhãn', ['Nhà riêng', 'Nơi làm việc', 'Đi chơi', 'Hủy'].map(button));
+  showAlert('Đã lưu', undefined, [button('OK')], { cancelable: true });
+  expect(Alert.alert).not.toHaveBeenCalled();
+
+  const drawn = drawnAlert();
+  if (drawn) closeDrawnAlert(drawn, drawn.buttons[3]);
+  expect(chosen).toEqual(['Hủy']);
+  expect(drawnAlert()).toBeNull();
+  expect(Alert.alert).toHaveBeenCalledWith(
+    'Đã lưu',
+    undefined,
+    [expect.objectContaining({ text: 'OK' })],
+    expect.objectContaining({ cancelable: true }),
+  );
+});

@@ -1,0 +1,9 @@
+import { cacheFolder } from './memoryFiles';
+
+export * from './memoryFiles';
+
+export const canShowFiles: boolean = true;
+
+export async function bundledFile(asset: number): Promise<string> {
+  return `${cacheFolder}bundled-${asset}`;
+}

@@ -1,0 +1,23 @@
+import type { PictureFile } from './pictures';
+
+export async function reencode(
+  uri: string,
+  { width, height }: { width?: number; height?: number; quality: number },
+): Promise<PictureFile> {
+  const size = await pictureSize(uri);
+  const scale = width ? width / size.width : height ? height / size.height : 1;
+  return { uri: `${uri}#jpeg`, width: Math.round(size.width * scale), height: Math.round(size.height * scale) };
+}
+
+/** Every file is a picture of this size. */
+export async function pictureSize(_uri: string): Promise<{ width: number; height: number }> {
+  return { width: 4_000, height: 3_000 };
+}
+
+export async function appendFile(
+  form: FormData,
+  field: string,
+  file: { uri: string; name: string; type: string },
+): Promise<void> {
+  form.append(field, new Blob([file.uri], { type: file.type }), file.name);
+}

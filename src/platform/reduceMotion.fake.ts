@@ -1,0 +1,4 @@
+/** Screens stand still in unit tests. */
+export function useReduceMotion(): boolean {
+  return true;
+}
