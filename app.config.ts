@@ -37,6 +37,8 @@ const config: ExpoConfig = {
     router: { root: 'routes' }, // src/app is the composition root, not a folder of routes
     appVariant: variant,
     ...(environment === 'production' ? {} : { environment }),
+    // A local build finds the service of this machine, on a phone through `adb reverse`.
+    apiBaseUrl: process.env.API_BASE_URL ?? (environment === 'local' ? 'http://localhost:4000' : ''),
   },
 };
 
