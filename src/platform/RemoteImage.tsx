@@ -1,6 +1,7 @@
-import { Image, type ImageStyle, type StyleProp } from 'react-native';
+import { Image, type ImageProps, type ImageStyle, type StyleProp } from 'react-native';
 
-export interface RemoteImageProps {
+export interface RemoteImageProps
+  extends Pick<ImageProps, 'resizeMethod' | 'fadeDuration' | 'accessibilityIgnoresInvertColors'> {
   uri: string;
   headers?: Record<string, string>;
   skipCache?: boolean;
