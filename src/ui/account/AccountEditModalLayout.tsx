@@ -1,0 +1,103 @@
+import type { ReactNode } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { AppModal } from '../controls/AppModal';
+import { Button } from '../controls/Button';
+import { ModalSurface } from '../controls/ModalSurface';
+import { FormRow } from '../forms/FormRow';
+import { AccountEditHeading } from '../forms/KycSectionCard';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
+import { COLORS } from '../theme/tokens';
+
+interface Props {
+  visible?: boolean;
+  title: string;
+  /** The title stands beside the content. */
+  inlineTitle?: boolean;
+  children?: ReactNode;
+  error?: string | null;
+  /** A save is running: the dialog cannot be closed. */
+  busy?: boolean;
+  disabled?: boolean;
+  actionLabel?: string;
+  onCancel: () => void;
+  onSubmit: () => void;
+  /** Takes the place of the whole dialog, a result for example. */
+  alternateContent?: ReactNode;
+  onAlternateCancel?: () => void;
+}
+
+/** Dialog for the edit of one field. Its owner closes it. */
+export function AccountEditModalLayout({
+  visible = true,
+  title,
+  inlineTitle = false,
+  children,
+  error,
+  busy = false,
+  disabled = false,
+  actionLabel = 'Lưu',
+  onCancel,
+  onSubmit,
+  alternateContent,
+  onAlternateCancel,
+}: Props) {
+  const onSystemBack = () => {
+    if (alternateContent) onAlternateCancel?.();
+    else if (!busy) onCancel();
+  };
+
+  return (
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onSystemBack}>
+      {alternateContent || (
+        <View style={styles.overlay}>
+          <Pressable accessible={false} disabled={busy} onPress={onCancel} style={styles.backdrop} />
+          <ModalSurface accessibilityViewIsModal style={styles.card}>
+            <ScrollView bounces={false} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+              {inlineTitle ? (
+                <FormRow label={<AccountEditHeading title={title} />}>{children}</FormRow>
+              ) : (
+                <>
+                  <AccountEditHeading title={title} />
+                  {children}
+                </>
+              )}
+              {error ? (
+                <Text accessibilityRole="alert" accessibilityLiveRegion="assertive" style={styles.error}>
+                  {error}
+                </Text>
+              ) : null}
+              <View style={styles.actions}>
+                <Button
+                  modern
+                  variant="neutral"
+                  title="Huỷ bỏ"
+                  disabled={busy}
+                  onPress={onCancel}
+                  style={styles.button}
+                />
+                <Button
+                  modern
+                  title={actionLabel}
+                  loading={busy}
+                  disabled={disabled}
+                  onPress={onSubmit}
+                  style={styles.button}
+                />
+              </View>
+            </ScrollView>
+          </ModalSurface>
+        </View>
+      )}
+    </AppModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  overlay: { flex: 1, justifyContent: 'center', paddingHorizontal: 16 },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
+  card: { ...APP_SURFACE.card, overflow: 'hidden' },
+  content: { padding: 20 },
+  error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 8 },
+  actions: { flexDirection: 'row', gap: 12, marginTop: 20 },
+  button: { flex: 1, minHeight: 52 },
+});

@@ -1,0 +1,262 @@
+import type { ReactNode } from 'react';
+import { type KeyboardTypeOptions, Pressable, StyleSheet, Text, View } from 'react-native';
+import { AppIcon, type IconName } from '../controls/AppIcon';
+import { FormRow, RequiredMark, stackedFormField } from '../forms/FormRow';
+import { KeyboardFormTextInput } from '../forms/KeyboardFormTextInput';
+import { CalendarDateInput } from '../pickers/CalendarDateInput';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
+import { COLORS } from '../theme/tokens';
+import { ProfileReviewStatusIcon } from './ProfileReviewStatusIcon';
+import { PROFILE_ROW_INLINE_ACTION_WIDTH, ProfileRowIndicators } from './ProfileRowIndicators';
+import { PROFILE_VERIFICATION, type ProfileVerificationStatus } from './profileStatus';
+
+interface Props extends EditorProps {
+  required?: boolean;
+  value?: string | null;
+  emptyValueLabel?: string;
+  showValue?: boolean;
+  icon?: IconName;
+  appearance?: 'plain';
+
+  verificationStatus?: ProfileVerificationStatus;
+  verificationPresentation?: 'icon';
+  /** Spoken in place of the status's own caption. */
+  verificationLabel?: string;
+  /** The mark carries a short text. */
+  reviewCaption?: boolean;
+  reviewCaptionText?: string;
+  /** A change that waits for review. */
+  pendingValue?: string | null;
+
+  compact?: boolean;
+  /** In a card of personal information: value and mark at the right. */
+  personalCard?: boolean;
+  last?: boolean;
+  stacked?: boolean;
+
+  editable?: boolean;
+  /** "modal": the whole row opens the screen's own editor. "inline": the row edits in place. */
+  editPresentation?: 'inline' | 'modal';
+  editActionLabel?: string;
+  onEdit?: () => void;
+  editing?: boolean;
+  /** The form around the row saves. */
+  saveMode?: 'section';
+  /** The screen's own editor. */
+  editor?: ReactNode;
+}
+
+/** One field of an account or a dossier: what it says, how far its review is, and the way to its edit. */
+export function InlineEditableProfileRow(props: Props) {
+  const { label, value, showValue = true, emptyValueLabel = 'Chưa cập nhật', error, onEdit } = props;
+  const { compact, personalCard = false, editable = false, editDisabled = false, pendingValue } = props;
+  const editedInPlace = editable && props.editPresentation !== 'modal';
+  const opensEditor = editable && !editedInPlace;
+  const editing = editedInPlace && Boolean(props.editing);
+  const hasPendingValue = typeof pendingValue === 'string';
+  const status = reviewStatus(props);
+  const stacked = props.stacked || stackedFormField(label, props.multiline) || (!showValue && !editing);
+
+  const mark =
+    status && status.state !== 'verified' ? (
+      <ProfileReviewStatusIcon
+        state={status.state}
+        size={props.reviewCaption ? 14 : 18}
+        label={status.text}
+        caption={props.reviewCaption}
+        captionText={props.reviewCaptionText}
+      />
+    ) : null;
+
+  const content = (
+    <>
+      <View style={styles.copy}>
+        <FormRow
+          stacked={stacked}
+          label={
+            <Text style={styles.label}>
+              {label}
+              <RequiredMark required={props.required} keepWithLabel={personalCard} />
+            </Text>
+          }
+        >
+          {editing ? (props.editor ?? <Editor {...props} />) : null}
+          {!editing && showValue ? (
+            <Text style={[styles.value, !value && styles.empty, personalCard && !stacked && styles.atRight]}>
+              {value || emptyValueLabel}
+            </Text>
+          ) : null}
+        </FormRow>
+        {personalCard && mark ? <View style={styles.cardMark}>{mark}</View> : null}
+        {hasPendingValue ? <Text style={styles.pending}>Chờ duyệt: {pendingValue}</Text> : null}
+        {error ? <Text style={styles.error}>{error}</Text> : null}
+      </View>
+      <ProfileRowIndicators
+        status={personalCard ? null : mark}
+        statusWidth={personalCard ? 0 : props.reviewCaption ? 88 : 18}
+        actionWidth={editedInPlace ? PROFILE_ROW_INLINE_ACTION_WIDTH : undefined}
+      >
+        {opensEditor ? (
+          <View style={editDisabled && styles.dimmed}>
+            <AppIcon name="chevron-forward" size={18} color={COLORS.muted} />
+          </View>
+        ) : null}
+        {editedInPlace ? (
+          <EditButton
+            label={label}
+            active={editing}
+            disabled={editDisabled || Boolean(props.saving)}
+            onPress={onEdit}
+          />
+        ) : null}
+      </ProfileRowIndicators>
+    </>
+  );
+
+  const rowStyle = [
+    styles.row,
+    compact && (showValue ? styles.compactWithValue : styles.compact),
+    personalCard && styles.personalCard,
+    editing && styles.editing,
+    !props.last && styles.separated,
+  ];
+  if (!opensEditor) return <View style={rowStyle}>{content}</View>;
+
+  const spoken = [`${label}: ${value || emptyValueLabel}`];
+  if (status) spoken.push(status.text);
+  if (hasPendingValue) spoken.push(`Chờ duyệt: ${pendingValue}`);
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={spoken.join('. ')}
+      accessibilityHint={editHint(props)}
+      accessibilityState={{ disabled: editDisabled }}
+      disabled={editDisabled}
+      onPress={onEdit}
+      style={({ pressed }) => [rowStyle, pressed && styles.pressed]}
+    >
+      {content}
+    </Pressable>
+  );
+}
+
+/** The state to draw and the words for it; nothing for a field without review. */
+function reviewStatus({ pendingValue, verificationStatus, verificationLabel }: Props) {
+  if (typeof pendingValue === 'string') return { state: 'pending', text: 'Thay đổi đang chờ duyệt' } as const;
+  if (!verificationStatus) return null;
+  const { state, caption } = PROFILE_VERIFICATION[verificationStatus];
+  return { state, text: verificationLabel ?? caption };
+}
+
+function editHint({ label, editDisabled, editActionLabel = 'Sửa' }: Props) {
+  if (editDisabled) return 'Hiện chưa thể chỉnh sửa';
+  return `${editActionLabel === 'Sửa' ? 'Chỉnh sửa' : editActionLabel} ${label.toLowerCase()}`;
+}
+
+interface EditorProps {
+  label: string;
+  draftValue?: string;
+  onChangeText?: (text: string) => void;
+  saving?: boolean;
+  editDisabled?: boolean;
+  error?: string | null;
+  /** Edits a date; `maximumDate` (YYYY-MM-DD) is the latest day. */
+  date?: boolean;
+  maximumDate?: string;
+  keyboardType?: KeyboardTypeOptions;
+  maxLength?: number;
+  multiline?: boolean;
+}
+
+function Editor({ label, draftValue = '', onChangeText, error, ...props }: EditorProps) {
+  const readOnly = Boolean(props.saving || props.editDisabled);
+  const spokenLabel = `Nhập ${label.toLowerCase()}`;
+  if (props.date) {
+    return (
+      <CalendarDateInput
+        label={label}
+        value={draftValue}
+        onChangeText={onChangeText}
+        maximumDate={props.maximumDate}
+        accessibilityLabel={spokenLabel}
+        editable={!readOnly}
+        autoFocus
+        style={error ? styles.wrongInput : undefined}
+      />
+    );
+  }
+  return (
+    <KeyboardFormTextInput
+      accessibilityLabel={spokenLabel}
+      value={draftValue}
+      onChangeText={onChangeText}
+      editable={!readOnly}
+      keyboardType={props.keyboardType}
+      maxLength={props.maxLength}
+      multiline={stackedFormField(label, props.multiline)}
+      autoCapitalize={props.keyboardType === 'email-address' ? 'none' : 'words'}
+      autoCorrect={false}
+      autoFocus
+      returnKeyType="done"
+      style={[styles.input, error ? styles.wrongInput : null]}
+    />
+  );
+}
+
+interface EditButtonProps {
+  label: string;
+  active: boolean;
+  disabled: boolean;
+  onPress?: () => void;
+}
+
+function EditButton({ label, active, disabled, onPress }: EditButtonProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`Chỉnh sửa ${label.toLowerCase()}`}
+      accessibilityState={{ disabled, selected: active }}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.edit, (active || pressed) && styles.editActive, disabled && styles.dimmed]}
+    >
+      <AppIcon name="create-outline" color={active ? COLORS.primary : COLORS.muted} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 68, flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 8 },
+  compact: { minHeight: 44, alignItems: 'flex-start' },
+  compactWithValue: { minHeight: 60 },
+  personalCard: { minHeight: 50, paddingVertical: 10 },
+  editing: { alignItems: 'flex-start' },
+  separated: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: COLORS.border },
+  pressed: { backgroundColor: COLORS.surfaceAlt },
+  dimmed: { opacity: 0.45 },
+  copy: { flex: 1, gap: 4 },
+  label: { ...ACCOUNT_TYPOGRAPHY.label, color: COLORS.muted },
+  value: { ...ACCOUNT_TYPOGRAPHY.value, color: COLORS.text },
+  empty: { ...ACCOUNT_TYPOGRAPHY.empty, color: COLORS.muted },
+  atRight: { textAlign: 'right' },
+  cardMark: { alignItems: 'flex-end' },
+  pending: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.warningText },
+  error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger },
+  input: {
+    ...APP_SURFACE.input,
+    ...ACCOUNT_TYPOGRAPHY.value,
+    minHeight: 48,
+    paddingHorizontal: 12,
+    paddingVertical: 10,
+    color: COLORS.text,
+  },
+  wrongInput: { borderColor: COLORS.danger },
+  edit: {
+    minWidth: PROFILE_ROW_INLINE_ACTION_WIDTH,
+    minHeight: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 12,
+  },
+  editActive: { backgroundColor: COLORS.primaryLight },
+});

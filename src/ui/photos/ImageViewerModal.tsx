@@ -1,0 +1,189 @@
+import { useState } from 'react';
+import { ActivityIndicator, type ImageSourcePropType, Pressable, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { afterInteractions } from '@/platform/interactions';
+import { AppIcon, type IconName } from '../controls/AppIcon';
+import { AppModal } from '../controls/AppModal';
+import { HeaderTitleRow } from '../headers/HeaderTitleRow';
+import { ACCOUNT_TYPOGRAPHY } from '../theme/appTheme';
+import { SCREEN_HEADER_CONTROL_STYLE } from '../theme/screenLayout';
+import { RADIUS } from '../theme/tokens';
+import { EditableImagePreview } from './PhotoPreview';
+import { Picture } from './Picture';
+
+interface Props {
+  visible: boolean;
+  uri?: string | null;
+  /** Shown in place of the plain address, for pictures behind the sign-in. */
+  imageSource?: ImageSourcePropType;
+  title?: string;
+  /** Says that the picture is loading or could not be loaded. */
+  showLoadState?: boolean;
+  onClose: () => void;
+  onRetake?: () => void;
+  onChooseImage?: () => void;
+  onDelete?: () => void;
+}
+
+/** One picture, full screen on black. */
+export function ImageViewerModal({ visible, uri, imageSource, title, showLoadState, onClose, ...actions }: Props) {
+  if (!visible || !uri) return null;
+  const { onRetake, onChooseImage, onDelete } = actions;
+  const source = imageSource ?? { uri };
+
+  // The camera or a dialog may open only once the viewer has left the screen.
+  const closeAndThen = (action: () => void) => () => {
+    onClose();
+    afterInteractions(action);
+  };
+
+  return (
+    <AppModal transparent animationType="fade" onRequestClose={onClose}>
+      <View style={styles.backdrop}>
+        <SafeAreaView style={styles.page}>
+          {title ? <HeaderTitleRow title={title} right={<CloseButton onPress={onClose} />} /> : null}
+          {onDelete ? (
+            <EditableImagePreview
+              key={uri}
+              source={source}
+              onPress={onClose}
+              onRemove={closeAndThen(onDelete)}
+              style={styles.body}
+            />
+          ) : (
+            <View style={styles.body}>
+              <Pressable
+                accessibilityRole="button"
+                accessibilityLabel="Đóng ảnh"
+                accessible={!title} // the title row has a close button of its own
+                onPress={onClose}
+                style={StyleSheet.absoluteFill}
+              />
+              <ViewerPicture key={uri} source={source} showLoadState={showLoadState} />
+            </View>
+          )}
+          {onRetake || onChooseImage ? (
+            <View style={styles.actions}>
+              {onRetake ? (
+                <ViewerAction
+                  icon="camera-outline"
+                  title="Chụp lại"
+                  label="Chụp lại ảnh"
+                  narrow={Boolean(onChooseImage)}
+                  onPress={closeAndThen(onRetake)}
+                />
+              ) : null}
+              {onChooseImage ? (
+                <ViewerAction
+                  icon="images-outline"
+                  title="Chọn ảnh"
+                  label="Chọn ảnh khác"
+                  narrow={Boolean(onRetake)}
+                  onPress={closeAndThen(onChooseImage)}
+                />
+              ) : null}
+            </View>
+          ) : null}
+        </SafeAreaView>
+      </View>
+    </AppModal>
+  );
+}
+
+function CloseButton({ onPress }: { onPress: () => void }) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Đóng ảnh"
+      hitSlop={8}
+      onPress={onPress}
+      style={SCREEN_HEADER_CONTROL_STYLE}
+    >
+      <AppIcon name="close" size={26} color="#FFFFFF" />
+    </Pressable>
+  );
+}
+
+/** The whole picture. Taps go through to the closing area below it, except on "Thử lại". */
+function ViewerPicture({ source, showLoadState }: { source: ImageSourcePropType; showLoadState?: boolean }) {
+  const [attempt, setAttempt] = useState(0);
+  const [state, setState] = useState<'loading' | 'shown' | 'failed'>('loading');
+
+  const retry = () => {
+    setState('loading');
+    setAttempt(attempt + 1);
+  };
+
+  return (
+    <View style={styles.picture} pointerEvents="box-none">
+      {state === 'failed' && showLoadState ? (
+        <>
+          <Text style={styles.failure}>Chưa tải được ảnh.</Text>
+          <ViewerAction icon="refresh" title="Thử lại" label="Thử lại" onPress={retry} />
+        </>
+      ) : (
+        <View style={StyleSheet.absoluteFill} pointerEvents="none">
+          <Picture
+            key={attempt}
+            source={source}
+            style={styles.fill}
+            onLoad={() => setState('shown')}
+            onError={() => setState('failed')}
+          />
+        </View>
+      )}
+      {state === 'loading' && showLoadState ? <ActivityIndicator size="large" color="#FFFFFF" /> : null}
+    </View>
+  );
+}
+
+interface ViewerActionProps {
+  icon: IconName;
+  title: string;
+  label: string;
+  narrow?: boolean;
+  onPress: () => void;
+}
+
+function ViewerAction({ icon, title, label, narrow, onPress }: ViewerActionProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      onPress={onPress}
+      style={({ pressed }) => [styles.action, { minWidth: narrow ? 108 : 126 }, pressed && styles.actionPressed]}
+    >
+      <AppIcon name={icon} size={20} color="#FFFFFF" />
+      <Text style={styles.actionText}>{title}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  backdrop: { flex: 1, backgroundColor: 'rgba(0,0,0,0.92)' },
+  page: { flex: 1 },
+  body: { flex: 1, margin: 16 },
+  picture: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 16 },
+  fill: { width: '100%', height: '100%' },
+  failure: { ...ACCOUNT_TYPOGRAPHY.body, color: '#FFFFFF', textAlign: 'center' },
+  actions: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    gap: 12,
+    paddingHorizontal: 16,
+    paddingBottom: 16,
+  },
+  action: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    paddingHorizontal: 16,
+    borderRadius: RADIUS.button,
+    backgroundColor: 'rgba(255,255,255,0.16)',
+  },
+  actionPressed: { backgroundColor: 'rgba(255,255,255,0.28)' },
+  actionText: { ...ACCOUNT_TYPOGRAPHY.action, color: '#FFFFFF' },
+});

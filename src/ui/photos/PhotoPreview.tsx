@@ -1,0 +1,176 @@
+import { useState } from 'react';
+import { type ImageSourcePropType, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { AppIcon } from '../controls/AppIcon';
+import { COLORS } from '../theme/tokens';
+import { Picture, type PictureSize } from './Picture';
+
+interface PhotoPreviewProps {
+  uri: string;
+  /** Tried once when the first address does not load. */
+  fallbackUri?: string;
+  headers?: Record<string, string>;
+  /** The preview now shows the fallback address. */
+  onFallback?: (uri: string) => void;
+  onRemove?: () => void;
+  removeLabel?: string;
+  disabled?: boolean;
+}
+
+/** The photo of a filled slot. Another address, fallback or sign-in gets a fresh start. */
+export function PhotoPreview(props: PhotoPreviewProps) {
+  const { uri, fallbackUri = '', headers } = props;
+  return <PreviewAttempt key={[uri, fallbackUri, headers?.Authorization].join('\n')} {...props} />;
+}
+
+function PreviewAttempt({ uri, fallbackUri, headers, onFallback, ...remove }: PhotoPreviewProps) {
+  const [shownUri, setShownUri] = useState<string | null>(uri);
+
+  const onError = () => {
+    if (!fallbackUri || shownUri === fallbackUri) return setShownUri(null);
+    setShownUri(fallbackUri);
+    onFallback?.(fallbackUri);
+  };
+
+  if (shownUri) {
+    return (
+      <EditableImagePreview source={{ uri: shownUri, headers }} onError={onError} style={styles.fill} {...remove} />
+    );
+  }
+  return (
+    <View style={[styles.fill, styles.failed]} pointerEvents="box-none">
+      <AppIcon name="image-outline" size={26} color={COLORS.muted} />
+      {remove.onRemove ? (
+        <PhotoRemoveButton onPress={remove.onRemove} disabled={remove.disabled} label={remove.removeLabel} />
+      ) : null}
+    </View>
+  );
+}
+
+interface EditableImagePreviewProps {
+  source: ImageSourcePropType;
+  onPress?: () => void;
+  onRemove?: () => void;
+  onError?: () => void;
+  disabled?: boolean;
+  removeLabel?: string;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** A whole photo fitted into a frame, with the remove button on the photo's own corner. */
+export function EditableImagePreview({
+  source,
+  onPress,
+  onRemove,
+  onError,
+  disabled = false,
+  removeLabel,
+  style,
+}: EditableImagePreviewProps) {
+  const identity = sourceIdentity(source);
+  const [frame, setFrame] = useState<PictureSize | null>(null);
+  const [photo, setPhoto] = useState<(PictureSize & { identity: string }) | null>(null);
+  const shown = frame && photo?.identity === identity ? fitted(photo, frame) : null;
+
+  const picture = (
+    <Picture
+      source={source}
+      style={styles.fill}
+      onError={onError}
+      onLoad={(size) => {
+        if (isRealSize(size)) setPhoto({ ...size, identity });
+      }}
+    />
+  );
+
+  return (
+    <View
+      style={[styles.frame, style]}
+      pointerEvents="box-none"
+      onLayout={({ nativeEvent }) => setFrame(nativeEvent.layout)}
+    >
+      <View style={shown ?? styles.fill} pointerEvents="box-none">
+        {onPress ? (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel="Xem ảnh"
+            accessibilityState={{ disabled }}
+            disabled={disabled}
+            onPress={onPress}
+            style={styles.fill}
+          >
+            {picture}
+          </Pressable>
+        ) : (
+          <View style={styles.fill} pointerEvents="none">
+            {picture}
+          </View>
+        )}
+        {shown && onRemove ? <PhotoRemoveButton onPress={onRemove} disabled={disabled} label={removeLabel} /> : null}
+      </View>
+    </View>
+  );
+}
+
+interface PhotoRemoveButtonProps {
+  onPress: () => void;
+  disabled?: boolean;
+  label?: string;
+}
+
+/** Stands beside the control that shows the photo, never inside it, so that both can be reached. */
+export function PhotoRemoveButton({ onPress, disabled = false, label = 'Xóa ảnh' }: PhotoRemoveButtonProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityState={{ disabled }}
+      disabled={disabled}
+      onPress={onPress}
+      hitSlop={4}
+      style={({ pressed }) => [styles.remove, (pressed || disabled) && styles.removeDimmed]}
+    >
+      <View style={styles.removeBadge}>
+        <AppIcon name="close" size={16} color="#FFFFFF" />
+      </View>
+    </Pressable>
+  );
+}
+
+function sourceIdentity(source: ImageSourcePropType): string {
+  if (typeof source !== 'object') return String(source);
+  return 'length' in source ? source.map(({ uri }) => uri).join('|') : (source.uri ?? '');
+}
+
+const isRealSize = ({ width, height }: PictureSize) =>
+  Number.isFinite(width) && Number.isFinite(height) && width > 0 && height > 0;
+
+function fitted(photo: PictureSize, frame: PictureSize): PictureSize {
+  const scale = Math.min(frame.width / photo.width, frame.height / photo.height);
+  return { width: photo.width * scale, height: photo.height * scale };
+}
+
+const styles = StyleSheet.create({
+  fill: { width: '100%', height: '100%' },
+  frame: { alignItems: 'center', justifyContent: 'center' },
+  failed: { alignItems: 'center', justifyContent: 'center' },
+  remove: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    width: 44,
+    height: 44,
+    maxWidth: '100%',
+    maxHeight: '100%',
+    alignItems: 'flex-end',
+    padding: 4,
+  },
+  removeDimmed: { opacity: 0.5 },
+  removeBadge: {
+    width: 24,
+    height: 24,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(23,33,55,0.78)',
+  },
+});

@@ -1,0 +1,259 @@
+import { memo, type ReactNode, useRef, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { useLatest } from '@/platform/useLatest';
+import { AppIcon } from '../controls/AppIcon';
+import { ACCOUNT_TYPOGRAPHY, APP_TEXT, APP_UI } from '../theme/appTheme';
+import { COLORS, RADIUS } from '../theme/tokens';
+import { ImageViewerModal } from './ImageViewerModal';
+import { PhotoPreview } from './PhotoPreview';
+import { type PhotoGridRules, type PhotoSlot, photoGridError, photoSlots } from './photoSlots';
+
+interface Props extends PhotoGridRules {
+  /** The group's name for spoken labels; `label` when absent. */
+  accessibilityLabel?: string;
+  /** A second address per slot, tried once when the first does not load. */
+  fallbackUris?: readonly (string | null | undefined)[];
+  /** The sign-in, for photos on the server. */
+  headers?: Record<string, string>;
+  /** A tap on a photo replaces it; a link below looks at it. */
+  tapToReplace?: boolean;
+  disabled?: boolean;
+  hint?: string;
+  hideRowDividers?: boolean;
+  hideLastDivider?: boolean;
+  /** Heading of the first row. */
+  children?: ReactNode;
+  /** The owner takes the photo of a grid with one unnamed slot. */
+  onAdd?: () => void;
+  onReplace?: (index: number) => void;
+  onRemove?: (index: number) => void;
+}
+
+type Photo = Pick<PhotoSlot, 'index' | 'uri'>;
+
+/** Photo slots of a form, one per row. The owner takes, uploads and removes the photos and passes the new list. */
+export const RegistrationPhotoGrid = memo(function RegistrationPhotoGrid(props: Props) {
+  const { uris, itemLabels, fallbackUris, headers, readOnly, disabled, loading, error, children } = props;
+  const slots = photoSlots(props);
+
+  // A viewer action runs after the viewer has closed: by then the owner may have passed another list.
+  const newest = useLatest(props);
+
+  const [selection, setSelection] = useState<(Photo & { shownUri: string }) | null>(null);
+  const selected = selection && uris[selection.index] === selection.uri ? selection : null;
+  const fallbacksInUse = useRef(new Map<number, { uri: string; fallbackUri: string }>());
+
+  const isCurrent = ({ index, uri }: Photo) => {
+    const now = newest.current;
+    return !now.disabled && !now.loading && (now.uris[index] ?? '') === uri;
+  };
+  const canChange = (photo: Photo) => !newest.current.readOnly && isCurrent(photo);
+
+  const replace = (photo: Photo) => {
+    if (canChange(photo)) newest.current.onReplace?.(photo.index);
+  };
+  const remove = (photo: Photo) => {
+    if (canChange(photo)) newest.current.onRemove?.(photo.index);
+  };
+  const add = (slot: PhotoSlot) => {
+    const isOnlySlot = props.maxImages <= 1 && slot.index >= (itemLabels?.length ?? 0);
+    if (!isOnlySlot) replace(slot);
+    else if (canChange(slot)) newest.current.onAdd?.();
+  };
+  const view = ({ index, uri }: Photo) => {
+    if (!isCurrent({ index, uri })) return;
+    const inUse = fallbacksInUse.current.get(index);
+    const showsFallback = inUse?.uri === uri && inUse.fallbackUri === newest.current.fallbackUris?.[index];
+    setSelection({ index, uri, shownUri: showsFallback ? inUse.fallbackUri : uri });
+  };
+
+  const isReplacedByTap = Boolean(props.tapToReplace) && !readOnly;
+  const press = (slot: PhotoSlot) => {
+    if (!slot.uri) add(slot);
+    else if (isReplacedByTap) replace(slot);
+    else view(slot);
+  };
+
+  const groupName = props.accessibilityLabel ?? props.label;
+  const tileLabel = ({ index, uri }: PhotoSlot) => {
+    const verb = uri ? (isReplacedByTap ? 'Cập nhật' : 'Xem') : 'Chụp';
+    const number = props.maxImages === 1 ? '' : ` · ảnh ${index + 1}`;
+    return `${verb} ${groupName}${itemLabels?.[index] ? ` · ${itemLabels[index]}` : number}`;
+  };
+
+  return (
+    <View>
+      {slots.length === 0 ? children : null}
+      {slots.map((slot) => {
+        const isFirst = slot.index === 0;
+        const hasHeading = isFirst && Boolean(children) && !itemLabels?.[0];
+        const isLast = slot.index === slots.length - 1;
+        const hasDivider = !props.hideRowDividers && !(isLast && props.hideLastDivider);
+        return (
+          <View key={slot.index} style={[styles.row, hasDivider && styles.divided]}>
+            <View style={styles.texts}>
+              {isFirst ? children : null}
+              {hasHeading || !slot.title ? null : (
+                <Text style={styles.title}>
+                  {slot.title}
+                  {slot.required ? <Text style={styles.requiredMark}> *</Text> : null}
+                </Text>
+              )}
+              {slot.isExtra ? <Text style={styles.hint}>Thêm ảnh</Text> : null}
+              {isFirst && props.hint ? <Text style={styles.hint}>{props.hint}</Text> : null}
+            </View>
+            <View>
+              <PhotoTile
+                slot={slot}
+                label={tileLabel(slot)}
+                disabled={Boolean(disabled || loading || (readOnly && !slot.uri))}
+                onPress={() => press(slot)}
+              >
+                <PhotoPreview
+                  uri={slot.uri}
+                  fallbackUri={fallbackUris?.[slot.index] ?? undefined}
+                  headers={headers}
+                  disabled={disabled || loading}
+                  removeLabel={`Xóa ${groupName} · ${slot.caption || `ảnh ${slot.index + 1}`}`}
+                  onRemove={readOnly ? undefined : () => remove(slot)}
+                  onFallback={(fallbackUri) => fallbacksInUse.current.set(slot.index, { uri: slot.uri, fallbackUri })}
+                />
+              </PhotoTile>
+              {props.tapToReplace ? (
+                <ViewLink
+                  label={`Xem ảnh ${groupName} ${slot.index + 1}`}
+                  hidden={!slot.uri}
+                  disabled={Boolean(disabled || loading)}
+                  onPress={() => view(slot)}
+                />
+              ) : null}
+            </View>
+          </View>
+        );
+      })}
+      {error ? (
+        <Text accessibilityLiveRegion="polite" style={styles.error}>
+          {photoGridError(props)}
+        </Text>
+      ) : null}
+      <ImageViewerModal
+        visible={selected !== null}
+        uri={selected?.shownUri}
+        imageSource={selected && headers ? { uri: selected.shownUri, headers } : undefined}
+        title={selected ? itemLabels?.[selected.index] : undefined}
+        onClose={() => setSelection(null)}
+        onRetake={selected && !readOnly && !disabled ? () => replace(selected) : undefined}
+        onDelete={selected && !readOnly && !disabled ? () => remove(selected) : undefined}
+      />
+    </View>
+  );
+});
+
+interface PhotoTileProps {
+  slot: PhotoSlot;
+  label: string;
+  disabled: boolean;
+  onPress: () => void;
+  /** The photo of a filled slot; it lies over the button and lets presses through. */
+  children: ReactNode;
+}
+
+function PhotoTile({ slot, label, disabled, onPress, children }: PhotoTileProps) {
+  const [pressed, setPressed] = useState(false);
+  return (
+    <View
+      style={[
+        styles.tile,
+        !slot.uri && styles.emptyTile,
+        slot.missing && styles.missingTile,
+        pressed && styles.pressed,
+      ]}
+    >
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={label}
+        accessibilityState={{ disabled, busy: slot.busy }}
+        disabled={disabled}
+        onPress={onPress}
+        onPressIn={() => setPressed(true)}
+        onPressOut={() => setPressed(false)}
+        style={styles.tileButton}
+      >
+        {slot.uri || slot.busy ? null : (
+          <AppIcon name="add" size={28} color={slot.missing ? COLORS.danger : COLORS.primary} />
+        )}
+      </Pressable>
+      {slot.uri ? children : null}
+      {slot.busy ? (
+        <View style={styles.busy} pointerEvents="none">
+          <ActivityIndicator size="small" color={COLORS.primary} />
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+interface ViewLinkProps {
+  label: string;
+  /** Keeps its place, so that the rows do not jump once a photo arrives. */
+  hidden: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function ViewLink({ label, hidden, disabled, onPress }: ViewLinkProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityState={{ disabled: disabled || hidden }}
+      aria-hidden={hidden}
+      importantForAccessibility={hidden ? 'no-hide-descendants' : 'auto'}
+      disabled={disabled || hidden}
+      onPress={onPress}
+      hitSlop={{ left: 8, right: 8, bottom: 8 }}
+      style={({ pressed }) => [styles.viewLink, hidden && styles.hidden, pressed && styles.pressed]}
+    >
+      <Text style={styles.viewLinkText}>Xem ảnh</Text>
+    </Pressable>
+  );
+}
+
+const TILE = 96;
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 16, paddingVertical: 12 },
+  divided: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: COLORS.border },
+  texts: { flex: 1, gap: 4 },
+  title: { ...APP_TEXT.body },
+  requiredMark: { color: COLORS.danger, fontWeight: '700' },
+  hint: { ...ACCOUNT_TYPOGRAPHY.caption, color: APP_UI.muted },
+  tile: {
+    width: TILE,
+    height: TILE,
+    borderWidth: 1,
+    borderColor: COLORS.border,
+    borderRadius: RADIUS.button,
+    backgroundColor: COLORS.surfaceSubtle,
+    overflow: 'hidden',
+  },
+  emptyTile: { borderStyle: 'dashed', borderColor: COLORS.borderStrong },
+  missingTile: { borderColor: COLORS.danger },
+  pressed: { opacity: 0.75 },
+  tileButton: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  busy: {
+    position: 'absolute',
+    left: TILE / 2 - 17,
+    top: TILE / 2 - 17,
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(255,255,255,0.92)',
+  },
+  viewLink: { minHeight: 40, alignItems: 'center', justifyContent: 'center' },
+  hidden: { opacity: 0 },
+  viewLinkText: { ...ACCOUNT_TYPOGRAPHY.caption, fontWeight: '500', color: COLORS.primary },
+  error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 8 },
+});

@@ -1,0 +1,83 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { AppIcon } from '../controls/AppIcon';
+import { BrandLogo } from '../headers/BrandLogo';
+import { BRAND_LOGO_SIZE } from '../headers/brand';
+import { useHeaderStatusBar } from '../headers/useHeaderStatusBar';
+import { RiderGlyph } from './RiderGlyph';
+import { RIDER_PAGE } from './RiderPageRow';
+import { RiderNotificationBell } from './RiderTabHeader';
+
+interface Props {
+  title?: string;
+  /** Without it the logo stands in place of the back button. */
+  onBack?: () => void;
+  onMessages?: () => void;
+  onNotifications?: () => void;
+  unread?: number;
+}
+
+/** A light page header in the colours of the rider's lists. */
+export function RiderPageHeader({ title, onBack, onMessages, onNotifications, unread = 0 }: Props) {
+  useHeaderStatusBar(false, RIDER_PAGE.background);
+  return (
+    <SafeAreaView edges={['top', 'left', 'right']} style={styles.page}>
+      <View style={styles.row}>
+        {onBack ? (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel="Quay lại"
+            hitSlop={5}
+            onPress={onBack}
+            style={styles.back}
+          >
+            <RiderGlyph name="chevron-back" size={23} color={RIDER_PAGE.ink} />
+          </Pressable>
+        ) : (
+          <RiderHeaderLogo />
+        )}
+        {title ? (
+          <Text accessibilityRole="header" style={styles.title}>
+            {title}
+          </Text>
+        ) : (
+          <View style={styles.space} />
+        )}
+        {onMessages ? (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel="Tin nhắn"
+            hitSlop={2}
+            onPress={onMessages}
+            style={styles.messages}
+          >
+            <AppIcon name="chatbubbles-outline" size={23} color={RIDER_PAGE.ink} />
+          </Pressable>
+        ) : null}
+        {onNotifications ? <RiderNotificationBell unread={unread} onPress={onNotifications} /> : null}
+      </View>
+    </SafeAreaView>
+  );
+}
+
+export function RiderHeaderLogo({ inverse = false }: { inverse?: boolean }) {
+  return <BrandLogo size={BRAND_LOGO_SIZE.homeHeader} inverse={inverse} />;
+}
+
+const styles = StyleSheet.create({
+  page: { backgroundColor: RIDER_PAGE.background },
+  row: { minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: 9, paddingHorizontal: 20 },
+  back: { width: 44, minHeight: 44, justifyContent: 'center' },
+  title: { flex: 1, fontSize: 18, lineHeight: 26, fontWeight: '600', color: RIDER_PAGE.ink },
+  space: { flex: 1 },
+  messages: {
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    borderWidth: 1,
+    borderColor: RIDER_PAGE.border,
+    backgroundColor: '#FFFFFF',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});
