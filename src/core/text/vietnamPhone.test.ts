@@ -1,0 +1,54 @@
+import { expect, test } from '@jest/globals';
+import {
+  filterContactPhoneDigits,
+  formatVietnamPhone,
+  hasRiderContactPhone,
+  isValidAuthPhone,
+  limitVietnamPhoneNationalInput,
+  vietnamPhoneFromNational,
+} from './vietnamPhone';
+
+test.each([
+  // typed or pasted        contact field  behind "+84"
+  ['0912345678', '0912345678', '912345678'],
+  ['+84 912 345 678', '0912345678', '912345678'],
+  [' +84(0)912.345.678', '0091234567', '091234567'], // a zero too many is for the user to see
+  ['84912345678', '0912345678', '912345678'],
+  ['8491234567', '8491234567', '849123456'], // ten digits: could be a number of its own
+  ['0084912345678', '0084912345', '084912345'],
+  ['91234567890', '9123456789', '912345678'],
+  ['+84', '0', ''],
+  ['٠٩١٢ số', '', ''],
+])('%j reads as %j and %j', (typed, contact, national) => {
+  expect([filterContactPhoneDigits(typed), limitVietnamPhoneNationalInput(typed)]).toEqual([contact, national]);
+});
+
+test.each([
+  [' 0912345678 ', true],
+  ['091234567', false],
+  ['09123456789', false],
+  ['+84912345678', false],
+  ['0912 345 678', false],
+  ['0912345678\n0', false],
+])('%j is a phone number: %s', (text, valid) => {
+  expect(isValidAuthPhone(text)).toBe(valid);
+});
+
+test('nine digits behind "+84" make the number that screens show', () => {
+  expect(vietnamPhoneFromNational('912345678')).toBe('0912345678');
+  expect(vietnamPhoneFromNational('0912345678')).toBe('0912345678');
+  expect(['91234567', '91234567890', '91234567a'].map(vietnamPhoneFromNational)).toEqual([null, null, null]);
+  expect(formatVietnamPhone('0912345678')).toBe('+84 912 345 678');
+  expect(formatVietnamPhone('1900')).toBe('+84 1900');
+});
+
+test('a rider without a full phone cannot be called', () => {
+  expect([undefined, null, '', '091234567', '+84912345678', '0912345678'].map(hasRiderContactPhone)).toEqual([
+    false,
+    false,
+    false,
+    false,
+    false,
+    true,
+  ]);
+});
