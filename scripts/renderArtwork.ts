@@ -21,6 +21,8 @@ const marker = { width: 152, height: 240 };
 const logo = { width: 495, height: 300 };
 const icon = { width: 1024, height: 1024 };
 const splash = { width: 1080, height: 1080 };
+const portrait = { width: 512, height: 512 };
+const cover = { width: 1200, height: 900 };
 const homePicture = { width: 222, height: 222 };
 
 const pictures: Record<string, Picture> = {
@@ -47,6 +49,11 @@ const pictures: Record<string, Picture> = {
   'home/car.png': { drawing: 'home-car', ...homePicture },
   'home/scheduled.png': { drawing: 'home-scheduled', ...homePicture },
   'home/banner.png': { drawing: 'home-banner', width: 1080, height: 360 },
+  // What the local service serves: the people of its accounts, covers of the sign-in pages.
+  '../service/pictures/portrait-rider.png': { drawing: 'portrait-rider', ...portrait },
+  '../service/pictures/portrait-driver.png': { drawing: 'portrait-driver', ...portrait },
+  '../service/pictures/cover-rider.png': { drawing: 'cover-rider', ...cover },
+  '../service/pictures/cover-driver.png': { drawing: 'cover-driver', ...cover },
 };
 
 const browser = await chromium.launch({

@@ -1,23 +1,60 @@
-// The account record and its private data.
+// The account record: name, pictures, first phone number of a rider, deletion.
 import { z } from 'zod';
-import { type Account, profileOf } from './base/accounts.ts';
+import { type Account, accountById, allAccounts, findAccount, profileOf, removeAccount } from './base/accounts.ts';
+import { phone } from './base/fields.ts';
+import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
+import { sendPicture, storeSeedPicture } from './base/uploads.ts';
+import { legalAcceptances } from './legal.ts';
 
-const name = z.string().trim().min(1).max(80);
+const obstacles: ((account: Account) => string | null)[] = [];
+
+/** `whyNot` answers the sentence that refuses a deletion (an open ride, money left), or null. */
+export function keepAccountWhile(whyNot: (account: Account) => string | null) {
+  obstacles.push(whyNot);
+}
 
 export const account: Resource = {
-  routes({ signedIn }) {
+  seed() {
+    for (const account of allAccounts()) account.avatar = storeSeedPicture('avatars', `portrait-${account.role}.png`);
+  },
+
+  routes({ signedIn, rider }) {
     signedIn.get('/me/', {}, ({ account }) => accountRecord(account));
 
-    signedIn.patch('/me/', { body: z.strictObject({ name }) }, ({ account, body }) => {
-      account.name = body.name;
+    signedIn.patch(
+      '/me/',
+      { body: z.strictObject({ name: z.string().trim().min(1).max(80) }) },
+      ({ account, body }) => {
+        account.name = body.name;
+        return accountRecord(account);
+      },
+    );
+
+    rider.patch('/me/rider-phone', { body: z.strictObject({ phone }) }, ({ account, body }) => {
+      if (account.phone) refuse(409, 'Tài khoản đã có số điện thoại.');
+      if (findAccount('rider', body.phone)) refuse(409, 'Số điện thoại này đã có tài khoản.');
+      account.phone = body.phone;
       return accountRecord(account);
     });
+
+    signedIn.delete('/me/account', {}, ({ account }) => {
+      const obstacle = obstacles.map((whyNot) => whyNot(account)).find((reason) => reason !== null);
+      if (obstacle) refuse(409, obstacle);
+      removeAccount(account);
+      return { ok: true };
+    });
+
+    const version = { query: z.strictObject({ v: z.string().optional() }) }; // only defeats caches
+    signedIn.get('/me/avatar', version, ({ account, reply }) => sendPicture(reply, account.avatar));
+    signedIn.get('/me/peer-avatar/:kind/:id', version, ({ params, reply }) =>
+      sendPicture(reply, accountById(params.id)?.avatar ?? null),
+    );
   },
 };
 
 const accountRecord = (account: Account) => ({
   ...profileOf(account),
   referralTotal: 0,
-  legalAcceptances: [],
+  legalAcceptances: legalAcceptances(account),
 });

@@ -1,7 +1,11 @@
 import { account } from './account.ts';
 import { auth } from './auth.ts';
 import type { Resource } from './base/routes.ts';
+import { drivers } from './drivers.ts';
+import { notifications } from './notifications.ts';
+import { platform } from './platform.ts';
 import { registration } from './registration.ts';
+import { uploads } from './uploads.ts';
 
 /**
  * Every resource of the service, in the order in which they fill the state to start with.
@@ -10,4 +14,12 @@ import { registration } from './registration.ts';
  * `seed` fills its state. What it keeps lies in `keep(name, () => ({…}))`, an answer that tests may change in
  * `setting(…)`, a field of an account that they may change in `accountField(…)`; controls are routes of `local`.
  */
-export const resources: Resource[] = [auth, registration, account];
+export const resources: Resource[] = [
+  auth, // makes the accounts to start with
+  registration,
+  account,
+  uploads,
+  notifications,
+  drivers,
+  platform,
+];

@@ -55,6 +55,7 @@ export function createServer() {
       await pause(trouble.delayMs);
       return cut(request, reply);
     }
+    request.raw.resume(); // an upload is taken in whole, so that its sender reads the answer
     return reply.send(''); // `onSend` puts the planned answer in its place
   });
 
@@ -78,7 +79,9 @@ export function createServer() {
 
   server.addHook('onResponse', async (request, reply) => {
     const handling = handlings.get(request);
-    if (handling && !handling.trouble?.cut) handling.noted.status = reply.statusCode;
+    if (!handling) return;
+    handling.noted.body = request.body;
+    if (!handling.trouble?.cut) handling.noted.status = reply.statusCode;
   });
 
   server.setErrorHandler((error: Error & { statusCode?: number }, request, reply) => {

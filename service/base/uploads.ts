@@ -1,0 +1,49 @@
+// Pictures that apps have sent, in memory.
+import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import { refuse } from './refusal.ts';
+import { keep } from './state.ts';
+
+export interface StoredPicture {
+  type: 'image/jpeg' | 'image/png';
+  content: Buffer;
+  toJSON(): unknown;
+}
+
+const state = keep('uploads', () => ({ pictures: new Map<string, StoredPicture>() })); // by path
+
+/** Stores the part `file` of a multipart form; the answer is what clients get: `{url}`, a path below `/uploads/`. */
+export async function receivePicture(request: FastifyRequest, folder: string) {
+  const file = request.isMultipart() ? await request.file() : undefined;
+  if (file?.fieldname !== 'file') refuse(400, 'Vui lòng chọn một ảnh.');
+  const content = await file.toBuffer();
+  request.body = { file: { name: file.filename, type: file.mimetype, size: content.length } }; // for the request list
+  return { url: storePicture(folder, content) };
+}
+
+export function storePicture(folder: string, content: Buffer) {
+  const type = pictureType(content) ?? refuse(400, 'Ảnh phải có dạng JPEG hoặc PNG.');
+  const path = `/uploads/${folder}/${randomUUID()}.${type === 'image/png' ? 'png' : 'jpg'}`;
+  state.pictures.set(path, { type, content, toJSON: () => `${type}, ${content.length} bytes` });
+  return path;
+}
+
+/** A picture to start with, from `service/pictures`. */
+export const storeSeedPicture = (folder: string, file: string) =>
+  storePicture(folder, readFileSync(`service/pictures/${file}`));
+
+export const isStoredPicture = (path: string) => state.pictures.has(path);
+
+export function sendPicture(reply: FastifyReply, path: string | null) {
+  const picture = path === null ? undefined : state.pictures.get(path);
+  if (!picture) refuse(404, 'Không tìm thấy ảnh.');
+  reply.type(picture.type).header('Cache-Control', 'private, max-age=300');
+  return picture.content;
+}
+
+function pictureType(content: Buffer) {
+  if (content.subarray(0, 3).equals(Buffer.from([0xff, 0xd8, 0xff]))) return 'image/jpeg';
+  if (content.subarray(0, 4).equals(Buffer.from([0x89, 0x50, 0x4e, 0x47]))) return 'image/png';
+  return null;
+}

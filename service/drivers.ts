@@ -1,0 +1,132 @@
+// The driver's record.
+import { z } from 'zod';
+import {
+  type Account,
+  accountById,
+  accountField,
+  BIKE_DRIVER_PHONE,
+  CAR_DRIVER_PHONE,
+  findAccount,
+  profileOf,
+} from './base/accounts.ts';
+import type { Resource } from './base/routes.ts';
+import { sendEvent } from './base/sockets.ts';
+import { keep } from './base/state.ts';
+import { legalAcceptances } from './legal.ts';
+
+/** What the service knows of a driver besides the account. */
+export interface Driver {
+  accountId: string;
+  isOnline: boolean;
+  autoAcceptEnabled: boolean;
+  adminForcedOfflineAt: string | null;
+  lastOfflineAt: string | null;
+  verificationSelfieAt: string | null;
+  verificationSelfieUrl: string | null;
+  vehicleType: string;
+  licensePlate: string | null;
+  vehicleBrand: string | null;
+  vehicleModel: string | null;
+  likeCount: number;
+  servicePreferences: { serviceCode: string; eligible: boolean; enabled: boolean }[];
+  destination: { lat: number; lng: number; address: string; expiresAt: string | null } | null;
+}
+
+const state = keep('drivers', () => ({ drivers: new Map<string, Driver>() }));
+
+/** The driver of an account; one who registered just now begins with what the application said. */
+export function driverOf(account: Account): Driver {
+  const known = state.drivers.get(account.id);
+  if (known) return known;
+  const vehicleType = String(account.driverApplication?.vehicleType ?? 'BIKE');
+  const driver: Driver = {
+    accountId: account.id,
+    isOnline: false,
+    autoAcceptEnabled: false,
+    adminForcedOfflineAt: null,
+    lastOfflineAt: null,
+    verificationSelfieAt: null,
+    verificationSelfieUrl: null,
+    vehicleType,
+    licensePlate: null,
+    vehicleBrand: null,
+    vehicleModel: null,
+    likeCount: 0,
+    servicePreferences: [
+      { serviceCode: vehicleType.startsWith('CAR') ? 'CAR_4' : 'STANDARD', eligible: true, enabled: true },
+    ],
+    destination: null,
+  };
+  state.drivers.set(account.id, driver);
+  return driver;
+}
+
+export const vehicleCategoryOf = (vehicleType: string) => (vehicleType.startsWith('CAR') ? 'car' : 'bike');
+
+/** Whether a driver may go online, and why not. */
+export function eligibilityOf(driver: Driver) {
+  if (accountById(driver.accountId)?.driverOnboardingPending) {
+    const message = 'Vui lòng hoàn tất hồ sơ tài xế để bắt đầu nhận chuyến.';
+    return { canReceiveRides: false, code: 'COMPLIANCE_REQUIRED', message, profileNeedsSupplement: true };
+  }
+  return { canReceiveRides: true, code: null, message: null, profileNeedsSupplement: false };
+}
+
+export const drivers: Resource = {
+  seed() {
+    const bike = findAccount('driver', BIKE_DRIVER_PHONE);
+    const car = findAccount('driver', CAR_DRIVER_PHONE);
+    if (!bike || !car) return;
+    Object.assign(driverOf(bike), {
+      licensePlate: '59X3-123.45',
+      vehicleBrand: 'Honda',
+      vehicleModel: 'Wave Alpha',
+      likeCount: 128,
+    });
+    car.driverApplication = { vehicleType: 'CAR_GAS_4' };
+    Object.assign(driverOf(car), {
+      licensePlate: '51K-678.90',
+      vehicleBrand: 'Toyota',
+      vehicleModel: 'Vios',
+      likeCount: 86,
+    });
+  },
+
+  routes({ driver }) {
+    driver.get('/drivers/me', {}, ({ account }) => driverRecord(account));
+  },
+};
+
+accountField('adminForcedOfflineAt', z.iso.datetime().nullable(), (account, adminForcedOfflineAt) => {
+  const driver = driverOf(account);
+  Object.assign(driver, { adminForcedOfflineAt, isOnline: driver.isOnline && adminForcedOfflineAt === null });
+  sendEvent(account, 'driver:availabilityChanged');
+});
+accountField('driverOnboardingPending', z.boolean(), (account, pending) => {
+  account.driverOnboardingPending = pending;
+  sendEvent(account, 'driver:availabilityChanged');
+});
+
+function driverRecord(account: Account) {
+  const { accountId, destination, vehicleBrand, vehicleModel, ...driver } = driverOf(account);
+  const { id, name, phone, avatar, referralCode, privacyPolicyVersion, privacyPolicyAcceptedAt } = profileOf(account);
+  return {
+    ...driver,
+    id,
+    name,
+    phone,
+    avatar,
+    referralCode,
+    privacyPolicyVersion,
+    privacyPolicyAcceptedAt,
+    onboarding: { pending: account.driverOnboardingPending, version: 2 },
+    eligibility: eligibilityOf(driverOf(account)),
+    vehicleCategory: vehicleCategoryOf(driver.vehicleType),
+    registrationProfile: { vehicleBrand, vehicleModel },
+    destinationLat: destination?.lat ?? null,
+    destinationLng: destination?.lng ?? null,
+    destinationAddress: destination?.address ?? null,
+    destinationExpiresAt: destination?.expiresAt ?? null,
+    legalAcceptances: legalAcceptances(account),
+  };
+}
