@@ -1,0 +1,52 @@
+import { CanceledError } from 'axios';
+import { secureStorage } from '@/platform/secureStorage';
+import { resolveWithin } from '../api/resolveWithin';
+import type { UserRole } from '../config/appVariant';
+import { hooks } from '../hooks';
+import { rememberPermissionIntroState } from '../permissions/introductionState';
+import { persistUndisturbed, removeStoredSession, STORAGE_LIMIT_MS } from './authStorage';
+import { isSignOutInProgress } from './sessionRevision';
+import { type AuthSession, type AuthStoreAccess, TOKEN_KEY } from './sessionTypes';
+
+export const acceptOtpSession =
+  (store: AuthStoreAccess) =>
+  (session: AuthSession, signal: AbortSignal): Promise<AuthSession> =>
+    acceptFreshAppSession(store, session, session.profile.role, signal);
+
+export const acceptRiderSocialSession =
+  (store: AuthStoreAccess) =>
+  (session: AuthSession, signal: AbortSignal): Promise<AuthSession> =>
+    acceptFreshAppSession(store, session, 'rider', signal);
+
+/**
+ * The one way by which somebody becomes signed in. Fails as cancelled when another session, a sign-out or an abort
+ * comes first, and takes back what it may have stored by then.
+ */
+export async function acceptFreshAppSession(
+  store: AuthStoreAccess,
+  session: AuthSession,
+  role: UserRole,
+  signal: AbortSignal,
+  { registered = false } = {},
+): Promise<AuthSession> {
+  const { token, profile } = session;
+  const isWanted = () => !signal.aborted && !isSignOutInProgress() && store.get().token === null;
+  if (!isWanted() || profile.role !== role) throw new CanceledError();
+  if (role === 'driver') await requireVerification();
+  if (!isWanted()) throw new CanceledError();
+
+  await persistUndisturbed(store, session, isWanted, async () => {
+    if (store.get().token === null && (await secureStorage.get(TOKEN_KEY)) === token) await removeStoredSession();
+  });
+  if (registered) void rememberPermissionIntroState(role, 'registration-pending');
+  store.set({ token, profile, role, loading: false, error: null });
+  return session;
+}
+
+/** A new driver session begins with a selfie check; without that mark there is no session. */
+async function requireVerification(): Promise<void> {
+  const marked = hooks.markVerificationDue().then(() => true);
+  if (!(await resolveWithin(marked, STORAGE_LIMIT_MS, false))) {
+    throw new Error('Không chuẩn bị được phiên tài xế. Vui lòng thử lại.');
+  }
+}

@@ -1,0 +1,48 @@
+import { CanceledError } from 'axios';
+import { clearAllMemoryReadCaches } from '../api/memoryReadCache';
+import { disconnectSocket } from '../api/socket';
+import type { UserRole } from '../config/appVariant';
+import { persistAuth, persistUndisturbed, writeStoredSession } from './authStorage';
+import { isSignOutInProgress } from './sessionRevision';
+import type { AuthSession, AuthStoreAccess, UserProfile } from './sessionTypes';
+
+export const refreshRiderSession = (store: AuthStoreAccess) => refreshOwnSession(store, 'rider');
+export const refreshDriverSession = (store: AuthStoreAccess) => refreshOwnSession(store, 'driver');
+
+/** Puts a new token of the same account in the place of `expectedToken`, or fails and leaves everything as it was. */
+function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
+  return async (session: AuthSession, expectedToken: string, signal: AbortSignal): Promise<void> => {
+    const { id } = session.profile;
+    const isWanted = () =>
+      !signal.aborted && !isSignOutInProgress() && store.get().token === expectedToken && isProfile(store, id, role);
+    if (!isWanted() || session.profile.role !== role || !session.token) throw new CanceledError();
+
+    const renewed = { token: session.token, profile: { ...store.get().profile, ...session.profile } };
+    await persistUndisturbed(store, renewed, isWanted, async () => {
+      const { token, profile } = store.get();
+      if (token === expectedToken && profile) await writeStoredSession({ token, profile });
+    });
+    clearAllMemoryReadCaches();
+    disconnectSocket(); // connects again with the new token
+    store.set({ ...renewed, role, error: null });
+  };
+}
+
+/** Lays fields of a newer read over the profile. Those of another account are ignored. */
+export const syncProfile =
+  (store: AuthStoreAccess) =>
+  async (fields: Partial<UserProfile> & Pick<UserProfile, 'id' | 'role'>): Promise<void> => {
+    const { token, profile } = store.get();
+    const { id, role } = fields;
+    if (!token || !profile || !isProfile(store, id, role)) return;
+
+    const merged = { ...profile, ...fields };
+    store.set({ profile: merged, role });
+    const isCurrent = () => store.get().token === token && isProfile(store, id, role);
+    await persistAuth(store, { token, profile: merged }, isCurrent).catch(() => {}); // memory keeps the newer profile
+  };
+
+function isProfile({ get }: AuthStoreAccess, id: string, role: UserRole): boolean {
+  const { profile } = get();
+  return profile?.id === id && profile.role === role;
+}

@@ -1,0 +1,81 @@
+import { CanceledError } from 'axios';
+import type { UserRole } from '../config/appVariant';
+import { authService } from '../signIn/authService';
+import type { RiderRegistration } from '../signIn/registrationRequests';
+import { acceptFreshAppSession } from './acceptSession';
+import { isBusyOrAborted, runOperation } from './runOperation';
+import { isSignOutInProgress } from './sessionRevision';
+import type { AuthSession, AuthStoreAccess } from './sessionTypes';
+import { reportDriverPrivacy } from './signIn';
+
+type Completion = Parameters<typeof authService.completeRiderRegistration>[0];
+
+const neverAborted = () => new AbortController().signal;
+
+export const register =
+  (store: AuthStoreAccess) =>
+  (body: Record<string, unknown>): Promise<boolean> =>
+    runOperation(
+      store,
+      async () => {
+        const session = await authService.register(body);
+        await acceptRegistered(store, session, session.profile.role);
+        return true;
+      },
+      { failureText: 'Đăng ký không thành công.' },
+    ).catch(() => false);
+
+/** Turns an approved application into an account; null when that failed, with the text in `error`. */
+export const completeRiderRegistration =
+  (store: AuthStoreAccess) =>
+  async (body: Completion, signal?: AbortSignal): Promise<AuthSession | null> => {
+    if (isBusyOrAborted(store, signal)) return null;
+    return runOperation(
+      store,
+      async () => acceptRegistered(store, await authService.completeRiderRegistration(body, signal), 'rider', signal),
+      { signal, failureText: 'Không hoàn tất đăng ký khách.' },
+    ).catch(() => null);
+  };
+
+export const completeDriverRegistration =
+  (store: AuthStoreAccess) =>
+  async (body: Completion, signal?: AbortSignal): Promise<AuthSession | null> => {
+    if (isBusyOrAborted(store, signal)) return null;
+    const session = await runOperation(
+      store,
+      async () => acceptRegistered(store, await authService.completeDriverRegistration(body, signal), 'driver', signal),
+      { signal, failureText: 'Không hoàn tất đăng ký tài xế.' },
+    ).catch(() => null);
+    if (session) void reportDriverPrivacy('driver');
+    return session;
+  };
+
+/** The form shows what went wrong: the failure passes on, and `error` stays empty. */
+export const registerRiderDirect =
+  (store: AuthStoreAccess) =>
+  (registration: RiderRegistration, signal?: AbortSignal): Promise<AuthSession> =>
+    registerDirect(store, 'rider', () => authService.registerRiderDirect(registration, signal), signal);
+
+export const registerDriverDirect =
+  (store: AuthStoreAccess) =>
+  (attempt: Parameters<typeof authService.registerDriverDirect>[0], signal: AbortSignal): Promise<AuthSession> =>
+    registerDirect(store, 'driver', () => authService.registerDriverDirect(attempt, signal), signal);
+
+async function registerDirect(
+  store: AuthStoreAccess,
+  role: UserRole,
+  send: () => Promise<AuthSession>,
+  signal?: AbortSignal,
+): Promise<AuthSession> {
+  if (isBusyOrAborted(store, signal) || store.get().token !== null || isSignOutInProgress()) throw new CanceledError();
+  store.set({ loading: true, error: null });
+  try {
+    return await acceptRegistered(store, await send(), role, signal);
+  } catch (error) {
+    store.set({ loading: false });
+    throw error;
+  }
+}
+
+const acceptRegistered = (store: AuthStoreAccess, session: AuthSession, role: UserRole, signal = neverAborted()) =>
+  acceptFreshAppSession(store, session, role, signal, { registered: true });

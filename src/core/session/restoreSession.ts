@@ -1,0 +1,44 @@
+import { secureStorage } from '@/platform/secureStorage';
+import { storage } from '@/platform/storage';
+import { setApiAuthToken } from '../api/apiToken';
+import { resolveWithin } from '../api/resolveWithin';
+import { hooks } from '../hooks';
+import { STORAGE_LIMIT_MS } from './authStorage';
+import { getAuthSessionRevision, isSignOutInProgress } from './sessionRevision';
+import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, isUserProfile, TOKEN_KEY } from './sessionTypes';
+
+/** Takes over the session that the last run left on the phone. Whatever began meanwhile wins. */
+export const hydrate =
+  ({ set, get }: AuthStoreAccess) =>
+  async (): Promise<void> => {
+    const revision = getAuthSessionRevision();
+    const { token, profile } = get();
+    if (token && profile) {
+      setApiAuthToken(token);
+      set({ hydrated: true });
+      return;
+    }
+
+    const session = await resolveWithin(readStoredSession(), STORAGE_LIMIT_MS, null);
+    if (getAuthSessionRevision() !== revision || isSignOutInProgress()) {
+      set({ hydrated: true });
+      return;
+    }
+
+    setApiAuthToken(session?.token ?? null);
+    if (session) {
+      const { id, role } = session.profile;
+      hooks.selectPreferenceAccount({ id, role }, true);
+      set({ ...session, role, hydrated: true });
+    } else {
+      hooks.clearOnlineRecovery();
+      hooks.selectPreferenceAccount(null);
+      set({ token: null, profile: null, role: 'rider', hydrated: true });
+    }
+  };
+
+async function readStoredSession(): Promise<AuthSession | null> {
+  const [token, text] = await Promise.all([secureStorage.get(TOKEN_KEY), storage.get(AUTH_PROFILE_KEY)]);
+  const profile: unknown = JSON.parse(text ?? 'null');
+  return token && isUserProfile(profile) ? { token, profile } : null;
+}

@@ -1,0 +1,24 @@
+import { CanceledError } from 'axios';
+import { extractFormError } from '../api/apiErrors';
+import type { AuthStoreAccess } from './sessionTypes';
+
+/** Runs one request of a sign-in screen, which watches `loading` and `error`. A failure sets its text and passes on. */
+export async function runOperation<Answer>(
+  { set }: AuthStoreAccess,
+  run: () => Promise<Answer>,
+  { signal, failureText }: { signal?: AbortSignal; failureText: string },
+): Promise<Answer> {
+  set({ loading: true, error: null });
+  try {
+    const answer = await run();
+    if (signal?.aborted) throw new CanceledError();
+    set({ loading: false });
+    return answer;
+  } catch (error) {
+    set({ loading: false, error: extractFormError(error, failureText) });
+    throw error;
+  }
+}
+
+export const isBusyOrAborted = ({ get }: AuthStoreAccess, signal?: AbortSignal) =>
+  get().loading || Boolean(signal?.aborted);

@@ -1,0 +1,388 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { secureStorage } from '@/platform/secureStorage';
+import { storage } from '@/platform/storage';
+import { testDevice } from '@/platform/testDevice';
+import type { UserRole } from '../config/appVariant';
+import { AUTH_PROFILE_KEY, type AuthSession, TOKEN_KEY } from './sessionTypes';
+import { dieAfterWrites, startApp } from './startApp';
+
+const PHONE = '0901234567';
+const STORAGE_LIMIT_MS = 3_500;
+const notAborted = new AbortController().signal;
+
+const aSession = (id = 'an', role: UserRole = 'rider', token = `token of ${id}`): AuthSession => ({
+  token,
+  profile: { id, role, phone: PHONE, name: `Name of ${id}` },
+});
+
+async function leaveOnPhone({ token, profile }: AuthSession): Promise<void> {
+  await secureStorage.set(TOKEN_KEY, token);
+  await storage.set(AUTH_PROFILE_KEY, JSON.stringify(profile));
+}
+
+const onPhone = async () => ({
+  token: await secureStorage.get(TOKEN_KEY),
+  profile: JSON.parse((await storage.get(AUTH_PROFILE_KEY)) ?? 'null'),
+});
+const nothingOnPhone = { token: null, profile: null };
+
+async function startSignedIn(session = aSession(), script = {}) {
+  await leaveOnPhone(session);
+  const app = await startApp({ 'POST /auth/logout': {}, ...script });
+  await app.auth().hydrate();
+  return app;
+}
+
+const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => {
+  jest.useFakeTimers({ now: Date.UTC(2026, 0, 31) });
+  testDevice.reset();
+});
+
+afterEach(() => {
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+test.each([
+  ['nothing', null, null, null],
+  ['a rider', 'token of an', JSON.stringify(aSession().profile), 'rider'],
+  ['a driver', 'token of an', JSON.stringify(aSession('an', 'driver').profile), 'driver'],
+  ['a token alone', 'token of an', null, null],
+  ['a profile alone', null, JSON.stringify(aSession().profile), null],
+  ['half a profile', 'token of an', '{"id":"an","ro', null],
+  ['an unknown role', 'token of an', '{"id":"an","role":"admin"}', null],
+  ['an account without id', 'token of an', '{"id":"","role":"rider"}', null],
+])('a phone that holds %s', async (_, token, profile, role) => {
+  if (token) await secureStorage.set(TOKEN_KEY, token);
+  if (profile) await storage.set(AUTH_PROFILE_KEY, profile);
+  const app = await startApp();
+  const clearOnlineRecovery = jest.fn();
+  const selectPreferenceAccount = jest.fn();
+  app.fillHooks({ clearOnlineRecovery, selectPreferenceAccount });
+
+  await app.auth().hydrate();
+
+  expect(app.auth()).toMatchObject({ hydrated: true, token: role && token, role: role ?? 'rider' });
+  expect(await app.bearer()).toBe(role && token);
+  expect(clearOnlineRecovery).toHaveBeenCalledTimes(role ? 0 : 1);
+  expect(selectPreferenceAccount.mock.calls).toEqual(role ? [[{ id: 'an', role }, true]] : [[null]]);
+});
+
+test('a storage that hangs holds the first screen back for a moment only', async () => {
+  await leaveOnPhone(aSession());
+  testDevice.set('secureStorageReads', 'hang');
+  const app = await startApp();
+  void app.auth().hydrate();
+  await later(STORAGE_LIMIT_MS - 1);
+  expect(app.auth().hydrated).toBe(false);
+  await later(1);
+  expect(app.auth()).toMatchObject({ hydrated: true, token: null, role: 'rider' });
+});
+
+test('a sign-in that is faster than the slow storage is kept', async () => {
+  testDevice.set('storageReads', 'hang');
+  const app = await startApp();
+  const restoring = app.auth().hydrate();
+  await app.auth().acceptOtpSession(aSession('binh'), notAborted);
+  await later(STORAGE_LIMIT_MS);
+  await restoring;
+  expect(app.auth()).toMatchObject({ hydrated: true, token: 'token of binh' });
+  expect(await app.bearer()).toBe('token of binh');
+});
+
+test('a PIN sign-in lasts over a restart', async () => {
+  const app = await startApp({ 'POST /auth/login': { data: aSession() } });
+  expect(await app.auth().login(PHONE, '123456', 'rider')).toBe(true);
+  expect(app.auth()).toMatchObject({ token: 'token of an', loading: false, error: null });
+
+  const restarted = await startApp();
+  await restarted.auth().hydrate();
+  expect(restarted.auth()).toMatchObject({ token: 'token of an', profile: { id: 'an', requiresInitialPin: false } });
+});
+
+test.each([
+  ['never comes', 'lost' as const, 'Mạng không ổn định. Vui lòng kiểm tra mạng rồi thử lại.'],
+  ['breaks off', { data: '{"token":"tok' }, 'Đăng nhập không thành công.'],
+  ['names nobody', { data: { token: 'token' } }, 'Đăng nhập không thành công.'],
+  ['belongs to the other role', { data: aSession('an', 'driver') }, null],
+])('a sign-in whose answer %s leaves nobody signed in and can be repeated', async (_, answer, text) => {
+  const app = await startApp({ 'POST /auth/login': [answer, { data: aSession() }] });
+  expect(await app.auth().login(PHONE, '123456', 'rider')).toBe(false);
+  expect(app.auth()).toMatchObject({ token: null, loading: false, error: text });
+  expect(await onPhone()).toEqual(nothingOnPhone);
+  expect(await app.auth().login(PHONE, '123456', 'rider')).toBe(true);
+});
+
+test('a refused PIN tells what to do next', async () => {
+  const refusal = (status: number, data: object) => ({ status, data: { error: 'Lời của máy chủ.', ...data } });
+  const app = await startApp({
+    'POST /auth/login': [
+      refusal(401, {}),
+      refusal(403, { applicationStatus: 'EXPIRED' }),
+      refusal(429, { lockedForSec: 90 }),
+      refusal(403, { code: 'LOGIN_OTP_REQUIRED' }),
+    ],
+  });
+  const attempt = async () => {
+    await app.auth().login(PHONE, '123456', 'rider');
+    return app.auth();
+  };
+  const wrongPin = 'Sai số điện thoại hoặc mã PIN.';
+  expect(await attempt()).toMatchObject({ error: wrongPin, loginLockedUntil: null });
+  expect(await attempt()).toMatchObject({ error: wrongPin });
+  const lock = { loginLockedUntil: Date.now() + 90_000, loginLockScope: `rider:${PHONE}` };
+  expect(await attempt()).toMatchObject({ error: 'Lời của máy chủ.', ...lock });
+  expect(await attempt()).toMatchObject({ loginOtpRequired: true, loginLockedUntil: null, loginLockScope: null });
+});
+
+test('a sign-in that the user left does not come true later', async () => {
+  const app = await startApp({ 'POST /auth/login': { data: aSession(), afterMs: 1_000 } });
+  const leaving = new AbortController();
+  const login = app.auth().login(PHONE, '123456', 'rider', leaving.signal);
+  await later(500);
+  leaving.abort();
+  expect(await login).toBe(false);
+  await later(1_000);
+  expect(app.auth()).toMatchObject({ token: null, loading: false, error: null });
+});
+
+test('a sign-in that cannot be stored is taken back, also when the phone writes it late', async () => {
+  const app = await startApp();
+  let writeLate = () => {};
+  const { set } = secureStorage;
+  jest.spyOn(secureStorage, 'set').mockImplementationOnce(async (key, value) => {
+    await new Promise<void>((resolve) => {
+      writeLate = resolve;
+    });
+    await set(key, value);
+  });
+  const accepting = app.auth().acceptOtpSession(aSession(), notAborted);
+  const failure = expect(accepting).rejects.toThrow('Không lưu được phiên đăng nhập. Vui lòng thử lại.');
+  await later(STORAGE_LIMIT_MS);
+  await failure;
+  expect(await app.bearer()).toBeNull();
+
+  writeLate();
+  await later(0);
+  expect(await onPhone()).toEqual(nothingOnPhone);
+});
+
+test('no driver gets a session whose selfie check could be skipped', async () => {
+  const app = await startApp();
+  app.fillHooks({ markVerificationDue: () => Promise.reject(new Error('full')) });
+  const accepting = app.auth().acceptOtpSession(aSession('an', 'driver'), notAborted);
+  await expect(accepting).rejects.toThrow('Không chuẩn bị được phiên tài xế. Vui lòng thử lại.');
+  expect(app.auth().token).toBeNull();
+  expect(await onPhone()).toEqual(nothingOnPhone);
+});
+
+test('a sign-out uses the token while it is valid, and forgets the account after that', async () => {
+  const steps: string[] = [];
+  const note = (step: string) => async () => {
+    steps.push(step);
+  };
+  const noteNow = (step: string) => () => void steps.push(step);
+  const app = await startSignedIn(aSession('an', 'driver'), {
+    'POST /auth/logout': ({ headers }: { headers: Record<string, unknown> }) => {
+      steps.push(`logout with ${headers.Authorization}`);
+      return {};
+    },
+  });
+  jest.spyOn(await import('../api/socket'), 'disconnectSocket').mockImplementation(noteNow('socket closes'));
+  const { remove } = secureStorage;
+  jest.spyOn(secureStorage, 'remove').mockImplementation((key) => {
+    steps.push(`${key} removed`);
+    return remove(key);
+  });
+  app.fillHooks({
+    clearOnlineRecovery: noteNow('online recovery'),
+    endCalls: note('calls end'),
+    flushPreferences: async (token) => void steps.push(`preferences of ${token}`),
+    selectPreferenceAccount: (account) => void steps.push(`preference account ${account}`),
+    markVerificationDue: note('selfie due'),
+    stopTripAudio: async (options) => void steps.push(`trip audio ${JSON.stringify(options)}`),
+    unregisterPush: note('push'),
+    clearInbox: noteNow('inbox'),
+    clearNews: noteNow('news'),
+    clearRides: noteNow('rides'),
+    resetDispatch: () => void steps.push(`dispatch, signed in: ${app.auth().token !== null}`),
+  });
+
+  await app.auth().signOut();
+
+  expect(steps).toEqual([
+    'online recovery',
+    'calls end',
+    'socket closes',
+    'preferences of token of an',
+    'preference account null',
+    'selfie due',
+    'trip audio {"sosProtected":false,"notifyWhenSaved":true}',
+    'push',
+    'logout with Bearer token of an',
+    'auth_token removed',
+    'inbox',
+    'news',
+    'rides',
+    'dispatch, signed in: true',
+  ]);
+  expect(app.auth()).toMatchObject({ token: null, profile: null, role: 'rider' });
+  expect(await onPhone()).toEqual(nothingOnPhone);
+  expect(await app.bearer()).toBeNull();
+});
+
+test('features and a server that hang do not keep anybody signed in', async () => {
+  const app = await startSignedIn(aSession(), { 'POST /auth/logout': 'silent' });
+  const hang = () => new Promise<void>(() => undefined);
+  app.fillHooks({ endCalls: hang, flushPreferences: hang, stopTripAudio: hang, unregisterPush: hang });
+  const leaving = app.auth().signOut();
+  await later(60_000);
+  await leaving;
+  expect(app.auth().token).toBeNull();
+});
+
+test('a phone that does not let go of the session: stay and try again, unless forced', async () => {
+  const app = await startSignedIn();
+  testDevice.set('secureStorageWrites', 'fail');
+  const text = 'Chưa xoá được phiên trên thiết bị. Vui lòng thử đăng xuất lại.';
+  await expect(app.auth().signOut()).rejects.toThrow(text);
+  expect(app.auth().token).toBe('token of an');
+  expect(await app.bearer()).toBe('token of an');
+
+  await app.auth().signOut({ force: true });
+  expect(app.auth().token).toBeNull();
+  expect(await app.bearer()).toBeNull();
+});
+
+test('two sign-outs at once send one', async () => {
+  const app = await startSignedIn();
+  await Promise.all([app.auth().signOut(), app.auth().signOut({ force: true })]);
+  expect(app.server.calls()).toEqual(['POST /auth/logout']);
+  expect(app.auth().token).toBeNull();
+});
+
+test('a sign-out during a sign-in wins', async () => {
+  const app = await startApp({ 'POST /auth/login': { data: aSession(), afterMs: 1_000 }, 'POST /auth/logout': {} });
+  const login = app.auth().login(PHONE, '123456', 'rider');
+  await later(500);
+  await app.auth().signOut({ force: true });
+  await later(1_000);
+  expect(await login).toBe(false);
+  expect(app.auth()).toMatchObject({ token: null, loading: false });
+  expect(await onPhone()).toEqual(nothingOnPhone);
+});
+
+test('the second account on a phone finds nothing of the first', async () => {
+  const app = await startSignedIn(aSession('an'));
+  const forget = jest.fn();
+  const { registerAccountCacheClearer } = await import('../api/memoryReadCache');
+  registerAccountCacheClearer(forget);
+  await app.auth().signOut();
+  expect(forget).toHaveBeenCalledTimes(1);
+
+  await app.auth().acceptOtpSession(aSession('binh', 'driver'), notAborted);
+  await app.auth().syncProfile({ id: 'an', role: 'rider', name: 'A late answer for the first account' });
+  expect(app.auth().profile).toEqual(aSession('binh', 'driver').profile);
+  expect(await onPhone()).toEqual(aSession('binh', 'driver'));
+});
+
+type App = Awaited<ReturnType<typeof startApp>>;
+const newerToken = aSession('an', 'rider', 'newer token');
+
+// The process may end between any two writes. What the next one finds must be one account, whole, or nobody.
+test.each<[string, (app: App) => Promise<unknown>]>([
+  ['a sign-out', (app) => app.auth().signOut({ force: true })],
+  ['a new token', (app) => app.auth().refreshRiderSession(newerToken, 'token of an', notAborted)],
+  [
+    'a sign-in over what a forced sign-out had to leave',
+    async (app) => {
+      testDevice.set('secureStorageWrites', 'fail');
+      await app.auth().signOut({ force: true });
+      testDevice.set('secureStorageWrites', undefined);
+      await app.auth().acceptOtpSession(aSession('binh'), notAborted);
+    },
+  ],
+])('an end of the process amid %s mixes no accounts', async (_, change) => {
+  const found = [];
+  for (let writes = 0; writes <= 6; writes += 1) {
+    const app = await startSignedIn();
+    dieAfterWrites(writes);
+    change(app).catch(() => {});
+    await later(60_000);
+    jest.restoreAllMocks();
+
+    const restarted = await startApp();
+    await restarted.auth().hydrate();
+    const { token, profile } = restarted.auth();
+    found.push({ token, profile });
+  }
+  for (const session of found)
+    expect([aSession(), aSession('binh'), newerToken, nothingOnPhone]).toContainEqual(session);
+  expect(found[0]).toEqual(aSession());
+  expect(found.at(-1)).not.toEqual(aSession());
+});
+
+test('a new token takes the place of the old one, or changes nothing', async () => {
+  const app = await startSignedIn();
+  const renewed = { token: 'newer token', profile: { ...aSession().profile, phone: '0907654321' } };
+
+  testDevice.set('storageWrites', 'fail');
+  const refused = app.auth().refreshRiderSession(renewed, 'token of an', notAborted);
+  await expect(refused).rejects.toThrow('Không lưu được phiên đăng nhập. Vui lòng thử lại.');
+  expect(app.auth()).toMatchObject(aSession());
+  expect(await app.bearer()).toBe('token of an');
+
+  testDevice.set('storageWrites', undefined);
+  await app.auth().refreshRiderSession(renewed, 'token of an', notAborted);
+  expect(app.auth()).toMatchObject(renewed);
+  expect(await onPhone()).toEqual(renewed);
+  expect(await app.bearer()).toBe('newer token');
+
+  const late = app.auth().refreshRiderSession(aSession('an', 'rider', 'third token'), 'token of an', notAborted);
+  await expect(late).rejects.toThrow('canceled');
+});
+
+test('a newer profile is kept beside the same token', async () => {
+  const app = await startSignedIn();
+  await app.auth().syncProfile({ id: 'an', role: 'rider', name: 'New name' });
+  expect(await onPhone()).toEqual({ token: 'token of an', profile: { ...aSession().profile, name: 'New name' } });
+});
+
+test('a registration makes the permission introduction due, also after a restart', async () => {
+  const app = await startApp({ 'POST /auth/rider/register-direct': { data: aSession() } });
+  const application = { phone: PHONE, applicantName: 'An', privacyPolicyVersion: '8', termsVersion: '8' };
+  await app.auth().registerRiderDirect({ ...application, phoneVerificationProof: 'proof' });
+  expect(app.server.requests[0].body).toEqual({ application, phoneVerificationProof: 'proof' });
+  expect(app.auth()).toMatchObject({ token: 'token of an', loading: false });
+
+  await startApp();
+  const { readPermissionIntroState } = await import('../permissions/introductionState');
+  expect(await readPermissionIntroState('rider')).toBe('registration-pending');
+});
+
+test('a wrong code of a PIN reset reaches the screen, other failures only the store', async () => {
+  const wrongCode = { status: 400, data: { code: 'PASSWORD_RESET_OTP_INVALID', error: 'Mã không đúng.' } };
+  const app = await startApp({ 'POST /auth/password/reset': [wrongCode, { status: 500 }, { data: { ok: true } }] });
+  const body = { phone: PHONE, otp: '111111', password: '123456', role: 'rider' as const };
+  await expect(app.auth().resetPassword(body)).rejects.toMatchObject({ response: { status: 400 } });
+  expect(app.auth().error).toBe('Mã không đúng.');
+  expect(await app.auth().resetPassword(body)).toBeNull();
+  expect(await app.auth().resetPassword(body)).toEqual({ ok: true });
+  expect(app.auth()).toMatchObject({ loading: false, error: null });
+});
+
+test('an account that the server does not delete stays signed in', async () => {
+  const app = await startSignedIn(aSession(), { 'DELETE /me/account': [{ status: 409 }, { status: 204 }] });
+  const { setRememberedPhone, getRememberedPhone } = await import('./rememberedPhones');
+  await setRememberedPhone('rider', ` ${PHONE} `);
+
+  await expect(app.auth().deleteAccount()).rejects.toMatchObject({ response: { status: 409 } });
+  expect(app.auth().token).toBe('token of an');
+  expect(await getRememberedPhone('rider')).toBe(PHONE);
+
+  await app.auth().deleteAccount();
+  expect(app.auth().token).toBeNull();
+  expect(await getRememberedPhone('rider')).toBeNull();
+});

@@ -1,0 +1,93 @@
+import { CanceledError, isAxiosError, isCancel } from 'axios';
+import { type ApiErrorBody, extractApiError } from '../api/apiErrors';
+import type { UserRole } from '../config/appVariant';
+import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
+import { authService, type PhoneCheckResult } from '../signIn/authService';
+import type { OtpRequestResult } from '../signIn/otpRequests';
+import { isInvalidOtpError } from '../signIn/otpTexts';
+import { normalizeLoginErrorMessage } from '../signIn/signInTexts';
+import { acceptFreshAppSession } from './acceptSession';
+import { hasAcceptedDriverPrivacy } from './driverPrivacyAcceptance';
+import { isBusyOrAborted, runOperation } from './runOperation';
+import { getAuthSessionRevision, isSignOutInProgress } from './sessionRevision';
+import type { AuthState, AuthStoreAccess } from './sessionTypes';
+
+const NO_LOCK = { loginLockedUntil: null, loginLockScope: null } satisfies Partial<AuthState>;
+
+export const checkPhone =
+  (store: AuthStoreAccess) =>
+  (phone: string, role: UserRole): Promise<PhoneCheckResult | null> =>
+    runOperation(store, () => authService.checkPhone(phone, role), {
+      failureText: 'Không kiểm tra được số điện thoại.',
+    }).catch(() => null);
+
+export const requestOtp =
+  (store: AuthStoreAccess) =>
+  async (phone: string, purpose: string, role: UserRole, signal?: AbortSignal): Promise<OtpRequestResult | null> => {
+    if (isBusyOrAborted(store, signal)) return null;
+    return runOperation(store, () => authService.requestOtp(phone, purpose, role, signal), {
+      signal,
+      failureText: 'Không gửi được OTP.',
+    }).catch(() => null);
+  };
+
+/** null: failed, with the text in `error`. A wrong or lapsed code fails as well, so that the screen marks its field. */
+export const resetPassword =
+  (store: AuthStoreAccess) =>
+  async (body: Parameters<typeof authService.resetPassword>[0], signal?: AbortSignal): Promise<unknown> => {
+    if (isBusyOrAborted(store, signal)) return null;
+    return runOperation(store, () => authService.resetPassword(body, signal), {
+      signal,
+      failureText: 'Không đặt lại được mật khẩu.',
+    }).catch((error) => {
+      if (isInvalidOtpError(error)) throw error;
+      return null;
+    });
+  };
+
+/** True once the session is active. False leaves the reason in the store, or nothing when somebody else changed it. */
+export const login =
+  (store: AuthStoreAccess) =>
+  async (phone: string, pin: string, role: UserRole, signal = new AbortController().signal): Promise<boolean> => {
+    const { get, set } = store;
+    const isOvertaken = () => get().token !== null || isSignOutInProgress();
+    if (isBusyOrAborted(store, signal) || isOvertaken()) return false;
+
+    const revision = getAuthSessionRevision();
+    let accepting = false;
+    set({ loading: true, error: null, loginOtpRequired: false });
+    try {
+      const session = await authService.login(phone, pin, role, signal);
+      if (signal.aborted || isOvertaken() || getAuthSessionRevision() !== revision) throw new CanceledError();
+      accepting = true;
+      await acceptFreshAppSession(store, session, role, signal);
+    } catch (error) {
+      const savesSince = getAuthSessionRevision() - revision;
+      const isOurs = savesSince === 0 || (accepting && savesSince === 1);
+      if (!isOvertaken() && isOurs) set({ loading: false, ...loginRefusal(error, `${role}:${phone}`) });
+      return false;
+    }
+    if (isSignOutInProgress()) return false; // somebody who watches the store refused the session at once
+    set(NO_LOCK);
+    void reportDriverPrivacy(role);
+    return true;
+  };
+
+function loginRefusal(error: unknown, scope: string): Partial<AuthState> {
+  const response = isAxiosError<ApiErrorBody | undefined>(error) ? error.response : undefined;
+  const body = response?.data;
+  const text = extractApiError(error, 'Đăng nhập không thành công.');
+  const lockedForSec = body?.lockedForSec;
+  const isLocked = typeof lockedForSec === 'number' && Number.isFinite(lockedForSec) && lockedForSec > 0;
+  return {
+    error: isCancel(error) ? null : normalizeLoginErrorMessage(text, response?.status, body?.applicationStatus),
+    loginOtpRequired: body?.code === 'LOGIN_OTP_REQUIRED',
+    ...(isLocked ? { loginLockedUntil: Date.now() + lockedForSec * 1000, loginLockScope: scope } : NO_LOCK),
+  };
+}
+
+/** Tells the server of an acceptance that this phone recorded before there was an account. The next sign-in repeats it. */
+export async function reportDriverPrivacy(role: UserRole): Promise<void> {
+  if (role !== 'driver' || !(await hasAcceptedDriverPrivacy())) return;
+  await authService.acceptDriverPrivacy(DRIVER_PRIVACY_POLICY_VERSION).catch(() => {});
+}

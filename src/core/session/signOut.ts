@@ -1,0 +1,97 @@
+import { setApiAuthToken } from '../api/apiToken';
+import { clearAllMemoryReadCaches } from '../api/memoryReadCache';
+import { resolveWithin } from '../api/resolveWithin';
+import { disconnectSocket } from '../api/socket';
+import { hooks } from '../hooks';
+import { rememberPermissionIntroState } from '../permissions/introductionState';
+import { authService } from '../signIn/authService';
+import { mutateAuthStorage, removeStoredSession, STORAGE_LIMIT_MS } from './authStorage';
+import { clearRememberedPhone } from './rememberedPhones';
+import { isSignOutInProgress, markSignOut, raiseAuthSessionRevision } from './sessionRevision';
+import type { AuthStoreAccess } from './sessionTypes';
+
+const CALL_END_LIMIT_MS = 3_500;
+const PREFERENCES_LIMIT_MS = 5_500;
+const TRIP_AUDIO_LIMIT_MS = 3_500;
+const PUSH_LIMIT_MS = 4_000;
+
+export interface SignOutOptions {
+  /** Signs out even when the phone's storage does not let go of the session. */
+  force?: boolean;
+  /** Whether the next sign-in explains the permissions again; true unless said otherwise. */
+  showPermissionIntroOnNextLogin?: boolean;
+}
+
+/**
+ * Ends the session. The one place that knows the order: what needs the server comes while the token is valid, what the
+ * phone remembers goes after it. Settles at once while another sign-out runs.
+ */
+export const signOut =
+  (store: AuthStoreAccess) =>
+  async (options: SignOutOptions = {}): Promise<void> => {
+    if (isSignOutInProgress()) return;
+    markSignOut(true);
+    raiseAuthSessionRevision();
+    try {
+      await endSession(store, options);
+    } finally {
+      markSignOut(false);
+    }
+  };
+
+async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions): Promise<void> {
+  const { force = false, showPermissionIntroOnNextLogin = true } = options;
+
+  hooks.clearOnlineRecovery();
+  await finishedWithin(CALL_END_LIMIT_MS, hooks.endCalls); // a call ends properly only over the open socket
+  disconnectSocket();
+
+  const { token, role } = get();
+  if (token) await finishedWithin(PREFERENCES_LIMIT_MS, () => hooks.flushPreferences(token));
+  hooks.selectPreferenceAccount(null);
+  if (role === 'driver') await finishedWithin(STORAGE_LIMIT_MS, hooks.markVerificationDue);
+  await finishedWithin(TRIP_AUDIO_LIMIT_MS, () => hooks.stopTripAudio({ sosProtected: false, notifyWhenSaved: true }));
+  await finishedWithin(PUSH_LIMIT_MS, hooks.unregisterPush);
+  await authService.logout(role).catch(() => {});
+
+  const removed = await finishedWithin(STORAGE_LIMIT_MS, () => mutateAuthStorage(removeStoredSession));
+  if (!removed && !force) throw new Error('Chưa xoá được phiên trên thiết bị. Vui lòng thử đăng xuất lại.');
+  setApiAuthToken(null);
+
+  clearAllMemoryReadCaches();
+  hooks.clearInbox();
+  hooks.clearNews();
+  hooks.clearRides();
+  hooks.resetDispatch();
+
+  const introducesAgain = token && !force && showPermissionIntroOnNextLogin;
+  const introduction = introducesAgain ? rememberPermissionIntroState(role, 'signed-out') : undefined;
+  set({
+    token: null,
+    profile: null,
+    role: 'rider',
+    loading: false,
+    error: null,
+    loginLockedUntil: null,
+    loginLockScope: null,
+  });
+  await introduction;
+}
+
+/** Deletes the account on the server, then signs out. Refused by the server, nothing changes. */
+export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void> => {
+  const { profile, role } = store.get();
+  if (!profile) return;
+  await authService.deleteAccount();
+  await clearRememberedPhone(role).catch(() => {});
+  await signOut(store)({ force: true });
+};
+
+/** Whether the step succeeded in time. None of them may keep anybody signed in. */
+function finishedWithin(ms: number, step: () => Promise<unknown>): Promise<boolean> {
+  const run = async () => {
+    await step();
+    return true;
+  };
+  return resolveWithin(run(), ms, false);
+}
