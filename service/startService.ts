@@ -6,6 +6,7 @@ import { routesOf } from './base/routes.ts';
 import { createServer } from './base/server.ts';
 import { dropConnections, openSockets } from './base/sockets.ts';
 import { resetState } from './base/state.ts';
+import { bothPhonesPage } from './bothPhones.ts';
 import { controls } from './controls.ts';
 import { resources } from './resources.ts';
 
@@ -19,6 +20,10 @@ export async function startService(port: number) {
     const routes = routesOf(scope);
     controls(routes, reset);
     for (const resource of resources) resource.routes(routes);
+    scope.get('/', (_request, reply) => {
+      const hasAutopilot = scope.hasRoute({ method: 'PATCH', url: '/__local/autopilot' });
+      return reply.type('text/html').send(bothPhonesPage({ port, hasAutopilot }));
+    });
   });
   await server.ready();
   const sockets = openSockets(server.server, admit);

@@ -121,4 +121,5 @@ const errorText = (status: number) =>
   status >= 500 ? 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.' : 'Dữ liệu không hợp lệ.';
 const pause = (ms: number) => (ms > 0 ? new Promise((done) => setTimeout(done, ms)) : undefined);
 const pathOf = (request: FastifyRequest) => request.url.split('?')[0];
-const isControl = (request: FastifyRequest) => request.url.startsWith('/__local');
+/** The page with both phones and what it calls are no part of the API. */
+const isControl = ({ url }: FastifyRequest) => url === '/' || url.startsWith('/__local');
