@@ -2,6 +2,7 @@ import { CanceledError } from 'axios';
 import { secureStorage } from '@/platform/secureStorage';
 import { resolveWithin } from '../api/resolveWithin';
 import type { UserRole } from '../config/appVariant';
+import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
 import { rememberPermissionIntroState } from '../permissions/introductionState';
 import { persistUndisturbed, removeStoredSession, STORAGE_LIMIT_MS } from './authStorage';
@@ -45,8 +46,9 @@ export async function acceptFreshAppSession(
 
 /** A new driver session begins with a selfie check; without that mark there is no session. */
 async function requireVerification(): Promise<void> {
-  const marked = hooks.markVerificationDue().then(() => true);
-  if (!(await resolveWithin(marked, STORAGE_LIMIT_MS, false))) {
-    throw new Error('Không chuẩn bị được phiên tài xế. Vui lòng thử lại.');
-  }
+  accessDiag('AD04', 'verification_mark_start');
+  const marking = hooks.markVerificationDue().then(() => true);
+  const marked = await resolveWithin(marking, STORAGE_LIMIT_MS, false);
+  accessDiag('AD04', marked ? 'verification_mark_done' : 'verification_mark_failed');
+  if (!marked) throw new Error('Không chuẩn bị được phiên tài xế. Vui lòng thử lại.');
 }

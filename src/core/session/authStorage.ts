@@ -3,6 +3,7 @@ import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { setApiAuthToken } from '../api/apiToken';
 import { resolveWithin } from '../api/resolveWithin';
+import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
 import { getAuthSessionRevision, raiseAuthSessionRevision } from './sessionRevision';
 import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY } from './sessionTypes';
@@ -31,6 +32,7 @@ export async function persistAuth(
   const revision = raiseAuthSessionRevision();
   const isNewest = () => getAuthSessionRevision() === revision;
   setApiAuthToken(session.token);
+  accessDiag('AD04', 'session_save_start');
 
   const write = mutateAuthStorage(async () => {
     if (!isCurrent() || !isNewest()) throw new CanceledError();
@@ -40,9 +42,11 @@ export async function persistAuth(
     throw new CanceledError();
   });
   if (!(await resolveWithin(write, STORAGE_LIMIT_MS, false))) {
+    accessDiag('AD04', 'session_save_failed', { reason: 'storage_timeout' });
     if (isNewest()) setApiAuthToken(get().token);
     throw new Error('Không lưu được phiên đăng nhập. Vui lòng thử lại.');
   }
+  accessDiag('AD04', 'session_save_done');
   const { id, role } = session.profile;
   hooks.selectPreferenceAccount({ id, role });
 }

@@ -2,6 +2,7 @@ import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { setApiAuthToken } from '../api/apiToken';
 import { resolveWithin } from '../api/resolveWithin';
+import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
 import { STORAGE_LIMIT_MS } from './authStorage';
 import { getAuthSessionRevision, isSignOutInProgress } from './sessionRevision';
@@ -19,12 +20,19 @@ export const hydrate =
       return;
     }
 
-    const session = await resolveWithin(readStoredSession(), STORAGE_LIMIT_MS, null);
+    accessDiag('AD01', 'session_hydrate_start');
+    const session = await resolveWithin(readStoredSession(), STORAGE_LIMIT_MS, undefined);
     if (getAuthSessionRevision() !== revision || isSignOutInProgress()) {
       set({ hydrated: true });
       return;
     }
 
+    const reason = session === undefined ? 'storage_timeout' : 'empty_cache';
+    accessDiag(
+      'AD01',
+      'session_hydrate_done',
+      session ? { hasSession: true, role: session.profile.role } : { hasSession: false, reason },
+    );
     setApiAuthToken(session?.token ?? null);
     if (session) {
       const { id, role } = session.profile;

@@ -2,6 +2,8 @@ import { CanceledError, isAxiosError, isCancel } from 'axios';
 import { type ApiErrorBody, extractApiError } from '../api/apiErrors';
 import type { UserRole } from '../config/appVariant';
 import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
+import { accessError, accessMessageKind } from '../diagnostics/accessClassifiers';
+import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { authService, type PhoneCheckResult } from '../signIn/authService';
 import type { OtpRequestResult } from '../signIn/otpRequests';
 import { isInvalidOtpError } from '../signIn/otpTexts';
@@ -56,19 +58,25 @@ export const login =
     const revision = getAuthSessionRevision();
     let accepting = false;
     set({ loading: true, error: null, loginOtpRequired: false });
+    accessDiag('AD04', 'login_start', { role });
     try {
       const session = await authService.login(phone, pin, role, signal);
+      accessDiag('AD04', 'login_api_done', { role });
       if (signal.aborted || isOvertaken() || getAuthSessionRevision() !== revision) throw new CanceledError();
       accepting = true;
       await acceptFreshAppSession(store, session, role, signal);
     } catch (error) {
       const savesSince = getAuthSessionRevision() - revision;
       const isOurs = savesSince === 0 || (accepting && savesSince === 1);
-      if (!isOvertaken() && isOurs) set({ loading: false, ...loginRefusal(error, `${role}:${phone}`) });
+      if (isOvertaken() || !isOurs) return false;
+      const refusal = loginRefusal(error, `${role}:${phone}`);
+      set({ loading: false, ...refusal });
+      accessDiag('AD04', 'login_failed', { ...accessError(error), messageKind: accessMessageKind(refusal.error) });
       return false;
     }
     if (isSignOutInProgress()) return false; // somebody who watches the store refused the session at once
     set(NO_LOCK);
+    accessDiag('AD04', 'auth_state_committed', { role });
     void reportDriverPrivacy(role);
     return true;
   };

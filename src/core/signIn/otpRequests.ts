@@ -1,4 +1,4 @@
-import { CanceledError, isAxiosError } from 'axios';
+import { AxiosHeaders, CanceledError, isAxiosError } from 'axios';
 import { storage } from '@/platform/storage';
 import { resolveWithin } from '../api/resolveWithin';
 
@@ -188,7 +188,12 @@ function agedBy(elapsedMs: number, answer: OtpRequestResult): OtpRequestResult {
 
 /** The longest wait that a refusal names, in any of its three places. */
 function imposedWaitMs(error: unknown): number {
-  const response = isAxiosError(error) ? error.response : undefined;
-  const named = [response?.data?.retryAfterSec, response?.data?.lockedForSec, response?.headers?.['retry-after']];
+  if (!isAxiosError(error) || !error.response) return 0;
+  const { data, headers } = error.response;
+  const named = [
+    data?.retryAfterSec,
+    data?.lockedForSec,
+    AxiosHeaders.from(headers as AxiosHeaders).get('Retry-After'),
+  ];
   return Math.max(0, ...named.map(Number).filter(Number.isFinite)) * 1000;
 }

@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios';
+import { storage } from '@/platform/storage';
+import { testDevice } from '@/platform/testDevice';
+import { startApp } from '../session/startApp';
+import type { OtpRequestResult } from './otpRequests';
+
+const NOW = Date.UTC(2026, 0, 31);
+const MINUTE = 60_000;
+const COOLDOWNS_KEY = '@zuvo:otp-request-cooldowns:v1';
+const KEY = 'reset:rider:0901234567';
+
+const at = (ms: number) => new Date(NOW + ms).toISOString();
+const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+async function startCodes() {
+  await startApp();
+  const codes = await import('./otpRequests');
+  const send = jest.fn(
+    async (): Promise<OtpRequestResult> => ({
+      sent: true,
+      challenge: 'c1',
+      serverTime: at(0),
+      expiresAt: at(5 * MINUTE),
+      retryAfterSec: 90,
+      otpState: { status: 'ACTIVE', serverTime: at(0), expiresAt: at(5 * MINUTE) },
+    }),
+  );
+  return { ...codes, send, request: (binding = 'flow') => codes.requestOtpOnce(KEY, binding, send) };
+}
+
+const refusal = (data: object, headers = {}) => {
+  const config = {} as InternalAxiosRequestConfig;
+  const response = { status: 429, statusText: '', data, headers: new AxiosHeaders(headers), config };
+  return new AxiosError('Refused', undefined, config, {}, response);
+};
+
+beforeEach(() => {
+  jest.useFakeTimers({ now: NOW });
+  testDevice.reset();
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+test('a second tap and a screen opened again get the first answer, aged by the time that passed', async () => {
+  const { request, send } = await startCodes();
+  const [first, tappedTwice] = await Promise.allSettled([request(), request()]);
+  expect(first.status).toBe('fulfilled');
+  expect(tappedTwice).toMatchObject({ reason: { code: 'ERR_CANCELED' } }); // in silence: the first tap will answer
+
+  await later(70_500);
+  expect(await request()).toEqual({
+    sent: true,
+    challenge: 'c1',
+    serverTime: at(70_500),
+    expiresAt: at(5 * MINUTE),
+    retryAfterSec: 20,
+    otpState: { status: 'ACTIVE', serverTime: at(70_500), expiresAt: at(5 * MINUTE) },
+  });
+  await expect(request('another flow')).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+  expect(send).toHaveBeenCalledTimes(1);
+
+  await later(4 * MINUTE);
+  await request();
+  expect(send).toHaveBeenCalledTimes(2);
+});
+
+test('a restart within the window sends no second code, although the first answer is gone', async () => {
+  await (await startCodes()).request();
+  await later(MINUTE);
+
+  const restarted = await startCodes();
+  await expect(restarted.request()).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+  expect(restarted.otpRequestDeadline(KEY)).toBe(NOW + 5 * MINUTE);
+  expect(restarted.hasOtpRequestResult(KEY)).toBe(false);
+  expect(restarted.send).not.toHaveBeenCalled();
+
+  restarted.clearOtpRequestCooldown(KEY);
+  await restarted.request();
+  expect(restarted.send).toHaveBeenCalledTimes(1);
+});
+
+test('an app that ends while the request is on its way has already taken note of it', async () => {
+  const { requestOtpOnce } = await startCodes();
+  void requestOtpOnce(KEY, 'flow', () => new Promise(() => undefined));
+  await later(0);
+  await expect((await startCodes()).request()).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+});
+
+test.each([
+  ['no wait', {}, {}, 5 * MINUTE],
+  ['a shorter wait', { retryAfterSec: 30 }, {}, 5 * MINUTE],
+  ['a longer wait', { retryAfterSec: 600 }, {}, 10 * MINUTE],
+  ['a lock', { lockedForSec: 900, retryAfterSec: 'soon' }, {}, 15 * MINUTE],
+  ['a header', { retryAfterSec: 600 }, { 'Retry-After': '1200' }, 20 * MINUTE],
+])('a refusal that names %s', async (_, body, headers, blockedMs) => {
+  const refused = await startCodes();
+  refused.send.mockRejectedValueOnce(refusal(body, headers));
+  await expect(refused.request()).rejects.toThrow('Refused');
+
+  const { hydrateOtpRequests, otpRequestDeadline, request, send } = await startCodes();
+  await hydrateOtpRequests();
+  expect(otpRequestDeadline(KEY)).toBe(NOW + blockedMs);
+  await later(blockedMs);
+  await request();
+  expect(send).toHaveBeenCalledTimes(1);
+});
+
+test('a clock that is set back does not lock anybody out', async () => {
+  const { request, send, otpRequestDeadline } = await startCodes();
+  await request();
+  jest.setSystemTime(NOW - 10_000); // an ordinary correction: still the same window
+  expect((await request()).serverTime).toBe(at(0));
+  jest.setSystemTime(NOW - 365 * 24 * 60 * MINUTE);
+  expect(otpRequestDeadline(KEY)).toBe(0);
+  await request();
+  expect(send).toHaveBeenCalledTimes(2);
+});
+
+test('a damaged list loses only its damaged entries, and a hanging storage holds no code back for long', async () => {
+  const list = [['a'], 'b', ['c', 'soon'], [KEY, NOW + MINUTE], ['past', NOW - 1], [7, NOW + MINUTE]];
+  await storage.set(COOLDOWNS_KEY, JSON.stringify(list));
+  const { request, otpRequestDeadline } = await startCodes();
+  await expect(request()).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+  expect(otpRequestDeadline(KEY)).toBe(NOW + MINUTE);
+  expect(otpRequestDeadline('past')).toBe(0);
+
+  testDevice.set('storageReads', 'hang');
+  testDevice.set('storageWrites', 'hang');
+  const slow = await startCodes();
+  void slow.request();
+  await later(7_000);
+  expect(slow.send).toHaveBeenCalledTimes(1);
+});
+
+test('at most a hundred numbers are remembered, the oldest go first', async () => {
+  const { requestOtpOnce, otpRequestDeadline, send } = await startCodes();
+  for (let number = 0; number <= 100; number += 1) await requestOtpOnce(`reset:rider:${number}`, 'flow', send);
+  expect(otpRequestDeadline('reset:rider:0')).toBe(0);
+  expect(otpRequestDeadline('reset:rider:1')).toBeGreaterThan(0);
+  expect(JSON.parse((await storage.get(COOLDOWNS_KEY)) ?? '')).toHaveLength(100);
+});
