@@ -57,15 +57,15 @@ export async function requestWithDeadline<T>(
     const timer = setTimeout(expire, limitMs);
     signal?.addEventListener('abort', cancel);
 
-    const start = async () => {
-      await null; // whoever called first gets the promise
-      if (own.signal.aborted) throw cancellation();
-      return run(own.signal);
-    };
-    start().then((value) => {
-      end();
-      resolve(value);
-    }, fail);
+    Promise.resolve()
+      .then(() => {
+        if (own.signal.aborted) throw cancellation();
+        return run(own.signal);
+      })
+      .then((value) => {
+        end();
+        resolve(value);
+      }, fail);
   });
 }
 
