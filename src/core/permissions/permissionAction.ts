@@ -1,0 +1,121 @@
+import { useNavigation } from '@react-navigation/native';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useAuthStore } from '@/core/session/authStore';
+import { appState, onAppState } from '@/platform/appState';
+
+const RETURN_LIMIT_MS = 300_000;
+
+/** What keeps a flow alive that needs a permission. */
+export interface PermissionActionScope {
+  signal: AbortSignal;
+  shouldContinue: () => boolean;
+}
+
+interface SystemPermissionAction<Value> extends Partial<PermissionActionScope> {
+  /** The step itself, system prompt included. Null: not available. */
+  request(): Promise<Value | null>;
+  /** The same without any prompt. */
+  read(): Promise<Value | null>;
+  /** Offers the settings page; calls `onOpenSettings` just before it opens, and answers false when declined. */
+  remind?(onOpenSettings: () => void): Promise<boolean>;
+}
+
+/** Runs a step that needs a permission, and picks it up again when the user comes back from the settings. */
+export async function continueSystemPermissionAction<Value>(
+  action: SystemPermissionAction<Value>,
+): Promise<Value | null> {
+  const { request, read, remind, signal, shouldContinue = () => true } = action;
+  const isCurrent = () => !signal?.aborted && shouldContinue();
+  const readIfCurrent = async () => {
+    const value = isCurrent() ? await read() : null;
+    return isCurrent() ? value : null;
+  };
+  if (!isCurrent()) return null;
+
+  let comeback = undefined as PermissionActionReturn | undefined;
+  try {
+    const value = await request();
+    if (!isCurrent()) return null;
+
+    if (appState() === 'active') {
+      if (value !== null || !remind) return value;
+      const accepted = await remind(() => {
+        comeback ??= waitForPermissionActionReturn(signal, true);
+      });
+      if (!accepted) return null;
+      if (!comeback) return await readIfCurrent(); // granted meanwhile, without the settings
+    } else {
+      comeback = waitForPermissionActionReturn(signal); // the prompt covered the app, or the user left it
+    }
+    return (await comeback.promise) ? await readIfCurrent() : null;
+  } finally {
+    comeback?.cancel();
+  }
+}
+
+interface PermissionActionReturn {
+  promise: Promise<boolean>;
+  cancel: () => void;
+}
+
+/** Waits for the user in the app: true once it is active again, false when nobody waits or 5 minutes have passed. */
+export function waitForPermissionActionReturn(signal?: AbortSignal, needBackground = false): PermissionActionReturn {
+  const startedAt = performance.now();
+  let wasAway = !needBackground || appState() === 'background';
+  let cancel = () => {};
+
+  const promise = new Promise<boolean>((resolve) => {
+    const end = (returned: boolean) => {
+      clearTimeout(timer);
+      stopListening();
+      signal?.removeEventListener('abort', cancel);
+      resolve(returned);
+    };
+    cancel = () => end(false);
+    const endIfBack = () => {
+      const inTime = performance.now() - startedAt < RETURN_LIMIT_MS; // the timer sleeps in the background
+      if (wasAway && appState() === 'active') end(inTime);
+    };
+
+    const timer = setTimeout(cancel, RETURN_LIMIT_MS);
+    const stopListening = onAppState((state) => {
+      if (state === 'background') wasAway = true;
+      endIfBack();
+    });
+    signal?.addEventListener('abort', cancel);
+    if (signal?.aborted) cancel();
+    else endIfBack();
+  });
+  return { promise, cancel };
+}
+
+/**
+ * For a screen: starts a flow that needs a permission, and ends the one before. A flow ends with the screen, with its
+ * subject (a ride, a conversation) and with the session.
+ */
+export function usePermissionAction(scopeKey?: string | null): () => PermissionActionScope {
+  const navigation = useNavigation();
+  const token = useAuthStore((state) => state.token);
+  const running = useRef<AbortController>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject or session is another visit
+  const visit = useMemo(() => ({ isOver: false }), [navigation, scopeKey, token]);
+
+  useEffect(() => {
+    const abort = () => running.current?.abort();
+    const stopListening = navigation.addListener('blur', abort);
+    visit.isOver = false;
+    return () => {
+      visit.isOver = true;
+      stopListening();
+      abort();
+    };
+  }, [navigation, visit]);
+
+  return useCallback(() => {
+    running.current?.abort();
+    running.current = new AbortController();
+    const { signal } = running.current;
+    const isSameVisit = () => !visit.isOver && navigation.isFocused() && useAuthStore.getState().token === token;
+    return { signal, shouldContinue: () => !signal.aborted && isSameVisit() };
+  }, [navigation, token, visit]);
+}

@@ -1,0 +1,272 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { createNavigationContainerRef, NavigationContainer, useNavigation } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, renderHook } from '@testing-library/react-native';
+import { AxiosError } from 'axios';
+import type { ReactNode } from 'react';
+import { updateActionConnection } from '@/core/network/connectionMonitor';
+import { NETWORK_ERROR_MESSAGE } from '@/core/network/networkNoticeStore';
+import { usePermissionAction } from '@/core/permissions/permissionAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { useAuthAction } from './useAuthAction';
+import { useOperationErrorPopup } from './useOperationErrorPopup';
+import { type ScreenActionContext, useScreenAction } from './useScreenAction';
+
+const Stack = createNativeStackNavigator<{ Work: undefined; Other: undefined }>();
+const navigation = createNavigationContainerRef<{ Work: undefined; Other: undefined }>();
+
+function InScreen({ children }: { children: ReactNode }) {
+  return (
+    <NavigationContainer ref={navigation}>
+      <Stack.Navigator>
+        <Stack.Screen name="Work">{() => children}</Stack.Screen>
+        <Stack.Screen name="Other">{() => null}</Stack.Screen>
+      </Stack.Navigator>
+    </NavigationContainer>
+  );
+}
+
+const leave = () => act(async () => navigation.navigate('Other'));
+const comeBack = () => act(async () => navigation.goBack());
+const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+const inBackground = (isAway: boolean) =>
+  act(async () => testDevice.set('appState', isAway ? 'background' : undefined));
+
+/** An answer that the test gives when it likes. */
+function anAnswer<Value>() {
+  let give = (_: Value) => {};
+  let fail = (_: unknown) => {};
+  const promise = new Promise<Value>((resolve, reject) => {
+    give = resolve;
+    fail = reject;
+  });
+  return {
+    promise,
+    give: (value: Value) => act(async () => give(value)),
+    fail: (e: unknown) => act(async () => fail(e)),
+  };
+}
+
+/** Begins something that goes on while the test does other things. */
+async function begin<Value>(start: () => Promise<Value>) {
+  let outcome = {} as Promise<Value>;
+  await act(async () => {
+    outcome = start();
+  });
+  return { outcome };
+}
+
+const lostConnection = () => new AxiosError('Network Error', AxiosError.ERR_NETWORK);
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useAuthStore.setState({ token: 'token-1' });
+});
+
+afterEach(async () => {
+  await later(1_000);
+  expect(shownAlert()).toBeNull();
+});
+
+test('two presses are one action, and a screen left in the middle of it drops the result', async () => {
+  const { result: action } = await renderHook(() => useScreenAction('booking'), { wrapper: InScreen });
+  const ride = anAnswer<string>();
+  const signals: AbortSignal[] = [];
+  const booked: string[] = [];
+  const book = async ({ signal, isCurrent }: ScreenActionContext) => {
+    signals.push(signal);
+    const id = await ride.promise;
+    if (isCurrent()) booked.push(id);
+  };
+  const press = () => act(async () => void action.current.run(book));
+
+  await press();
+  await press();
+  expect([signals.length, action.current.busy, action.current.isBusy()]).toEqual([1, true, true]);
+  await leave();
+  expect(signals[0].aborted).toBe(true);
+  await press();
+  await comeBack();
+  expect([signals.length, action.current.busy]).toEqual([1, false]);
+  await ride.give('ride-1');
+  expect(booked).toEqual([]);
+
+  await press();
+  expect(booked).toEqual(['ride-1']);
+});
+
+test('a sign-out in the middle of an action drops its result, and nobody may start another', async () => {
+  const { result: action } = await renderHook(() => useScreenAction('wallet'), { wrapper: InScreen });
+  const answer = anAnswer<string>();
+  const task = jest.fn(async ({ isCurrent }: ScreenActionContext) => {
+    await answer.promise;
+    expect(isCurrent()).toBe(false);
+    throw new Error('late failure'); // nobody hears of it
+  });
+  const running = await begin(() => action.current.run(task));
+  await act(async () => useAuthStore.setState({ token: null }));
+  await answer.give('12.000 ₫');
+  await running.outcome;
+  await act(async () => action.current.run(task));
+  expect(task).toHaveBeenCalledTimes(1);
+});
+
+test('nothing else starts on a screen that is being left; it is free again on the way back', async () => {
+  const { result: action } = await renderHook(() => useScreenAction('profile'), { wrapper: InScreen });
+  const opened = jest.fn();
+  await act(async () =>
+    action.current.run((context) => {
+      context.leave(opened);
+      context.leave(opened);
+    }),
+  );
+  expect(action.current.busy).toBe(true);
+  await act(async () => action.current.run(opened));
+  expect(opened).toHaveBeenCalledTimes(1);
+
+  await leave();
+  await comeBack();
+  expect(action.current.busy).toBe(false);
+  const leaveNowhere = (context: ScreenActionContext) =>
+    context.leave(() => {
+      throw new Error('no such route');
+    });
+  await act(async () => expect(action.current.run(leaveNowhere)).rejects.toThrow('no such route'));
+  expect(action.current.isBusy()).toBe(false);
+});
+
+test('a lost connection is told once it has not come back, and only to whom still waits', async () => {
+  const { result: action } = await renderHook(() => useScreenAction('booking', false, true), { wrapper: InScreen });
+  const press = () => act(async () => void action.current.run(() => Promise.reject(lostConnection())));
+
+  await press();
+  await later(9_000);
+  expect([shownAlert(), action.current.busy]).toEqual([null, true]);
+  await later(1_000);
+  expect(shownAlert()).toMatchObject({ title: 'Chưa thực hiện được' });
+  expect(action.current.busy).toBe(false);
+  await act(async () => pressAlert('Đóng'));
+
+  await press();
+  await leave();
+  await later(20_000);
+  expect(shownAlert()).toBeNull();
+  await comeBack();
+  await press();
+  await inBackground(true);
+  await inBackground(false);
+  expect(action.current.busy).toBe(false);
+  await later(20_000);
+  expect(shownAlert()).toBeNull();
+});
+
+test('each error of a screen pops up once, without the line that the network notice shows', async () => {
+  const onDismiss = jest.fn();
+  const { rerender } = await renderHook(
+    ({ error }: { error: string | null }) => useOperationErrorPopup(error, 'fare', onDismiss),
+    { wrapper: InScreen, initialProps: { error: null as string | null } },
+  );
+  await rerender({ error: NETWORK_ERROR_MESSAGE });
+  await later(1_000);
+  expect(shownAlert()).toBeNull();
+
+  await rerender({ error: `Mã đã hết hạn.\n${NETWORK_ERROR_MESSAGE}` });
+  await later(0);
+  expect(shownAlert()).toMatchObject({ title: 'Chưa thể hoàn tất', message: 'Mã đã hết hạn.' });
+  await rerender({ error: 'Giá đã thay đổi.' });
+  await rerender({ error: 'Hết xe gần bạn.' }); // the one before never came up
+  await act(async () => pressAlert('Đóng'));
+  expect(onDismiss).not.toHaveBeenCalled(); // it would clear the newer error
+  await later(700);
+  expect(shownAlert()?.message).toBe('Hết xe gần bạn.');
+  await act(async () => pressAlert('Đóng'));
+  expect(onDismiss).toHaveBeenCalledTimes(1);
+
+  await rerender({ error: null });
+  await rerender({ error: 'Hết xe gần bạn.' });
+  await leave(); // before its turn
+  await later(1_000);
+  expect(shownAlert()).toBeNull();
+  expect(onDismiss).toHaveBeenCalledTimes(2);
+});
+
+test('a form ends its action with the app in the background, but not while the user acts elsewhere for it', async () => {
+  const { result: form, rerender } = await renderHook(
+    ({ phone }: { phone: string }) => useAuthAction(phone, useNavigation()),
+    { wrapper: InScreen, initialProps: { phone: '0912345678' } },
+  );
+  const answer = anAnswer<string>();
+  const lost = await begin(() => form.current.run('continue', () => answer.promise));
+  expect([form.current.busy, form.current.loading]).toEqual(['continue', true]);
+  expect(await form.current.run('continue', async () => 'second press')).toBeNull();
+  await inBackground(true);
+  expect(await form.current.run('continue', async () => 'in the background')).toBeNull();
+  await inBackground(false);
+  await answer.give('late');
+  expect([await lost.outcome, form.current.busy]).toEqual([null, null]);
+
+  const code = anAnswer<string>();
+  const verify = async (signal: AbortSignal) => {
+    const typed = await form.current.waitForUser(signal, () => code.promise);
+    return `${typed} ok`;
+  };
+  const verified = await begin(() => form.current.run('verify', verify));
+  expect([form.current.busy, form.current.loading]).toEqual(['verify', false]);
+  await inBackground(true);
+  await code.give('1234');
+  await later(60_000);
+  await inBackground(false);
+  expect(await verified.outcome).toEqual({ value: '1234 ok' });
+
+  const other = anAnswer<string>();
+  const replaced = await begin(() =>
+    form.current.run('verify', (signal) => form.current.waitForUser(signal, () => other.promise)),
+  );
+  await rerender({ phone: '0987654321' });
+  expect([form.current.busy, form.current.loading]).toEqual([null, false]);
+  await other.give('1234');
+  expect(await replaced.outcome).toBeNull();
+});
+
+test('a form waits for the connection before it reports the failure; a status read does not', async () => {
+  const { result: form } = await renderHook(() => useAuthAction('login', useNavigation()), { wrapper: InScreen });
+  const failures: string[] = [];
+  const start = (kind: string) =>
+    act(async () => {
+      form.current.run(kind, () => Promise.reject(lostConnection())).catch(() => failures.push(kind));
+    });
+  await start('status');
+  expect(failures).toEqual(['status']);
+  await start('continue');
+  expect([failures.length, form.current.busy]).toEqual([1, 'continue']);
+  await act(async () => {
+    updateActionConnection('offline');
+    updateActionConnection('online');
+  });
+  expect([failures.length, form.current.busy]).toEqual([2, null]);
+});
+
+test('a permission flow ends with the screen, its subject and the session', async () => {
+  const { result: start, rerender } = await renderHook(({ ride }: { ride: string }) => usePermissionAction(ride), {
+    wrapper: InScreen,
+    initialProps: { ride: 'ride-1' },
+  });
+  const first = start.current();
+  const second = start.current();
+  expect([first.signal.aborted, first.shouldContinue(), second.shouldContinue()]).toEqual([true, false, true]);
+  await leave();
+  expect([second.signal.aborted, second.shouldContinue()]).toEqual([true, false]);
+  await comeBack();
+
+  const startForFirstRide = start.current;
+  const third = startForFirstRide();
+  await rerender({ ride: 'ride-2' });
+  expect([third.signal.aborted, startForFirstRide().shouldContinue()]).toEqual([true, false]);
+  const fourth = start.current();
+  expect(fourth.shouldContinue()).toBe(true);
+  await act(async () => useAuthStore.setState({ token: 'token-2' }));
+  expect(fourth.signal.aborted).toBe(true);
+});

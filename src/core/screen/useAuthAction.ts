@@ -1,0 +1,131 @@
+import { useEffect, useMemo, useState } from 'react';
+import { cancellation, isActionConnectionFailure } from '@/core/network/actionFailures';
+import { createNetworkAction } from '@/core/network/networkAction';
+import { waitForPermissionActionReturn } from '@/core/permissions/permissionAction';
+import { appState, onAppState } from '@/platform/appState';
+
+interface ScreenNavigation {
+  isFocused(): boolean;
+  addListener(event: 'blur', listener: () => void): () => void;
+}
+
+/** What the screen shows of its runner. */
+interface RunnerState {
+  /** The kind of the running action. */
+  busy: string | null;
+  /** A step of the action waits for the user. */
+  waiting: boolean;
+}
+
+const IDLE: RunnerState = { busy: null, waiting: false };
+
+/**
+ * Runs the actions of a form, one at a time. An action ends when the screen loses the focus, when the app leaves the
+ * foreground, and when `identity` (what the form is for) changes. Of a refused or ended action nothing is heard.
+ *
+ * Two kinds are special: "notice" only shows a popup and is not `loading`; "status" reads in the background and never
+ * waits for the connection. Neither does "notice".
+ */
+export function useAuthAction(identity: string, navigation: ScreenNavigation) {
+  const [{ busy, waiting }, show] = useState(IDLE);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another identity begins with a runner of its own
+  const runner = useMemo(() => createActionRunner(navigation, show), [identity, navigation]);
+  useEffect(() => runner.start(), [runner]);
+
+  const { run, cancel, isRunning, waitForUser } = runner;
+  return { busy, loading: busy !== null && busy !== 'notice' && !waiting, run, cancel, isRunning, waitForUser };
+}
+
+function createActionRunner(navigation: ScreenNavigation, show: (state: RunnerState) => void) {
+  let isMounted = false;
+  let current: AbortController | null = null;
+  let waitingSignal: AbortSignal | null = null;
+  let shown = IDLE;
+
+  const isCurrent = ({ signal }: AbortController) =>
+    isMounted && !signal.aborted && signal === current?.signal && navigation.isFocused();
+
+  const update = (state: RunnerState) => {
+    shown = state;
+    if (isMounted) show(state);
+  };
+
+  const cancel = () => {
+    waitingSignal = null;
+    current?.abort();
+    current = null;
+    update(IDLE);
+  };
+
+  return {
+    /** Gives the function that ends it. */
+    start() {
+      isMounted = true;
+      update(IDLE);
+      const stopWatchingFocus = navigation.addListener('blur', cancel);
+      const stopWatchingApp = onAppState((state) => {
+        const isWithUser = waitingSignal !== null && waitingSignal === current?.signal;
+        if (state !== 'active' && !isWithUser) cancel();
+      });
+      return () => {
+        isMounted = false;
+        cancel();
+        stopWatchingFocus();
+        stopWatchingApp();
+      };
+    },
+
+    cancel,
+    isRunning: () => current !== null,
+
+    /** The task's result, or null when the action was refused or has ended meanwhile. Fails as the task does. */
+    async run<Value>(kind: string, task: (signal: AbortSignal) => Promise<Value>): Promise<{ value: Value } | null> {
+      if (current || !isMounted || !navigation.isFocused() || appState() !== 'active') return null;
+      const action = new AbortController();
+      current = action;
+      update({ busy: kind, waiting: false });
+
+      const waitsForConnection = kind !== 'notice' && kind !== 'status';
+      const network = waitsForConnection ? createNetworkAction(action.signal) : null;
+      try {
+        const value = await task(action.signal);
+        return isCurrent(action) ? { value } : null;
+      } catch (error) {
+        if (!isCurrent(action)) return null;
+        if (network && isActionConnectionFailure(error)) await network.afterFailure(error).catch(() => {});
+        if (!isCurrent(action)) return null;
+        throw error;
+      } finally {
+        network?.dispose();
+        if (current === action) {
+          current = null;
+          update(IDLE);
+        }
+      }
+    },
+
+    /** A step in which the user acts, perhaps in another app: it goes on while this app is in the background. */
+    async waitForUser<Value>(signal: AbortSignal, step: () => Promise<Value>): Promise<Value> {
+      const failIfCancelled = () => {
+        if (signal.aborted || signal !== current?.signal) throw cancellation();
+      };
+      failIfCancelled();
+      waitingSignal = signal;
+      update({ ...shown, waiting: true });
+      try {
+        const value = await step();
+        failIfCancelled();
+        if (appState() !== 'active' && !(await waitForPermissionActionReturn(signal).promise)) {
+          if (signal === current?.signal) cancel();
+        }
+        failIfCancelled();
+        return value;
+      } finally {
+        if (waitingSignal === signal) {
+          waitingSignal = null;
+          update({ ...shown, waiting: false });
+        }
+      }
+    },
+  };
+}

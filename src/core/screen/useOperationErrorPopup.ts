@@ -1,0 +1,62 @@
+import { useNavigation } from '@react-navigation/native';
+import { useEffect, useEffectEvent } from 'react';
+import { NETWORK_ERROR_MESSAGE } from '@/core/network/networkNoticeStore';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthStore } from '@/core/session/authStore';
+import { appState, onAppState } from '@/platform/appState';
+
+/**
+ * Shows each new error of a screen once. `onDismiss` clears the error on the screen: after the user has closed the
+ * popup, and when the screen loses the focus. `ownerKey` names the operation; another one's equal error is a new error.
+ */
+export function useOperationErrorPopup(
+  error: string | null | undefined,
+  ownerKey = '',
+  onDismiss?: () => void,
+  buttonText?: string,
+): void {
+  const navigation = useNavigation();
+  const token = useAuthStore((state) => state.token);
+
+  const dismiss = useEffectEvent(() => onDismiss?.());
+  const show = useEffectEvent((text: string, isRelevant: () => boolean) =>
+    buttonText
+      ? showQueuedAlert('', text, [{ text: buttonText }], undefined, isRelevant)
+      : showQueuedAlert('Chưa thể hoàn tất', text, undefined, undefined, isRelevant),
+  );
+
+  useEffect(() => navigation.addListener('blur', () => dismiss()), [navigation]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same text of another owner is a new error
+  useEffect(() => {
+    const text = withoutNetworkNotice(error ?? '');
+    if (!text || !token) return;
+
+    let isSilenced = false;
+    const silence = () => {
+      isSilenced = true;
+    };
+    const isRelevant = () =>
+      !isSilenced && appState() === 'active' && navigation.isFocused() && useAuthStore.getState().token === token;
+    const stopWatchingFocus = navigation.addListener('blur', silence);
+    const stopWatchingApp = onAppState((state) => state !== 'active' && silence());
+
+    if (isRelevant()) show(text, isRelevant).then(() => isRelevant() && dismiss());
+    return () => {
+      silence();
+      stopWatchingFocus();
+      stopWatchingApp();
+    };
+  }, [error, navigation, ownerKey, token]);
+}
+
+/** The same under the name that the pages of the driver's dossier use. */
+export const useDriverDossierError = useOperationErrorPopup;
+
+/** A lost connection has its own notice. */
+function withoutNetworkNotice(error: string): string {
+  return error
+    .split('\n')
+    .filter((line) => line !== NETWORK_ERROR_MESSAGE)
+    .join('\n');
+}

@@ -1,0 +1,104 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useRef, useState } from 'react';
+import { actionConnectionMessage, isActionConnectionFailure } from '@/core/network/actionFailures';
+import { createNetworkAction } from '@/core/network/networkAction';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { appState, onAppState } from '@/platform/appState';
+import { useFocusedRequestScope } from './useFocusedRequestScope';
+
+export interface ScreenActionContext {
+  /** Aborted when the screen is left. */
+  signal: AbortSignal;
+  /** Whether the screen still waits for this action. Asked after every `await`. */
+  isCurrent(): boolean;
+  /** Leaves the screen, once; until it is gone nothing else can start on it. */
+  leave(navigate: () => void): void;
+}
+
+interface ScreenAction {
+  controller: AbortController;
+  isLeaving: boolean;
+  isDone: boolean;
+}
+
+/**
+ * Runs the user's actions on a screen, one at a time: a press during another action does nothing. An action ends with
+ * the screen. With `networkAware` it also waits for the connection, ends when the app leaves the foreground, and tells
+ * the user when the connection failed.
+ */
+export function useScreenAction(identity: unknown, allowAnonymous = false, networkAware = false) {
+  const begin = useFocusedRequestScope(identity, allowAnonymous);
+  const latest = useRef<ScreenAction>(null);
+  const [busy, setBusy] = useState(false);
+
+  useFocusEffect(
+    // biome-ignore lint/correctness/useExhaustiveDependencies: another `begin` is another visit of the screen
+    useCallback(() => {
+      setBusy(false);
+      const abort = () => {
+        latest.current?.controller.abort();
+        latest.current = null;
+      };
+      const onLeavingApp = () => {
+        abort();
+        setBusy(false);
+      };
+      const stopListening = networkAware && onAppState((state) => state !== 'active' && onLeavingApp());
+      return () => {
+        if (stopListening) stopListening();
+        abort();
+      };
+    }, [begin, networkAware]),
+  );
+
+  const isBusy = useCallback(() => Boolean(latest.current && !latest.current.isDone), []);
+
+  const run = useCallback(
+    async (task: (context: ScreenActionContext) => unknown): Promise<void> => {
+      const isInScope = begin();
+      if (!isInScope || isBusy()) return;
+
+      const controller = new AbortController();
+      const { signal } = controller;
+      const action: ScreenAction = { controller, isLeaving: false, isDone: false };
+      const isLatest = () => latest.current === action && isInScope();
+      const isCurrent = () => isLatest() && !action.isDone;
+      const leave = (navigate: () => void) => {
+        if (!isCurrent() || action.isLeaving) return;
+        action.isLeaving = true;
+        try {
+          navigate();
+        } catch (error) {
+          action.isLeaving = false;
+          throw error;
+        }
+      };
+
+      latest.current = action;
+      setBusy(true);
+      const network = networkAware ? createNetworkAction(signal) : null;
+      try {
+        await task({ signal, isCurrent, leave });
+      } catch (error) {
+        if (!isCurrent()) return;
+        if (!network || !isActionConnectionFailure(error)) throw error;
+        await network.afterFailure(error).catch(() => {}); // it fails when the action is aborted
+        if (isCurrent()) explainConnectionFailure(error, isLatest);
+      } finally {
+        network?.dispose();
+        if (latest.current === action && !action.isLeaving) {
+          action.isDone = true;
+          setBusy(false);
+        }
+      }
+    },
+    [begin, isBusy, networkAware],
+  );
+
+  return { busy, isBusy, run };
+}
+
+function explainConnectionFailure(error: unknown, isRelevant: () => boolean) {
+  const text = actionConnectionMessage(error, true) ?? undefined;
+  showQueuedAlert('Chưa thực hiện được', text, undefined, undefined, () => isRelevant() && appState() === 'active');
+}
