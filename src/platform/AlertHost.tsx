@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
   second: { borderLeftWidth: 1 },
   pressed: { backgroundColor: '#F1F5F9' },
   buttonText: { fontSize: 16, lineHeight: 22, textAlign: 'center' },
-  default: { fontWeight: '600', color: '#2665F4' },
+  default: { fontWeight: '600', color: '#0068FF' },
   cancel: { color: '#64748B' },
   destructive: { fontWeight: '600', color: '#DC2626' },
 });
