@@ -182,7 +182,7 @@ const styles = StyleSheet.create({
   pin: { width: 18, height: 24, backgroundColor: '#d92d20', borderRadius: 9, borderBottomLeftRadius: 0 },
   label: { padding: 8, borderRadius: 8, backgroundColor: '#ffffff' },
   car: { width: 20, height: 20, borderRadius: 10, borderWidth: 3, borderColor: '#ffffff', backgroundColor: '#12805c' },
-  panel: { padding: 12, gap: 8, minHeight: 150 },
+  panel: { height: 190, padding: 12, gap: 8 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   button: { paddingHorizontal: 12, paddingVertical: 8, borderRadius: 8, backgroundColor: '#e6eefc' },
 });

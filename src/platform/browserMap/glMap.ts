@@ -26,10 +26,15 @@ export function createGlMap({ container, style, camera, on }: SurfaceOptions): S
   });
   map.on('render', on.frame);
   map.on('idle', on.fullyDrawn);
-  map.on('movestart', (event) => on.moveStart(Boolean(event.originalEvent)));
+  map.on('movestart', (event) => on.moveStart(isByUser(event)));
   map.on('move', on.moved);
-  map.on('moveend', (event) => on.moveEnd(Boolean(event.originalEvent)));
+  map.on('moveend', (event) => on.moveEnd(isByUser(event)));
   map.on('click', on.press);
+
+  /** The first turn of the wheel comes without its event. */
+  function isByUser({ originalEvent }: { originalEvent?: unknown }) {
+    return Boolean(originalEvent) || map.scrollZoom.isActive();
+  }
 
   // A style comes without our lines, the first one like every later one.
   let hasStyle = false;
