@@ -2,6 +2,7 @@ import type { Server } from 'node:http';
 import { admit } from './base/accounts.ts';
 import { appPages, appSettings } from './base/appPages.ts';
 import { resetClock } from './base/clock.ts';
+import { devPages } from './base/devServer.ts';
 import { routesOf } from './base/routes.ts';
 import { createServer } from './base/server.ts';
 import { dropConnections, openSockets } from './base/sockets.ts';
@@ -28,7 +29,11 @@ export async function startService(port: number) {
   await server.ready();
   const sockets = openSockets(server.server, admit);
 
-  const pages = [appPages(appSettings('rider', port)), appPages(appSettings('driver', port))];
+  const expoPort = Number(process.env.EXPO_PORT); // set by `npm run dev`
+  const pages = (['rider', 'driver'] as const).map((role) => {
+    const settings = appSettings(role, port);
+    return expoPort ? devPages(expoPort, settings) : appPages(settings);
+  });
   await server.listen({ port, host: HOST });
   await Promise.all(pages.map((page, index) => listen(page, port + 1 + index)));
 
