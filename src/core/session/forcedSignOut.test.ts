@@ -1,5 +1,21 @@
-import { expect, test } from '@jest/globals';
-import { isAccountLockedResponse, shouldInvalidateAccountSession } from './forcedSignOut';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import {
+  isAccountLockedResponse,
+  shouldInvalidateAccountSession,
+  showAccountLockedNotice,
+  showSessionReplacedNotice,
+} from './forcedSignOut';
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+});
 
 test.each([
   [401, '/rides/1', {}, true],
@@ -15,4 +31,38 @@ test.each([
 ])('answer %s to %s with %j ends the session: %s', (status, path, body, ends) => {
   expect(shouldInvalidateAccountSession(status, path, body)).toBe(ends);
   expect(isAccountLockedResponse(status, body)).toBe(ends && status === 403);
+});
+
+const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+test('a session that ended elsewhere is explained once, however many notice it', async () => {
+  const notices = Promise.all([showSessionReplacedNotice(), showSessionReplacedNotice()]);
+  await later(0);
+  expect(shownAlert()?.message).toContain('đã đăng nhập trên thiết bị khác');
+  pressAlert('Đóng');
+  await notices;
+  await showSessionReplacedNotice(); // a last request comes back refused
+  await later(1_000);
+  expect(shownAlert()).toBeNull();
+
+  await later(500);
+  void showSessionReplacedNotice();
+  await later(0);
+  pressAlert('Đóng'); // it is there again
+  await later(1_000);
+});
+
+test('a notice that lost its point before its turn is not shown, unless somebody else still wants it', async () => {
+  let wanted = true;
+  void showAccountLockedNotice(() => wanted);
+  wanted = false;
+  await later(1_000);
+  expect(shownAlert()).toBeNull();
+
+  wanted = true;
+  void showAccountLockedNotice(() => wanted);
+  void showAccountLockedNotice();
+  wanted = false;
+  await later(1_000);
+  expect(shownAlert()?.title).toBe('Tài khoản bị khóa');
 });
