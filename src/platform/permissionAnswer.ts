@@ -5,3 +5,8 @@ export function permissionAnswer(answer: { status: string; granted: boolean; can
   const status = answer.granted ? 'granted' : answer.status === 'denied' ? 'denied' : 'undetermined';
   return { status, granted: answer.granted, canAskAgain: answer.canAskAgain };
 }
+
+/** For twins and fakes: only a refusal is final. */
+export function answerOf(status: PermissionAnswer['status']): PermissionAnswer {
+  return { status, granted: status === 'granted', canAskAgain: status !== 'denied' };
+}

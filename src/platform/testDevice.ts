@@ -1,7 +1,13 @@
 import { appInfo } from './appInfo';
 import type { AppStateName } from './appState';
+import type { FaceAngles } from './faceCamera';
+import type { VoiceRoomEvent } from './liveRoom';
+import type { CameraMove, CameraView, MapTouch } from './map';
+import type { DeviceNotification, NewNotification, NotificationResponse } from './notifications';
 import type { Photo } from './pickedPhoto';
+import type { RideActivitySnapshot } from './rideActivity';
 import type { AudioMode } from './sound';
+import type { TestPosition } from './testPosition';
 import type { PermissionAnswer, Unsubscribe } from './types';
 
 /** What a test can set at any time, also before the facility is first used. Unset: the browser's own answer. */
@@ -10,6 +16,19 @@ export interface DeviceSettings {
   online: boolean;
   cameraPermission: PermissionAnswer['status'];
   microphonePermission: PermissionAnswer['status'];
+  locationPermission: PermissionAnswer['status'];
+  backgroundLocationPermission: PermissionAnswer['status'];
+  notificationPermission: PermissionAnswer['status'];
+  /** What the user answers when a permission that is still `undetermined` is requested. Unset: `granted`. */
+  promptAnswer: 'granted' | 'denied';
+  locationServices: boolean;
+  /** Where the phone is. Each change reaches the running watches. */
+  position: TestPosition | 'fail' | 'hang';
+  /** The tap that started the app. */
+  launchResponse: NotificationResponse;
+  /** Faces come by the event `faces`; otherwise the detector fails at once, as browsers have none. */
+  faceDetector: boolean;
+  frontCamera: boolean;
   storageReads: 'fail' | 'hang';
   storageWrites: 'fail' | 'hang';
   secureStorageReads: 'fail' | 'hang';
@@ -31,6 +50,25 @@ export interface DeviceEvents {
   url: (url: string) => void;
   /** Unit tests only: the system, a limit or the user ends the running recording. */
   recordingEnded: (value?: undefined) => void;
+  /** Runs a background task with a batch: `{ name: 'kivra-ride-travel-v1', data: { locations: […] } }`. */
+  task: (event: {
+    name: string;
+    data: unknown;
+    error?: { code: string; message: string };
+  }) => Promise<void> | undefined;
+  /** A notification arrives; answers whether it is shown. */
+  notification: (notification: DeviceNotification) => boolean;
+  /** A tap on a shown notification, or on one of its buttons. */
+  notificationTap: (tap: { id: string; action?: string }) => void;
+  shownNotifications: (value?: undefined) => DeviceNotification[];
+  /** One analysed frame of the face camera. */
+  faces: (faces: FaceAngles[]) => void;
+  faceDetectorFailed: (value?: undefined) => void;
+  callRoom: (event: VoiceRoomEvent) => void;
+  /** Unit tests only, where no map is drawn. */
+  mapMoved: (move: { view: CameraView; byUser: boolean }) => void;
+  mapPressed: (value?: undefined) => void;
+  mapTouched: (touch: MapTouch) => void;
 }
 
 /** What the apps did to the device, oldest first. */
@@ -42,6 +80,11 @@ export interface DeviceRecords {
   vibrations: number;
   playedSounds: number;
   audioModes: AudioMode;
+  postedNotifications: NewNotification;
+  rideActivity: RideActivitySnapshot | 'ended';
+  callAudio: 'started' | 'stopped' | 'loudspeaker' | 'earpiece';
+  /** Unit tests only. */
+  cameraMoves: CameraMove;
 }
 
 type Listener = (value: never) => unknown;

@@ -66,3 +66,34 @@ export type AudioRecorder = Twin<
   typeof import('./audioRecorder.web'),
   typeof import('./audioRecorder.fake')
 >;
+export type BackgroundTasks = Twin<
+  typeof import('./backgroundTasks'),
+  typeof import('./backgroundTasks.web'),
+  typeof import('./backgroundTasks.fake')
+>;
+export type FaceCamera = Twin<
+  typeof import('./faceCamera'),
+  typeof import('./faceCamera.web'),
+  typeof import('./faceCamera.fake')
+>;
+export type Location = Twin<
+  typeof import('./location'),
+  typeof import('./location.web'),
+  typeof import('./location.fake')
+>;
+export type Map = Twin<typeof import('./map'), typeof import('./map.web'), typeof import('./map.fake')>;
+export type Notifications = Twin<
+  typeof import('./notifications'),
+  typeof import('./notifications.web'),
+  typeof import('./notifications.fake')
+>;
+export type RideActivity = Twin<
+  typeof import('./rideActivity'),
+  typeof import('./rideActivity.web'),
+  typeof import('./rideActivity.fake')
+>;
+export type VoiceRoom = Twin<
+  typeof import('./voiceRoom'),
+  typeof import('./voiceRoom.web'),
+  typeof import('./voiceRoom.fake')
+>;

@@ -1,0 +1,38 @@
+import { appState } from './appState';
+import { backgroundLocationPermission } from './location';
+import { onTestReset } from './testDevice';
+
+export { defineTask, isTaskDefined } from './backgroundTasks.web';
+
+const updates = new Set<string>();
+const geofences = new Set<string>();
+onTestReset(() => {
+  updates.clear();
+  geofences.clear();
+});
+
+export async function startBackgroundUpdates(task: string): Promise<void> {
+  if (appState() === 'background') throw new Error('Background updates start in the foreground only.');
+  updates.add(task);
+}
+
+export async function stopBackgroundUpdates(task: string): Promise<void> {
+  updates.delete(task);
+}
+
+export async function backgroundUpdatesRunning(task: string): Promise<boolean> {
+  return updates.has(task);
+}
+
+export async function startGeofence(task: string): Promise<void> {
+  if (!(await backgroundLocationPermission()).granted) throw new Error('Geofences need the background permission.');
+  geofences.add(task);
+}
+
+export async function stopGeofence(task: string): Promise<void> {
+  geofences.delete(task);
+}
+
+export async function geofenceRunning(task: string): Promise<boolean> {
+  return geofences.has(task) && (await backgroundLocationPermission()).granted;
+}

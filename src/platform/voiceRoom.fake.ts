@@ -1,0 +1,2 @@
+export { createSilentRoom as createVoiceRoom } from './silentRoom';
+export { setLoudspeaker, startCallAudio, stopCallAudio } from './voiceRoom.web';

@@ -1,0 +1,34 @@
+import type { Room } from 'livekit-client';
+import { appInfo } from './appInfo';
+import { createLiveRoom, type VoiceRoom } from './liveRoom';
+import { createSilentRoom } from './silentRoom';
+import { record } from './testDevice';
+
+export type { VoiceRoom, VoiceRoomEvent } from './liveRoom';
+
+/** The local service has no media server. Whoever runs one adds `?set.mediaServer=1` to the page address. */
+export function createVoiceRoom(): VoiceRoom {
+  const { environment, mediaServer } = appInfo.settings;
+  if (environment === 'local' && !mediaServer) return createSilentRoom();
+  return createLiveRoom(() => import('livekit-client'), playVoices);
+}
+
+function playVoices(room: Room, { RoomEvent }: typeof import('livekit-client')) {
+  room.on(RoomEvent.TrackSubscribed, (track) => document.body.append(track.attach()));
+  room.on(RoomEvent.TrackUnsubscribed, (track) => {
+    for (const element of track.detach()) element.remove();
+  });
+}
+
+export async function startCallAudio(): Promise<void> {
+  record('callAudio', 'started');
+}
+
+export async function stopCallAudio(): Promise<void> {
+  record('callAudio', 'stopped');
+}
+
+/** A browser has one output: the button works, and nothing changes. */
+export async function setLoudspeaker(on: boolean): Promise<void> {
+  record('callAudio', on ? 'loudspeaker' : 'earpiece');
+}
