@@ -249,6 +249,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     paddingVertical: 10,
     color: COLORS.text,
+    outlineWidth: 0,
   },
   wrongInput: { borderColor: COLORS.danger },
   edit: {

@@ -2,6 +2,7 @@ import { memo, type ReactNode, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useLatest } from '@/platform/useLatest';
 import { AppIcon } from '../controls/AppIcon';
+import { RequiredMark } from '../forms/FormRow';
 import { ACCOUNT_TYPOGRAPHY, APP_TEXT, APP_UI } from '../theme/appTheme';
 import { COLORS, RADIUS } from '../theme/tokens';
 import { ImageViewerModal } from './ImageViewerModal';
@@ -96,7 +97,7 @@ export const RegistrationPhotoGrid = memo(function RegistrationPhotoGrid(props: 
               {hasHeading || !slot.title ? null : (
                 <Text style={styles.title}>
                   {slot.title}
-                  {slot.required ? <Text style={styles.requiredMark}> *</Text> : null}
+                  <RequiredMark required={slot.required} keepWithLabel />
                 </Text>
               )}
               {slot.isExtra ? <Text style={styles.hint}>Thêm ảnh</Text> : null}
@@ -226,7 +227,6 @@ const styles = StyleSheet.create({
   divided: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: COLORS.border },
   texts: { flex: 1, gap: 4 },
   title: { ...APP_TEXT.body },
-  requiredMark: { color: COLORS.danger, fontWeight: '700' },
   hint: { ...ACCOUNT_TYPOGRAPHY.caption, color: APP_UI.muted },
   tile: {
     width: TILE,

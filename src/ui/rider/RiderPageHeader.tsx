@@ -4,9 +4,10 @@ import { AppIcon } from '../controls/AppIcon';
 import { BrandLogo } from '../headers/BrandLogo';
 import { BRAND_LOGO_SIZE } from '../headers/brand';
 import { useHeaderStatusBar } from '../headers/useHeaderStatusBar';
+import { HEADER_BUTTON_STYLE } from './HomeScreenHeader';
 import { RiderGlyph } from './RiderGlyph';
 import { RIDER_PAGE } from './RiderPageRow';
-import { RiderNotificationBell } from './RiderTabHeader';
+import { RiderNotificationBell, WHITE_HEADER_BUTTON_STYLE } from './RiderTabHeader';
 
 interface Props {
   title?: string;
@@ -49,12 +50,12 @@ export function RiderPageHeader({ title, onBack, onMessages, onNotifications, un
             accessibilityLabel="Tin nhắn"
             hitSlop={2}
             onPress={onMessages}
-            style={styles.messages}
+            style={[HEADER_BUTTON_STYLE, WHITE_HEADER_BUTTON_STYLE]}
           >
             <AppIcon name="chatbubbles-outline" size={23} color={RIDER_PAGE.ink} />
           </Pressable>
         ) : null}
-        {onNotifications ? <RiderNotificationBell unread={unread} onPress={onNotifications} /> : null}
+        {onNotifications ? <RiderNotificationBell onWhite unread={unread} onPress={onNotifications} /> : null}
       </View>
     </SafeAreaView>
   );
@@ -70,14 +71,4 @@ const styles = StyleSheet.create({
   back: { width: 44, minHeight: 44, justifyContent: 'center' },
   title: { flex: 1, fontSize: 18, lineHeight: 26, fontWeight: '600', color: RIDER_PAGE.ink },
   space: { flex: 1 },
-  messages: {
-    width: 44,
-    height: 44,
-    borderRadius: 22,
-    borderWidth: 1,
-    borderColor: RIDER_PAGE.border,
-    backgroundColor: '#FFFFFF',
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
 });

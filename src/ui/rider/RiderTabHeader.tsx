@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { BrandLogo } from '../headers/BrandLogo';
 import { BRAND_LOGO_SIZE } from '../headers/brand';
 import { HEADER_BUTTON_STYLE, HeaderButton, HomeScreenHeader } from './HomeScreenHeader';
-import { RiderGlyph } from './RiderGlyph';
+import { RIDER_UI, RiderGlyph } from './RiderGlyph';
 
 interface HeaderProps {
   unread?: number;
@@ -31,22 +31,26 @@ export function RiderTabHeader({ unread, onNotifications, onQrPress, onMessages 
 interface BellProps {
   unread?: number;
   onPress?: () => void;
+  /** On a white page the bell is dark, in a white circle. */
+  onWhite?: boolean;
 }
 
-export function RiderNotificationBell({ unread = 0, onPress }: BellProps) {
+export function RiderNotificationBell({ unread = 0, onPress, onWhite = false }: BellProps) {
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={unread > 0 ? `Thông báo, ${unread} chưa đọc` : 'Thông báo'}
       hitSlop={8}
       onPress={onPress}
-      style={({ pressed }) => [HEADER_BUTTON_STYLE, pressed && styles.pressed]}
+      style={({ pressed }) => [HEADER_BUTTON_STYLE, onWhite && WHITE_HEADER_BUTTON_STYLE, pressed && styles.pressed]}
     >
-      <RiderGlyph name="notifications-outline" size={23} color="#FFFFFF" />
+      <RiderGlyph name="notifications-outline" size={23} color={onWhite ? RIDER_UI.ink : RIDER_UI.white} />
       {unread > 0 ? <View style={styles.dot} /> : null}
     </Pressable>
   );
 }
+
+export const WHITE_HEADER_BUTTON_STYLE = { backgroundColor: '#FFFFFF', borderWidth: 1, borderColor: RIDER_UI.border };
 
 const styles = StyleSheet.create({
   logo: { alignSelf: 'flex-start' },

@@ -1,0 +1,50 @@
+import { isPermissionGranted, requestDevicePermission } from '@/core/permissions/devicePermission';
+import { continueSystemPermissionAction, type PermissionActionScope } from '@/core/permissions/permissionAction';
+import { showPermissionReminder } from '@/core/permissions/permissionReminder';
+import { cameraPermission, requestCameraPermission } from '@/platform/camera';
+
+/** The scope of the screen that wants a photo, and what the photo is for; a document when nothing is said. */
+export interface PhotoCaptureOptions extends Partial<PermissionActionScope> {
+  purpose?: 'chat' | 'delivery' | 'profile';
+}
+
+const REMINDERS = {
+  chat: 'Hãy cấp quyền Camera trong Cài đặt để chụp ảnh gửi trong hội thoại.',
+  delivery: 'Bật quyền Camera trong Cài đặt để chụp chứng từ giao hàng.',
+  profile: 'Hãy cấp quyền Camera trong Cài đặt để chụp ảnh đại diện.',
+  document: 'Hồ sơ phải chụp trực tiếp. Hãy cấp quyền Camera để tiếp tục.',
+};
+
+/** Whether the screen that asked is still there to receive a photo. */
+export function isStillWanted({ signal, shouldContinue }: PhotoCaptureOptions): boolean {
+  return !signal?.aborted && (shouldContinue?.() ?? true);
+}
+
+/** Asks for the camera and, where the system asks no more, offers its settings page. True: the camera may be used. */
+export async function ensureCameraPermission(options: PhotoCaptureOptions = {}): Promise<boolean> {
+  const stillWanted = () => isStillWanted(options);
+  const granted = await continueSystemPermissionAction({
+    signal: options.signal,
+    shouldContinue: stillWanted,
+    request: async () => (await requestCameraAccess(stillWanted)) || null,
+    read: async () => isPermissionGranted(await cameraPermission()) || null,
+    remind: (onOpenSettings) =>
+      showPermissionReminder('camera', 'Cần quyền camera', REMINDERS[options.purpose ?? 'document'], stillWanted, {
+        onOpenSettings,
+        readPermission: cameraPermission,
+      }),
+  });
+  return granted === true;
+}
+
+/** One request through the system's prompt; `automatic` when no press of the user asked for it. */
+export async function requestCameraAccess(shouldContinue = () => true, automatic = false): Promise<boolean> {
+  const answer = await requestDevicePermission({
+    key: 'camera',
+    read: cameraPermission,
+    request: requestCameraPermission,
+    shouldContinue,
+    automatic,
+  });
+  return answer !== null && isPermissionGranted(answer);
+}
