@@ -2,6 +2,7 @@ import { Switch, type SwitchProps } from 'react-native';
 import { COLORS } from '../theme/tokens';
 
 const BROWSER_COLORS = { activeThumbColor: COLORS.background }; // the browser's switch has a second thumb colour
+const FADED = { opacity: 0.5 };
 
 export function AppSwitch(props: SwitchProps) {
   return (
@@ -11,6 +12,7 @@ export function AppSwitch(props: SwitchProps) {
       ios_backgroundColor={COLORS.borderStrong}
       {...BROWSER_COLORS}
       {...props}
+      style={[props.disabled && FADED, props.style]}
     />
   );
 }

@@ -1,7 +1,7 @@
 import type { ComponentRef, ReactNode, Ref } from 'react';
 import { type FocusEvent, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { CalendarDateInput } from '../pickers/CalendarDateInput';
-import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI } from '../theme/appTheme';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import { FormRow, RequiredMark, stackedFormField } from './FormRow';
 import { useScrollInputOnFocus } from './KeyboardFormTextInput';
@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     paddingVertical: 10,
     textAlignVertical: 'center',
-    outlineWidth: 0,
+    ...NO_FOCUS_RING,
   },
   multiline: { minHeight: 96, textAlignVertical: 'top' },
   failed: { borderColor: COLORS.danger, borderBottomColor: COLORS.danger },

@@ -10,7 +10,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
-import { APP_SURFACE, APP_TEXT, APP_UI } from '../theme/appTheme';
+import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS, FONT_SIZE } from '../theme/tokens';
 import { FieldLabel, FormRow, stackedFormField } from './FormRow';
 import { useScrollInputOnFocus } from './KeyboardFormTextInput';
@@ -110,7 +110,9 @@ export function Input({
           {frame}
         </>
       )}
-      <Message error={error} success={success} hint={hint} errorTextStyle={errorTextStyle} />
+      <View style={beside && styles.belowField}>
+        <Message error={error} success={success} hint={hint} errorTextStyle={errorTextStyle} />
+      </View>
     </View>
   );
 }
@@ -145,6 +147,7 @@ function Message({
 const styles = StyleSheet.create({
   block: { marginBottom: 16 },
   besideLabel: { marginBottom: 0 },
+  belowField: { marginLeft: '38%', paddingLeft: 12 },
   frame: { ...APP_SURFACE.input, flexDirection: 'row', alignItems: 'center', minHeight: 52 },
   compactFrame: { minHeight: 44 },
   multilineFrame: { minHeight: 96, alignItems: 'flex-start' },
@@ -160,7 +163,7 @@ const styles = StyleSheet.create({
     fontSize: 16,
     color: COLORS.text,
     textAlignVertical: 'center',
-    outlineWidth: 0, // the frame shows the focus
+    ...NO_FOCUS_RING,
   },
   compactInput: { fontSize: 15 },
   multilineInput: { textAlignVertical: 'top', paddingVertical: 12 },

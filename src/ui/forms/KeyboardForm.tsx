@@ -11,6 +11,7 @@ import {
   useRef,
 } from 'react';
 import {
+  Keyboard,
   KeyboardAvoidingView,
   type RefreshControlProps,
   ScrollView,
@@ -98,7 +99,7 @@ export function KeyboardForm({
           ref={scrollArea}
           style={styles.fill}
           contentContainerStyle={[styles.content, contentContainerStyle]}
-          keyboardDismissMode="on-drag"
+          onScrollBeginDrag={Keyboard.dismiss} // in browsers "on-drag" would also end typing when the form scrolls by itself
           keyboardShouldPersistTaps={keyboardShouldPersistTaps}
           showsVerticalScrollIndicator={showsVerticalScrollIndicator}
           refreshControl={refreshControl}

@@ -1,7 +1,7 @@
 import { type ComponentRef, type Ref, useState } from 'react';
 import { Keyboard, Pressable, StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
-import { APP_SURFACE, APP_UI } from '../theme/appTheme';
+import { APP_SURFACE, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import { CalendarDatePicker } from './CalendarDatePicker';
 import { formatDateInput } from './calendarDates';
@@ -86,8 +86,8 @@ export function CalendarDateInput({
 }
 
 const styles = StyleSheet.create({
-  field: { flex: 1, minWidth: 0, justifyContent: 'center' },
-  frame: { ...APP_SURFACE.input, minHeight: 52, fontSize: 15, outlineWidth: 0 },
+  field: { width: '100%', flexShrink: 1, minWidth: 0, justifyContent: 'center' },
+  frame: { ...APP_SURFACE.input, minHeight: 52, fontSize: 15, ...NO_FOCUS_RING },
   text: { flex: 0, color: APP_UI.ink, paddingLeft: 14, paddingRight: 48 },
   button: {
     position: 'absolute',

@@ -63,7 +63,7 @@ export function CalendarDatePicker({
           <Days month={page.month} selected={selected} isOutside={isOutside} onChoose={setSelected} />
         )}
         {page.view === 'months' && (
-          <View style={styles.grid}>
+          <View style={[styles.grid, styles.periodGrid]}>
             {MONTHS.map((month) => {
               const key = monthKey(yearOf(page.month), month);
               return (
@@ -79,7 +79,7 @@ export function CalendarDatePicker({
           </View>
         )}
         {page.view === 'years' && (
-          <View style={styles.grid}>
+          <View style={[styles.grid, styles.periodGrid]}>
             {yearsOfPage(page.firstYear).map((year) => (
               <Cell
                 key={year}
@@ -224,7 +224,7 @@ function Cell({ text, label = text, day = false, selected, disabled, onPress }: 
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [
-        day ? styles.day : styles.period3,
+        day ? styles.day : styles.periodCell,
         pressed && styles.pressedCell,
         selected && styles.selected,
         disabled && styles.disabled,
@@ -250,7 +250,8 @@ const styles = StyleSheet.create({
   period: { ...cell, minWidth: 44, paddingHorizontal: 12 },
   periodText: { ...ACCOUNT_TYPOGRAPHY.amount, color: APP_UI.blue },
   turn: { ...cell, minWidth: 44 },
-  grid: { flexDirection: 'row', flexWrap: 'wrap' },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', minHeight: 295 }, // as high in every view
+  periodGrid: { alignContent: 'space-around' },
   weekday: {
     ...ACCOUNT_TYPOGRAPHY.caption,
     width: `${100 / 7}%`,
@@ -259,7 +260,7 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
   },
   day: { ...cell, width: `${100 / 7}%` },
-  period3: { ...cell, width: `${100 / 3}%`, minHeight: 52 },
+  periodCell: { ...cell, width: `${100 / 3}%`, minHeight: 52 },
   cellText: { ...ACCOUNT_TYPOGRAPHY.numeric, color: APP_UI.ink },
   selected: { backgroundColor: APP_UI.blue },
   selectedText: { color: COLORS.onPrimary, fontWeight: '600' },

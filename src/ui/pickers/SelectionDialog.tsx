@@ -1,8 +1,8 @@
 import { memo, useCallback, useMemo, useState } from 'react';
-import { FlatList, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { FlatList, Keyboard, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
 import { Button } from '../controls/Button';
-import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI } from '../theme/appTheme';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import { matchesOptionSearch, type SelectOption } from './optionSearch';
 import { PickerModal } from './PickerModal';
@@ -119,7 +119,7 @@ function OptionList({ options, query, value, onSelect, customAction, onCustomAct
       maxToRenderPerBatch={12}
       windowSize={5}
       keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
+      onScrollBeginDrag={Keyboard.dismiss}
       style={styles.list}
       ListEmptyComponent={<Text style={styles.empty}>Không có kết quả phù hợp.</Text>}
       ListFooterComponent={
@@ -227,7 +227,7 @@ const styles = StyleSheet.create({
     alignSelf: 'stretch',
     paddingVertical: 8,
     paddingRight: 12,
-    outlineWidth: 0,
+    ...NO_FOCUS_RING,
   },
   list: { flex: 1 },
   row: {
@@ -254,7 +254,7 @@ const styles = StyleSheet.create({
   },
   customAction: { ...ACCOUNT_TYPOGRAPHY.action, color: COLORS.primary, flex: 1 },
   freeEntry: { paddingHorizontal: 16, paddingTop: 6, gap: 12 },
-  freeText: { ...APP_SURFACE.input, ...APP_TEXT.body, minHeight: 52, paddingHorizontal: 14, outlineWidth: 0 },
+  freeText: { ...APP_SURFACE.input, ...APP_TEXT.body, minHeight: 52, paddingHorizontal: 14, ...NO_FOCUS_RING },
   buttons: { flexDirection: 'row', gap: 12 },
   button: { flex: 1 },
 });

@@ -54,6 +54,9 @@ export const APP_TEXT = {
   amount: { fontSize: 24, lineHeight: 32, fontWeight: '700', color: APP_UI.ink },
 } as const;
 
+/** For text inputs whose frame shows the focus: takes away the browser's own ring. */
+export const NO_FOCUS_RING = { outlineStyle: 'solid', outlineWidth: 0 } as const;
+
 /** Texts of account, list and form screens; the user adds the colour. */
 export const ACCOUNT_TYPOGRAPHY = {
   title: { fontSize: 16, lineHeight: 24, fontWeight: '600', fontStyle: 'normal', letterSpacing: 0 },
