@@ -1,51 +1,43 @@
 import { CanceledError } from 'axios';
 import type { UserRole } from '../config/appVariant';
 import { authService } from '../signIn/authService';
-import type { RiderRegistration } from '../signIn/registrationRequests';
+import type { DriverRegistration, RegistrationCompletion, RiderRegistration } from '../signIn/registrationRequests';
 import { acceptFreshAppSession } from './acceptSession';
 import { isBusyOrAborted, runOperation } from './runOperation';
 import { isSignOutInProgress } from './sessionRevision';
 import type { AuthSession, AuthStoreAccess } from './sessionTypes';
 import { reportDriverPrivacy } from './signIn';
 
-type Completion = Parameters<typeof authService.completeRiderRegistration>[0];
-
-const neverAborted = () => new AbortController().signal;
-
 export const register =
   (store: AuthStoreAccess) =>
-  (body: Record<string, unknown>): Promise<boolean> =>
-    runOperation(
-      store,
-      async () => {
-        const session = await authService.register(body);
-        await acceptRegistered(store, session, session.profile.role);
-        return true;
-      },
-      { failureText: 'Đăng ký không thành công.' },
-    ).catch(() => false);
+  (body: Record<string, unknown>): Promise<boolean> => {
+    const send = async () => {
+      const session = await authService.register(body);
+      return acceptRegistered(store, session, session.profile.role);
+    };
+    return runOperation(store, 'Đăng ký không thành công.', send).then(
+      () => true,
+      () => false,
+    );
+  };
 
 /** Turns an approved application into an account; null when that failed, with the text in `error`. */
 export const completeRiderRegistration =
   (store: AuthStoreAccess) =>
-  async (body: Completion, signal?: AbortSignal): Promise<AuthSession | null> => {
+  async (body: RegistrationCompletion, signal?: AbortSignal): Promise<AuthSession | null> => {
     if (isBusyOrAborted(store, signal)) return null;
-    return runOperation(
-      store,
-      async () => acceptRegistered(store, await authService.completeRiderRegistration(body, signal), 'rider', signal),
-      { signal, failureText: 'Không hoàn tất đăng ký khách.' },
-    ).catch(() => null);
+    const complete = async () =>
+      acceptRegistered(store, await authService.completeRiderRegistration(body, signal), 'rider', signal);
+    return runOperation(store, 'Không hoàn tất đăng ký khách.', complete).catch(() => null);
   };
 
 export const completeDriverRegistration =
   (store: AuthStoreAccess) =>
-  async (body: Completion, signal?: AbortSignal): Promise<AuthSession | null> => {
+  async (body: RegistrationCompletion, signal?: AbortSignal): Promise<AuthSession | null> => {
     if (isBusyOrAborted(store, signal)) return null;
-    const session = await runOperation(
-      store,
-      async () => acceptRegistered(store, await authService.completeDriverRegistration(body, signal), 'driver', signal),
-      { signal, failureText: 'Không hoàn tất đăng ký tài xế.' },
-    ).catch(() => null);
+    const complete = async () =>
+      acceptRegistered(store, await authService.completeDriverRegistration(body, signal), 'driver', signal);
+    const session = await runOperation(store, 'Không hoàn tất đăng ký tài xế.', complete).catch(() => null);
     if (session) void reportDriverPrivacy('driver');
     return session;
   };
@@ -58,8 +50,8 @@ export const registerRiderDirect =
 
 export const registerDriverDirect =
   (store: AuthStoreAccess) =>
-  (attempt: Parameters<typeof authService.registerDriverDirect>[0], signal: AbortSignal): Promise<AuthSession> =>
-    registerDirect(store, 'driver', () => authService.registerDriverDirect(attempt, signal), signal);
+  (registration: DriverRegistration, signal: AbortSignal): Promise<AuthSession> =>
+    registerDirect(store, 'driver', () => authService.registerDriverDirect(registration, signal), signal);
 
 async function registerDirect(
   store: AuthStoreAccess,
@@ -77,5 +69,9 @@ async function registerDirect(
   }
 }
 
-const acceptRegistered = (store: AuthStoreAccess, session: AuthSession, role: UserRole, signal = neverAborted()) =>
-  acceptFreshAppSession(store, session, role, signal, { registered: true });
+const acceptRegistered = (
+  store: AuthStoreAccess,
+  session: AuthSession,
+  role: UserRole,
+  signal = new AbortController().signal,
+) => acceptFreshAppSession(store, session, role, signal, { registered: true });

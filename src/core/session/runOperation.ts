@@ -1,17 +1,15 @@
-import { CanceledError } from 'axios';
 import { extractFormError } from '../api/apiErrors';
 import type { AuthStoreAccess } from './sessionTypes';
 
 /** Runs one request of a sign-in screen, which watches `loading` and `error`. A failure sets its text and passes on. */
 export async function runOperation<Answer>(
   { set }: AuthStoreAccess,
+  failureText: string,
   run: () => Promise<Answer>,
-  { signal, failureText }: { signal?: AbortSignal; failureText: string },
 ): Promise<Answer> {
   set({ loading: true, error: null });
   try {
     const answer = await run();
-    if (signal?.aborted) throw new CanceledError();
     set({ loading: false });
     return answer;
   } catch (error) {

@@ -362,6 +362,26 @@ test('a registration makes the permission introduction due, also after a restart
   expect(await readPermissionIntroState('rider')).toBe('registration-pending');
 });
 
+test('a sign-up screen that closes because it succeeded still gets its answer', async () => {
+  const session = { ...aSession('an', 'driver'), referralBinding: { ok: true } };
+  const app = await startApp({
+    'POST /auth/driver/complete-registration': { data: session },
+    'POST /auth/driver/accept-privacy': {},
+  });
+  const { acceptDriverPrivacyLocal } = await import('./driverPrivacyAcceptance');
+  await acceptDriverPrivacyLocal();
+  const screen = new AbortController();
+  (await import('./authStore')).useAuthStore.subscribe(({ token }) => token && screen.abort());
+
+  const completion = { phone: PHONE, otp: '111111', password: '123456' };
+  expect(await app.auth().completeDriverRegistration(completion, screen.signal)).toEqual(session);
+  await later(0);
+  expect(app.server.requests.map(({ body }) => body)).toEqual([
+    { ...completion, privacyPolicyVersion: '8' },
+    { privacyPolicyVersion: '8' },
+  ]);
+});
+
 test('a wrong code of a PIN reset reaches the screen, other failures only the store', async () => {
   const wrongCode = { status: 400, data: { code: 'PASSWORD_RESET_OTP_INVALID', error: 'Mã không đúng.' } };
   const app = await startApp({ 'POST /auth/password/reset': [wrongCode, { status: 500 }, { data: { ok: true } }] });

@@ -19,18 +19,16 @@ const NO_LOCK = { loginLockedUntil: null, loginLockScope: null } satisfies Parti
 export const checkPhone =
   (store: AuthStoreAccess) =>
   (phone: string, role: UserRole): Promise<PhoneCheckResult | null> =>
-    runOperation(store, () => authService.checkPhone(phone, role), {
-      failureText: 'Không kiểm tra được số điện thoại.',
-    }).catch(() => null);
+    runOperation(store, 'Không kiểm tra được số điện thoại.', () => authService.checkPhone(phone, role)).catch(
+      () => null,
+    );
 
 export const requestOtp =
   (store: AuthStoreAccess) =>
   async (phone: string, purpose: string, role: UserRole, signal?: AbortSignal): Promise<OtpRequestResult | null> => {
     if (isBusyOrAborted(store, signal)) return null;
-    return runOperation(store, () => authService.requestOtp(phone, purpose, role, signal), {
-      signal,
-      failureText: 'Không gửi được OTP.',
-    }).catch(() => null);
+    const request = () => authService.requestOtp(phone, purpose, role, signal);
+    return runOperation(store, 'Không gửi được OTP.', request).catch(() => null);
   };
 
 /** null: failed, with the text in `error`. A wrong or lapsed code fails as well, so that the screen marks its field. */
@@ -38,10 +36,8 @@ export const resetPassword =
   (store: AuthStoreAccess) =>
   async (body: Parameters<typeof authService.resetPassword>[0], signal?: AbortSignal): Promise<unknown> => {
     if (isBusyOrAborted(store, signal)) return null;
-    return runOperation(store, () => authService.resetPassword(body, signal), {
-      signal,
-      failureText: 'Không đặt lại được mật khẩu.',
-    }).catch((error) => {
+    const reset = () => authService.resetPassword(body, signal);
+    return runOperation(store, 'Không đặt lại được mật khẩu.', reset).catch((error) => {
       if (isInvalidOtpError(error)) throw error;
       return null;
     });
