@@ -5,7 +5,15 @@ import { phone } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { sendPicture, storeSeedPicture } from './base/uploads.ts';
+import { saveProvenEmail } from './emailVerification.ts';
 import { legalAcceptances } from './legal.ts';
+import { accountChanged, approvedRiderValue } from './riderReview.ts';
+
+const change = z.union([
+  z.strictObject({ name: z.string().trim().min(1).max(80) }),
+  z.strictObject({ email: z.string(), emailVerificationProof: z.string() }),
+  z.strictObject({ email: z.null() }),
+]);
 
 const obstacles: ((account: Account) => string | null)[] = [];
 
@@ -22,14 +30,19 @@ export const account: Resource = {
   routes({ signedIn, rider }) {
     signedIn.get('/me/', {}, ({ account }) => accountRecord(account));
 
-    signedIn.patch(
-      '/me/',
-      { body: z.strictObject({ name: z.string().trim().min(1).max(80) }) },
-      ({ account, body }) => {
-        account.name = body.name;
-        return accountRecord(account);
-      },
-    );
+    signedIn.patch('/me/', { body: change }, ({ account, body }) => {
+      if ('name' in body) account.name = body.name;
+      else if (body.email !== null) saveProvenEmail(account, body.email, body.emailVerificationProof);
+      else Object.assign(account, { email: null, emailVerified: false });
+      accountChanged(account);
+      return accountRecord(account);
+    });
+
+    signedIn.get('/me/private-profile', {}, ({ account }) => {
+      const profile = privateProfileOf(account);
+      const isEmpty = Object.values(profile).every((value) => value === null || value === false);
+      return isEmpty ? refuse(404, 'Chưa có thông tin cá nhân.', 'KYC_PROFILE_NOT_FOUND') : profile;
+    });
 
     rider.patch('/me/rider-phone', { body: z.strictObject({ phone }) }, ({ account, body }) => {
       if (account.phone) refuse(409, 'Tài khoản đã có số điện thoại.');
@@ -58,3 +71,23 @@ const accountRecord = (account: Account) => ({
   referralTotal: 0,
   legalAcceptances: legalAcceptances(account),
 });
+
+/** What only the user and the operator see. Bank and emergency contact are the approved ones. */
+function privateProfileOf(account: Account) {
+  const application = account.driverApplication?.applicantInformation as Record<string, string> | undefined;
+  const approved = (key: 'bankName' | 'bankAccount' | 'bankAccountHolder' | 'bankQr') =>
+    account.role === 'rider' ? approvedRiderValue(account, key) : null;
+  const emergency = account.role === 'rider' ? approvedRiderValue(account, 'emergencyContact') : null;
+  return {
+    legalName: application?.fullName ?? null,
+    email: account.email,
+    emailUnverified: account.email !== null && !account.emailVerified,
+    dateOfBirth: application?.dateOfBirth ?? null,
+    gender: application?.gender ?? null,
+    bankName: approved('bankName'),
+    bankAccount: approved('bankAccount'),
+    bankAccountHolder: approved('bankAccountHolder'),
+    bankQr: approved('bankQr'),
+    ...(typeof emergency === 'object' ? emergency : {}),
+  };
+}

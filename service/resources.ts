@@ -2,9 +2,12 @@ import { account } from './account.ts';
 import { auth } from './auth.ts';
 import type { Resource } from './base/routes.ts';
 import { drivers } from './drivers.ts';
+import { emailVerification } from './emailVerification.ts';
 import { notifications } from './notifications.ts';
+import { phoneChange } from './phoneChange.ts';
 import { platform } from './platform.ts';
 import { registration } from './registration.ts';
+import { riderReview } from './riderReview.ts';
 import { uploads } from './uploads.ts';
 
 /**
@@ -18,6 +21,9 @@ export const resources: Resource[] = [
   auth, // makes the accounts to start with
   registration,
   account,
+  riderReview,
+  phoneChange,
+  emailVerification,
   uploads,
   notifications,
   drivers,

@@ -3,6 +3,7 @@ import { admit } from './base/accounts.ts';
 import { appPages, appSettings } from './base/appPages.ts';
 import { resetClock } from './base/clock.ts';
 import { devPages } from './base/devServer.ts';
+import type { Role } from './base/fields.ts';
 import { routesOf } from './base/routes.ts';
 import { createServer } from './base/server.ts';
 import { dropConnections, openSockets } from './base/sockets.ts';
@@ -13,7 +14,10 @@ import { resources } from './resources.ts';
 
 const HOST = '127.0.0.1';
 
-/** Starts the service on `port`, the rider app on the next port and the driver app on the one after. */
+/**
+ * Starts the service on `port`, the rider app on the next port and the driver app on the one after.
+ * With port 0 it takes any free one and serves no apps.
+ */
 export async function startService(port: number) {
   reset();
   const server = createServer();
@@ -29,19 +33,25 @@ export async function startService(port: number) {
   await server.ready();
   const sockets = openSockets(server.server, admit);
 
-  const expoPort = Number(process.env.EXPO_PORT); // set by `npm run dev`
-  const pages = (['rider', 'driver'] as const).map((role) => {
-    const settings = appSettings(role, port);
-    return expoPort ? devPages(expoPort, settings) : appPages(settings);
-  });
+  const pages = port === 0 ? [] : [appServer('rider', port), appServer('driver', port)];
   await server.listen({ port, host: HOST });
   await Promise.all(pages.map((page, index) => listen(page, port + 1 + index)));
 
-  return async function stop() {
-    for (const page of pages) page.close();
-    await sockets.close();
-    await server.close();
+  return {
+    origin: server.listeningOrigin,
+    async stop() {
+      for (const page of pages) page.close();
+      await sockets.close();
+      await server.close();
+      resetClock();
+    },
   };
+}
+
+function appServer(role: Role, port: number) {
+  const settings = appSettings(role, port);
+  const expoPort = Number(process.env.EXPO_PORT); // set by `npm run dev`
+  return expoPort ? devPages(expoPort, settings) : appPages(settings);
 }
 
 function reset() {

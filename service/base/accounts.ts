@@ -22,6 +22,7 @@ export interface Account {
   pin: string | null;
   name: string | null;
   email: string | null;
+  emailVerified: boolean;
   avatar: string | null;
   referralCode: string;
   referralCodeActive: boolean;
@@ -61,6 +62,7 @@ export function createAccount(role: Role, phone: string, fields: Partial<Omit<Ac
     pin: null,
     name: null,
     email: null,
+    emailVerified: false,
     avatar: null,
     referralCode: newReferralCode(),
     referralCodeActive: true,
@@ -215,6 +217,7 @@ export function seedAccounts() {
     pin: FIRST_PIN,
     name: 'Nguyễn Minh Anh',
     email: 'minhanh@example.com',
+    emailVerified: true,
     referralCode: 'MINHANH8',
   });
   accept(rider, 'RIDER_PRIVACY', '8', acceptedAt);
@@ -224,7 +227,7 @@ export function seedAccounts() {
     [BIKE_DRIVER_PHONE, 'Trần Văn Hùng', 'vanhung@example.com', 'VANHUNG6'],
     [CAR_DRIVER_PHONE, 'Lê Quốc Bảo', 'quocbao@example.com', 'QUOCBAO7'],
   ]) {
-    const driver = createAccount('driver', phone, { pin: FIRST_PIN, name, email, referralCode });
+    const driver = createAccount('driver', phone, { pin: FIRST_PIN, name, email, emailVerified: true, referralCode });
     accept(driver, 'DRIVER_PRIVACY', '8', acceptedAt);
     accept(driver, 'DRIVER_PARTNER_AGREEMENT', '7', acceptedAt);
   }

@@ -24,6 +24,8 @@ interface Call<Path extends string, Body extends z.ZodType, Query extends z.ZodT
   request: FastifyRequest;
   /** For an answer other than 200 with JSON: set status or type here, then return the content. */
   reply: FastifyReply;
+  /** For events about a change: a client that hears of it before its own answer takes it for somebody else's. */
+  afterAnswer: (run: () => void) => void;
 }
 
 /** Answers the JSON body; null is a body too, undefined is 204 without one. */
@@ -102,6 +104,7 @@ function methods<Caller>(server: FastifyInstance, identify: (request: FastifyReq
             params: request.params,
             request,
             reply,
+            afterAnswer: (run: () => void) => reply.raw.once('close', run),
           };
           const answer = await handle({ ...call, ...caller } as never);
           if (reply.sent) return reply;

@@ -1,0 +1,27 @@
+// The service inside a unit test, and requests as a client sends them.
+import { startService } from './startService.ts';
+
+export async function startTestService() {
+  const { origin, stop } = await startService(0);
+
+  async function send(method: string, path: string, body?: unknown, token?: string) {
+    const response = await fetch(origin + path, {
+      method,
+      headers: {
+        ...(body === undefined ? {} : { 'Content-Type': 'application/json' }),
+        ...(token ? { Authorization: `Bearer ${token}` } : {}),
+      },
+      body: JSON.stringify(body),
+    });
+    const text = await response.text();
+    // biome-ignore lint/suspicious/noExplicitAny: each test knows what it asked for.
+    return { status: response.status, body: (text === '' ? undefined : JSON.parse(text)) as any };
+  }
+
+  const signIn = async (role: 'rider' | 'driver', phone: string, more: object = {}) => {
+    const { body } = await send('POST', '/auth/login', { role, phone, password: '123456', ...more });
+    return body.token as string;
+  };
+
+  return { origin, send, signIn, reset: () => send('POST', '/__local/reset'), stop };
+}
