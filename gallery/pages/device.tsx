@@ -27,7 +27,7 @@ const signedIn = { Authorization: 'Bearer gallery' };
 export default function DevicePage() {
   const [refreshes, setRefreshes] = useState(0);
   return (
-    <View style={APP_SURFACE.page}>
+    <View style={[APP_SURFACE.page, styles.screen]}>
       <ScrollView
         contentContainerStyle={styles.page}
         refreshControl={<PullToRefresh refreshing={false} onRefresh={() => setRefreshes((count) => count + 1)} />}
@@ -222,6 +222,7 @@ function Group({ title, outcome, children }: { title: string; outcome: string; c
 }
 
 const styles = StyleSheet.create({
+  screen: { flex: 1 },
   page: { padding: 16, gap: 16 },
   group: { padding: 16, gap: 12 },
   row: { flexDirection: 'row', gap: 12 },

@@ -4,7 +4,7 @@ import type { PullToRefreshProps } from './PullToRefresh';
 /** Nobody pulls with a mouse: a button above the content does the same. */
 export function PullToRefresh({ refreshing, onRefresh, style, children }: PullToRefreshProps): React.ReactElement {
   return (
-    <View style={style}>
+    <View style={[styles.fill, style]}>
       <Pressable role="button" disabled={refreshing} onPress={onRefresh} style={styles.button}>
         <Text style={styles.text}>{refreshing ? 'Đang tải…' : 'Tải lại'}</Text>
       </Pressable>
@@ -14,6 +14,7 @@ export function PullToRefresh({ refreshing, onRefresh, style, children }: PullTo
 }
 
 const styles = StyleSheet.create({
-  button: { alignSelf: 'center', paddingHorizontal: 12, paddingVertical: 4 },
+  fill: { flexGrow: 1, flexShrink: 1 }, // as a list is without a style of its own
+  button: { alignSelf: 'center', paddingHorizontal: 12, paddingVertical: 8 },
   text: { fontSize: 13, lineHeight: 18, color: '#64748B' },
 });

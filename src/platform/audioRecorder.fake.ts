@@ -1,13 +1,9 @@
 import { createRecorder, type Recorder } from './recorder';
-import { onTestEvent, testSetting } from './testDevice';
-import type { PermissionAnswer } from './types';
+import { onTestEvent } from './testDevice';
+import { readTestPermission, requestTestPermission } from './testPermission';
 
-export async function microphonePermission(): Promise<PermissionAnswer> {
-  const status = testSetting('microphonePermission') ?? 'granted';
-  return { status, granted: status === 'granted', canAskAgain: status !== 'denied' };
-}
-
-export const requestMicrophonePermission = microphonePermission;
+export const microphonePermission = () => readTestPermission('microphonePermission');
+export const requestMicrophonePermission = () => requestTestPermission('microphonePermission');
 
 export async function prepareRecorder(): Promise<Recorder> {
   let startedAt = 0;

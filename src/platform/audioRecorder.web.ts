@@ -1,16 +1,19 @@
+import { answerOf } from './permissionAnswer';
 import { createRecorder, type Recorder } from './recorder';
 import { testSetting } from './testDevice';
+import { requestTestPermission } from './testPermission';
 import type { PermissionAnswer } from './types';
 
 export async function microphonePermission(): Promise<PermissionAnswer> {
   const wish = testSetting('microphonePermission');
-  const state = wish ?? (await navigator.permissions.query({ name: 'microphone' as PermissionName })).state;
-  const status = state === 'prompt' ? 'undetermined' : state;
-  return { status, granted: status === 'granted', canAskAgain: status !== 'denied' };
+  if (wish) return answerOf(wish);
+  const { state } = await navigator.permissions.query({ name: 'microphone' as PermissionName });
+  return answerOf(state === 'prompt' ? 'undetermined' : state);
 }
 
 /** Only a recording brings the browser's prompt. */
 export async function requestMicrophonePermission(): Promise<PermissionAnswer> {
+  if (testSetting('microphonePermission')) return requestTestPermission('microphonePermission');
   const before = await microphonePermission();
   if (before.status !== 'undetermined') return before;
   try {

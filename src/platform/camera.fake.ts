@@ -1,13 +1,9 @@
 import type { Photo } from './pickedPhoto';
 import { testSetting } from './testDevice';
-import type { PermissionAnswer } from './types';
+import { readTestPermission, requestTestPermission } from './testPermission';
 
-export async function cameraPermission(): Promise<PermissionAnswer> {
-  const status = testSetting('cameraPermission') ?? 'granted';
-  return { status, granted: status === 'granted', canAskAgain: status !== 'denied' };
-}
-
-export const requestCameraPermission = cameraPermission;
+export const cameraPermission = () => readTestPermission('cameraPermission');
+export const requestCameraPermission = () => requestTestPermission('cameraPermission');
 
 export async function pickPhoto(): Promise<Photo | null> {
   const photo = testSetting('photo');

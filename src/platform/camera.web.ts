@@ -1,14 +1,9 @@
 import * as ImagePicker from 'expo-image-picker';
 import { type Photo, pickedPhoto } from './pickedPhoto';
-import { testSetting } from './testDevice';
-import type { PermissionAnswer } from './types';
+import { readTestPermission, requestTestPermission } from './testPermission';
 
-export async function cameraPermission(): Promise<PermissionAnswer> {
-  const status = testSetting('cameraPermission') ?? 'granted';
-  return { status, granted: status === 'granted', canAskAgain: status !== 'denied' };
-}
-
-export const requestCameraPermission = cameraPermission;
+export const cameraPermission = () => readTestPermission('cameraPermission');
+export const requestCameraPermission = () => requestTestPermission('cameraPermission');
 
 /** Opens a file input, which some browsers never report as closed: callers hold no lock meanwhile. */
 export async function pickPhoto(): Promise<Photo | null> {

@@ -1,3 +1,4 @@
+import type { AudioPlayer } from 'expo-audio';
 import { Vibration } from 'react-native';
 
 export interface AudioMode {
@@ -30,12 +31,30 @@ export async function loadSound(asset: number, volume: number): Promise<Sound> {
   const { createAudioPlayer } = await import('expo-audio');
   const player = createAudioPlayer(asset);
   player.volume = volume;
+  try {
+    await untilLoaded(player);
+  } catch (error) {
+    player.release();
+    throw error;
+  }
   return {
     async playFromStart() {
       await player.seekTo(0);
       player.play();
     },
   };
+}
+
+function untilLoaded(player: AudioPlayer): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const subscription = player.addListener('playbackStatusUpdate', ({ isLoaded, error }) => {
+      if (!isLoaded && !error) return;
+      subscription.remove();
+      if (error) reject(new Error(error));
+      else resolve();
+    });
+    if (player.isLoaded) resolve();
+  });
 }
 
 export function vibrate(ms: number): void {

@@ -1,8 +1,8 @@
 import { answerOf } from './permissionAnswer';
-import { testDevice, testSetting } from './testDevice';
+import { type DeviceSettings, testDevice, testSetting } from './testDevice';
 import type { PermissionAnswer } from './types';
 
-type Permission = 'locationPermission' | 'backgroundLocationPermission' | 'notificationPermission';
+type Permission = Extract<keyof DeviceSettings, `${string}Permission`>;
 
 /** A permission of a device without prompts of its own: granted, unless a test says otherwise. */
 export async function readTestPermission(name: Permission): Promise<PermissionAnswer> {

@@ -97,3 +97,8 @@ export type VoiceRoom = Twin<
   typeof import('./voiceRoom.web'),
   typeof import('./voiceRoom.fake')
 >;
+export type Interactions = Twin<
+  typeof import('./interactions'),
+  typeof import('./interactions'),
+  typeof import('./interactions.fake')
+>;

@@ -1,0 +1,21 @@
+import { expect, test } from '@jest/globals';
+import { createTextStore, memoryPlace } from './textStore';
+
+test('several values that do not all fit change nothing', async () => {
+  const texts = new Map<string, string>();
+  const tenCharacters = {
+    ...memoryPlace(texts),
+    setItem(key: string, text: string) {
+      const others = [...texts].filter(([name]) => name !== key).map(([, other]) => other);
+      if (others.join('').length + text.length > 10) throw new Error('QuotaExceededError');
+      texts.set(key, text);
+    },
+  };
+  const storage = createTextStore(tenCharacters, 'storageReads', 'storageWrites');
+
+  await storage.setMany({ places: '12345', draft: '' });
+  await expect(storage.setMany({ draft: '1234567', places: '1', recent: '12345' })).rejects.toThrow('Quota');
+  expect(await storage.getMany(['places', 'draft', 'recent'])).toEqual({ places: '12345', draft: '', recent: null });
+  await storage.set('recent', 'abc'); // a failure does not block the next call
+  expect(await storage.get('recent')).toBe('abc');
+});
