@@ -6,6 +6,7 @@ import { emailVerification } from './emailVerification.ts';
 import { notifications } from './notifications.ts';
 import { phoneChange } from './phoneChange.ts';
 import { platform } from './platform.ts';
+import { publicPages } from './publicPages.ts';
 import { registration } from './registration.ts';
 import { riderReview } from './riderReview.ts';
 import { uploads } from './uploads.ts';
@@ -28,4 +29,5 @@ export const resources: Resource[] = [
   notifications,
   drivers,
   platform,
+  publicPages,
 ];
