@@ -3,17 +3,9 @@ export type LogDetails = Record<string, string | number | boolean | null | undef
 
 /** Something went wrong and the app goes on: `logWarning('push', 'Không đăng ký được thiết bị', error)`. */
 export function logWarning(tag: string, text: string, error?: unknown, details?: LogDetails): void {
-  console.warn(...line(tag, text, error, details));
-}
-
-/** A note on the ordinary course of things. */
-export function logInfo(tag: string, text: string, details?: LogDetails): void {
-  console.info(...line(tag, text, undefined, details));
-}
-
-function line(tag: string, text: string, error: unknown, details: LogDetails | undefined): unknown[] {
   const facts = { ...details, ...(error === undefined ? {} : describeError(error)) };
-  return Object.keys(facts).length > 0 ? [`[${tag}] ${text}`, facts] : [`[${tag}] ${text}`];
+  if (Object.keys(facts).length > 0) console.warn(`[${tag}] ${text}`, facts);
+  else console.warn(`[${tag}] ${text}`);
 }
 
 /** An error of the REST client also holds its request, and that the bearer token: only these three fields are read. */

@@ -23,6 +23,7 @@ function aVault(changesUntilDeath = Number.POSITIVE_INFINITY) {
   };
 }
 
+const ATTEMPT = 'driver_direct_registration_attempt';
 const identity = 'Nguyễn Thị Ánh Tuyết 😀 '.repeat(150); // some 5 KB
 const newIdentity = 'Trần Văn Đức 👍 '.repeat(400);
 
@@ -42,47 +43,47 @@ test.each([
 
 test('nothing of a secret stays behind when it is replaced or removed', async () => {
   const { secrets, entries } = aVault();
-  await secrets.set('attempt', identity);
-  await secrets.set('attempt', newIdentity);
-  expect(await secrets.get('attempt')).toBe(newIdentity);
-  await secrets.set('attempt', 'short');
-  expect([...entries]).toEqual([['attempt', '=short']]);
-  await secrets.set('attempt', identity);
-  await secrets.remove('attempt');
+  await secrets.set(ATTEMPT, identity);
+  await secrets.set(ATTEMPT, newIdentity);
+  expect(await secrets.get(ATTEMPT)).toBe(newIdentity);
+  await secrets.set(ATTEMPT, 'short');
+  expect([...entries]).toEqual([[ATTEMPT, '=short']]);
+  await secrets.set(ATTEMPT, identity);
+  await secrets.remove(ATTEMPT);
   expect(entries.size).toBe(0);
-  expect(await secrets.get('attempt')).toBeNull();
+  expect(await secrets.get(ATTEMPT)).toBeNull();
 });
 
 test('a phone that dies at any point of a write holds the old value or the new one', async () => {
   for (const next of [newIdentity, 'short']) {
     for (let changes = 0; changes < 12; changes++) {
       const { secrets, dieAfter } = aVault();
-      await secrets.set('attempt', identity);
+      await secrets.set(ATTEMPT, identity);
       dieAfter(changes);
-      await secrets.set('attempt', next).catch(() => undefined);
-      expect([identity, next]).toContain(await secrets.get('attempt'));
+      await secrets.set(ATTEMPT, next).catch(() => undefined);
+      expect([identity, next]).toContain(await secrets.get(ATTEMPT));
 
       dieAfter(Number.POSITIVE_INFINITY);
-      await secrets.set('attempt', `${next} again`);
-      expect(await secrets.get('attempt')).toBe(`${next} again`);
+      await secrets.set(ATTEMPT, `${next} again`);
+      expect(await secrets.get(ATTEMPT)).toBe(`${next} again`);
     }
   }
 });
 
 test('a lost part makes the value absent, and it can be written anew', async () => {
   const { secrets, entries } = aVault();
-  await secrets.set('attempt', identity);
-  entries.delete('attempt.1.1');
-  expect(await secrets.get('attempt')).toBeNull();
-  await secrets.set('attempt', newIdentity);
-  expect(await secrets.get('attempt')).toBe(newIdentity);
+  await secrets.set(ATTEMPT, identity);
+  entries.delete(`${ATTEMPT}.1.1`);
+  expect(await secrets.get(ATTEMPT)).toBeNull();
+  await secrets.set(ATTEMPT, newIdentity);
+  expect(await secrets.get(ATTEMPT)).toBe(newIdentity);
 });
 
 test('who reads while the value is replaced gets one of the two, never a mixture or nothing', async () => {
   const { secrets } = aVault();
-  await secrets.set('attempt', identity);
-  const writing = secrets.set('attempt', newIdentity);
-  const seen = await Promise.all(Array.from({ length: 30 }, () => secrets.get('attempt')));
+  await secrets.set(ATTEMPT, identity);
+  const writing = secrets.set(ATTEMPT, newIdentity);
+  const seen = await Promise.all(Array.from({ length: 30 }, () => secrets.get(ATTEMPT)));
   await writing;
   for (const value of seen) expect([identity, newIdentity]).toContain(value);
 });

@@ -1,3 +1,11 @@
+/** Every secret of the apps. All else lies in `storage`, in plain text. */
+export type SecretKey =
+  | 'auth_token'
+  | 'driver_direct_registration_attempt'
+  | '@zuvo:registration-phone-pending:v1'
+  | `@zuvo/contact-field/v1/${string}`
+  | 'zuvo.driver.login.device';
+
 /** The phone's key store: small values under plain keys. */
 export interface SecretVault {
   read(key: string): Promise<string | null>;
@@ -17,7 +25,7 @@ export function createSecretStore(vault: SecretVault) {
     for (const key of keys) await vault.remove(key);
   };
 
-  const get = async (name: string): Promise<string | null> => {
+  const get = async (name: SecretKey): Promise<string | null> => {
     const key = vaultKey(name);
     const head = await vault.read(key);
     if (head?.startsWith('=')) return head.slice(1);
@@ -32,7 +40,7 @@ export function createSecretStore(vault: SecretVault) {
   return {
     get,
 
-    async set(name: string, value: string): Promise<void> {
+    async set(name: SecretKey, value: string): Promise<void> {
       const key = vaultKey(name);
       const old = readHead(key, await vault.read(key));
       const texts = splitByBytes(value, PART_BYTES);
@@ -52,7 +60,7 @@ export function createSecretStore(vault: SecretVault) {
       await removeAll(old.parts);
     },
 
-    async remove(name: string): Promise<void> {
+    async remove(name: SecretKey): Promise<void> {
       const key = vaultKey(name);
       const { parts } = readHead(key, await vault.read(key));
       await vault.remove(key);
