@@ -1,6 +1,6 @@
-import { queuePopup } from '@/core/popups/popupQueue';
-import type { PopupSequence } from '@/core/popups/popupSequence';
 import type { PermissionAnswer } from '@/platform/types';
+import { queuePopup } from '../popups/popupQueue';
+import type { PopupSequence } from '../popups/popupSequence';
 import {
   canPresentPermissionPrompt,
   clearPermissionPromptDismissal,

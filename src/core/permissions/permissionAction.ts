@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useRef } from 'react';
-import { useAuthStore } from '@/core/session/authStore';
 import { appState, onAppState } from '@/platform/appState';
+import { useAuthStore } from '../session/authStore';
 
 const RETURN_LIMIT_MS = 300_000;
 

@@ -1,7 +1,7 @@
-import { queuePopup } from '@/core/popups/popupQueue';
-import { presentAlertInQueue } from '@/core/popups/queuedAlert';
 import { openAppSettings } from '@/platform/links';
 import type { PermissionAnswer } from '@/platform/types';
+import { queuePopup } from '../popups/popupQueue';
+import { presentAlertInQueue } from '../popups/queuedAlert';
 import type { DevicePermissionRequest } from './devicePermission';
 import { canPresentPermissionPrompt, recordPermissionPromptDismissal } from './promptCooldown';
 

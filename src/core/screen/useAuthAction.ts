@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useState } from 'react';
-import { cancellation, isActionConnectionFailure } from '@/core/network/actionFailures';
-import { createNetworkAction } from '@/core/network/networkAction';
-import { waitForPermissionActionReturn } from '@/core/permissions/permissionAction';
 import { appState, onAppState } from '@/platform/appState';
+import { cancellation, isActionConnectionFailure } from '../network/actionFailures';
+import { createNetworkAction } from '../network/networkAction';
+import { waitForPermissionActionReturn } from '../permissions/permissionAction';
 
 interface ScreenNavigation {
   isFocused(): boolean;

@@ -1,6 +1,6 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
 import { useCallback, useLayoutEffect, useMemo } from 'react';
-import { useAuthStore } from '@/core/session/authStore';
+import { useAuthStore } from '../session/authStore';
 
 /** Whether the request it guards may still act on the screen. */
 export type RequestScope = () => boolean;

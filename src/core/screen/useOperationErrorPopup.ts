@@ -1,9 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
-import { NETWORK_ERROR_MESSAGE } from '@/core/network/networkNoticeStore';
-import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useAuthStore } from '@/core/session/authStore';
 import { appState, onAppState } from '@/platform/appState';
+import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
+import { showQueuedAlert } from '../popups/queuedAlert';
+import { useAuthStore } from '../session/authStore';
 
 /**
  * Shows each new error of a screen once. `onDismiss` clears the error on the screen: after the user has closed the

@@ -1,9 +1,9 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useRef, useState } from 'react';
-import { actionConnectionMessage, isActionConnectionFailure } from '@/core/network/actionFailures';
-import { createNetworkAction } from '@/core/network/networkAction';
-import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { appState, onAppState } from '@/platform/appState';
+import { actionConnectionMessage, isActionConnectionFailure } from '../network/actionFailures';
+import { createNetworkAction } from '../network/networkAction';
+import { showQueuedAlert } from '../popups/queuedAlert';
 import { useFocusedRequestScope } from './useFocusedRequestScope';
 
 export interface ScreenActionContext {
