@@ -1,8 +1,8 @@
 import { useIsFocused } from '@react-navigation/native';
-import { type ComponentRef, type Ref, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { type ComponentRef, type Ref, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, type PressableProps } from 'react-native';
+import { useAppActive } from '@/core/screen/useAppActive';
 import { nativeDriver } from '@/platform/animation';
-import { appState, onAppState } from '@/platform/appState';
 import { useReduceMotion } from '@/platform/reduceMotion';
 
 type SmallActionPressableProps = PressableProps & { ref?: Ref<ComponentRef<typeof Pressable>> };
@@ -18,7 +18,7 @@ export function SmallActionPressable({
   const scale = useRef(new Animated.Value(1)).current;
   const [pressed, setPressed] = useState(false);
   const onShow = useIsFocused();
-  const appActive = useSyncExternalStore(onAppState, appState) === 'active';
+  const appActive = useAppActive();
   const calm = useReduceMotion();
   const moves = onShow && appActive && !calm && !disabled;
   if (pressed && !moves) setPressed(false);

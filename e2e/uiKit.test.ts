@@ -1,0 +1,119 @@
+// The shared fields and controls in the gallery, used by mouse, finger and keyboard.
+import { type ChildProcess, fork } from 'node:child_process';
+import { expect, type Locator, type Page, test } from '@playwright/test';
+
+test.describe.configure({ mode: 'default' }); // one gallery for all
+test.use({ viewport: { width: 360, height: 740 } });
+
+let gallery: ChildProcess;
+const port = Number(process.env.PORT ?? 4000) + 9;
+const open = (page: Page, name: string) => page.goto(`http://localhost:${port}/?page=${name}`);
+
+test.beforeAll(async () => {
+  gallery = fork('scripts/gallery.ts', { env: { ...process.env, PORT: String(port) }, stdio: 'pipe' });
+  await new Promise<void>((started, failed) => {
+    gallery.stdout?.on('data', (text) => String(text).includes('http://') && started());
+    gallery.once('exit', () => failed(new Error('The gallery did not start.')));
+  });
+});
+
+test.afterAll(() => {
+  gallery.kill();
+});
+
+test('a form of ten fields is filled in by keyboard alone, each field in view', async ({ page }) => {
+  await open(page, 'forms');
+  const fields = page.getByRole('textbox');
+  await fields.first().focus();
+  for (let field = 0; field < 10; field++) {
+    await expect(fields.nth(field)).toBeFocused();
+    await page.keyboard.type(`Nguyễn ${field}`);
+    await page.waitForTimeout(400); // the form has moved
+    await expect(fields.nth(field)).toBeInViewport({ ratio: 1 });
+    await expect(fields.nth(field)).toHaveValue(`Nguyễn ${field}`);
+    await page.keyboard.press('Tab');
+  }
+
+  await page.getByRole('button', { name: 'Xem mục còn thiếu' }).click();
+  await expect(page.getByRole('radiogroup', { name: 'Loại tài xế' })).toBeInViewport({ ratio: 1 });
+});
+
+test('a date is typed, picked by touch, and picked by keyboard', async ({ page }) => {
+  await open(page, 'pickers');
+  const date = page.getByRole('textbox', { name: 'Ngày sinh' });
+  await date.pressSequentially('050320049');
+  await expect(date).toHaveValue('05/03/2004');
+
+  const openCalendar = page.getByRole('button', { name: 'Chọn ngày sinh' });
+  await openCalendar.tap();
+  await page.getByRole('button', { name: 'Chọn năm' }).tap();
+  await page.getByRole('button', { name: 'Năm 2008' }).tap();
+  await page.getByRole('button', { name: 'Tháng 12' }).tap();
+  await expect(page.getByRole('button', { name: 'Lịch sau' })).toBeDisabled(); // the field's limit
+  await page.getByRole('button', { name: '31/12/2008' }).tap();
+  await page.getByRole('button', { name: 'Chọn ngày', exact: true }).tap();
+  await expect(date).toHaveValue('31/12/2008');
+
+  await openCalendar.press('Enter');
+  await tabTo(page, page.getByRole('button', { name: '15/12/2008' }));
+  await page.keyboard.press('Enter');
+  await tabTo(page, page.getByRole('button', { name: 'Chọn ngày', exact: true }));
+  await page.keyboard.press('Enter');
+  await expect(date).toHaveValue('15/12/2008');
+  await expect(openCalendar).toBeFocused();
+});
+
+test('an option is found among 500, and a value of one’s own is entered', async ({ page }) => {
+  await open(page, 'pickers');
+  await page.getByRole('button', { name: 'Phường: Phường 12' }).tap();
+  await page.getByRole('textbox', { name: 'Tìm phường' }).fill('phuong 499');
+  await page.getByRole('button', { name: 'Phường 499' }).tap();
+  await expect(page.getByRole('button', { name: 'Phường: Phường 499' })).toBeVisible();
+
+  const bank = page.getByRole('button', { name: 'Ngân hàng:' });
+  await bank.press('Enter');
+  await tabTo(page, page.getByRole('textbox', { name: 'Tìm ngân hàng' }));
+  await page.keyboard.type('ngoai thuong');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(bank).toHaveAccessibleName('Ngân hàng: Ngân hàng A');
+
+  await bank.tap();
+  await page.getByRole('textbox', { name: 'Tìm ngân hàng' }).fill('Quỹ tín dụng');
+  await page.getByRole('button', { name: 'Khác · Nhập ngân hàng' }).tap();
+  await page.getByRole('textbox', { name: 'Nhập ngân hàng' }).press('End');
+  await page.keyboard.type(' Bình Thạnh ');
+  await page.keyboard.press('Enter');
+  await expect(bank).toHaveAccessibleName('Ngân hàng: Quỹ tín dụng Bình Thạnh');
+});
+
+test('a step is confirmed by a full swipe or a key, not by a tap or a short pull', async ({ page }) => {
+  await open(page, 'controls');
+  const thumb = page.getByRole('button', { name: 'Đã đến điểm đón' });
+  await thumb.tap();
+  await thumb.click();
+  await pull(page, thumb, 100);
+  await expect(page.getByText('Chưa xác nhận')).toBeVisible();
+  await pull(page, thumb, 140);
+  await expect(page.getByText('Đã xác nhận')).toBeVisible();
+
+  await page.reload();
+  await thumb.press('Enter');
+  await expect(page.getByText('Đã xác nhận')).toBeVisible();
+});
+
+async function tabTo(page: Page, control: Locator) {
+  const isFocused = () => control.evaluate((element) => element === document.activeElement);
+  for (let presses = 0; presses < 80 && !(await isFocused()); presses++) await page.keyboard.press('Tab');
+  await expect(control).toBeFocused();
+}
+
+async function pull(page: Page, thumb: Locator, distance: number) {
+  const box = await thumb.boundingBox();
+  if (!box) throw new Error('The thumb is not shown.');
+  const [x, y] = [box.x + 20, box.y + box.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + distance, y + 5, { steps: 8 });
+  await page.mouse.up();
+}

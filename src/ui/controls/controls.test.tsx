@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { StyleSheet, Text } from 'react-native';
+import { isPermissionIntroductionBlocked } from '@/core/permissions/introductionBlockers';
+import { acquirePopupSequence } from '@/core/popups/popupSequence';
+import { AppModal } from './AppModal';
+import { Button } from './Button';
+import { HeaderToast } from './HeaderToast';
+import { SwipeConfirmButton } from './SwipeConfirmButton';
+
+beforeEach(() => {
+  jest.useFakeTimers();
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+
+test('a button with a fixed height still grows with large text', async () => {
+  await render(<Button title="Đặt xe" style={{ height: 60, minHeight: 50, width: 100 }} />);
+  const style = StyleSheet.flatten(screen.getByRole('button').props.style);
+  expect(style).toMatchObject({ minHeight: 60, width: 100 });
+  expect(style.height).toBeUndefined();
+});
+
+test('a loading button takes no press', async () => {
+  const onPress = jest.fn();
+  await render(<Button title="Đặt xe" loading onPress={onPress} />);
+  await fireEvent.press(screen.getByRole('button', { name: 'Đặt xe', disabled: true, busy: true }));
+  expect(onPress).not.toHaveBeenCalled();
+});
+
+test('a modal gives way to a flow that holds the popup queue, and comes back by itself', async () => {
+  await render(
+    <>
+      <AppModal>
+        <Text>Chọn ngày</Text>
+      </AppModal>
+      <AppModal permissionIntroduction>
+        <Text>Cho phép vị trí</Text>
+      </AppModal>
+    </>,
+  );
+  expect(screen.getByText('Chọn ngày')).toBeTruthy();
+  expect(isPermissionIntroductionBlocked()).toBe(true);
+
+  const sequence = await act(acquirePopupSequence);
+  expect(screen.queryByText('Chọn ngày')).toBeNull();
+  expect(screen.getByText('Cho phép vị trí')).toBeTruthy();
+  expect(isPermissionIntroductionBlocked()).toBe(true);
+
+  await act(async () => sequence.release());
+  expect(screen.getByText('Chọn ngày')).toBeTruthy();
+
+  await screen.unmount();
+  expect(isPermissionIntroductionBlocked()).toBe(true); // the next modal may follow at once
+  await later(350);
+  expect(isPermissionIntroductionBlocked()).toBe(false);
+});
+
+test('a new notice gets its full time and hides once', async () => {
+  const onHide = jest.fn();
+  const toast = (ticket: number) => <HeaderToast visible ticket={ticket} variant="info" onHide={onHide} />;
+  const { rerender } = await render(toast(1));
+  await later(3_000);
+  await rerender(toast(2));
+  await later(3_900);
+  expect(onHide).not.toHaveBeenCalled();
+  await later(1_000);
+  expect(onHide).toHaveBeenCalledTimes(1);
+});
+
+const swipe = async (onConfirm: () => unknown, trackWidth = 300) => {
+  const { root } = await render(<SwipeConfirmButton title="Đã đến" onConfirm={onConfirm} />);
+  await fireEvent(root as NonNullable<typeof root>, 'layout', { nativeEvent: { layout: { width: trackWidth } } });
+  return { press: () => fireEvent(screen.getByRole('button'), 'click', { nativeEvent: {} }) };
+};
+
+test('a refused step can be confirmed again, an accepted one cannot', async () => {
+  const answers = [() => false, () => Promise.reject(new Error('lost')), () => undefined];
+  const onConfirm = jest.fn(() => answers[onConfirm.mock.calls.length - 1]());
+  const { press } = await swipe(onConfirm);
+  for (let attempt = 0; attempt < 5; attempt++) await press();
+  expect(onConfirm).toHaveBeenCalledTimes(3);
+  expect(screen.getByRole('button', { name: 'Đã đến', disabled: true, busy: false })).toBeTruthy();
+});
+
+test('a second press while the first is on its way does nothing', async () => {
+  const onConfirm = jest.fn(() => new Promise(() => {}));
+  const { press } = await swipe(onConfirm);
+  await press();
+  await press();
+  expect(onConfirm).toHaveBeenCalledTimes(1);
+  expect(screen.getByRole('button', { busy: true })).toBeTruthy();
+});
+
+test('a track too short to swipe confirms nothing', async () => {
+  const onConfirm = jest.fn();
+  const { press } = await swipe(onConfirm, 100);
+  await press();
+  expect(onConfirm).not.toHaveBeenCalled();
+});
