@@ -5,6 +5,15 @@ import { useAuthStore } from '../session/authStore';
 /** Whether the request it guards may still act on the screen. */
 export type RequestScope = () => boolean;
 
+/** The screen between two changes of its subject, session or focus. */
+interface Visit {
+  identity: unknown;
+  token: string | null;
+  isFocused: boolean;
+  /** Another one after each mount: a request does not outlive its screen, even if that comes back. */
+  opening: object | null;
+}
+
 /**
  * For a screen: `begin()` gives the scope of one request, or null when the screen may not start any. A scope ends for
  * good when the screen loses the focus or closes, and when its subject (`identity`) or the session changes. `begin`
@@ -14,14 +23,17 @@ export function useFocusedRequestScope(identity: unknown, allowAnonymous = false
   const navigation = useNavigation();
   const isFocused = useIsFocused();
   const token = useAuthStore((state) => state.token);
-  const visit = useMemo(() => new Visit(identity, token, isFocused), [identity, token, isFocused]);
+  const visit = useMemo<Visit>(() => ({ identity, token, isFocused, opening: null }), [identity, token, isFocused]);
 
   useLayoutEffect(() => {
-    visit.open();
-    const stopListening = navigation.addListener('blur', () => visit.close());
+    const close = () => {
+      visit.opening = null;
+    };
+    visit.opening = {};
+    const stopListening = navigation.addListener('blur', close);
     return () => {
       stopListening();
-      visit.close();
+      close();
     };
   }, [navigation, visit]);
 
@@ -32,27 +44,4 @@ export function useFocusedRequestScope(identity: unknown, allowAnonymous = false
       visit.opening === opening && navigation.isFocused() && useAuthStore.getState().token === visit.token;
     return isCurrent() ? isCurrent : null;
   }, [allowAnonymous, navigation, visit]);
-}
-
-/** The screen as it stands between two changes of its subject, session or focus. */
-class Visit {
-  /** Another one after each mount: a request does not outlive its screen, even if that comes back. */
-  opening: object | null = null;
-  readonly identity: unknown;
-  readonly token: string | null;
-  readonly isFocused: boolean;
-
-  constructor(identity: unknown, token: string | null, isFocused: boolean) {
-    this.identity = identity;
-    this.token = token;
-    this.isFocused = isFocused;
-  }
-
-  open() {
-    this.opening = {};
-  }
-
-  close() {
-    this.opening = null;
-  }
 }
