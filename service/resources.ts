@@ -9,6 +9,7 @@ import { platform } from './platform.ts';
 import { publicPages } from './publicPages.ts';
 import { registration } from './registration.ts';
 import { riderReview } from './riderReview.ts';
+import { socialSignIn } from './socialSignIn.ts';
 import { uploads } from './uploads.ts';
 
 /**
@@ -21,6 +22,7 @@ import { uploads } from './uploads.ts';
 export const resources: Resource[] = [
   auth, // makes the accounts to start with
   registration,
+  socialSignIn,
   account,
   riderReview,
   phoneChange,

@@ -1,3 +1,4 @@
+import { io } from 'socket.io-client';
 import { startTestService } from './testClient.ts';
 
 const RIDER = '0901234567';
@@ -169,6 +170,42 @@ test('the weather of one seed is the same whatever else happens meanwhile', asyn
   expect(await run(7, true)).toBe(first);
   expect(await run(8, false)).not.toBe(first);
 });
+
+test('events in bad weather come twice, late with all behind them, or not at all', async () => {
+  const token = await service.signIn('rider', RIDER);
+  const auth = { token, simulator: false, rideQualityVersion: 1 };
+  const socket = io(service.origin, { transports: ['websocket'], auth });
+  const received: string[] = [];
+  socket.onAny((event) => received.push(event));
+  await new Promise<void>((connected) => socket.once('connect', connected));
+  const emit = (event: string) => send('POST', '/__local/emit', { role: 'rider', phone: RIDER, event });
+  const weather = (events: object) => send('PUT', '/__local/weather', { seed: 1, slowMs: 150, events });
+  try {
+    await weather({ double: 1 });
+    await emit('twice');
+    await weather({ drop: 1 });
+    await emit('lost');
+    await weather({ late: 1 });
+    await emit('late');
+    await weather({});
+    await emit('behind it');
+    await pause(50);
+    expect(received).toEqual(['twice', 'twice']);
+    await pause(200);
+    expect(received).toEqual(['twice', 'twice', 'late', 'behind it']);
+
+    await weather({ late: 1 });
+    await emit('held back');
+    await send('POST', '/__local/sockets', { open: false });
+    await send('POST', '/__local/sockets', { open: true });
+    await pause(250);
+    expect(received).not.toContain('held back');
+  } finally {
+    socket.close();
+  }
+});
+
+const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
 async function provePhone(role: string, phone: string) {
   const { body: code } = await send('POST', '/auth/registration-phone/request', { role, phone });

@@ -3,11 +3,13 @@
 interface Task {
   dueAt: number;
   run: () => void;
-  timer: NodeJS.Timeout;
 }
+
+const LONGEST_WAIT_MS = 24 * 3600_000; // timers cannot wait for more than 24 days
 
 let aheadMs = 0;
 let tasks: Task[] = [];
+let timer: NodeJS.Timeout | undefined;
 
 export const now = () => Date.now() + aheadMs;
 
@@ -16,41 +18,48 @@ export const timeText = (ms = now()) => new Date(ms).toISOString();
 
 /** Runs `run` once that much time has passed on this clock; the answer cancels it. */
 export function after(delayMs: number, run: () => void): () => void {
-  const task: Task = { dueAt: now() + delayMs, run, timer: setTimeout(() => carryOut(task), delayMs) };
+  const task = { dueAt: now() + delayMs, run };
   tasks.push(task);
+  waitForNext();
   return () => drop(task);
 }
 
 /** Moves the clock forward. What falls due in between happens in order, each at its own time. */
 export function moveClock(byMs: number) {
   const target = now() + byMs;
-  for (let next = firstDue(target); next; next = firstDue(target)) {
-    aheadMs += Math.max(0, next.dueAt - now());
-    carryOut(next);
-  }
+  runUntil(target);
   aheadMs += Math.max(0, target - now());
-  for (const task of tasks) {
-    clearTimeout(task.timer);
-    task.timer = setTimeout(() => carryOut(task), task.dueAt - now());
-  }
+  waitForNext();
 }
 
 export function resetClock() {
-  for (const task of tasks) clearTimeout(task.timer);
+  clearTimeout(timer);
   tasks = [];
   aheadMs = 0;
 }
 
-function carryOut(task: Task) {
-  drop(task);
-  task.run();
+function runUntil(time: number) {
+  for (let task = nextTask(); task && task.dueAt <= time; task = nextTask()) {
+    aheadMs += Math.max(0, task.dueAt - now());
+    drop(task);
+    task.run();
+  }
 }
+
+function waitForNext() {
+  clearTimeout(timer);
+  const task = nextTask();
+  if (!task) return;
+  const wait = () => {
+    runUntil(now());
+    waitForNext();
+  };
+  timer = setTimeout(wait, Math.min(task.dueAt - now(), LONGEST_WAIT_MS));
+}
+
+const nextTask = () =>
+  tasks.reduce<Task | null>((first, task) => (first && first.dueAt <= task.dueAt ? first : task), null);
 
 function drop(task: Task) {
-  clearTimeout(task.timer);
   tasks = tasks.filter((other) => other !== task);
-}
-
-function firstDue(until: number) {
-  return tasks.filter((task) => task.dueAt <= until).sort((a, b) => a.dueAt - b.dueAt)[0];
 }
