@@ -6,6 +6,16 @@ export async function isConnected(): Promise<boolean | null> {
   return testSetting('online') ?? true;
 }
 
+/** The first call comes at once, as on the phone. */
 export function onConnected(listener: (connected: boolean | null) => void): Unsubscribe {
-  return onTestSetting('online', (online) => listener(online ?? true));
+  let listening = true;
+  const tell = () => {
+    if (listening) listener(testSetting('online') ?? true);
+  };
+  queueMicrotask(tell);
+  const stop = onTestSetting('online', tell);
+  return () => {
+    listening = false;
+    stop();
+  };
 }
