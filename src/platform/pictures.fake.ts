@@ -1,4 +1,5 @@
 import type { PictureFile } from './pictures';
+import { testSetting } from './testDevice';
 
 export async function reencode(
   uri: string,
@@ -9,9 +10,9 @@ export async function reencode(
   return { uri: `${uri}#jpeg`, width: Math.round(size.width * scale), height: Math.round(size.height * scale) };
 }
 
-/** Every file is a picture of this size. */
+/** Every file is a picture. `testDevice.set('pictureSize', { width: 10, height: 10 })` */
 export async function pictureSize(_uri: string): Promise<{ width: number; height: number }> {
-  return { width: 4_000, height: 3_000 };
+  return testSetting('pictureSize') ?? { width: 4_000, height: 3_000 };
 }
 
 export async function appendFile(
