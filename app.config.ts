@@ -1,14 +1,33 @@
+import { existsSync, readFileSync } from 'node:fs';
 import type { ExpoConfig } from 'expo/config';
 
 const variant = process.env.APP_VARIANT === 'driver' ? 'driver' : 'rider';
 const environment = readEnvironment();
+const isLocal = environment === 'local';
 
 // The phone's build holds one role; written into the code as a constant, the other role's screens drop out.
 process.env.EXPO_PUBLIC_APP_VARIANT ??= variant;
 
+const BLUE = '#0068FF';
+const NAVY = '#07367E';
+
 const identity = {
-  rider: { id: 'com.kivra.rider', name: 'Zuvo', slug: 'kivra-rider', scheme: 'kivra' },
-  driver: { id: 'com.kivra.driver', name: 'Zuvo Driver', slug: 'kivra-driver', scheme: 'kivra-driver' },
+  rider: {
+    id: 'com.kivra.rider',
+    name: 'Zuvo',
+    slug: 'kivra-rider',
+    scheme: 'kivra',
+    iconColor: BLUE,
+    splash: './assets/brand/splash-native.png',
+  },
+  driver: {
+    id: 'com.kivra.driver',
+    name: 'Zuvo Driver',
+    slug: 'kivra-driver',
+    scheme: 'kivra-driver',
+    iconColor: NAVY,
+    splash: './assets/brand/splash-driver.png',
+  },
 }[variant];
 
 const suffix = {
@@ -17,28 +36,81 @@ const suffix = {
   local: { id: '.local', name: ' Local', scheme: '-local' },
 }[environment];
 
+const pushService = './google-services.json'; // not in the repository: it belongs to whoever publishes the apps
+const hasPushService = existsSync(pushService);
+
 const config: ExpoConfig = {
   name: identity.name + suffix.name,
   slug: identity.slug,
   scheme: identity.scheme + suffix.scheme,
   version: '1.0.0',
   orientation: 'default',
-  userInterfaceStyle: 'light',
   platforms: ['android', 'web'],
   web: { bundler: 'metro', output: 'single' },
+  icon: `./assets/icons/${variant}.png`,
   android: {
     package: identity.id + suffix.id,
     versionCode: 1,
+    adaptiveIcon: {
+      foregroundImage: `./assets/icons/${variant}-foreground.png`,
+      backgroundColor: identity.iconColor,
+    },
     allowBackup: false,
     softwareKeyboardLayoutMode: 'resize',
+    permissions: [
+      'ACCESS_FINE_LOCATION',
+      'ACCESS_COARSE_LOCATION',
+      'FOREGROUND_SERVICE',
+      'FOREGROUND_SERVICE_MICROPHONE',
+      'POST_NOTIFICATIONS',
+      'RECEIVE_BOOT_COMPLETED',
+      'WAKE_LOCK',
+      'VIBRATE',
+      'CAMERA',
+      'RECORD_AUDIO',
+      'MODIFY_AUDIO_SETTINGS',
+      'INTERNET',
+      'ACCESS_NETWORK_STATE',
+      'ACCESS_WIFI_STATE',
+    ],
+    blockedPermissions: [
+      'android.permission.SYSTEM_ALERT_WINDOW',
+      'android.permission.READ_EXTERNAL_STORAGE',
+      'android.permission.WRITE_EXTERNAL_STORAGE',
+      'android.permission.FOREGROUND_SERVICE_MEDIA_PLAYBACK',
+    ],
+    ...(hasPushService && { googleServicesFile: pushService }),
   },
+  plugins: [
+    // Only drivers are followed in the background: their trips are measured, and geofences call them back.
+    [
+      'expo-location',
+      variant === 'driver'
+        ? { isAndroidForegroundServiceEnabled: true, isAndroidBackgroundLocationEnabled: true }
+        : undefined,
+    ],
+    [
+      'expo-notifications',
+      { icon: './assets/icons/notification.png', color: BLUE, defaultChannel: 'general-notifications' },
+    ],
+    ['expo-audio', { enableBackgroundRecording: true, enableBackgroundPlayback: false }],
+    'expo-image-picker', // `microphonePermission: false` would take the microphone from the whole app
+    ['expo-splash-screen', { image: identity.splash, imageWidth: 288, backgroundColor: BLUE }],
+    'expo-secure-store',
+    '@maplibre/maplibre-react-native',
+    ['expo-build-properties', { android: { usesCleartextTraffic: isLocal } }],
+    './plugins/withLocationSettingsQuery.ts',
+    './plugins/withLightTheme.ts',
+    './plugins/withLiveKit.ts',
+    './plugins/withSingleWrites.ts',
+  ],
   experiments: { chunking: { mode: 'granular' } } as ExpoConfig['experiments'],
   extra: {
     router: { root: 'routes' }, // src/app is the composition root, not a folder of routes
     appVariant: variant,
-    ...(environment === 'production' ? {} : { environment }),
-    // A local build finds the service of this machine, on a phone through `adb reverse`.
-    apiBaseUrl: process.env.API_BASE_URL ?? (environment === 'local' ? 'http://localhost:4000' : ''),
+    ...(environment !== 'production' && { environment }),
+    ...serverSettings(),
+    ...(hasPushService && { pushProjectId: readPushProject() }),
   },
 };
 
@@ -48,4 +120,21 @@ function readEnvironment(): 'production' | 'staging' | 'local' {
   const named = process.env.APP_ENV;
   if (named === 'production' || named === 'staging' || named === 'local') return named;
   return 'local';
+}
+
+/** A local build finds the service of this machine, its map provider included; on a phone through `adb reverse`. */
+function serverSettings() {
+  const { API_BASE_URL, GOONG_API_BASE, GOONG_API_KEY, GOONG_MAPTILES_BASE, GOONG_MAPTILES_KEY } = process.env;
+  const apiBaseUrl = API_BASE_URL ?? (isLocal ? 'http://localhost:4000' : '');
+  return {
+    apiBaseUrl,
+    goongApiBase: GOONG_API_BASE ?? (isLocal ? `${apiBaseUrl}/map` : ''),
+    goongApiKey: GOONG_API_KEY ?? (isLocal ? 'local' : ''),
+    goongMaptilesBase: GOONG_MAPTILES_BASE ?? (isLocal ? `${apiBaseUrl}/map-tiles` : ''),
+    goongMaptilesKey: GOONG_MAPTILES_KEY ?? (isLocal ? 'local' : ''),
+  };
+}
+
+function readPushProject(): string {
+  return JSON.parse(readFileSync(pushService, 'utf8')).project_info.project_id;
 }

@@ -1,0 +1,22 @@
+import { beforeReactNative } from './beforeReactNative.ts';
+
+/**
+ * Android's HTTP client sends a request again by itself when a reused connection breaks before the answer, writes
+ * included: a chat message or a withdrawal would then count twice.
+ */
+export default beforeReactNative(
+  'single-writes',
+  `    // A request body that may be sent once only: a broken connection is then reported in place of repeating the write.
+    com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory {
+      com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder(this).addInterceptor { chain ->
+        val request = chain.request()
+        val body = request.body
+        chain.proceed(if (body == null) request else request.newBuilder().method(request.method, object : okhttp3.RequestBody() {
+          override fun contentType() = body.contentType()
+          override fun contentLength() = body.contentLength()
+          override fun writeTo(sink: okio.BufferedSink) = body.writeTo(sink)
+          override fun isOneShot() = true
+        }).build())
+      }.build()
+    }`,
+);
