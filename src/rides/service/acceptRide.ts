@@ -1,0 +1,60 @@
+import { apiClient } from '@/core/api/apiClient';
+import type { Ride, RideStatus } from '../record/ride';
+import { ridePath } from './ridePath';
+import { httpStatusOf, isUncertainWrite } from './rideTransition';
+import { getRide } from './sharedRideOperations';
+
+/** The driver pressed accept, and nobody can say whether the ride is his. */
+export class RideAcceptanceUnconfirmed extends Error {
+  constructor() {
+    super('Chưa xác nhận được kết quả nhận chuyến. Vui lòng kiểm tra lại.');
+  }
+}
+
+export async function accept(rideId: string): Promise<Ride> {
+  return (await apiClient.post<Ride>(ridePath(rideId, '/accept'))).data;
+}
+
+export async function acceptOffer(offerId: string): Promise<Ride> {
+  return (await apiClient.post<Ride>(`/offers/${encodeURIComponent(offerId)}/accept`)).data;
+}
+
+/** A ride in one of these states that names the driver was given to him, however it went on. */
+const TAKEN_STATUSES: RideStatus[] = [
+  'RESERVED',
+  'ACCEPTED',
+  'ARRIVED',
+  'ON_RIDE',
+  'ARRIVED_DROPOFF',
+  'COMPLETED',
+  'CANCELLED',
+];
+
+/**
+ * Accepts once. When the outcome is unknown, or the server speaks of a conflict, the ride is read and tells whose it
+ * is. `isCurrent` stays true while the driver who pressed is still signed in.
+ */
+export async function acceptAndConfirm(
+  rideId: string,
+  offerId: string | null | undefined,
+  driverId: string,
+  isCurrent: () => boolean,
+): Promise<Ride> {
+  try {
+    return offerId ? await acceptOffer(offerId) : await accept(rideId);
+  } catch (failure) {
+    const uncertain = isUncertainWrite(failure);
+    if (!isCurrent() || !(uncertain || httpStatusOf(failure) === 409)) throw failure;
+
+    const answer = await getRide(rideId).catch(() => null);
+    if (!isCurrent()) throw failure;
+    const ride = answer?.id === rideId ? answer : null;
+    if (ride?.driverId === driverId && TAKEN_STATUSES.includes(ride.status)) return ride;
+    throw uncertain && (!ride || isStillOpen(ride)) ? new RideAcceptanceUnconfirmed() : failure;
+  }
+}
+
+function isStillOpen({ status, driverId, activityStatus }: Ride): boolean {
+  if (status === 'SEARCHING') return true;
+  return status === 'RESERVED' && !driverId && (!activityStatus || activityStatus === 'SCHEDULED');
+}

@@ -1,0 +1,128 @@
+import { apiClient } from '@/core/api/apiClient';
+import type { LatLng } from '@/core/geo/geoMath';
+import type { LocationFix } from '@/core/geo/locationFix';
+import type { Ride, Time } from '../record/ride';
+import { ridePath } from './ridePath';
+import { confirmRideTransition } from './rideTransition';
+import { invalidateDriverTodayEarnings } from './todayEarnings';
+
+/** False: the offer was not skipped, for example because the ride is already the driver's. */
+export async function skip(rideId: string, offerId?: string | null): Promise<boolean> {
+  const body = { offerId: offerId ?? undefined };
+  return (await apiClient.post<{ skipped: boolean }>(ridePath(rideId, '/skip'), body)).data.skipped;
+}
+
+/** Sends one step of the driver's and settles what became of it. */
+function step(rideId: string, path: string, body: object, isDone: (ride: Ride) => boolean): Promise<Ride> {
+  const send = async () => (await apiClient.post<Ride>(ridePath(rideId, path), body, { skipNetworkNotice: true })).data;
+  return confirmRideTransition(rideId, send, isDone);
+}
+
+/**
+ * At the pickup. `pickupChangedAt` says which pickup the driver saw: an arrival at an earlier one does not count.
+ * From far away the server asks the driver first, and the same call is sent again with `confirmFarAway`.
+ */
+export function arrived(
+  rideId: string,
+  position: LocationFix,
+  confirmFarAway = false,
+  pickupChangedAt: Time | null = null,
+): Promise<Ride> {
+  return step(
+    rideId,
+    '/arrived',
+    { ...position, confirmFarAway, pickupChangedAt },
+    (ride) =>
+      ride.status === 'CANCELLED' || (Boolean(ride.arrivedAt) && (ride.pickupChangedAt ?? null) === pickupChangedAt),
+  );
+}
+
+export function start(
+  rideId: string,
+  position?: LocationFix | null,
+  pickupChangedAt: Time | null = null,
+): Promise<Ride> {
+  return step(
+    rideId,
+    '/start',
+    { position: measured(position), pickupChangedAt },
+    (ride) => ride.status === 'CANCELLED' || Boolean(ride.startedAt),
+  );
+}
+
+/** Only a position whose accuracy and time are known says where the trip began. */
+function measured(position: LocationFix | null | undefined) {
+  if (position?.accuracy === undefined || position.sampledAt === undefined) return undefined;
+  const { lat, lng, accuracy, sampledAt } = position;
+  return { lat, lng, accuracy, sampledAt };
+}
+
+export function arrivedIntermediateDestination(
+  rideId: string,
+  position: LocationFix,
+  confirmFarAway = false,
+  expectedDestination?: LatLng,
+): Promise<Ride> {
+  return step(
+    rideId,
+    '/arrived-intermediate-destination',
+    { ...position, confirmFarAway, expectedDestination },
+    (ride) =>
+      Boolean(ride.intermediateDestinationArrivedAt) &&
+      (!expectedDestination ||
+        (ride.intermediateDestinationLat === expectedDestination.lat &&
+          ride.intermediateDestinationLng === expectedDestination.lng)),
+  );
+}
+
+export function arrivedDropoff(
+  rideId: string,
+  position: LocationFix,
+  confirmFarAway = false,
+  expectedDestination?: LatLng & { changeCount?: number },
+): Promise<Ride> {
+  return step(
+    rideId,
+    '/arrived-dropoff',
+    { ...position, confirmFarAway, expectedDestination },
+    (ride) => Boolean(ride.arrivedDropoffAt) && (!expectedDestination || endsAt(ride, expectedDestination)),
+  );
+}
+
+const endsAt = (ride: Ride, { lat, lng, changeCount }: LatLng & { changeCount?: number }) =>
+  ride.dropoffLat === lat &&
+  ride.dropoffLng === lng &&
+  (changeCount === undefined || (ride.dropoffChangeCount ?? 0) === changeCount);
+
+/** The ride is paid. `expectedTotalVnd` is the total that the driver saw. */
+export async function complete(
+  rideId: string,
+  cashCollected: boolean,
+  bankTransferReceived: boolean,
+  expectedTotalVnd: number,
+): Promise<Ride> {
+  const body = { cashCollected, bankTransferReceived, expectedTotalVnd };
+  const ride = await step(rideId, '/complete', body, ({ status }) => status === 'COMPLETED');
+  invalidateDriverTodayEarnings();
+  return ride;
+}
+
+/** When a rider who does not come may be reported. */
+export interface RideCancellationPolicy {
+  /** A penalty may apply. */
+  applies?: boolean;
+  canReportNoShow: boolean;
+  waitedSeconds: number;
+  noShowWaitSeconds: number;
+  waitingStartsAt: Time | null;
+  serverNow: Time;
+  noShowEligibleAt: Time | null;
+}
+
+export async function cancellationPolicy(rideId: string): Promise<RideCancellationPolicy> {
+  return (await apiClient.get<RideCancellationPolicy>(ridePath(rideId, '/cancellation-policy'))).data;
+}
+
+export async function requestRiderLocation(rideId: string): Promise<unknown> {
+  return (await apiClient.post<unknown>(ridePath(rideId, '/request-rider-location'))).data;
+}

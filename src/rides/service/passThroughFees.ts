@@ -1,0 +1,76 @@
+import { apiClient } from '@/core/api/apiClient';
+import { isPriceSummary, type PriceSummary } from '../record/priceSummary';
+import type { Ride } from '../record/ride';
+import { ridePath } from './ridePath';
+import { confirmRideTransition } from './rideTransition';
+
+/** A kind of fee that the driver pays on the way and the rider refunds. */
+export interface PassThroughFeeOption {
+  id: string;
+  label: string;
+  /** A suggestion; of a locked fee the saved amount. */
+  amountVnd: number;
+  /** No longer offered, and already on the ride: the amount stays. */
+  locked: boolean;
+}
+
+export interface PassThroughFeeLine {
+  id: string;
+  amountVnd: number;
+}
+
+export interface PassThroughFeePreview {
+  priceSummary: PriceSummary;
+  /** To be saved as they are. */
+  lines: PassThroughFeeLine[];
+}
+
+export async function passThroughFeeOptions(rideId: string): Promise<PassThroughFeeOption[]> {
+  const { data } = await apiClient.get<unknown>(ridePath(rideId, '/pass-through-fees/options'));
+  return Array.isArray(data) ? data.filter((option) => option !== null) : [];
+}
+
+/** The total with these fees. Saves nothing. */
+export async function previewPassThroughFees(
+  rideId: string,
+  lines: PassThroughFeeLine[],
+  signal?: AbortSignal,
+): Promise<PassThroughFeePreview> {
+  const path = ridePath(rideId, '/pass-through-fees/preview');
+  const { data } = await apiClient.post<PassThroughFeePreview | null>(path, { lines }, { signal });
+  if (!data || !isPriceSummary(data.priceSummary)) throw new Error('Chưa tải được tổng thanh toán. Thử lại.');
+  return data;
+}
+
+/** Saves the fees. Publishing them makes the total final, so that is confirmed like any step of the ride. */
+export async function updatePassThroughFees(
+  rideId: string,
+  lines: PassThroughFeeLine[],
+  publishBankTransferTotal = false,
+  publishPaymentSummary = false,
+  allowPublishedFeeEdit = false,
+  expectedTotalVnd?: number,
+): Promise<Ride> {
+  const body = { lines, publishBankTransferTotal, publishPaymentSummary, allowPublishedFeeEdit };
+  const save = async (options?: { skipNetworkNotice: boolean }) =>
+    (await apiClient.put<Ride>(ridePath(rideId, '/pass-through-fees'), body, options)).data;
+
+  if (!publishBankTransferTotal && !publishPaymentSummary) return save();
+  return confirmRideTransition(
+    rideId,
+    () => save({ skipNetworkNotice: true }),
+    (ride) =>
+      ['ARRIVED_DROPOFF', 'COMPLETED'].includes(ride.status) &&
+      Boolean(ride.paymentSummaryReadyAt) &&
+      ride.priceSummary?.customerPaysTotalVnd === expectedTotalVnd &&
+      holdsFees(ride, lines),
+  );
+}
+
+function holdsFees(ride: Ride, lines: PassThroughFeeLine[]): boolean {
+  const saved = ride.passThroughFees ?? [];
+  const charged = lines.filter(({ amountVnd }) => amountVnd > 0); // the server keeps no others
+  const isSaved = (line: PassThroughFeeLine) =>
+    saved.some(({ id, amountVnd }) => id === line.id && amountVnd === line.amountVnd);
+  return saved.length === charged.length && charged.every(isSaved);
+}

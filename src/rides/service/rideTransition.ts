@@ -1,0 +1,67 @@
+import axios from 'axios';
+import { apiClient } from '@/core/api/apiClient';
+import { extractApiErrorCode, isApiConnectionError } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import type { Ride } from '../record/ride';
+import { ridePath } from './ridePath';
+
+/** A step was sent, and nobody can say whether the server carried it out. The ride is shown as it was. */
+export class RideTransitionUnconfirmed extends Error {
+  constructor() {
+    super('Chưa xác nhận được kết quả. Vui lòng kiểm tra lại trạng thái chuyến.');
+  }
+}
+
+/** Refusals that say all there is to say: the ride need not be read. */
+const PLAIN_REFUSALS = [
+  'CONFIRM_FAR_FROM_PICKUP',
+  'CONFIRM_FAR_FROM_INTERMEDIATE_DESTINATION',
+  'CONFIRM_FAR_FROM_DROPOFF',
+  'RIDE_CANCEL_STATE_CHANGED',
+  'NO_SHOW_TOO_EARLY',
+  'NO_SHOW_NOT_ARRIVED',
+];
+
+export const httpStatusOf = (error: unknown): number | undefined =>
+  axios.isAxiosError(error) ? error.response?.status : undefined;
+
+/** Whether a failed write may have been carried out all the same. */
+export function isUncertainWrite(error: unknown): boolean {
+  const status = httpStatusOf(error) ?? 0;
+  return isApiConnectionError(error) || status === 408 || status >= 500;
+}
+
+/**
+ * Sends one step of a ride, once. When its outcome is unknown, or the server says that the ride is further on, the
+ * ride is read back, and `confirms` tells whether it shows the step done.
+ */
+export async function confirmRideTransition(
+  rideId: string,
+  send: () => Promise<Ride>,
+  confirms: (ride: Ride, uncertain: boolean) => boolean,
+): Promise<Ride> {
+  const isSameSession = captureApiAuthSession();
+  try {
+    return await send();
+  } catch (failure) {
+    const uncertain = isUncertainWrite(failure);
+    const mayBeDone =
+      uncertain || (httpStatusOf(failure) === 409 && !PLAIN_REFUSALS.includes(extractApiErrorCode(failure) ?? ''));
+    if (!mayBeDone || !isSameSession()) throw failure;
+
+    const ride = await readBack(rideId);
+    if (!isSameSession()) throw failure;
+    if (ride?.id === rideId && confirms(ride, uncertain)) return ride;
+    throw uncertain ? new RideTransitionUnconfirmed() : failure;
+  }
+}
+
+async function readBack(rideId: string): Promise<Ride | null> {
+  try {
+    const options = { timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };
+    const { data } = await apiClient.get<Ride>(ridePath(rideId), options);
+    return data;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,211 @@
+import { apiClient } from '@/core/api/apiClient';
+import { haversineKm, type LatLng } from '@/core/geo/geoMath';
+import type { LocationFix } from '@/core/geo/locationFix';
+import type { RideCreateRequest } from '../record/bookingTypes';
+import type { DropoffChange, PlacePoint, Ride } from '../record/ride';
+import type { RideBankTransferDetails } from '../record/rideAnswers';
+import type { RideEstimate, RideEstimateRequest, TripToEstimate } from '../store/rideEstimate';
+import { isAvailableVehicleKey, type VehicleType } from '../vehicles/vehicleKeys';
+import { type LocationChangeQuote, readLocationChangeQuote } from './locationChangeQuote';
+import { ridePath } from './ridePath';
+import { confirmRideTransition } from './rideTransition';
+
+/** Refuses a request that names a retired vehicle, before anything is sent. */
+export function assertBookingAvailable(request: {
+  vehicleType?: VehicleType;
+  vehicleTypes?: VehicleType[];
+  withPet?: boolean;
+}): void {
+  const keys = [request.vehicleType, ...(request.vehicleTypes ?? [])].filter((key) => key !== undefined);
+  if (request.withPet || !keys.every(isAvailableVehicleKey)) {
+    throw new Error('Dịch vụ đã ngưng hỗ trợ. Vui lòng chọn xe khác.');
+  }
+}
+
+// --- before the ride ---
+
+export async function estimate(request: TripToEstimate & { vehicleType: VehicleType }): Promise<RideEstimate> {
+  assertBookingAvailable(request);
+  const { data } = await apiClient.post<RideEstimate>('/rides/estimate', request, { retryTransientRead: true });
+  return data;
+}
+
+export async function estimateMulti(
+  request: RideEstimateRequest,
+  signal?: AbortSignal,
+): Promise<{ estimates: RideEstimate[] }> {
+  assertBookingAvailable(request);
+  const options = { signal, retryTransientRead: true };
+  const { data } = await apiClient.post<{ estimates: RideEstimate[] }>('/rides/estimate-multi', request, options);
+  return data;
+}
+
+export interface RideCreateAnswer {
+  ride: Ride;
+  candidates: unknown[];
+}
+
+/** Books. The server makes one ride for one key, however often it is sent. */
+export async function createRide(
+  request: RideCreateRequest,
+  idempotencyKey: string,
+  signal?: AbortSignal,
+): Promise<RideCreateAnswer> {
+  assertBookingAvailable(request);
+  const headers = { 'Idempotency-Key': idempotencyKey };
+  const { data } = await apiClient.post<RideCreateAnswer>('/rides/', request, { headers, signal });
+  return data;
+}
+
+/** What became of the booking that was sent with this key; null when the server knows of none. */
+export async function createResult(idempotencyKey: string, signal?: AbortSignal): Promise<RideCreateAnswer | null> {
+  const headers = { 'Idempotency-Key': idempotencyKey };
+  const { data } = await apiClient.get<RideCreateAnswer | null>('/rides/create-result', { headers, signal });
+  return data || null;
+}
+
+export interface NearbyAvailabilityRequest {
+  pickup: LatLng;
+  vehicleTypes: VehicleType[];
+  preferredFuelType: string | null;
+}
+
+export interface NearbyAvailability {
+  availability: { vehicleType: VehicleType; onlineDriverCount: number }[];
+}
+
+export async function nearbyAvailability(
+  request: NearbyAvailabilityRequest,
+  signal?: AbortSignal,
+): Promise<NearbyAvailability> {
+  assertBookingAvailable(request);
+  const { pickup, vehicleTypes, preferredFuelType } = request;
+  const body = {
+    pickup: { lat: pickup.lat, lng: pickup.lng },
+    vehicleTypes: [...new Set(vehicleTypes)],
+    preferredFuelType,
+  };
+  const options = { signal, timeout: 5_000 };
+  const { data } = await apiClient.post<NearbyAvailability>('/rides/nearby-availability', body, options);
+  return data;
+}
+
+// --- while it runs ---
+
+export interface NearbyDriverMap {
+  markers: LatLng[];
+  scannedAt: string;
+}
+
+/** Where drivers are, while one is sought. */
+export async function nearbyDriverMap(rideId: string, signal?: AbortSignal): Promise<NearbyDriverMap> {
+  const options = { signal, timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };
+  const { data } = await apiClient.get<Partial<NearbyDriverMap>>(ridePath(rideId, '/nearby-map'), options);
+  const markers = Array.isArray(data.markers) ? data.markers.filter(hasPosition) : [];
+  return { markers, scannedAt: typeof data.scannedAt === 'string' ? data.scannedAt : '' };
+}
+
+const hasPosition = (marker: LatLng | null) => Number.isFinite(marker?.lat) && Number.isFinite(marker?.lng);
+
+/** Offers the rider's position to the driver; `shared` says whether he gets it. */
+export async function patchRiderLocation(rideId: string, location: LocationFix): Promise<{ shared: boolean }> {
+  const { data } = await apiClient.patch<{ shared: boolean }>(ridePath(rideId, '/rider-location'), location);
+  return data;
+}
+
+export async function dropoffChangePolicy(rideId: string, signal?: AbortSignal): Promise<{ allowed: boolean }> {
+  const options = { signal, skipNetworkNotice: true };
+  const { data } = await apiClient.get<{ allowed: boolean }>(ridePath(rideId, '/change-dropoff-policy'), options);
+  return data;
+}
+
+/** The price of moving the pickup or the drop-off. Changes nothing. */
+export async function previewLocationChange(
+  rideId: string,
+  kind: 'pickup' | 'dropoff',
+  place: PlacePoint,
+  signal?: AbortSignal,
+): Promise<LocationChangeQuote> {
+  const [path, body] =
+    kind === 'pickup'
+      ? ['/change-pickup', { ...pickupFields(place), preview: true }]
+      : ['/change-dropoff/preview', dropoffFields(place)];
+  const { data } = await apiClient.post<unknown>(ridePath(rideId, path), body, { signal });
+  return readLocationChangeQuote(kind, data);
+}
+
+export function changePickup(rideId: string, place: PlacePoint, quoteToken?: string): Promise<Ride> {
+  return confirmRideTransition(
+    rideId,
+    async () => {
+      const body = { ...pickupFields(place), quoteToken };
+      const options = { skipNetworkNotice: true };
+      return (await apiClient.post<Ride>(ridePath(rideId, '/change-pickup'), body, options)).data;
+    },
+    (ride) =>
+      isSamePoint({ lat: ride.pickupLat, lng: ride.pickupLng }, place) &&
+      (!quoteToken || Boolean(ride.pickupChangedAt)),
+  );
+}
+
+/** `changeCountBefore` tells this change from an earlier one to the same place. */
+export function changeDropoff(
+  rideId: string,
+  place: PlacePoint,
+  quoteToken?: string,
+  changeCountBefore = 0,
+): Promise<Ride> {
+  return confirmRideTransition(
+    rideId,
+    async () => {
+      const body = { ...dropoffFields(place), quoteToken };
+      const options = { skipNetworkNotice: true };
+      return (await apiClient.post<Ride>(ridePath(rideId, '/change-dropoff'), body, options)).data;
+    },
+    (ride) => {
+      const leadsTo = (end: DropoffChange['next']) => end.address === place.address && isSamePoint(end, place);
+      const present = { lat: ride.dropoffLat, lng: ride.dropoffLng, address: ride.dropoffAddress };
+      if (!quoteToken) return isSamePoint(present, place);
+
+      const changeNumber = changeCountBefore + 1;
+      const changeCount = ride.dropoffChangeCount ?? 0;
+      if (changeCount < changeNumber) return false;
+      const change = ride.dropoffChangeHistory?.find((entry) => entry.changeNumber === changeNumber);
+      return (change !== undefined && leadsTo(change.next)) || (changeCount === changeNumber && leadsTo(present));
+    },
+  );
+}
+
+const pickupFields = ({ lat, lng, address }: PlacePoint) => ({
+  pickupLat: lat,
+  pickupLng: lng,
+  pickupAddress: address,
+});
+
+const dropoffFields = ({ lat, lng, address }: PlacePoint) => ({
+  dropoffLat: lat,
+  dropoffLng: lng,
+  dropoffAddress: address,
+});
+
+/** Within a metre. */
+const isSamePoint = (a: LatLng, b: LatLng) => haversineKm(a, b) <= 0.001;
+
+// --- payment and rating ---
+
+export async function bankTransferDetails(rideId: string): Promise<RideBankTransferDetails> {
+  const { data } = await apiClient.get<RideBankTransferDetails>(ridePath(rideId, '/bank-transfer-details'));
+  return data;
+}
+
+export async function claimBankTransfer(rideId: string): Promise<unknown> {
+  return (await apiClient.post<unknown>(ridePath(rideId, '/bank-transfer-claim'))).data;
+}
+
+export async function confirmRiderPayment(rideId: string, expectedTotalVnd: number): Promise<unknown> {
+  return (await apiClient.post<unknown>(ridePath(rideId, '/rider-payment'), { expectedTotalVnd })).data;
+}
+
+export async function rateDriver(rideId: string, liked: boolean, comment: string, tags: string[]): Promise<unknown> {
+  return (await apiClient.post<unknown>(ridePath(rideId, '/rate'), { liked, comment, tags })).data;
+}
