@@ -48,6 +48,7 @@ export function SwipeConfirmButton({
       <Animated.Text
         aria-hidden
         numberOfLines={1}
+        maxFontSizeMultiplier={1.3} // half a track holds no more
         adjustsFontSizeToFit
         minimumFontScale={0.7}
         style={[styles.label, riderLook && styles.riderLabel, { opacity: swipe.labelOpacity }]}

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native';
+import { type StyleProp, StyleSheet, Text, type TextStyle, useWindowDimensions, View } from 'react-native';
 import { COLORS, FONT_WEIGHT } from '../theme/tokens';
 
 interface FormRowProps {
@@ -10,13 +10,19 @@ interface FormRowProps {
 }
 
 export function FormRow({ label, stacked = false, children }: FormRowProps) {
+  const inColumn = useLargeText() || stacked;
   if (!label) return children;
   return (
-    <View style={stacked ? styles.column : styles.row}>
-      <View style={stacked ? styles.cell : styles.labelCell}>{label}</View>
-      <View style={stacked ? styles.cell : styles.contentCell}>{children}</View>
+    <View style={inColumn ? styles.column : styles.row}>
+      <View style={inColumn ? styles.cell : styles.labelCell}>{label}</View>
+      <View style={inColumn ? styles.cell : styles.contentCell}>{children}</View>
     </View>
   );
+}
+
+/** Whether the system's text is so large that a label and its field no longer fit beside each other. */
+export function useLargeText(): boolean {
+  return useWindowDimensions().fontScale >= 1.5;
 }
 
 const LONG_TEXT_WORDS = ['địa chỉ', 'thường trú', 'tạm trú', 'mô tả', 'ghi chú', 'lý do', 'phản hồi'];

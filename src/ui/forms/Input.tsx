@@ -12,7 +12,7 @@ import {
 import { AppIcon } from '../controls/AppIcon';
 import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS, FONT_SIZE } from '../theme/tokens';
-import { FieldLabel, FormRow, stackedFormField } from './FormRow';
+import { FieldLabel, FormRow, stackedFormField, useLargeText } from './FormRow';
 import { useScrollInputOnFocus } from './KeyboardFormTextInput';
 
 export interface InputProps extends TextInputProps {
@@ -55,7 +55,8 @@ export function Input({
 }: InputProps) {
   const [focused, setFocused] = useState(false);
   const scrollIntoView = useScrollInputOnFocus();
-  const beside = label !== undefined && inlineLabel && !stackedFormField(label, multiline);
+  const largeText = useLargeText();
+  const beside = label !== undefined && inlineLabel && !largeText && !stackedFormField(label, multiline);
 
   const frame = (
     <View
@@ -126,7 +127,7 @@ function Message({
   if (error) {
     return (
       <View style={styles.message}>
-        <AppIcon name="alert-circle" size={14} color={COLORS.danger} />
+        <AppIcon name="alert-circle" size={14} color={COLORS.danger} style={styles.messageIcon} />
         <Text aria-live="polite" style={[styles.error, errorTextStyle]}>
           {String(error)}
         </Text>
@@ -136,7 +137,7 @@ function Message({
   if (success) {
     return (
       <View style={styles.message}>
-        <AppIcon name="checkmark-circle" size={14} color={COLORS.primaryPressed} />
+        <AppIcon name="checkmark-circle" size={14} color={COLORS.primaryPressed} style={styles.messageIcon} />
         <Text style={styles.success}>Hợp lệ</Text>
       </View>
     );
@@ -170,7 +171,8 @@ const styles = StyleSheet.create({
   readOnlyInput: { color: COLORS.muted },
   accessory: { width: 36, height: 36, marginRight: 6, alignItems: 'center', justifyContent: 'center' },
   message: { flexDirection: 'row', alignItems: 'flex-start', gap: 6, marginTop: 6 },
-  error: { flex: 1, color: COLORS.danger, fontSize: FONT_SIZE.small, fontWeight: '500' },
-  success: { flex: 1, color: COLORS.primaryPressed, fontSize: FONT_SIZE.small },
+  messageIcon: { lineHeight: 19 }, // beside the first line
+  error: { flex: 1, color: COLORS.danger, fontSize: FONT_SIZE.small, lineHeight: 19, fontWeight: '500' },
+  success: { flex: 1, color: COLORS.primaryPressed, fontSize: FONT_SIZE.small, lineHeight: 19 },
   hint: { ...APP_TEXT.muted, marginTop: 6 },
 });

@@ -1,14 +1,10 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import { APP_TEXT } from '../theme/appTheme';
-import {
-  SCREEN_CONTROL_SIZE,
-  SCREEN_HEADER_GUTTER,
-  SCREEN_HEADER_HEIGHT,
-  SCREEN_HEADER_ROW_STYLE,
-} from '../theme/screenLayout';
+import { SCREEN_HEADER_GUTTER, SCREEN_HEADER_HEIGHT, SCREEN_HEADER_ROW_STYLE } from '../theme/screenLayout';
 import { COLORS } from '../theme/tokens';
 import { PAGE_HEADER_TITLE_STYLE } from './headerAppearance';
+import { useSideReserve } from './useSideReserve';
 
 interface HeaderTitleRowProps {
   title: string;
@@ -39,12 +35,7 @@ export function HeaderTitleRow({
   contentHeight = SCREEN_HEADER_HEIGHT,
   style,
 }: HeaderTitleRowProps) {
-  const [leftWidth, setLeftWidth] = useState(0);
-  const [rightWidth, setRightWidth] = useState(0);
-  const reserve = Math.max(
-    left ? Math.max(SCREEN_CONTROL_SIZE, leftWidth) : 0,
-    right ? Math.max(SCREEN_CONTROL_SIZE, rightWidth) : 0,
-  );
+  const { reserve, onLeftLayout, onRightLayout } = useSideReserve(Boolean(left), Boolean(right));
 
   return (
     <View style={[styles.row, { paddingHorizontal: gutter, minHeight: contentHeight }, style]}>
@@ -60,22 +51,16 @@ export function HeaderTitleRow({
         </Text>
         {subtitle ? <Text style={[styles.subtitle, subtitleStyle, styles.centred]}>{subtitle}</Text> : null}
       </View>
-      {left && <SideControl style={{ left: gutter }} onWidth={setLeftWidth} control={left} />}
-      {right && <SideControl style={{ right: gutter }} onWidth={setRightWidth} control={right} />}
-    </View>
-  );
-}
-
-interface SideControlProps {
-  control: ReactNode;
-  style: ViewStyle;
-  onWidth: (width: number) => void;
-}
-
-function SideControl({ control, style, onWidth }: SideControlProps) {
-  return (
-    <View onLayout={({ nativeEvent }) => onWidth(Math.ceil(nativeEvent.layout.width))} style={[styles.control, style]}>
-      {control}
+      {left && (
+        <View onLayout={onLeftLayout} style={[styles.control, { left: gutter }]}>
+          {left}
+        </View>
+      )}
+      {right && (
+        <View onLayout={onRightLayout} style={[styles.control, { right: gutter }]}>
+          {right}
+        </View>
+      )}
     </View>
   );
 }
