@@ -29,7 +29,9 @@ export const test = base.extend<Phones, { service: LocalService }>({
       await service.reset();
       service.takeOutput();
       await use(undefined);
-      if (info.status !== info.expectedStatus) await info.attach('local service', { body: service.takeOutput() });
+      const output = service.takeOutput();
+      if (info.status !== info.expectedStatus) await info.attach('local service', { body: output });
+      else if (output.includes('Faulty request')) throw new Error(`The app broke the API reference.\n${output}`);
     },
     { auto: true },
   ],

@@ -48,6 +48,7 @@ export const account: Resource = {
       if (account.phone) refuse(409, 'Tài khoản đã có số điện thoại.');
       if (findAccount('rider', body.phone)) refuse(409, 'Số điện thoại này đã có tài khoản.');
       account.phone = body.phone;
+      accountChanged(account);
       return accountRecord(account);
     });
 
@@ -60,9 +61,10 @@ export const account: Resource = {
 
     const version = { query: z.strictObject({ v: z.string().optional() }) }; // only defeats caches
     signedIn.get('/me/avatar', version, ({ account, reply }) => sendPicture(reply, account.avatar));
-    signedIn.get('/me/peer-avatar/:kind/:id', version, ({ params, reply }) =>
-      sendPicture(reply, accountById(params.id)?.avatar ?? null),
-    );
+    signedIn.get('/me/peer-avatar/:kind/:id', version, ({ params, reply }) => {
+      const peer = accountById(params.id);
+      return sendPicture(reply, peer?.role === params.kind ? peer.avatar : null);
+    });
   },
 };
 

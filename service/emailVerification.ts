@@ -8,7 +8,6 @@ import { phone, role, sixDigits } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { keep } from './base/state.ts';
-import { accountChanged } from './riderReview.ts';
 
 const PROOF_MS = 15 * 60_000;
 
@@ -93,7 +92,6 @@ export function saveProvenEmail(account: Account, newEmail: string, proof: strin
   state.verifications.delete(account.id);
   account.email = address;
   account.emailVerified = true;
-  accountChanged(account);
 }
 
 const subjectOf = (account: Account, email: string) => `e-mail ${email} of ${account.id}`;

@@ -77,7 +77,7 @@ export interface Resource {
 export function routesOf(server: FastifyInstance): Routes {
   return {
     anyone: methods(server, (request) => {
-      if (request.headers.authorization) refuse(400, 'This call is public: it must not carry a token.');
+      if (request.headers.authorization) refuseFaulty(request, 'This call is public: it must not carry a token.');
       return {};
     }),
     guest: methods(server, (request) => (request.headers.authorization ? signedIn(request) : {})),
@@ -99,8 +99,8 @@ function methods<Caller>(server: FastifyInstance, identify: (request: FastifyReq
         handler: async (request, reply) => {
           const caller = identify(request);
           const call = {
-            body: checked('body', body, request.isMultipart() ? undefined : request.body),
-            query: checked('query', query, request.query),
+            body: checked(request, body, request.isMultipart() ? undefined : request.body),
+            query: checked(request, query, request.query),
             params: request.params,
             request,
             reply,
@@ -135,10 +135,17 @@ function signedIn(request: FastifyRequest, role?: Account['role']): SignedIn {
   return admission;
 }
 
-function checked(part: 'body' | 'query', schema: z.ZodType, value: unknown) {
+function checked(request: FastifyRequest, schema: z.ZodType, value: unknown) {
   const result = schema.safeParse(value);
-  if (result.success) return result.data;
-  refuse(400, 'Dữ liệu không hợp lệ.', undefined, { details: result.error.issues.map(detailOf), part });
+  return result.success
+    ? result.data
+    : refuseFaulty(request, z.prettifyError(result.error), result.error.issues.map(detailOf));
+}
+
+/** The client broke the API reference: its developer reads why in the output of the service. */
+function refuseFaulty({ method, url }: FastifyRequest, fault: string, details: unknown[] = []): never {
+  console.warn(`Faulty request: ${method} ${url}\n${fault}`);
+  refuse(400, 'Dữ liệu không hợp lệ.', undefined, { details });
 }
 
 /** An issue as clients read it. */

@@ -88,13 +88,12 @@ export function createServer() {
     const status = error instanceof Refusal ? error.status : (error.statusCode ?? 500);
     if (status >= 500) console.error(`${request.method} ${request.url} failed:`, error);
     const body = error instanceof Refusal ? error.body : { error: errorText(status) };
-    if (status === 400) console.warn(`400 ${request.method} ${request.url} ${JSON.stringify(body)}`);
     if (body.retryAfterSec) reply.header('Retry-After', String(body.retryAfterSec));
     return reply.code(status).type('application/json').send(JSON.stringify(body));
   });
 
   server.setNotFoundHandler((request, reply) => {
-    console.warn(`404 ${request.method} ${request.url}: the service has no such call.`);
+    console.warn(`Unknown request: ${request.method} ${request.url}`);
     return reply.code(404).send({ error: 'Không tìm thấy dữ liệu.' });
   });
 

@@ -45,7 +45,7 @@ export function openSockets(server: HttpServer, admit: (token: string) => Admiss
   io.use((socket, next) => {
     const auth = handshake.safeParse(socket.handshake.auth);
     if (!auth.success) {
-      console.warn(`Socket refused: ${z.prettifyError(auth.error)}`);
+      console.warn(`Faulty request: socket handshake\n${z.prettifyError(auth.error)}`);
       return next(new Error('BAD_HANDSHAKE'));
     }
     const admission = admit(auth.data.token);
