@@ -1,0 +1,27 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { createCameraRest } from './cameraRest';
+
+beforeEach(() => void jest.useFakeTimers());
+afterEach(() => void jest.useRealTimers());
+
+test('a drag with its run-out is one move of the user; the next move of the app is not theirs', () => {
+  const moves: [string, boolean][] = [];
+  const rest = createCameraRest<string>((view, byUser) => moves.push([view, byUser]));
+
+  rest.moving(true);
+  rest.standing('finger lifted');
+  jest.advanceTimersByTime(60);
+  rest.moving(false); // the map runs out
+  jest.advanceTimersByTime(500);
+  rest.standing('run out');
+  jest.advanceTimersByTime(100);
+  expect(moves).toEqual([['run out', true]]);
+
+  rest.moving(false);
+  rest.standing('centred');
+  jest.advanceTimersByTime(100);
+  expect(moves).toEqual([
+    ['run out', true],
+    ['centred', false],
+  ]);
+});

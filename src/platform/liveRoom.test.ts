@@ -1,0 +1,60 @@
+import { expect, test } from '@jest/globals';
+import { createLiveRoom, type VoiceRoomEvent } from './liveRoom';
+
+/** A media client whose rooms do as the test says. */
+function aClient() {
+  const handlers = new Map<string, () => void>();
+  const log: string[] = [];
+  const track = (name: string) => ({
+    trackPublications: new Map([[name, { track: { stop: () => log.push(`stop ${name}`) } }]]),
+  });
+  class Room {
+    localParticipant = {
+      ...track('mine'),
+      setMicrophoneEnabled: async (on: boolean) => void log.push(`microphone ${on}`),
+    };
+    remoteParticipants = new Map([['peer', track('theirs')]]);
+    on(event: string, handler: () => void) {
+      handlers.set(event, handler);
+      return this;
+    }
+    async connect(url: string) {
+      log.push(`connect ${url}`);
+    }
+    async disconnect() {
+      log.push('disconnect');
+    }
+  }
+  const RoomEvent = new Proxy({}, { get: (_, name) => name });
+  const client = { Room, RoomEvent, AudioPresets: {} } as unknown as typeof import('livekit-client');
+  return { client, log, report: (event: string) => handlers.get(event)?.() };
+}
+
+test('a call that is hung up while its client is still loading never connects', async () => {
+  const { client, log } = aClient();
+  let loaded = (_: typeof client) => {};
+  const room = createLiveRoom(() => new Promise((resolve) => (loaded = resolve)));
+  const connecting = room.connect('wss://media', 'token');
+  await room.disconnect();
+  loaded(client);
+  await connecting;
+  expect(log).toEqual([]);
+});
+
+test('listeners that came before the connection hear the room, until they are removed', async () => {
+  const { client, log, report } = aClient();
+  const room = createLiveRoom(async () => client);
+  const heard: VoiceRoomEvent[] = [];
+  room.on('peerLeft', () => heard.push('peerLeft'));
+  room.on('reconnecting', () => heard.push('reconnecting'));
+
+  await room.connect('wss://media', 'token');
+  report('ParticipantDisconnected');
+  report('Reconnecting');
+  room.stopTracks();
+  room.removeListeners();
+  report('Reconnecting');
+
+  expect(heard).toEqual(['peerLeft', 'reconnecting']);
+  expect(log).toEqual(['connect wss://media', 'stop mine', 'stop theirs']);
+});
