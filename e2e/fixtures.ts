@@ -1,5 +1,6 @@
 // Journeys take `test` from here: a local service of their own and, when they ask for them, a rider's and a driver's phone.
 import { type Browser, test as base, type Page } from '@playwright/test';
+import type { Role } from '../service/base/fields.ts';
 import { LocalService } from './localService.ts';
 
 export { expect } from '@playwright/test';
@@ -39,6 +40,18 @@ export const test = base.extend<Phones, { service: LocalService }>({
   rider: ({ browser, service }, use) => withPhone(browser, service.riderApp, use),
   driver: ({ browser, service }, use) => withPhone(browser, service.driverApp, use),
 });
+
+/** Leaves a session on the phone, as an earlier sign-in would: the next page that the test opens is the home. */
+export async function startSignedIn(phone: Page, service: LocalService, role: Role, phoneNumber: string) {
+  const { token, profile } = await service.signIn(role, phoneNumber);
+  await phone.goto('/nothing.txt'); // on the app's origin, without the app
+  await phone.evaluate(
+    (stored) => {
+      for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
+    },
+    { auth_token: token, auth_profile: JSON.stringify(profile) },
+  );
+}
 
 const BEN_THANH = { latitude: 10.7725, longitude: 106.698 };
 

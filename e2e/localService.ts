@@ -70,6 +70,9 @@ export class LocalService {
     this.call('POST', `/__local/${resource}/${id}/play`, step);
   reset = () => this.call('POST', '/__local/reset');
 
+  signIn = (role: Role, phone: string, password = '123456') =>
+    this.call('POST', '/auth/login', { role, phone, password }) as Promise<{ token: string; profile: object }>;
+
   /** Any call of the service, with its answer. A refusal throws. */
   async call(method: string, path: string, body?: unknown, token?: string): Promise<unknown> {
     const response = await fetch(this.origin + path, {

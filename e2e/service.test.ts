@@ -39,7 +39,7 @@ test('planned answers come in their order, late ones late, then the real one aga
 });
 
 test('an event reaches the account, and closed sockets come back once they may', async ({ service }) => {
-  const token = await signIn(service);
+  const { token } = await service.signIn('rider', RIDER);
   const socket = io(service.origin, {
     transports: ['websocket'],
     auth: { token, simulator: false, rideQualityVersion: 1 },
@@ -60,22 +60,16 @@ test('an event reaches the account, and closed sockets come back once they may',
     await service.openSockets();
     await expect.poll(() => socket.connected).toBe(true);
 
-    await signIn(service); // on another device
+    await service.signIn('rider', RIDER); // on another device
     await expect.poll(() => events.at(-1)).toEqual(['session:replaced']);
   } finally {
     socket.close();
   }
 });
 
-async function signIn(service: LocalService) {
-  const body = { role: 'rider', phone: RIDER, password: '123456' };
-  const session = (await service.call('POST', '/auth/login', body)) as { token: string };
-  return session.token;
-}
-
 async function openSignedIn(rider: Page, service: LocalService) {
   await rider.goto('/nothing.txt'); // on the app's origin, and nothing else there sends requests
-  return signIn(service);
+  return (await service.signIn('rider', RIDER)).token;
 }
 
 /** One request from within the page, under the rules that browsers set for other origins. */

@@ -43,7 +43,7 @@ export const auth: Resource = {
           hasPassword: Boolean(account?.pin),
           requiresLoginOtp: account?.signsInByCode ?? false,
           socialLoginOnly: account?.socialSignInOnly ?? false,
-          applicationStatus: application?.status ?? null,
+          applicationStatus: !application || application.status === 'EXPIRED' ? null : application.status,
           registrationOtpExpired:
             application?.status === 'AWAITING_OTP' && !openCode(registrationSubject(body.role, body.phone)),
         };
