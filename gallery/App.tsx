@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { AlertHost } from '@/platform/AlertHost';
 
 interface PagesContext {
   (file: string): { default: ComponentType };
@@ -18,6 +19,7 @@ export function App() {
   return (
     <SafeAreaProvider>
       <Page />
+      <AlertHost />
     </SafeAreaProvider>
   );
 }

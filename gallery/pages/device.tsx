@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { AlertHost } from '@/platform/AlertHost';
 import { showAlert } from '@/platform/alert';
 import { type AppStateName, appState, onAppState } from '@/platform/appState';
 import { prepareRecorder, type Recorder } from '@/platform/audioRecorder';
@@ -19,28 +18,30 @@ import { speak } from '@/platform/speech';
 import { AppModal } from '@/ui/controls/AppModal';
 import { Button } from '@/ui/controls/Button';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { GalleryNavigator } from '../GalleryNavigator';
 
 // `?page=device&server=http://localhost:…` takes uploads at /upload and shows a picture behind the sign-in at /private.
 const server = new URLSearchParams(window.location.search).get('server') ?? 'http://localhost:4000';
 const signedIn = { Authorization: 'Bearer gallery' };
 
 export default function DevicePage() {
+  return <GalleryNavigator title="Thiết bị" screen={Device} />;
+}
+
+function Device() {
   const [refreshes, setRefreshes] = useState(0);
   return (
-    <View style={[APP_SURFACE.page, styles.screen]}>
-      <ScrollView
-        contentContainerStyle={styles.page}
-        refreshControl={<PullToRefresh refreshing={false} onRefresh={() => setRefreshes((count) => count + 1)} />}
-      >
-        <Text style={APP_TEXT.muted}>Đã tải lại {refreshes} lần</Text>
-        <Alerts />
-        <Photos />
-        <PhoneState />
-        <Recording />
-        <Others />
-      </ScrollView>
-      <AlertHost />
-    </View>
+    <ScrollView
+      contentContainerStyle={styles.page}
+      refreshControl={<PullToRefresh refreshing={false} onRefresh={() => setRefreshes((count) => count + 1)} />}
+    >
+      <Text style={APP_TEXT.muted}>Đã tải lại {refreshes} lần</Text>
+      <Alerts />
+      <Photos />
+      <PhoneState />
+      <Recording />
+      <Others />
+    </ScrollView>
   );
 }
 
@@ -67,11 +68,19 @@ function Alerts() {
       { cancelable: true, onDismiss: () => setAnswer('đóng') },
     );
 
+  const explainAtLength = () =>
+    showAlert(
+      'Quyền truy cập vị trí khi ứng dụng chạy nền đang tắt',
+      'Bật vị trí để nhận chuyến gần bạn. '.repeat(40),
+      [button('Mở phần cài đặt vị trí của điện thoại'), { ...button('Để sau'), style: 'cancel' }],
+    );
+
   return (
     <Group title="Hộp thoại" outcome={answer}>
       <Button title="Mở cửa sổ" onPress={() => setModalOpen(true)} />
       <Button title="Hỏi hủy chuyến" variant="outline" onPress={askCancellation} />
       <Button title="Báo lỗi" variant="outline" onPress={() => showAlert('Không có kết nối mạng')} />
+      <Button title="Thông báo dài" variant="outline" onPress={explainAtLength} />
       <AppModal visible={modalOpen} transparent onRequestClose={() => setModalOpen(false)}>
         <View style={styles.modal}>
           <Text style={APP_TEXT.heading}>Cửa sổ bên dưới</Text>
@@ -222,7 +231,6 @@ function Group({ title, outcome, children }: { title: string; outcome: string; c
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1 },
   page: { padding: 16, gap: 16 },
   group: { padding: 16, gap: 12 },
   row: { flexDirection: 'row', gap: 12 },

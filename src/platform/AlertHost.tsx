@@ -20,7 +20,8 @@ function DrawnAlert({ alert }: { alert: PendingAlert }) {
   return (
     <Modal transparent animationType="none" statusBarTranslucent navigationBarTranslucent onRequestClose={dismiss}>
       <View style={styles.screen}>
-        <Pressable accessible={false} tabIndex={-1} onPress={dismiss} style={styles.shade} />
+        {/* No button: the keyboard must not land on it. */}
+        <View onStartShouldSetResponder={() => true} onResponderRelease={dismiss} style={styles.shade} />
         <View role="alertdialog" aria-label={title || message} style={styles.card}>
           <ScrollView style={styles.scroll} contentContainerStyle={styles.texts}>
             {title ? <Text style={styles.title}>{title}</Text> : null}
