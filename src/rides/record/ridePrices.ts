@@ -1,0 +1,48 @@
+import type { RideEstimate } from '../store/rideEstimate';
+import { type PriceSummary, readAmount, readNumber } from './priceSummary';
+import type { Ride } from './ride';
+
+// Rides priced before the summary existed have flat amounts, some of them as texts. An amount that the summary does
+// hold is never replaced by an older one, even when it cannot be used.
+
+export const rideCustomerPaysTotal = (ride: Ride): number =>
+  readAmount(ride.priceSummary?.customerPaysTotalVnd ?? readNumber(ride.customerPaysTotal));
+
+export const ridePassThroughFeeTotal = (ride: Ride): number =>
+  readAmount(ride.priceSummary?.passThroughTotalVnd ?? readNumber(ride.passThroughFeeTotal));
+
+/** What the driver receives, negative when he owes; null when nobody has said it. */
+export function rideDriverNet(ride: Ride): number | null {
+  const net = ride.priceSummary?.driverNetVnd ?? readNumber(ride.settlement?.driverNet);
+  return Number.isFinite(net) ? net : null;
+}
+
+/** How a ride paid from the reward wallet is shared between wallet and cash. */
+export function rideReferralWalletPaymentSplit(ride: Ride): { walletPaid: number; cashDue: number } {
+  if (ride.paymentMethod !== 'REFERRAL_WALLET') return { walletPaid: 0, cashDue: 0 };
+  const { walletPaidVnd, cashDueVnd } = ride.priceSummary ?? {};
+  return { walletPaid: readAmount(walletPaidVnd), cashDue: readAmount(cashDueVnd) };
+}
+
+export const rideEstimateFareBeforeDiscountVnd = (estimate: RideEstimate): number =>
+  readAmount(estimate.priceSummary?.fareBeforeDiscountVnd);
+
+export const rideEstimateVoucherBaseVnd = (estimate: RideEstimate): number =>
+  readAmount(estimate.priceSummary?.voucherBaseVnd);
+
+/** What the rider would pay. With a discount only the price check of the vouchers knows it. */
+export const rideEstimateTotalVnd = (
+  estimate: RideEstimate,
+  voucherDiscountVnd = 0,
+  voucherSummary: PriceSummary | null = null,
+): number => readAmount(summaryToPay(estimate, voucherDiscountVnd, voucherSummary)?.customerPaysTotalVnd);
+
+/** The fare in that total. */
+export const rideEstimateFareVnd = (
+  estimate: RideEstimate,
+  voucherDiscountVnd = 0,
+  voucherSummary: PriceSummary | null = null,
+): number => readAmount(summaryToPay(estimate, voucherDiscountVnd, voucherSummary)?.fareAmountVnd);
+
+const summaryToPay = (estimate: RideEstimate, voucherDiscountVnd: number, voucherSummary: PriceSummary | null) =>
+  voucherDiscountVnd > 0 ? voucherSummary : estimate.priceSummary;

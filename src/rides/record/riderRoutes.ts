@@ -1,0 +1,18 @@
+import { type NavigationProp, StackActions } from '@react-navigation/native';
+import type { RiderRoutes } from '@/core/screen/routes';
+import type { Ride } from './ride';
+import { isOpenRideStatus } from './rideStatus';
+
+/** Back to the home tab, with nothing left on top of it. */
+export function goRiderHome(navigation: Pick<NavigationProp<RiderRoutes>, 'canGoBack' | 'dispatch' | 'navigate'>) {
+  if (navigation.canGoBack()) navigation.dispatch(StackActions.popToTop());
+  navigation.navigate('RiderTabs', { screen: 'RiderHome' });
+}
+
+type RideRoute = ['RiderBooking'] | ['RiderTripDetails', { rideId: string }];
+
+/** The screen that shows a ride to its rider, as arguments for `navigate`. `currentRide` is the one in the ride store. */
+export function riderRideRoute(rideId: string, currentRide: Pick<Ride, 'id' | 'status'> | null): RideRoute {
+  const isRunning = currentRide?.id === rideId && isOpenRideStatus(currentRide.status);
+  return isRunning ? ['RiderBooking'] : ['RiderTripDetails', { rideId }];
+}

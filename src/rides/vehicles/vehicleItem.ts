@@ -1,0 +1,58 @@
+import type { ImageSourcePropType } from 'react-native';
+import type { VehicleCategory, VehicleType } from './vehicleKeys';
+
+interface Capabilities {
+  registrationEligible?: boolean;
+  isPet?: boolean;
+}
+
+interface PricingPolicy {
+  /** The key whose fares apply. */
+  fareVehicleType?: VehicleType;
+}
+
+interface MatchingPolicy {
+  retired?: boolean;
+  requiresPro?: boolean;
+  requiresPet?: boolean;
+  baseVehicleTypes?: VehicleType[];
+}
+
+/** One vehicle as the apps show it. */
+export interface VehicleCatalogItem {
+  key: VehicleType;
+  label: string;
+  seats: number;
+  /** A picture of the server's. */
+  iconUrl: string | null;
+  /** The app's own picture. */
+  fallbackIcon: ImageSourcePropType;
+  sortOrder: number;
+  category: VehicleCategory;
+  capabilities: Capabilities;
+  pricingPolicy: PricingPolicy;
+  matchingPolicy: MatchingPolicy;
+}
+
+/** A type of vehicle as the server defines it. */
+export interface VehicleDefinition {
+  key: VehicleType;
+  label: string;
+  seats: number;
+  iconUrl?: string | null;
+  sortOrder: number;
+  isActive: boolean;
+  category: VehicleCategory;
+  capabilities?: Capabilities | null;
+  pricingPolicy?: PricingPolicy | null;
+  matchingPolicy?: MatchingPolicy | null;
+}
+
+/** A vehicle as a service offers it to riders. */
+export interface ServiceOffering {
+  vehicle: VehicleDefinition;
+  /** Goes before the vehicle's own. */
+  sortOrder?: number | null;
+  pricingPolicy?: PricingPolicy | null;
+  matchingPolicy?: MatchingPolicy | null;
+}
