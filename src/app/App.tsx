@@ -1,11 +1,82 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
+import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
+import { startActionConnectionMonitor } from '@/core/network/connectionMonitor';
+import { deferAppAlertsDuringStartup } from '@/core/popups/queuedAlert';
+import { useAuthStore } from '@/core/session/authStore';
+import { AlertHost } from '@/platform/AlertHost';
+import { useKeyboardHeight } from '@/platform/keyboard';
+import { hideSplash, holdSplash } from '@/platform/splash';
+import { pushStatusBar } from '@/platform/statusBar';
+import { RootNavigator } from './navigation/RootNavigator';
+import { registerFeatures } from './registerFeatures';
+import type { StillReady } from './startup/firstScreenWatch';
+import { registerPush } from './startup/registerPush';
+import { SplashLayer } from './startup/SplashLayer';
+import { runStartupTasks } from './startup/startupTasks';
+import { useAppLifecycle } from './startup/useAppLifecycle';
+import { useSocketBinding } from './startup/useSocketBinding';
 
+// This file is loaded by the entry alone, and these come before the first draw.
+registerFeatures();
+const releaseAlerts = deferAppAlertsDuringStartup();
+void holdSplash();
+
+let splashHidden: Promise<void> | undefined;
+
+/** The root of both apps. Its own picture takes over from the phone's splash until the first screen stands. */
 export function App() {
+  const [restored, setRestored] = useState(false);
+  const [startupComplete, setStartupComplete] = useState(false);
+
+  useEffect(() => {
+    accessDiag('AD01', 'app_start');
+    void runStartupTasks().then(() => setRestored(true));
+  }, []);
+  useEffect(startActionConnectionMonitor, []);
+  useEffect(() => pushStatusBar('dark'), []);
+  useSocketBinding(restored);
+  useAppLifecycle();
+  usePushRegistration(startupComplete);
+
+  const onFirstScreenReady = useCallback(async (stillReady: StillReady) => {
+    splashHidden ??= hideSplash();
+    await splashHidden;
+    if (stillReady()) setStartupComplete(true);
+  }, []);
+
+  useEffect(() => {
+    if (!startupComplete) return;
+    const frame = requestAnimationFrame(releaseAlerts);
+    return () => cancelAnimationFrame(frame);
+  }, [startupComplete]);
+
   return (
-    <View style={styles.page}>
-      <Text>Zuvo</Text>
+    <View style={styles.window}>
+      {restored && (
+        <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+          <AboveKeyboard>
+            <RootNavigator startupComplete={startupComplete} onFirstScreenReady={onFirstScreenReady} />
+          </AboveKeyboard>
+        </SafeAreaProvider>
+      )}
+      <AlertHost />
+      {!startupComplete && <SplashLayer />}
     </View>
   );
 }
 
-const styles = StyleSheet.create({ page: { flex: 1, alignItems: 'center', justifyContent: 'center' } });
+function usePushRegistration(startupComplete: boolean) {
+  const token = useAuthStore((state) => state.token);
+  useEffect(() => {
+    if (startupComplete && token) void registerPush();
+  }, [startupComplete, token]);
+}
+
+/** The apps draw edge to edge, and Android leaves the keyboard's room to them. */
+function AboveKeyboard({ children }: { children: ReactNode }) {
+  return <View style={[styles.window, { paddingBottom: useKeyboardHeight() }]}>{children}</View>;
+}
+
+const styles = StyleSheet.create({ window: { flex: 1 } });

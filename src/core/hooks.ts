@@ -1,5 +1,10 @@
-/** What the core and the features further left ask of features further right. `fillHooks` connects the two at start-up. */
-export interface AppHooks {
+import type { Socket } from 'socket.io-client';
+
+/**
+ * What is asked of features further right: by the core, by other features, and by the app's root in its moments.
+ * `fillHooks` connects the two at start-up.
+ */
+export interface AppHooks extends RootHooks {
   /** Ends a running call as failed. */
   endCalls(): Promise<void>;
   /** Forgets that the driver's app was trying to go online. */
@@ -25,6 +30,41 @@ export interface AppHooks {
   conversationRead(conversationId: string): void;
   relayOffer: RelayOfferActions;
   driverDossier: DriverDossierAccess;
+}
+
+/** Called by the app's root: as it starts, when a session begins or ends, on the way out of the app and back into it. */
+interface RootHooks {
+  /** Reads the last known position from the phone. The first screen waits for it. */
+  restoreLastPosition(): Promise<void>;
+  /** At start-up and on each return to the app. */
+  loadVehicleCatalog(): Promise<unknown>;
+  loadMapStyle(): Promise<unknown>;
+  /** On each return to the app: a new try where only the plain map could be had. */
+  refreshMapStyle(): Promise<unknown>;
+  cleanUpTripAudio(): Promise<unknown>;
+
+  /** Puts this phone on the server's list of push receivers. May fail; the next return to the app tries again. */
+  registerPush(): Promise<unknown>;
+  /** Binds the inbox to the session's socket, until `leaveInbox`. */
+  followInbox(): void;
+  leaveInbox(): void;
+  /** Lets the calls of this session ring; answers "release". */
+  bindCalls(socket: Socket): () => void;
+  isCallRunning(): boolean;
+  /** The server moves a simulated phone. */
+  moveSimulator(position: { lat: number; lng: number }): void;
+
+  /** The rider's running ride is read again. */
+  refreshRide(): Promise<unknown>;
+  /** The driver's open offers are read again. */
+  syncOffers(): Promise<unknown>;
+  isDriverOnRide(): boolean;
+  setDriverOffline(): Promise<unknown>;
+
+  /** Opens what a tapped notification leads to, if it came before there were screens. */
+  openPendingNotification(): void;
+  /** Leads a rider whose ride waits at the drop-off to the payment. */
+  openDuePayment(): void;
 }
 
 export interface PreferenceAccount {
@@ -63,6 +103,24 @@ const nothing = () => {};
 const done = async () => {};
 
 export const hooks: AppHooks = {
+  restoreLastPosition: done,
+  loadVehicleCatalog: done,
+  loadMapStyle: done,
+  refreshMapStyle: done,
+  cleanUpTripAudio: done,
+  registerPush: done,
+  followInbox: nothing,
+  leaveInbox: nothing,
+  bindCalls: () => nothing,
+  isCallRunning: () => false,
+  moveSimulator: nothing,
+  refreshRide: done,
+  syncOffers: done,
+  isDriverOnRide: () => false,
+  setDriverOffline: done,
+  openPendingNotification: nothing,
+  openDuePayment: nothing,
+
   endCalls: done,
   clearOnlineRecovery: nothing,
   markVerificationDue: done,

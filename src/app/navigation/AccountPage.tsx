@@ -1,0 +1,30 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { useStartupScreenLayout } from '@/core/screen/startupLayout';
+import { useAuthStore } from '@/core/session/authStore';
+import { formatVietnamPhone } from '@/core/text/vietnamPhone';
+import { Button } from '@/ui/controls/Button';
+import { BrandLogo } from '@/ui/headers/BrandLogo';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { COLORS } from '@/ui/theme/tokens';
+
+/** Who is signed in, and the way out. */
+export function AccountPage() {
+  const onLayout = useStartupScreenLayout();
+  const profile = useAuthStore((state) => state.profile);
+  const signOut = useAuthStore((state) => state.signOut);
+
+  return (
+    <View onLayout={onLayout} style={styles.page}>
+      <BrandLogo size={56} showRole />
+      <Text style={styles.name}>{profile?.name}</Text>
+      <Text style={styles.phone}>{formatVietnamPhone(profile?.phone ?? '')}</Text>
+      <Button modern variant="outline" title="Đăng xuất" onPress={() => signOut()} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, justifyContent: 'center', padding: 24, gap: 16, backgroundColor: COLORS.pageBackground },
+  name: { ...APP_TEXT.heading, textAlign: 'center' },
+  phone: { ...APP_TEXT.muted, textAlign: 'center' },
+});

@@ -1,0 +1,87 @@
+import { DefaultTheme, NavigationContainer } from '@react-navigation/native';
+import { memo, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
+import { getLockedAppRole } from '@/core/config/appVariant';
+import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
+import { hooks } from '@/core/hooks';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { StartupScreenLayout } from '@/core/screen/startupLayout';
+import { useAuthStore } from '@/core/session/authStore';
+import { UiContentProvider } from '@/ui/images/UiContentProvider';
+import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
+import { AppUpdateGateOverlay } from '../hosts/AppUpdateGateOverlay';
+import { NetworkNoticeHost } from '../hosts/NetworkNoticeHost';
+import type { StillReady } from '../startup/firstScreenWatch';
+import { useFirstScreenReady } from '../startup/useFirstScreenReady';
+import { usePendingVerifications } from '../startup/usePendingVerifications';
+import { useSessionGuard } from '../startup/useSessionGuard';
+import { DriverAuthStack, DriverStack, RiderAuthStack, RiderStack } from './stacks';
+
+interface RootNavigatorProps {
+  startupComplete: boolean;
+  /** The first screen can be shown; `stillReady` says whether that still holds. */
+  onFirstScreenReady: (stillReady: StillReady) => void;
+}
+
+/** The stack of whoever uses the app, with all that accompanies every screen. */
+export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavigatorProps) {
+  const signedIn = useAuthStore((state) => state.token !== null);
+  const role = useAuthStore((state) => state.role);
+  const accountId = useAuthStore((state) => state.profile?.id);
+  const verificationsLoaded = usePendingVerifications();
+  const firstScreen = useFirstScreenReady(startupComplete, onFirstScreenReady);
+  const shownRoute = useRef('');
+  useSessionGuard();
+
+  const onNavigationChanged = () => {
+    const route = rootNavigationRef.getCurrentRoute();
+    firstScreen?.showsRoute(route ?? null);
+    if (route && route.name !== shownRoute.current) {
+      shownRoute.current = route.name;
+      accessDiag('AD01', 'route_visible', { route: route.name });
+    }
+    hooks.openPendingNotification();
+    hooks.openDuePayment();
+  };
+
+  if (!signedIn && !verificationsLoaded) return null;
+  return (
+    <StartupScreenLayout value={firstScreen?.report ?? null}>
+      <UiContentProvider role={getLockedAppRole()}>
+        <AppUpdateEntryProvider account={signedIn ? `authenticated:${role}:${accountId ?? 'unknown'}` : 'anonymous'}>
+          <View style={styles.window} onLayout={firstScreen?.rootDrawn}>
+            <NavigationContainer
+              ref={rootNavigationRef}
+              theme={NAVIGATION_THEME}
+              documentTitle={NO_DOCUMENT_TITLE}
+              onReady={onNavigationChanged}
+              onStateChange={onNavigationChanged}
+            >
+              <CurrentStack />
+            </NavigationContainer>
+            <NetworkNoticeHost />
+            <AppUpdateGateOverlay
+              authenticated={signedIn}
+              role={role}
+              onRequiredLayout={firstScreen?.updateCardDrawn}
+            />
+          </View>
+        </AppUpdateEntryProvider>
+      </UiContentProvider>
+    </StartupScreenLayout>
+  );
+}
+
+/** Drawn anew only when another stack is due. */
+const CurrentStack = memo(() => {
+  const signedIn = useAuthStore((state) => state.token !== null);
+  const role = useAuthStore((state) => state.role);
+  if (signedIn) return role === 'driver' ? <DriverStack /> : <RiderStack />;
+  return getLockedAppRole() === 'driver' ? <DriverAuthStack /> : <RiderAuthStack />;
+});
+
+const NAVIGATION_THEME = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: PAGE_BACKGROUND } };
+const NO_DOCUMENT_TITLE = { enabled: false };
+
+const styles = StyleSheet.create({ window: { flex: 1, backgroundColor: PAGE_BACKGROUND } });

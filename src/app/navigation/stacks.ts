@@ -1,0 +1,26 @@
+import { lazyScreen } from '@/core/screen/lazyScreen';
+
+const Missing = Object.assign(() => null, { preload: async () => {} });
+
+// A phone's build holds one role. Only when the constant itself is compared beside the `import()` do the other role's
+// screens drop out of it. The browser build holds both.
+
+export const RiderAuthStack =
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'driver'
+    ? lazyScreen(() => import('./SignInStack').then((stack) => stack.SignInStack))
+    : Missing;
+
+export const DriverAuthStack =
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
+    ? lazyScreen(() => import('./SignInStack').then((stack) => stack.SignInStack))
+    : Missing;
+
+export const RiderStack =
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'driver'
+    ? lazyScreen(() => import('./RiderStack').then((stack) => stack.RiderStack))
+    : Missing;
+
+export const DriverStack =
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
+    ? lazyScreen(() => import('./DriverStack').then((stack) => stack.DriverStack))
+    : Missing;

@@ -1,0 +1,108 @@
+import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
+import type { StartupReport } from '@/core/screen/startupLayout';
+import { appState } from '@/platform/appState';
+
+/** These say themselves when they stand; any other screen counts as soon as it is there. */
+const SELF_REPORTING = new Set([
+  'Login',
+  'RegistrationPhoneOtp',
+  'RiderHome',
+  'DriverDashboard',
+  'DriverSelfieGate',
+  'RiderBooking',
+  'DriverRideRequest',
+]);
+/** How long a drawn screen may wait for its content before it counts as it is. */
+const CONTENT_LIMIT_MS = 6_000;
+
+/** The check that `onReady` gets: whether the screen still stands and the app is still in front. */
+export type StillReady = () => boolean;
+
+/**
+ * Finds out when the first screen can be shown. Every change of what it knows begins its check anew, so `onReady` may be
+ * called more than once until `stop`.
+ */
+export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
+  const reports = new Map<string, 'ready' | 'layout'>();
+  let route: { key: string; name: string } | null = null;
+  let rootIsDrawn = false;
+  let updateCardIsDrawn = false;
+  let overdue = false;
+  let contentLimit: ReturnType<typeof setTimeout> | undefined;
+  let cancelCheck = () => {};
+
+  const isReady = () => {
+    if (!route || !rootIsDrawn || appState() !== 'active') return false;
+    if (updateCardIsDrawn) return true;
+    if (route.name === 'RiderTabs') return false; // no tab has been chosen yet
+    return overdue || reports.get(route.key) === 'ready' || !SELF_REPORTING.has(route.name);
+  };
+
+  const check = () => {
+    cancelCheck();
+    if (!isReady()) return;
+    let cancelled = false;
+    const stillReady = () => !cancelled && appState() === 'active';
+    const cancelFrames = afterTwoFrames(() => {
+      if (!stillReady()) return;
+      accessDiag('AD01', 'startup_screen_laid_out', { route: route?.name });
+      onReady(stillReady);
+    });
+    cancelCheck = () => {
+      cancelled = true;
+      cancelFrames();
+    };
+  };
+
+  const limitContent = () => {
+    clearTimeout(contentLimit);
+    overdue = false;
+    if (!route || reports.get(route.key) !== 'layout') return;
+    contentLimit = setTimeout(() => {
+      overdue = true;
+      check();
+    }, CONTENT_LIMIT_MS);
+  };
+
+  const report: StartupReport = (routeKey, state) => {
+    if ((reports.get(routeKey) ?? null) === state) return;
+    if (state) reports.set(routeKey, state);
+    else reports.delete(routeKey);
+    if (routeKey !== route?.key) return;
+    limitContent();
+    check();
+  };
+
+  return {
+    report,
+    check,
+    showsRoute(shown: { key: string; name: string } | null) {
+      if (shown?.key === route?.key) return;
+      route = shown && { key: shown.key, name: shown.name };
+      limitContent();
+      check();
+    },
+    rootDrawn() {
+      if (rootIsDrawn) return;
+      rootIsDrawn = true;
+      check();
+    },
+    /** The card that asks for an update covers every screen: below it nothing has to be ready. */
+    updateCardDrawn(drawn: boolean) {
+      if (drawn === updateCardIsDrawn) return;
+      updateCardIsDrawn = drawn;
+      check();
+    },
+    stop() {
+      cancelCheck();
+      clearTimeout(contentLimit);
+    },
+  };
+}
+
+function afterTwoFrames(run: () => void): () => void {
+  let frame = requestAnimationFrame(() => {
+    frame = requestAnimationFrame(run);
+  });
+  return () => cancelAnimationFrame(frame);
+}

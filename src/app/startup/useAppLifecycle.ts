@@ -1,0 +1,49 @@
+import { useEffect } from 'react';
+import { forceReconnect, getSocket } from '@/core/api/socket';
+import { accessAppState } from '@/core/diagnostics/accessDiagnostics';
+import { hooks } from '@/core/hooks';
+import { useAuthStore } from '@/core/session/authStore';
+import { appState, onAppState } from '@/platform/appState';
+import { registerPush } from './registerPush';
+
+/** A driver who was away this long is not waiting for rides any more. */
+const DRIVER_ABSENCE_LIMIT_MS = 120_000;
+
+/** What a signed-in user's app does as it leaves the screen and comes back. */
+export function useAppLifecycle(): void {
+  useEffect(() => {
+    let previous = appState();
+    let driverLeftAt: number | null = null;
+
+    return onAppState((next) => {
+      accessAppState(next);
+      const returns = previous !== 'active' && next === 'active';
+      previous = next;
+      const { token, role } = useAuthStore.getState();
+      if (!token) return;
+
+      if (role === 'driver' && next === 'background') {
+        driverLeftAt = Date.now();
+        if (!hooks.isCallRunning()) getSocket()?.disconnect();
+      }
+      if (!returns) return;
+
+      void registerPush();
+      hooks.refreshMapStyle().catch(() => {});
+      hooks.loadVehicleCatalog().catch(() => {});
+      forceReconnect();
+      if (role === 'driver') {
+        const absenceMs = driverLeftAt === null ? 0 : Date.now() - driverLeftAt;
+        driverLeftAt = null;
+        welcomeDriverBack(absenceMs);
+      } else {
+        hooks.refreshRide().catch(() => {});
+      }
+    });
+  }, []);
+}
+
+function welcomeDriverBack(absenceMs: number): void {
+  if (absenceMs >= DRIVER_ABSENCE_LIMIT_MS && !hooks.isDriverOnRide()) hooks.setDriverOffline().catch(() => {});
+  hooks.syncOffers().catch(() => {});
+}

@@ -1,0 +1,39 @@
+import { type AlertButton, interceptAlerts, type ShowAlert } from '@/platform/alert';
+import { NETWORK_ERROR_MESSAGE, useNetworkNoticeStore } from './networkNoticeStore';
+
+const RETRY_TEXT = 'Vui lòng thử lại.';
+
+/**
+ * Every alert of the app passes here: what tells of a lost connection becomes the network notice, the rest is shown
+ * without its title. Answers "remove".
+ */
+export function installNetworkAlertBridge(): () => void {
+  const remove = interceptAlerts((next) => (title, message, buttons, options) => {
+    if (message === NETWORK_ERROR_MESSAGE) showAsNotice(title, message, buttons, options);
+    else next('', textWithoutTitle(title, message), buttons, options);
+  });
+  return () => {
+    remove();
+    useNetworkNoticeStore.getState().recover();
+  };
+}
+
+function showAsNotice(
+  title: string,
+  message: string,
+  buttons: AlertButton[] | undefined,
+  options: Parameters<ShowAlert>[3],
+): void {
+  const notices = useNetworkNoticeStore.getState();
+  if (notices.incidentActive) notices.show(title, message, buttons, options);
+  else options?.onDismiss?.();
+}
+
+/** The message alone must say what happened: "Vui lòng thử lại." says it only together with the title. */
+function textWithoutTitle(title: string, message = ''): string {
+  const subject = title.trim();
+  const text = message.trim();
+  if (text === '') return title;
+  if (text !== RETRY_TEXT || subject === '') return message;
+  return `${subject.replace(/\.$/, '')}. ${RETRY_TEXT}`;
+}
