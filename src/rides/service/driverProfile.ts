@@ -1,0 +1,95 @@
+import type { Time } from '../record/ride';
+import type { VehicleCategory, VehicleType } from '../vehicles/vehicleKeys';
+
+/** The driver's own record. */
+export interface DriverProfile {
+  /** The account of the session. */
+  id: string;
+  name?: string | null;
+  phone?: string | null;
+  avatar?: string | null;
+  referralCode?: string | null;
+  likeCount?: number | null;
+  isOnline: boolean;
+  autoAcceptEnabled: boolean;
+  /** When an operator last set the driver offline. He sends it back with the next wish to go online. */
+  adminForcedOfflineAt?: Time | null;
+  lastOfflineAt?: Time | null;
+  verificationSelfieAt?: Time | null;
+  verificationSelfieUrl?: string | null;
+  /** Only with a dossier. `pending`: it is incomplete, and the driver cannot go online. */
+  onboarding?: { pending: boolean; version: number } | null;
+  eligibility?: DriverEligibility | null;
+  vehicleType?: VehicleType | null;
+  vehicleCategory?: VehicleCategory | null;
+  licensePlate?: string | null;
+  registrationProfile?: { vehicleBrand?: string | null; vehicleModel?: string | null } | null;
+  servicePreferences?: DriverServicePreference[] | null;
+  /** Where the driver wants to go. Without an expiry it does not lapse. */
+  destinationLat?: number | null;
+  destinationLng?: number | null;
+  destinationAddress?: string | null;
+  destinationExpiresAt?: Time | null;
+  privacyPolicyVersion?: string | null;
+  privacyPolicyAcceptedAt?: Time | null;
+  ratingFeedback?: {
+    totalRatings?: number | null;
+    likeCount?: number | null;
+    categories?: { tag: string; label: string; count: number; liked: boolean }[] | null;
+  } | null;
+}
+
+export interface DriverEligibility {
+  canReceiveRides: boolean;
+  /** Why not. */
+  code?: string | null;
+  message?: string | null;
+  policy?: { minTopupVnd?: number | null } | null;
+  profileNeedsSupplement?: boolean | null;
+}
+
+export interface DriverServicePreference {
+  serviceCode: string;
+  /** The driver may take rides of this service. */
+  eligible: boolean;
+  enabled: boolean;
+}
+
+const SERVICE_CODES = ['STANDARD', 'CAR_4', 'BIKE_PLUS'];
+
+/** False for a service of former times. */
+export const isSupportedDriverService = (code: string): boolean => SERVICE_CODES.includes(code);
+
+/** The services that the driver may switch on and off. */
+export const eligibleDriverServicePreferences = (
+  driver: Pick<DriverProfile, 'servicePreferences'> | null | undefined,
+): DriverServicePreference[] =>
+  driver?.servicePreferences?.filter(
+    ({ eligible, serviceCode }) => eligible && isSupportedDriverService(serviceCode),
+  ) ?? [];
+
+/** One service always stays on. */
+export const canDisableDriverServicePreference = (
+  driver: Pick<DriverProfile, 'servicePreferences'> | null | undefined,
+  code: string,
+): boolean =>
+  eligibleDriverServicePreferences(driver).some(({ enabled, serviceCode }) => enabled && serviceCode !== code);
+
+/** Whether offers are chosen by where the driver wants to go. */
+export function driverDestinationConfigured(
+  driver: Pick<DriverProfile, 'destinationLat' | 'destinationLng' | 'destinationExpiresAt'> | null | undefined,
+  now = Date.now(),
+): boolean {
+  const { destinationLat, destinationLng, destinationExpiresAt } = driver ?? {};
+  const hasPlace = typeof destinationLat === 'number' && typeof destinationLng === 'number';
+  return hasPlace && (!destinationExpiresAt || Date.parse(destinationExpiresAt) > now);
+}
+
+/** Brand and model of the registered vehicle. */
+export function driverVehicleName(
+  driver: Pick<DriverProfile, 'registrationProfile'> | null | undefined,
+): string | null {
+  const { vehicleBrand, vehicleModel } = driver?.registrationProfile ?? {};
+  const parts = [vehicleBrand?.trim(), vehicleModel?.trim()].filter(Boolean);
+  return parts.join(' ') || null;
+}

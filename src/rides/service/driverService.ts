@@ -1,0 +1,147 @@
+import { apiClient } from '@/core/api/apiClient';
+import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import type { LatLng } from '@/core/geo/geoMath';
+import type { DispatchOffer, Time } from '../record/ride';
+import type { CustomerOfferFocus, DriverCustomer } from './driverCustomer';
+import { type DriverProfile, type DriverServicePreference, isSupportedDriverService } from './driverProfile';
+import { uploadDriverKycImage, uploadDriverSelfie } from './driverUploads';
+
+/** A change of the driver's private data that an operator decides on. */
+export interface DriverProfileChangeRequest {
+  /** PRIVATE_PROFILE, or one of the vehicle's. */
+  kind: string;
+  /** Open while PENDING, REQUIRES_KYC or KYC_SUBMITTED. */
+  status: string;
+  requestedFields: string[];
+  payload?: { privatePatch?: Record<string, unknown> | null } | null;
+}
+
+type DriverDestination = Pick<
+  DriverProfile,
+  'destinationLat' | 'destinationLng' | 'destinationAddress' | 'destinationExpiresAt'
+>;
+
+interface OnlineOptions {
+  signal?: AbortSignal;
+  /** A lost connection is no matter for the network notice. */
+  silent?: boolean;
+  /** The app goes back online by itself. */
+  resumeAfterDisconnect?: boolean;
+  /** The `adminForcedOfflineAt` that the driver has seen. */
+  seenAdminForcedOfflineAt?: Time | null;
+}
+
+interface LocationReport {
+  shareWithRider?: boolean;
+  accuracy?: number;
+  sampledAt?: number;
+  rideId?: string;
+  deliveryId?: string;
+  deliveryRunId?: string;
+  /** What a started trip has measured and the server does not hold yet. */
+  travelFixes?: readonly (LatLng & { accuracy: number; sampledAt: number })[];
+}
+
+const profileReads = createMemoryReadCache<DriverProfile>(0); // keeps nothing: concurrent readers share one request
+
+const readProfile = async (options?: { signal?: AbortSignal; silent?: boolean }): Promise<DriverProfile> => {
+  const silence = options?.silent ? { skipNetworkNotice: true, skipTransientReadRetry: true } : {};
+  return (await apiClient.get<DriverProfile>('/drivers/me', { signal: options?.signal, ...silence })).data;
+};
+
+/** The driver's own record and what he sets in it. */
+export const driverService = {
+  getMe: (options?: { signal?: AbortSignal; silent?: boolean }): Promise<DriverProfile> =>
+    options?.signal ? readProfile(options) : profileReads.get(() => readProfile(options)),
+
+  /** The next reader gets a record that was not asked for before now. */
+  invalidateProfile: (): void => profileReads.clear(),
+
+  async setOnline(
+    isOnline: boolean,
+    location?: LatLng | null,
+    { signal, silent, resumeAfterDisconnect = false, seenAdminForcedOfflineAt }: OnlineOptions = {},
+  ): Promise<{ isOnline: boolean; autoAcceptEnabled: boolean; offers?: DispatchOffer[] }> {
+    const wish = isOnline
+      ? { ...location, resumeAfterDisconnect, seenAdminForcedOfflineAt: seenAdminForcedOfflineAt ?? undefined }
+      : {};
+    const options = { signal, skipNetworkNotice: silent };
+    const { data } = await apiClient.patch('/drivers/me/online', { isOnline, ...wish }, options);
+    profileReads.clear();
+    return data;
+  },
+
+  async setAutoAccept(autoAcceptEnabled: boolean): Promise<{ autoAcceptEnabled: boolean }> {
+    const { data } = await apiClient.patch('/drivers/me/auto-accept', { autoAcceptEnabled });
+    profileReads.clear();
+    return data;
+  },
+
+  async setDestination(
+    destination: { enabled: false } | { enabled: true; lat: number; lng: number; address: string },
+    signal?: AbortSignal,
+  ): Promise<DriverDestination> {
+    return (await apiClient.patch<DriverDestination>('/drivers/me/destination', destination, { signal })).data;
+  },
+
+  async setServicePreference(code: string, enabled: boolean): Promise<DriverServicePreference> {
+    if (!isSupportedDriverService(code)) throw new Error('Dịch vụ đã ngưng hỗ trợ.');
+    const { data } = await apiClient.patch(`/drivers/me/service-preferences/${code}`, { enabled });
+    profileReads.clear();
+    return data;
+  },
+
+  /** All offers that this driver could accept now. */
+  async fetchOpenOffers(): Promise<DispatchOffer[]> {
+    return (await apiClient.get<{ offers?: DispatchOffer[] }>('/drivers/me/offers')).data.offers ?? [];
+  },
+
+  async customers(signal?: AbortSignal): Promise<{ customers: DriverCustomer[] }> {
+    type Answer = DriverCustomer[] | { customers?: DriverCustomer[] };
+    const { data } = await apiClient.get<Answer>('/drivers/me/customers', { signal });
+    return { customers: Array.isArray(data) ? data : (data.customers ?? []) };
+  },
+
+  /** Has the ride of a customer offered to this driver. */
+  async focusCustomerOffer(riderId: string): Promise<CustomerOfferFocus> {
+    const path = `/drivers/me/customers/${encodeURIComponent(riderId)}/focus-offer`;
+    return (await apiClient.post<CustomerOfferFocus>(path)).data;
+  },
+
+  async updateLocation(lat: number, lng: number, report: LocationReport = {}): Promise<void> {
+    const body = { ...report, lat, lng, shareWithRider: report.shareWithRider === true };
+    await apiClient.patch('/drivers/me/location', body);
+  },
+
+  async listProfileChangeRequests(): Promise<DriverProfileChangeRequest[]> {
+    const path = '/drivers/me/profile-change-requests';
+    return (await apiClient.get<{ items: DriverProfileChangeRequest[] }>(path)).data.items;
+  },
+
+  async requestPrivateProfileChange(
+    change: { changes: Record<string, unknown>; reason: string },
+    signal?: AbortSignal,
+  ): Promise<DriverProfileChangeRequest> {
+    const body = { kind: 'PRIVATE_PROFILE', ...change };
+    return (await apiClient.post<DriverProfileChangeRequest>('/drivers/me/profile-change-requests', body, { signal }))
+      .data;
+  },
+
+  uploadBankQr: uploadDriverKycImage,
+  uploadVerificationSelfie: uploadDriverSelfie,
+
+  /** Makes an uploaded selfie the one of today. Only the server's word for that very picture counts. */
+  async submitVerificationSelfie(
+    imageUrl: string,
+    signal?: AbortSignal,
+  ): Promise<{ ok: true; verificationSelfieUrl: string; verificationSelfieAt: Time }> {
+    const options = { signal, timeout: 15_000 };
+    const { data } = await apiClient.post('/drivers/me/verification-selfie', { imageUrl }, options);
+    const isSaved =
+      data?.ok === true &&
+      data.verificationSelfieUrl === imageUrl &&
+      !Number.isNaN(Date.parse(data.verificationSelfieAt));
+    if (!isSaved) throw new Error('Máy chủ chưa xác nhận lưu ảnh xác minh. Vui lòng thử lại.');
+    return data;
+  },
+};

@@ -1,0 +1,125 @@
+import { create } from 'zustand';
+import type { PaymentMethod } from '@/core/config/paymentMethods';
+import type { AppliedVoucher, BookingPoints, Companion } from '../record/bookingTypes';
+import type { PriceSummary } from '../record/priceSummary';
+import type { PlacePoint } from '../record/ride';
+import { isAvailableVehicleKey, type VehicleType } from '../vehicles/vehicleKeys';
+
+/** The booking that the rider puts together. A changed field is a new value: the screens compare by identity. */
+export interface BookingDraft extends BookingPoints {
+  vehicleType: VehicleType;
+  /** Which vehicles the list shows first and chooses from; "supply" and none: the catalog's order. */
+  vehicleListPreference: 'bike' | 'car' | 'supply' | null;
+  paymentMethod: PaymentMethod;
+
+  vouchers: AppliedVoucher[];
+  /** What they take off the chosen vehicle's price together. */
+  voucherDiscount: number;
+  /** The price after it, as the price check answered. */
+  voucherPriceSummary: PriceSummary | null;
+  /** The fare that the discount was computed on. */
+  voucherFareBasis: number | null;
+  voucherDiscountByVehicle: Record<VehicleType, number>;
+  /** Opened by a link; waits for the next price to be tried on, across a sign-in. */
+  pendingVoucherCode: string | null;
+  /** What the rider applied last: tried again on new prices. */
+  preferredVoucherCodes: string[];
+  /** The rider took the codes off: none is applied by itself. */
+  voucherOptOut: boolean;
+
+  /** None: a ride now. */
+  scheduledAt: Date | null;
+  riderNote: string;
+  passengerCount: number;
+  passengerList: Companion[];
+  preferredFuelType: string | null;
+}
+
+interface BookingStore extends BookingDraft {
+  setPickup(point: PlacePoint | null): void;
+  setDropoff(point: PlacePoint | null): void;
+  setIntermediateDestination(point: PlacePoint | null): void;
+  setVehicleType(key: VehicleType): void;
+  setVehicleListPreference(preference: BookingDraft['vehicleListPreference']): void;
+  setPaymentMethod(method: PaymentMethod | 'WALLET'): void;
+  setScheduledAt(date: Date | null): void;
+  setRiderNote(note: string): void;
+  setPassengers(count: number, companions: Companion[]): void;
+  setPreferredFuelType(fuel: string | null): void;
+
+  /** Applies codes as the price check answered them. Only a list with codes is a choice that is remembered. */
+  setVouchers(
+    vouchers: AppliedVoucher[],
+    details?: { discountAmount?: number; priceSummary?: PriceSummary | null; fareBasis?: number | null },
+  ): void;
+  setVoucherDiscountsByVehicle(discounts: Record<VehicleType, number>): void;
+  setPendingVoucherCode(code: string | null): void;
+  /** The rider takes the codes off and wants no others. */
+  clearVoucher(): void;
+  /** The codes no longer hold for this booking; the rider's choice stays. */
+  releaseVoucher(): void;
+
+  /** A new booking. The vehicle stays the one chosen last. */
+  reset(): void;
+}
+
+const NO_VOUCHERS = {
+  vouchers: [],
+  voucherDiscount: 0,
+  voucherPriceSummary: null,
+  voucherFareBasis: null,
+  voucherDiscountByVehicle: {},
+} satisfies Partial<BookingDraft>;
+
+const newBooking = (): Omit<BookingDraft, 'vehicleType'> => ({
+  pickup: null,
+  dropoff: null,
+  intermediateDestination: null,
+  vehicleListPreference: null,
+  paymentMethod: 'CASH',
+  ...NO_VOUCHERS,
+  pendingVoucherCode: null,
+  preferredVoucherCodes: [],
+  voucherOptOut: false,
+  scheduledAt: null,
+  riderNote: '',
+  passengerCount: 1,
+  passengerList: [],
+  preferredFuelType: null,
+});
+
+/** Lives in memory only. */
+export const useBookingStore = create<BookingStore>((set) => ({
+  ...newBooking(),
+  vehicleType: 'BIKE',
+
+  setPickup: (pickup) => set({ pickup }),
+  setDropoff: (dropoff) => set({ dropoff }),
+  setIntermediateDestination: (intermediateDestination) => set({ intermediateDestination }),
+  setVehicleType: (key) => set({ vehicleType: isAvailableVehicleKey(key) ? key : 'CAR_GAS_4' }),
+  setVehicleListPreference: (vehicleListPreference) => set({ vehicleListPreference }),
+  setPaymentMethod: (method) => set({ paymentMethod: method === 'WALLET' ? 'CASH' : method }),
+  setScheduledAt: (scheduledAt) => set({ scheduledAt }),
+  setRiderNote: (riderNote) => set({ riderNote }),
+  setPassengers: (passengerCount, passengerList) => set({ passengerCount, passengerList }),
+  setPreferredFuelType: (preferredFuelType) => set({ preferredFuelType }),
+
+  setVouchers(vouchers, details = {}) {
+    const onlyVoucher = vouchers.length === 1 ? vouchers[0] : null;
+    const hasVouchers = vouchers.length > 0;
+    set({
+      vouchers,
+      voucherDiscount: details.discountAmount ?? onlyVoucher?.discountAmount ?? 0,
+      voucherPriceSummary: (hasVouchers && details.priceSummary) || null,
+      voucherFareBasis: hasVouchers ? (details.fareBasis ?? null) : null,
+      pendingVoucherCode: null,
+      ...(hasVouchers && { voucherOptOut: false, preferredVoucherCodes: vouchers.map(({ code }) => code) }),
+    });
+  },
+  setVoucherDiscountsByVehicle: (voucherDiscountByVehicle) => set({ voucherDiscountByVehicle }),
+  setPendingVoucherCode: (pendingVoucherCode) => set({ pendingVoucherCode }),
+  clearVoucher: () => set({ ...NO_VOUCHERS, preferredVoucherCodes: [], voucherOptOut: true }),
+  releaseVoucher: () => set(NO_VOUCHERS),
+
+  reset: () => set(newBooking()),
+}));

@@ -1,0 +1,87 @@
+import axios from 'axios';
+import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
+import type { RideCreateRequest } from '../record/bookingTypes';
+import type { RideCreateAnswer } from '../service/riderRideOperations';
+
+/** Two bookings with the same identity are one booking, pressed twice. */
+export function rideCreateRequestIdentity(payload: RideCreateRequest): string {
+  const { voucherCodes = [], voucherCode } = payload;
+  return JSON.stringify({
+    serviceKey: payload.serviceKey ?? 'RIDE',
+    vehicleType: payload.vehicleType,
+    pickup: payload.pickup,
+    intermediateDestination: payload.intermediateDestination ?? null,
+    dropoff: payload.dropoff,
+    paymentMethod: payload.paymentMethod ?? 'CASH',
+    bankTransferFlowVersion: payload.bankTransferFlowVersion ?? null,
+    voucherCodes: voucherCode ? [...voucherCodes, voucherCode] : voucherCodes,
+    scheduledAt: payload.scheduledAt ? new Date(payload.scheduledAt).toISOString() : null,
+    riderNote: payload.riderNote?.trim() || null,
+    shareLiveLocation: payload.shareLiveLocation ?? true,
+    preferredFuelType: payload.preferredFuelType ?? null,
+    passengerCount: payload.passengerCount ?? 1,
+    passengerList: (payload.passengerList ?? []).map(({ fullName, birthYear }) => ({
+      fullName: fullName.trim(),
+      birthYear,
+    })),
+    expectedTotalVnd: payload.expectedTotalVnd ?? null,
+  });
+}
+
+export interface RideCreateAttemptTracker {
+  /** The same key for the same booking until it is cleared: a second key could book a second ride. */
+  keyFor(payload: RideCreateRequest): string;
+  /** Forgets the key; when one is named, only that one. */
+  clear(key?: string): void;
+}
+
+export function createRideCreateAttemptTracker(): RideCreateAttemptTracker {
+  let held: { identity: string; key: string } | null = null;
+  return {
+    keyFor(payload) {
+      const identity = rideCreateRequestIdentity(payload);
+      if (held?.identity !== identity) held = { identity, key: createRideIdempotencyKey() };
+      return held.key;
+    },
+    clear(key) {
+      if (key === undefined || held?.key === key) held = null;
+    },
+  };
+}
+
+/** Whether a failed booking may have made a ride all the same. */
+export function isAmbiguousRideCreateError(error: unknown, code: string | null | undefined): boolean {
+  const status = axios.isAxiosError(error) ? error.response?.status : undefined;
+  return status === undefined || status >= 500 || code === 'IDEMPOTENCY_IN_PROGRESS';
+}
+
+interface RideCreateAttempt {
+  payload: RideCreateRequest;
+  tracker: RideCreateAttemptTracker;
+  createRide(payload: RideCreateRequest, key: string): Promise<RideCreateAnswer>;
+  /** What became of the booking that was sent with the key. */
+  findCreateResult(key: string): Promise<RideCreateAnswer | null>;
+  errorCode(error: unknown): string | null | undefined;
+}
+
+/**
+ * Books once. When the answer is lost, the server is asked what became of the booking; when that settles nothing
+ * either, the key is kept, and the next attempt of the same booking still makes only one ride.
+ */
+export async function runRideCreateAttempt(
+  attempt: RideCreateAttempt,
+): Promise<RideCreateAnswer & { recoveredFromCreateResult: boolean }> {
+  const { payload, tracker } = attempt;
+  const key = tracker.keyFor(payload);
+  try {
+    const answer = await attempt.createRide(payload, key);
+    tracker.clear(key);
+    return { ...answer, recoveredFromCreateResult: false };
+  } catch (failure) {
+    const isOpen = isAmbiguousRideCreateError(failure, attempt.errorCode(failure));
+    const answer = isOpen ? await attempt.findCreateResult(key).catch(() => null) : null;
+    if (answer || !isOpen) tracker.clear(key);
+    if (!answer) throw failure;
+    return { ...answer, recoveredFromCreateResult: true };
+  }
+}
