@@ -1,25 +1,9 @@
 // The shared fields and controls in the gallery, used by mouse, finger and keyboard.
-import { type ChildProcess, fork } from 'node:child_process';
 import { expect, type Locator, type Page, test } from '@playwright/test';
+import { serveGallery } from './gallery';
 
-test.describe.configure({ mode: 'default' }); // one gallery for all
 test.use({ viewport: { width: 360, height: 740 } });
-
-let gallery: ChildProcess;
-const port = Number(process.env.PORT ?? 4000) + 9;
-const open = (page: Page, name: string) => page.goto(`http://localhost:${port}/?page=${name}`);
-
-test.beforeAll(async () => {
-  gallery = fork('scripts/gallery.ts', { env: { ...process.env, PORT: String(port) }, stdio: 'pipe' });
-  await new Promise<void>((started, failed) => {
-    gallery.stdout?.on('data', (text) => String(text).includes('http://') && started());
-    gallery.once('exit', () => failed(new Error('The gallery did not start.')));
-  });
-});
-
-test.afterAll(() => {
-  gallery.kill();
-});
+const { open } = serveGallery(9);
 
 test('a form of ten fields is filled in by keyboard alone, each field in view', async ({ page }) => {
   await open(page, 'forms');

@@ -4,8 +4,8 @@ import { createServer } from 'node:http';
 import { extname, join, normalize } from 'node:path';
 import { exportWeb } from './exportWeb.ts';
 
-const folder = 'dist/gallery';
 const port = Number(process.env.PORT ?? 4010);
+const folder = `dist/gallery-${port}`; // several may run side by side
 const types: Record<string, string> = {
   '.html': 'text/html',
   '.js': 'text/javascript',

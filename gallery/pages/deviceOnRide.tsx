@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { FaceCamera, type FaceCameraHandle, faceCameraAllowed, useHasFrontCamera } from '@/platform/faceCamera';
 import { locationPermission, type Position, requestLocationPermission, watchPosition } from '@/platform/location';
@@ -6,6 +6,7 @@ import { onNotificationResponse, postNotification, shownNotifications } from '@/
 import { createVoiceRoom, startCallAudio, type VoiceRoom } from '@/platform/voiceRoom';
 import { Button } from '@/ui/controls/Button';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { Group } from '../Group';
 
 /** What a ride asks of the device, each with what it answered. */
 export default function DeviceOnRidePage() {
@@ -37,7 +38,10 @@ function Positions() {
   const last = positions.at(-1)?.coords;
 
   return (
-    <Group title="Vị trí" outcome={`${permission}, ${positions.length} lần`}>
+    <Group title="Vị trí">
+      <Text style={APP_TEXT.muted} aria-label="Vị trí">
+        {`${permission}, ${positions.length} lần`}
+      </Text>
       <Text style={APP_TEXT.body}>{last && `${last.latitude.toFixed(5)}, ${last.longitude.toFixed(5)}`}</Text>
       <Button title="Theo dõi vị trí" onPress={() => follow().catch((error) => setPermission(String(error)))} />
     </Group>
@@ -52,7 +56,10 @@ function Notifications() {
     setOutcome(`${(await shownNotifications()).length} thông báo`);
   };
   return (
-    <Group title="Thông báo" outcome={outcome}>
+    <Group title="Thông báo">
+      <Text style={APP_TEXT.muted} aria-label="Thông báo">
+        {outcome}
+      </Text>
       <Button title="Gửi thông báo" onPress={post} />
     </Group>
   );
@@ -71,7 +78,10 @@ function Call() {
     await room.current.setMicrophone(true);
   };
   return (
-    <Group title="Cuộc gọi" outcome={events.join(' → ')}>
+    <Group title="Cuộc gọi">
+      <Text style={APP_TEXT.muted} aria-label="Cuộc gọi">
+        {events.join(' → ')}
+      </Text>
       <Button title="Gọi" onPress={call} />
       <Button title="Kết thúc" variant="outline" onPress={() => room.current?.disconnect()} />
     </Group>
@@ -89,7 +99,10 @@ function Selfie() {
     setActive(false);
   };
   return (
-    <Group title="Khuôn mặt" outcome={outcome}>
+    <Group title="Khuôn mặt">
+      <Text style={APP_TEXT.muted} aria-label="Khuôn mặt">
+        {outcome}
+      </Text>
       <View style={styles.camera}>
         {hasCamera && (
           <FaceCamera
@@ -107,20 +120,7 @@ function Selfie() {
   );
 }
 
-function Group({ title, outcome, children }: { title: string; outcome: string; children: ReactNode }) {
-  return (
-    <View style={styles.group}>
-      <Text style={APP_TEXT.heading}>{title}</Text>
-      <Text style={APP_TEXT.muted} testID={title}>
-        {outcome}
-      </Text>
-      {children}
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   page: { padding: 16, gap: 24 },
-  group: { gap: 8 },
   camera: { height: 240, borderRadius: 16, overflow: 'hidden', backgroundColor: '#0f172a' },
 });

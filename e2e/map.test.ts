@@ -1,0 +1,64 @@
+// The map in the browser: the same camera, markers, line and events with and without WebGL.
+import { chromium, expect, type Locator, type Page, test } from '@playwright/test';
+import { findChromium } from '../scripts/chromium';
+import { serveGallery } from './gallery';
+
+const { open } = serveGallery(8);
+const press = (page: Page, title: string) => page.getByRole('button', { name: title, exact: true }).click();
+
+test('markers and line follow the camera, moved by the app and by hand', async ({ page }) => {
+  await open(page, 'map');
+  await followsTheCamera(page);
+});
+
+test('without WebGL they still do', async () => {
+  const browser = await chromium.launch({
+    executablePath: findChromium() ?? undefined,
+    args: ['--disable-gpu', '--disable-3d-apis'],
+  });
+  const page = await browser.newPage({ viewport: { width: 412, height: 915 } });
+  await open(page, 'map');
+  await followsTheCamera(page);
+  await browser.close();
+});
+
+test('twenty maps one after the other leave only the last one: browsers allow about 16', async ({ page }) => {
+  const warnings: string[] = [];
+  page.on('console', (message) => message.text().includes('contexts') && warnings.push(message.text()));
+  await open(page, 'map');
+  for (let count = 0; count < 20; count++) await press(page, 'Bản đồ mới');
+  await expect(page.getByTestId('events')).toContainText('loaded');
+  await expect(page.locator('canvas')).toHaveCount(1);
+  expect(warnings).toEqual([]);
+});
+
+async function followsTheCamera(page: Page) {
+  const events = page.getByTestId('events');
+  const label = page.getByRole('button', { name: 'Nhà hát Thành phố' }); // its lower left corner stands on the point
+  await expect(events).toContainText('loaded');
+
+  await press(page, 'Ngay');
+  await expect(events).toContainText('end by code');
+  const map = { width: 412, height: 725 };
+  await expect.poll(() => cornerOf(label)).toEqual([map.width / 2, Math.round(map.height / 2)]);
+
+  await page.mouse.move(200, 300);
+  await page.mouse.down();
+  await page.mouse.move(230, 240, { steps: 5 });
+  await page.waitForTimeout(200); // no swing
+  await page.mouse.up();
+  await expect(events).toContainText('end by user');
+  const [x, y] = await cornerOf(label);
+  expect(Math.abs(x - (map.width / 2 + 30))).toBeLessThanOrEqual(3); // a drag begins after a few pixels
+  expect(Math.abs(y - (map.height / 2 - 60))).toBeLessThanOrEqual(3);
+
+  await label.click();
+  await expect(events).toHaveText(/^label/);
+  await page.mouse.click(60, 60);
+  await expect(events).toHaveText(/^press/);
+}
+
+async function cornerOf(marker: Locator): Promise<[x: number, y: number]> {
+  const box = await marker.boundingBox();
+  return box ? [Math.round(box.x), Math.round(box.y + box.height)] : [NaN, NaN];
+}
