@@ -38,6 +38,7 @@ export interface DeviceSettings {
   fileWrites: 'fail' | 'hang';
   /** Answers the downloads into files in place of the network. */
   download: (url: string, options: { headers?: Record<string, string> }) => Promise<Response>;
+  camera: 'fail' | 'hang';
   /** The photo that the camera or the picker gives in unit tests; `null`: cancelled. */
   photo: Photo | null;
   /** Unit tests only: addresses that nothing opens, the one that started the app, the one that web sign-in returns. */

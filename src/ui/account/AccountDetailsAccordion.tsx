@@ -21,9 +21,9 @@ export function AccountDetailsAccordion({ title, icon, flush, embedded, children
   return (
     <View style={[styles.card, embedded && styles.embedded]}>
       <Pressable
-        accessibilityRole="button"
-        accessibilityLabel={title}
-        accessibilityState={{ expanded: open }}
+        role="button"
+        aria-label={title}
+        aria-expanded={open}
         onPress={toggle}
         style={({ pressed }) => [styles.header, pressed && styles.pressed]}
       >

@@ -51,7 +51,7 @@ export function AccountEditModalLayout({
       {alternateContent || (
         <View style={styles.overlay}>
           <Pressable accessible={false} disabled={busy} onPress={onCancel} style={styles.backdrop} />
-          <ModalSurface accessibilityViewIsModal style={styles.card}>
+          <ModalSurface aria-modal style={styles.card}>
             <ScrollView bounces={false} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
               {inlineTitle ? (
                 <FormRow label={<AccountEditHeading title={title} />}>{children}</FormRow>
@@ -62,7 +62,7 @@ export function AccountEditModalLayout({
                 </>
               )}
               {error ? (
-                <Text accessibilityRole="alert" accessibilityLiveRegion="assertive" style={styles.error}>
+                <Text role="alert" aria-live="assertive" style={styles.error}>
                   {error}
                 </Text>
               ) : null}

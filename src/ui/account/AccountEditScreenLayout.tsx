@@ -125,9 +125,8 @@ interface HeaderControlProps {
 function BackControl({ disabled, onPress }: HeaderControlProps) {
   return (
     <Pressable
-      accessibilityRole="button"
-      accessibilityLabel="Quay lại"
-      accessibilityState={{ disabled }}
+      role="button"
+      aria-label="Quay lại"
       disabled={disabled}
       hitSlop={8}
       onPress={onPress}
@@ -141,9 +140,8 @@ function BackControl({ disabled, onPress }: HeaderControlProps) {
 function HelpControl({ disabled, onPress }: HeaderControlProps) {
   return (
     <Pressable
-      accessibilityRole="button"
-      accessibilityLabel="Trợ giúp"
-      accessibilityState={{ disabled }}
+      role="button"
+      aria-label="Trợ giúp"
       disabled={disabled}
       hitSlop={8}
       onPress={onPress}

@@ -1,4 +1,4 @@
-import { type AccessibilityRole, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { AppIcon, type IconName } from '../controls/AppIcon';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_UI } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
@@ -22,7 +22,7 @@ interface Props {
   modern?: boolean;
   last?: boolean;
   /** "link" for rows that open a public page. */
-  accessibilityRole?: AccessibilityRole;
+  accessibilityRole?: 'button' | 'link';
 }
 
 /** A menu row that leads to another screen. */
@@ -45,9 +45,8 @@ export function AccountNavigationRow({
 
   return (
     <Pressable
-      accessibilityRole={accessibilityRole}
-      accessibilityLabel={spoken.join(', ')}
-      accessibilityState={{ disabled }}
+      role={accessibilityRole}
+      aria-label={spoken.join(', ')}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [

@@ -24,7 +24,7 @@ export function ContentSection({ title, modern, contentStyle, children }: Props)
 export function SectionTitle({ title }: { title: string }) {
   return (
     <View style={styles.titleRow}>
-      <Text accessibilityRole="header" style={styles.title}>
+      <Text role="heading" style={styles.title}>
         {title}
       </Text>
     </View>

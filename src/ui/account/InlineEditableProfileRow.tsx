@@ -4,7 +4,7 @@ import { AppIcon, type IconName } from '../controls/AppIcon';
 import { FormRow, RequiredMark, stackedFormField } from '../forms/FormRow';
 import { KeyboardFormTextInput } from '../forms/KeyboardFormTextInput';
 import { CalendarDateInput } from '../pickers/CalendarDateInput';
-import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import { ProfileReviewStatusIcon } from './ProfileReviewStatusIcon';
 import { PROFILE_ROW_INLINE_ACTION_WIDTH, ProfileRowIndicators } from './ProfileRowIndicators';
@@ -55,7 +55,19 @@ export function InlineEditableProfileRow(props: Props) {
   const editing = editedInPlace && Boolean(props.editing);
   const hasPendingValue = typeof pendingValue === 'string';
   const status = reviewStatus(props);
-  const stacked = props.stacked || stackedFormField(label, props.multiline) || (!showValue && !editing);
+  const stacked = props.stacked || stackedFormField(label, props.multiline);
+  const atRight = personalCard && !stacked && styles.atRight;
+
+  const labelText = (
+    <Text style={styles.label}>
+      {label}
+      <RequiredMark required={props.required} keepWithLabel={personalCard} />
+    </Text>
+  );
+  const shownValue = showValue ? (
+    <Text style={[styles.value, !value && styles.empty, atRight]}>{value || emptyValueLabel}</Text>
+  ) : null;
+  const content = editing ? (props.editor ?? <Editor {...props} />) : shownValue;
 
   const mark =
     status && status.state !== 'verified' ? (
@@ -68,28 +80,19 @@ export function InlineEditableProfileRow(props: Props) {
       />
     ) : null;
 
-  const content = (
+  const columns = (
     <>
       <View style={styles.copy}>
-        <FormRow
-          stacked={stacked}
-          label={
-            <Text style={styles.label}>
-              {label}
-              <RequiredMark required={props.required} keepWithLabel={personalCard} />
-            </Text>
-          }
-        >
-          {editing ? (props.editor ?? <Editor {...props} />) : null}
-          {!editing && showValue ? (
-            <Text style={[styles.value, !value && styles.empty, personalCard && !stacked && styles.atRight]}>
-              {value || emptyValueLabel}
-            </Text>
-          ) : null}
-        </FormRow>
+        {content ? (
+          <FormRow stacked={stacked} label={labelText}>
+            {content}
+          </FormRow>
+        ) : (
+          labelText
+        )}
         {personalCard && mark ? <View style={styles.cardMark}>{mark}</View> : null}
-        {hasPendingValue ? <Text style={styles.pending}>Chờ duyệt: {pendingValue}</Text> : null}
-        {error ? <Text style={styles.error}>{error}</Text> : null}
+        {hasPendingValue ? <Text style={[styles.pending, atRight]}>Chờ duyệt: {pendingValue}</Text> : null}
+        {error ? <Text style={[styles.error, atRight]}>{error}</Text> : null}
       </View>
       <ProfileRowIndicators
         status={personalCard ? null : mark}
@@ -120,22 +123,21 @@ export function InlineEditableProfileRow(props: Props) {
     editing && styles.editing,
     !props.last && styles.separated,
   ];
-  if (!opensEditor) return <View style={rowStyle}>{content}</View>;
+  if (!opensEditor) return <View style={rowStyle}>{columns}</View>;
 
   const spoken = [`${label}: ${value || emptyValueLabel}`];
   if (status) spoken.push(status.text);
   if (hasPendingValue) spoken.push(`Chờ duyệt: ${pendingValue}`);
   return (
     <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={spoken.join('. ')}
+      role="button"
+      aria-label={spoken.join('. ')}
       accessibilityHint={editHint(props)}
-      accessibilityState={{ disabled: editDisabled }}
       disabled={editDisabled}
       onPress={onEdit}
       style={({ pressed }) => [rowStyle, pressed && styles.pressed]}
     >
-      {content}
+      {columns}
     </Pressable>
   );
 }
@@ -178,7 +180,7 @@ function Editor({ label, draftValue = '', onChangeText, error, ...props }: Edito
         value={draftValue}
         onChangeText={onChangeText}
         maximumDate={props.maximumDate}
-        accessibilityLabel={spokenLabel}
+        aria-label={spokenLabel}
         editable={!readOnly}
         autoFocus
         style={error ? styles.wrongInput : undefined}
@@ -187,7 +189,7 @@ function Editor({ label, draftValue = '', onChangeText, error, ...props }: Edito
   }
   return (
     <KeyboardFormTextInput
-      accessibilityLabel={spokenLabel}
+      aria-label={spokenLabel}
       value={draftValue}
       onChangeText={onChangeText}
       editable={!readOnly}
@@ -213,9 +215,9 @@ interface EditButtonProps {
 function EditButton({ label, active, disabled, onPress }: EditButtonProps) {
   return (
     <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={`Chỉnh sửa ${label.toLowerCase()}`}
-      accessibilityState={{ disabled, selected: active }}
+      role="button"
+      aria-label={`Chỉnh sửa ${label.toLowerCase()}`}
+      aria-expanded={active}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [styles.edit, (active || pressed) && styles.editActive, disabled && styles.dimmed]}
@@ -249,7 +251,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     paddingVertical: 10,
     color: COLORS.text,
-    outlineWidth: 0,
+    borderColor: APP_UI.link, // it has the focus from the start
+    ...NO_FOCUS_RING,
   },
   wrongInput: { borderColor: COLORS.danger },
   edit: {

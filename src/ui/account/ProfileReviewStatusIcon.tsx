@@ -24,7 +24,7 @@ export function ProfileReviewStatusIcon({ state, size = 18, label, caption = fal
   const look = PROFILE_REVIEW_STATE[state];
   const text = caption ? (captionText ?? CAPTIONS[state]) : undefined;
   return (
-    <View accessible accessibilityRole="image" accessibilityLabel={label ?? look.label} style={styles.mark}>
+    <View accessible role="img" aria-label={label ?? look.label} style={styles.mark}>
       <AppIcon name={look.icon} size={caption ? Math.min(size, 14) : size} color={look.color} />
       {text ? (
         <Text numberOfLines={1} style={[styles.caption, { color: look.color }]}>

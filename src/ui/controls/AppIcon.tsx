@@ -25,16 +25,7 @@ export function AppIcon({
   containerSize = 40,
   style,
 }: Props) {
-  const glyph = (
-    <Ionicons
-      name={name}
-      size={size}
-      color={color}
-      style={style}
-      aria-hidden
-      importantForAccessibility="no-hide-descendants"
-    />
-  );
+  const glyph = <Ionicons name={name} size={size} color={color} style={style} aria-hidden />;
   if (container === 'none') return glyph;
   return (
     <View

@@ -11,7 +11,7 @@ interface Props {
 export function MotorbikeIcon({ size = 20, color, facing = 'side' }: Props) {
   const { box, shape } = facing === 'front' ? FRONT : SIDE;
   return (
-    <View pointerEvents="none" aria-hidden importantForAccessibility="no-hide-descendants">
+    <View pointerEvents="none" aria-hidden>
       <Svg width={size} height={size} viewBox={`0 0 ${box} ${box}`}>
         <Path d={shape} fill={color} fillRule="evenodd" />
       </Svg>

@@ -45,9 +45,7 @@ export function BrandHero({
         <Image
           source={illustration}
           resizeMode="contain"
-          accessible={false}
           aria-hidden
-          importantForAccessibility="no-hide-descendants"
           onError={onIllustrationError}
           style={[styles.illustration, illustrationStyle]}
         />

@@ -42,26 +42,26 @@ export function ImageViewerModal({ visible, uri, imageSource, title, showLoadSta
       <View style={styles.backdrop}>
         <SafeAreaView style={styles.page}>
           {title ? <HeaderTitleRow title={title} right={<CloseButton onPress={onClose} />} /> : null}
-          {onDelete ? (
-            <EditableImagePreview
-              key={uri}
-              source={source}
+          <View style={styles.body}>
+            <Pressable
+              role="button"
+              aria-label="Đóng ảnh"
+              accessible={!title} // the title row has a close button of its own
               onPress={onClose}
-              onRemove={closeAndThen(onDelete)}
-              style={styles.body}
+              style={StyleSheet.absoluteFill}
             />
-          ) : (
-            <View style={styles.body}>
-              <Pressable
-                accessibilityRole="button"
-                accessibilityLabel="Đóng ảnh"
-                accessible={!title} // the title row has a close button of its own
+            {onDelete ? (
+              <EditableImagePreview
+                key={uri}
+                source={source}
                 onPress={onClose}
-                style={StyleSheet.absoluteFill}
+                onRemove={closeAndThen(onDelete)}
+                style={styles.fill}
               />
+            ) : (
               <ViewerPicture key={uri} source={source} showLoadState={showLoadState} />
-            </View>
-          )}
+            )}
+          </View>
           {onRetake || onChooseImage ? (
             <View style={styles.actions}>
               {onRetake ? (
@@ -92,13 +92,7 @@ export function ImageViewerModal({ visible, uri, imageSource, title, showLoadSta
 
 function CloseButton({ onPress }: { onPress: () => void }) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel="Đóng ảnh"
-      hitSlop={8}
-      onPress={onPress}
-      style={SCREEN_HEADER_CONTROL_STYLE}
-    >
+    <Pressable role="button" aria-label="Đóng ảnh" hitSlop={8} onPress={onPress} style={SCREEN_HEADER_CONTROL_STYLE}>
       <AppIcon name="close" size={26} color="#FFFFFF" />
     </Pressable>
   );
@@ -148,8 +142,8 @@ interface ViewerActionProps {
 function ViewerAction({ icon, title, label, narrow, onPress }: ViewerActionProps) {
   return (
     <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
+      role="button"
+      aria-label={label}
       onPress={onPress}
       style={({ pressed }) => [styles.action, { minWidth: narrow ? 108 : 126 }, pressed && styles.actionPressed]}
     >

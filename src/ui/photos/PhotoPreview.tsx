@@ -90,14 +90,7 @@ export function EditableImagePreview({
     >
       <View style={shown ?? styles.fill} pointerEvents="box-none">
         {onPress ? (
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Xem ảnh"
-            accessibilityState={{ disabled }}
-            disabled={disabled}
-            onPress={onPress}
-            style={styles.fill}
-          >
+          <Pressable role="button" aria-label="Xem ảnh" disabled={disabled} onPress={onPress} style={styles.fill}>
             {picture}
           </Pressable>
         ) : (
@@ -121,9 +114,8 @@ interface PhotoRemoveButtonProps {
 export function PhotoRemoveButton({ onPress, disabled = false, label = 'Xóa ảnh' }: PhotoRemoveButtonProps) {
   return (
     <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      accessibilityState={{ disabled }}
+      role="button"
+      aria-label={label}
       disabled={disabled}
       onPress={onPress}
       hitSlop={4}

@@ -133,7 +133,7 @@ export const RegistrationPhotoGrid = memo(function RegistrationPhotoGrid(props: 
         );
       })}
       {error ? (
-        <Text accessibilityLiveRegion="polite" style={styles.error}>
+        <Text aria-live="polite" style={styles.error}>
           {photoGridError(props)}
         </Text>
       ) : null}
@@ -171,9 +171,9 @@ function PhotoTile({ slot, label, disabled, onPress, children }: PhotoTileProps)
       ]}
     >
       <Pressable
-        accessibilityRole="button"
-        accessibilityLabel={label}
-        accessibilityState={{ disabled, busy: slot.busy }}
+        role="button"
+        aria-label={label}
+        aria-busy={slot.busy}
         disabled={disabled}
         onPress={onPress}
         onPressIn={() => setPressed(true)}
@@ -205,11 +205,9 @@ interface ViewLinkProps {
 function ViewLink({ label, hidden, disabled, onPress }: ViewLinkProps) {
   return (
     <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      accessibilityState={{ disabled: disabled || hidden }}
+      role="button"
+      aria-label={label}
       aria-hidden={hidden}
-      importantForAccessibility={hidden ? 'no-hide-descendants' : 'auto'}
       disabled={disabled || hidden}
       onPress={onPress}
       hitSlop={{ left: 8, right: 8, bottom: 8 }}

@@ -1,5 +1,12 @@
-import { expect, test } from '@jest/globals';
+import { beforeEach, expect, test } from '@jest/globals';
+import { fireEvent, render, screen, userEvent } from '@testing-library/react-native';
+import type { ComponentProps } from 'react';
+import { shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { kycResizeAction } from './kycImage';
+import { launchChatImageLibrary, launchKycCamera, launchPhoneSubscriberProofLibrary } from './photoCapture';
 import { type PhotoGridRules, photoCaption, photoGridError, photoSlots } from './photoSlots';
+import { RegistrationPhotoGrid } from './RegistrationPhotoGrid';
 
 const shown = (grid: Partial<PhotoGridRules>) =>
   photoSlots({ label: 'Giấy tờ', uris: [], maxImages: 1, ...grid }).map(
@@ -66,4 +73,157 @@ test('a caption that only counts is no caption', () => {
   for (const name of ['Ảnh đại diện', ' Mặt trước', 'Ảnh 3x4', 'Bảng hình 2'])
     expect(photoCaption(name)).toBe(name.trim());
   expect(photoCaption(undefined)).toBe('');
+});
+
+const FRAME = { width: 96, height: 96 };
+const asked: string[] = [];
+
+const grid = (props: Partial<ComponentProps<typeof RegistrationPhotoGrid>>) => (
+  <RegistrationPhotoGrid
+    label="Ảnh xe"
+    uris={[]}
+    maxImages={2}
+    onAdd={() => asked.push('add')}
+    onReplace={(index) => asked.push(`replace ${index}`)}
+    onRemove={(index) => asked.push(`remove ${index}`)}
+    {...props}
+  />
+);
+
+const button = (name: string) => screen.queryByRole('button', { name });
+const press = (name: string) => userEvent.press(screen.getByRole('button', { name }));
+const pictures = () => screen.container.queryAll(({ type }) => type === 'Image');
+const addresses = () => pictures().map(({ props }) => [props.source].flat()[0].uri);
+
+/** The remove button stands on the photo's corner, once that is known. */
+async function showPhotos() {
+  for (const picture of pictures()) {
+    const frame = picture.parent?.parent?.parent;
+    if (frame) await fireEvent(frame, 'layout', { nativeEvent: { layout: FRAME } });
+    await fireEvent(picture, 'load', { nativeEvent: { source: { width: 1_600, height: 1_000 } } });
+  }
+}
+
+test('an empty slot asks for a photo, a filled one shows, changes or removes it', async () => {
+  const view = await render(grid({ uris: ['front.jpg'] }));
+  await showPhotos();
+  await press('Chụp Ảnh xe · ảnh 2');
+  await press('Xóa Ảnh xe · ảnh 1');
+  await press('Xem Ảnh xe · ảnh 1');
+  await press('Chụp lại ảnh');
+  expect(button('Chụp lại ảnh')).toBeNull();
+  expect(asked).toEqual(['replace 1', 'remove 0', 'replace 0']);
+
+  await view.rerender(grid({ label: 'Ảnh đại diện', maxImages: 1 }));
+  await press('Chụp Ảnh đại diện');
+  await view.rerender(grid({ uris: ['front.jpg'], itemLabels: ['Mặt trước', 'Mặt sau'], tapToReplace: true }));
+  await press('Cập nhật Ảnh xe · Mặt trước');
+  expect(asked.slice(3)).toEqual(['add', 'replace 0']);
+  await press('Xem ảnh Ảnh xe 1');
+  expect(button('Đóng ảnh')).not.toBeNull();
+});
+
+test('while a photo is uploaded, and where one may only look, nothing changes', async () => {
+  const view = await render(grid({ uris: ['front.jpg'], loading: true }));
+  await showPhotos();
+  await press('Chụp Ảnh xe · ảnh 2');
+  await press('Xóa Ảnh xe · ảnh 1');
+  await press('Xem Ảnh xe · ảnh 1');
+  expect(button('Chụp lại ảnh')).toBeNull();
+
+  await view.rerender(grid({ uris: ['front.jpg', ''], readOnly: true, tapToReplace: true }));
+  await press('Chụp Ảnh xe · ảnh 2');
+  await press('Xem Ảnh xe · ảnh 1');
+  expect(button('Chụp lại ảnh')).toBeNull();
+  expect(button('Xóa Ảnh xe · ảnh 1')).toBeNull();
+  expect(asked).toEqual([]);
+});
+
+test('the viewer closes when its photo is gone', async () => {
+  const view = await render(grid({ uris: ['front.jpg', 'back.jpg'] }));
+  await press('Xem Ảnh xe · ảnh 1');
+  await view.rerender(grid({ uris: ['', 'back.jpg'] }));
+  expect(button('Chụp lại ảnh')).toBeNull();
+});
+
+test('a photo that does not load gives way to its second address, also in the viewer', async () => {
+  const headers = { Authorization: 'Bearer secret' };
+  await render(grid({ uris: ['lost.jpg'], fallbackUris: ['kept.jpg'], headers }));
+  await fireEvent(pictures()[0], 'error');
+  await press('Xem Ảnh xe · ảnh 1');
+  expect(addresses()).toEqual(['kept.jpg', 'kept.jpg']);
+  expect(pictures()[1].props.source).toMatchObject({ headers });
+
+  await fireEvent(pictures()[0], 'error');
+  expect(addresses()).toEqual(['kept.jpg']); // the viewer's own; the slot shows a placeholder and can be emptied
+  await press('Xóa Ảnh xe · ảnh 1');
+  expect(asked).toEqual(['remove 0']);
+});
+
+const taken = {
+  uri: 'file:///IMG_0001.HEIC',
+  width: 3_000,
+  height: 4_000,
+  fileName: 'IMG.0001.HEIC',
+  mimeType: 'image/heic',
+};
+
+beforeEach(() => {
+  testDevice.reset();
+  asked.length = 0;
+  testDevice.set('photo', taken);
+  testDevice.set('pictureSize', { width: taken.width, height: taken.height });
+});
+
+test('a document leaves as a JPEG of bounded size, a chat picture as it is', async () => {
+  const document = {
+    uri: `${taken.uri}#jpeg`,
+    width: 1_800,
+    height: 2_400,
+    fileName: 'IMG.0001.jpg',
+    mimeType: 'image/jpeg',
+  };
+  expect(await launchKycCamera()).toEqual(document);
+  expect(await launchKycCamera({ purpose: 'profile' })).toEqual(document);
+  expect(await launchPhoneSubscriberProofLibrary()).toEqual(document);
+  expect(await launchKycCamera({ purpose: 'chat' })).toEqual(taken);
+  expect(await launchChatImageLibrary()).toEqual(taken);
+
+  testDevice.set('photo', { ...taken, fileName: null });
+  expect((await launchKycCamera())?.fileName).toMatch(/^kyc-\d{13}\.jpg$/);
+});
+
+test.each([
+  [4_000, 3_000, { width: 2_400 }],
+  [3_000, 4_000, { height: 2_400 }],
+  [2_401, 2_401, { width: 2_400 }],
+  [2_400, 2_400, undefined],
+  [0, 4_000, undefined],
+  [Number.NaN, 4_000, undefined],
+  [undefined, undefined, undefined],
+])('a photo of %s by %s is resized to %j', (width, height, action) => {
+  expect(kycResizeAction(width, height)).toEqual(action);
+});
+
+test('a photo that nobody waits for any more is dropped in silence', async () => {
+  let questions = 0;
+  const leftWhilePicking = { shouldContinue: () => ++questions < 3 };
+  expect(await launchChatImageLibrary(leftWhilePicking)).toBeNull();
+  expect(questions).toBe(3);
+  expect(await launchKycCamera({ signal: AbortSignal.abort() })).toBeNull();
+
+  testDevice.set('camera', 'fail');
+  questions = 0;
+  expect(await launchChatImageLibrary(leftWhilePicking)).toBeNull();
+  expect(shownAlert()).toBeNull();
+});
+
+test('a cancelled picker says nothing, one that does not open says so', async () => {
+  testDevice.set('photo', null);
+  expect(await launchKycCamera()).toBeNull();
+  expect(shownAlert()).toBeNull();
+
+  testDevice.set('camera', 'fail');
+  expect(await launchKycCamera()).toBeNull();
+  expect(shownAlert()).toMatchObject({ title: 'Không mở được camera' });
 });

@@ -43,8 +43,8 @@ interface HeaderButtonProps {
 export function HeaderButton({ icon, label, onPress }: HeaderButtonProps) {
   return (
     <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
+      role="button"
+      aria-label={label}
       hitSlop={8}
       onPress={onPress}
       style={({ pressed }) => [HEADER_BUTTON_STYLE, pressed && styles.pressed]}

@@ -25,7 +25,7 @@ interface GlyphProps {
 export function RiderGlyph({ name, size = 24, color = RIDER_UI.blue }: GlyphProps) {
   const shape = RIDER_GLYPHS[name] ?? RIDER_GLYPHS['person-outline'];
   return (
-    <View pointerEvents="none" aria-hidden importantForAccessibility="no-hide-descendants" style={styles.glyph}>
+    <View pointerEvents="none" aria-hidden style={styles.glyph}>
       <Svg width={size} height={size} viewBox="0 0 24 24">
         {name === 'person-circle' ? (
           <>

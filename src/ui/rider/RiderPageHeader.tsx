@@ -25,20 +25,14 @@ export function RiderPageHeader({ title, onBack, onMessages, onNotifications, un
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.page}>
       <View style={styles.row}>
         {onBack ? (
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Quay lại"
-            hitSlop={5}
-            onPress={onBack}
-            style={styles.back}
-          >
+          <Pressable role="button" aria-label="Quay lại" hitSlop={5} onPress={onBack} style={styles.back}>
             <RiderGlyph name="chevron-back" size={23} color={RIDER_PAGE.ink} />
           </Pressable>
         ) : (
           <RiderHeaderLogo />
         )}
         {title ? (
-          <Text accessibilityRole="header" style={styles.title}>
+          <Text role="heading" style={styles.title}>
             {title}
           </Text>
         ) : (
@@ -46,8 +40,8 @@ export function RiderPageHeader({ title, onBack, onMessages, onNotifications, un
         )}
         {onMessages ? (
           <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Tin nhắn"
+            role="button"
+            aria-label="Tin nhắn"
             hitSlop={2}
             onPress={onMessages}
             style={[HEADER_BUTTON_STYLE, WHITE_HEADER_BUTTON_STYLE]}

@@ -27,8 +27,8 @@ interface Props {
 export function RiderPageRow({ icon, title, onPress, last, link, reviewWarning }: Props) {
   return (
     <Pressable
-      accessibilityRole={link ? 'link' : 'button'}
-      accessibilityLabel={reviewWarning ? `${title}, ${REQUIRED_REVIEW_WARNING_LABEL}` : title}
+      role={link ? 'link' : 'button'}
+      aria-label={reviewWarning ? `${title}, ${REQUIRED_REVIEW_WARNING_LABEL}` : title}
       onPress={onPress}
       style={({ pressed }) => [styles.row, !last && styles.separated, pressed && styles.pressed]}
     >

@@ -5,7 +5,7 @@ import { RIDER_UI } from './RiderGlyph';
 export function RiderSectionHeading({ title }: { title: string }) {
   return (
     <View style={styles.row}>
-      <Text accessibilityRole="header" style={styles.title}>
+      <Text role="heading" style={styles.title}>
         {title}
       </Text>
     </View>

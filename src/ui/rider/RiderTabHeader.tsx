@@ -38,8 +38,8 @@ interface BellProps {
 export function RiderNotificationBell({ unread = 0, onPress, onWhite = false }: BellProps) {
   return (
     <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={unread > 0 ? `Thông báo, ${unread} chưa đọc` : 'Thông báo'}
+      role="button"
+      aria-label={unread > 0 ? `Thông báo, ${unread} chưa đọc` : 'Thông báo'}
       hitSlop={8}
       onPress={onPress}
       style={({ pressed }) => [HEADER_BUTTON_STYLE, onWhite && WHITE_HEADER_BUTTON_STYLE, pressed && styles.pressed]}
