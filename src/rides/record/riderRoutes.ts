@@ -1,11 +1,13 @@
-import { type NavigationProp, StackActions } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from './ride';
 import { isOpenRideStatus } from './rideStatus';
 
 /** Back to the home tab, with nothing left on top of it. */
-export function goRiderHome(navigation: Pick<NavigationProp<RiderRoutes>, 'canGoBack' | 'dispatch' | 'navigate'>) {
-  if (navigation.canGoBack()) navigation.dispatch(StackActions.popToTop());
+export function goRiderHome(
+  navigation: Pick<NativeStackNavigationProp<RiderRoutes>, 'canGoBack' | 'popToTop' | 'navigate'>,
+): void {
+  if (navigation.canGoBack()) navigation.popToTop();
   navigation.navigate('RiderTabs', { screen: 'RiderHome' });
 }
 
