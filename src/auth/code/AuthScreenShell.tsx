@@ -1,0 +1,153 @@
+import type { ReactNode } from 'react';
+import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { getLockedAppRole } from '@/core/config/appVariant';
+import { type FormScrollRequest, KeyboardForm } from '@/ui/forms/KeyboardForm';
+import { BackChevronIcon } from '@/ui/headers/BackChevronIcon';
+import { BrandLogo } from '@/ui/headers/BrandLogo';
+import { BRAND_LOGO_SIZE } from '@/ui/headers/brand';
+import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
+import { useUiContentSlot } from '@/ui/images/UiContentProvider';
+import { usePublicImage } from '@/ui/images/usePublicImage';
+import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
+import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
+import { FORM_MAX_WIDTH, IS_IPAD, SCREEN_GUTTER } from '@/ui/theme/screenLayout';
+import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
+import { RegistrationSupportLink } from '../entry/RegistrationEntryLayout';
+
+interface AuthScreenShellProps {
+  children?: ReactNode;
+  title?: string;
+  subtitle?: string;
+  /** The back control needs both; a leading "‹" is drawn, not read out. */
+  backLabel?: string;
+  onBack?: () => void;
+  registrationSupport?: boolean;
+  footer?: ReactNode;
+  scrollContentKey?: string | number;
+  scrollRequest?: FormScrollRequest;
+  /** False: the logo is larger and has a row of its own. */
+  inlineBrand?: boolean;
+}
+
+/** The page of the PIN steps. */
+export function AuthScreenShell({
+  children,
+  title,
+  subtitle,
+  backLabel,
+  onBack,
+  registrationSupport = false,
+  footer,
+  scrollContentKey,
+  scrollRequest,
+  inlineBrand = true,
+}: AuthScreenShellProps) {
+  useHeaderStatusBar(true, COLORS.primary);
+
+  return (
+    <View style={styles.page}>
+      <SafeAreaView edges={['top', 'left', 'right']} style={styles.band}>
+        <View style={styles.column}>
+          <View style={styles.topBar}>
+            {backLabel && onBack ? <BackControl label={backLabel} onPress={onBack} /> : <View style={styles.spacer} />}
+            {inlineBrand && <BrandLogo inverse size={BRAND_LOGO_SIZE.inline} />}
+            {registrationSupport ? <RegistrationSupportLink inverse /> : <View style={styles.spacer} />}
+          </View>
+          {!inlineBrand && <BrandLogo inverse size={BRAND_LOGO_SIZE.auth} style={styles.brandRow} />}
+          {title && (
+            <Text role="heading" aria-level={1} style={styles.title}>
+              {title}
+            </Text>
+          )}
+        </View>
+      </SafeAreaView>
+      <SafeAreaView edges={['left', 'right', 'bottom']} style={styles.body}>
+        <KeyboardForm
+          contentContainerStyle={styles.content}
+          scrollContentKey={scrollContentKey}
+          scrollRequest={scrollRequest}
+        >
+          {subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
+          {children}
+          {footer}
+          <CoverImage />
+        </KeyboardForm>
+      </SafeAreaView>
+    </View>
+  );
+}
+
+function BackControl({ label, onPress }: { label: string; onPress: () => void }) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={label.replace(/^‹\s*/, '') || 'Quay lại'}
+      hitSlop={8}
+      onPress={onPress}
+      style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+    >
+      <BackChevronIcon size={24} edgeAligned color={COLORS.onPrimary} />
+    </Pressable>
+  );
+}
+
+/** The operator's picture for this app. */
+function CoverImage() {
+  const isDriver = getLockedAppRole() === 'driver';
+  const slot = useUiContentSlot(isDriver ? 'DRIVER_AUTH_COVER' : 'RIDER_AUTH_COVER');
+  const { source, onError } = usePublicImage(slot?.imageUrl);
+  const { availableWidth } = useResponsiveLayout();
+  if (!source) return null;
+  return (
+    <Image
+      source={source}
+      onError={onError}
+      resizeMode="contain"
+      aria-label={`Ảnh nhận diện ${isDriver ? 'tài xế' : 'khách hàng'}`}
+      style={[styles.cover, availableWidth >= 600 && styles.lowCover]}
+    />
+  );
+}
+
+/** Texts that the code and PIN steps share. */
+export const authFormStyles = StyleSheet.create({
+  phoneLocked: {
+    fontSize: FONT_SIZE.bodyLg,
+    fontWeight: FONT_WEIGHT.bold,
+    color: COLORS.primaryPressed,
+    marginTop: SPACING.xs,
+    marginBottom: SPACING.md,
+  },
+  error: { fontSize: FONT_SIZE.body, lineHeight: 20, color: COLORS.danger, marginBottom: SPACING.md },
+});
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: COLORS.pageBackground },
+  band: { backgroundColor: COLORS.primary },
+  column: {
+    width: '100%',
+    maxWidth: IS_IPAD ? undefined : FORM_MAX_WIDTH,
+    alignSelf: 'center',
+    paddingHorizontal: SCREEN_GUTTER,
+    paddingVertical: 6,
+  },
+  topBar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  spacer: { width: 36, height: 36 },
+  back: { width: 36, height: 36, justifyContent: 'center' },
+  brandRow: { marginVertical: SPACING.sm },
+  title: {
+    fontSize: FONT_SIZE.headline,
+    lineHeight: 28,
+    fontWeight: FONT_WEIGHT.semibold,
+    color: COLORS.onPrimary,
+    marginTop: SPACING.sm,
+    marginBottom: SPACING.md,
+  },
+  body: { flex: 1 },
+  content: { paddingHorizontal: SCREEN_GUTTER, paddingTop: 20, paddingBottom: 40 },
+  subtitle: { ...ACCOUNT_TYPOGRAPHY.body, color: COLORS.muted, marginBottom: SPACING.lg },
+  cover: { width: '100%', aspectRatio: 4 / 3, marginTop: 24, borderRadius: RADIUS.card },
+  lowCover: { maxHeight: 240 },
+  pressed: { opacity: 0.7 },
+});

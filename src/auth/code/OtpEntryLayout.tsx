@@ -1,0 +1,26 @@
+import { OTP_EMAIL_INSTRUCTION, OTP_SMS_INSTRUCTION } from '@/core/signIn/otpTexts';
+import { RegistrationEntryLayout, type RegistrationEntryLayoutProps } from '../entry/RegistrationEntryLayout';
+
+interface OtpEntryLayoutProps extends Omit<RegistrationEntryLayoutProps, 'phoneHint' | 'showNavigation'> {
+  /** How the code reaches the user. */
+  delivery?: string;
+  /** Takes the place of the hint that belongs to the delivery; an empty text shows none. */
+  instruction?: string;
+}
+
+/** The page of a code step. */
+export function OtpEntryLayout({ delivery = 'sms', instruction, ...layout }: OtpEntryLayoutProps) {
+  return <RegistrationEntryLayout {...layout} showNavigation phoneHint={instruction ?? deliveryHint(delivery)} />;
+}
+
+function deliveryHint(delivery: string): string {
+  switch (delivery) {
+    case 'fixed':
+    case 'pending':
+      return 'Nhập mã xác minh.';
+    case 'email':
+      return OTP_EMAIL_INSTRUCTION;
+    default:
+      return OTP_SMS_INSTRUCTION;
+  }
+}

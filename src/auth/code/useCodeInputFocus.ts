@@ -1,0 +1,60 @@
+import { useIsFocused } from '@react-navigation/native';
+import { type ComponentRef, type RefObject, useContext, useEffect, useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
+import { StartupScreenLayout } from '@/core/screen/startupLayout';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { afterInteractions } from '@/platform/interactions';
+
+interface CodeInput {
+  digits: string;
+  disabled: boolean;
+  /** Focus when the input is shown. */
+  autoFocus: boolean;
+  /** Focus again when the entry was emptied. */
+  refocusOnClear: boolean;
+}
+
+/**
+ * Brings up the keyboard where the user is expected to type. What stands in the way (a disabled input, the splash)
+ * delays the focus; of a wish that arises while the user is elsewhere, only the first focus outlasts the absence.
+ */
+export function useCodeInputFocus(
+  input: RefObject<ComponentRef<typeof TextInput> | null>,
+  { digits, disabled, autoFocus, refocusOnClear }: CodeInput,
+) {
+  const wishes = useRef({ onShow: autoFocus, afterClear: false, asked: false });
+  const previous = useRef({ digits, autoFocus });
+  const [requests, setRequests] = useState(0);
+  const isWithUser = useIsFocused();
+  const isAppActive = useAppActive();
+  const isStartingUp = useContext(StartupScreenLayout) !== null;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each request counts
+  useEffect(() => {
+    const wish = wishes.current;
+    if (autoFocus !== previous.current.autoFocus) wish.onShow = autoFocus;
+    if (refocusOnClear && previous.current.digits && !digits) wish.afterClear = true;
+    previous.current = { digits, autoFocus };
+
+    if (!isWithUser || !isAppActive) {
+      wish.afterClear = false;
+      wish.asked = false;
+      return;
+    }
+    const isWanted = wish.asked || wish.onShow || (wish.afterClear && !digits);
+    if (!isWanted || isStartingUp || disabled) return;
+
+    return afterInteractions(() => {
+      wishes.current = { onShow: false, afterClear: false, asked: false };
+      if (!input.current?.isFocused()) input.current?.focus();
+    });
+  }, [input, digits, disabled, autoFocus, refocusOnClear, requests, isWithUser, isAppActive, isStartingUp]);
+
+  return {
+    focusOnShow: autoFocus && !disabled && !isStartingUp,
+    focus() {
+      wishes.current.asked = true;
+      setRequests((count) => count + 1);
+    },
+  };
+}

@@ -1,0 +1,134 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { UserRole } from '@/core/config/appVariant';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { authService } from '@/core/signIn/authService';
+import type { OtpAvailabilityState } from '@/core/signIn/otpRequests';
+import { appState } from '@/platform/appState';
+import { type AvailabilitySnapshot, availabilitySnapshot, expired, hasLapsed, nextSnapshot } from './otpAvailability';
+
+interface Query {
+  answer: Promise<OtpAvailabilityState | undefined>;
+  stop: AbortController;
+}
+
+const SECOND_MS = 1_000;
+
+/**
+ * The server's view of the code that was last sent. It is asked on entering the screen, on return to the app, when the
+ * code lapses and by `refresh`, never in a loop.
+ */
+export function useOtpAvailability(
+  phone: string,
+  role: UserRole,
+  purpose: 'reset' | 'register',
+  navigation: { isFocused(): boolean },
+  enabled = true,
+  initialState?: OtpAvailabilityState,
+) {
+  const identity = [role, purpose, phone].join(':');
+  const [{ snapshot, now }, show] = useState(() => ({
+    snapshot: initialState ? availabilitySnapshot(identity, initialState) : null,
+    now: Date.now(),
+  }));
+  const latest = useRef(snapshot);
+  const query = useRef<Query | null>(null);
+
+  const keep = useCallback((next: AvailabilitySnapshot | null) => {
+    latest.current = next;
+    show({ snapshot: next, now: Date.now() });
+  }, []);
+
+  const stopQuery = useCallback(() => {
+    query.current?.stop.abort();
+    query.current = null;
+  }, []);
+
+  /** Takes a state that the screen already has; without one, a code is on its way. */
+  const update = useCallback(
+    (state?: OtpAvailabilityState) => {
+      stopQuery(); // its answer would be older
+      const onItsWay = { status: 'PENDING', expiresAt: null, serverTime: new Date().toISOString() } as const;
+      keep(nextSnapshot(latest.current, identity, state ?? onItsWay));
+    },
+    [identity, keep, stopQuery],
+  );
+
+  const refresh = useCallback(
+    async ({ throwRequestErrors = false } = {}): Promise<OtpAvailabilityState | undefined> => {
+      if (!enabled || !navigation.isFocused() || appState() !== 'active') return undefined;
+
+      const ask = async (stop: AbortController) => {
+        try {
+          const state = await authService.otpStatus(phone, role, purpose, stop.signal);
+          if (stop.signal.aborted) return undefined;
+          update(state);
+          return state;
+        } catch (error) {
+          if (stop.signal.aborted) return undefined;
+          query.current = null;
+          throw error;
+        }
+      };
+      if (!query.current) {
+        const stop = new AbortController();
+        query.current = { stop, answer: ask(stop) };
+      }
+      try {
+        return await query.current.answer;
+      } catch (error) {
+        if (throwRequestErrors) throw error;
+        return undefined;
+      }
+    },
+    [phone, role, purpose, enabled, navigation, update],
+  );
+
+  const isFocused = useIsFocused();
+  const isAppActive = useAppActive();
+  const isActive = enabled && isFocused && isAppActive;
+  useEffect(() => {
+    if (!isActive) return;
+    keep(latest.current); // with the time of now
+    void refresh();
+    return stopQuery;
+  }, [isActive, refresh, keep, stopQuery]);
+
+  const current = snapshot?.identity === identity ? snapshot : null;
+  useEffect(() => {
+    if (!isActive || !current || current.deadline === null || current.state.status === 'EXPIRED') return;
+    const leftMs = Math.max(0, current.deadline - now);
+    const isCountedDown = current.state.status === 'ACTIVE';
+    const timer = setTimeout(
+      () => {
+        const lapsed = hasLapsed(current);
+        keep(lapsed ? expired(current) : current);
+        if (lapsed) void refresh();
+      },
+      isCountedDown ? Math.min(leftMs, SECOND_MS) : leftMs,
+    );
+    return () => clearTimeout(timer);
+  }, [isActive, current, now, keep, refresh]);
+
+  const newest = () => (latest.current?.identity === identity ? latest.current : null);
+  const canResendNow = () => {
+    const known = newest();
+    return known !== null && hasLapsed(known);
+  };
+  const canRequestCodeNow = () => {
+    const known = newest();
+    return known === null || known.state.status === 'UNAVAILABLE' || hasLapsed(known);
+  };
+
+  const isCounting = current?.state.status === 'ACTIVE' && current.deadline !== null;
+  return {
+    availability: current?.state,
+    status: current?.state.status,
+    remainingSeconds: isCounting ? Math.max(0, Math.ceil(((current.deadline ?? 0) - now) / SECOND_MS)) : 0,
+    canResend: current !== null && hasLapsed(current, now),
+    canResendNow,
+    canRequestCodeNow,
+    refresh,
+    update,
+  };
+}

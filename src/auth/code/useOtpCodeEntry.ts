@@ -1,0 +1,265 @@
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import { extractFormError } from '@/core/api/apiErrors';
+import { waitForPermissionActionReturn } from '@/core/permissions/permissionAction';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import type { useAuthAction } from '@/core/screen/useAuthAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { isInvalidOtpError, OTP_INVALID_MESSAGE } from '@/core/signIn/otpTexts';
+import { appState, onAppState } from '@/platform/appState';
+import { useLatest } from '@/platform/useLatest';
+import { type CodeInputHandle, sixDigits } from './PinCodeInput';
+
+export interface OtpCodeEntryOptions<Verified = unknown> {
+  /** What the code is for. Another identity begins with an empty entry. */
+  identity: string;
+  navigation: { isFocused(): boolean; addListener(event: 'blur', listener: () => void): () => void };
+  action: ReturnType<typeof useAuthAction>;
+  /** The screen is busy with something else. */
+  busy?: boolean;
+  enabled?: boolean;
+  resetEnabled?: boolean;
+  /** The session that the code belongs to; without it the code is for somebody who is not signed in. */
+  sessionToken?: string | null;
+  /** False once the code has lapsed on this phone's clock. */
+  isCodeCurrent?: () => boolean;
+  /** A code filled in while a system sheet covers the app is verified when the sheet has gone. */
+  deferVerificationWhileInactive?: boolean;
+  /** A wrong code is told through `onError` instead of an alert. */
+  inlineInvalidFeedback?: boolean;
+  invalidMessage?: string;
+  /** A wrong code first tries whether a new one may be sent. */
+  renewExpiredOnInvalid?: boolean;
+  /** Fails with one of the codes of `isInvalidOtpError` when the code is wrong or has lapsed. */
+  verify: (code: string, signal: AbortSignal) => Promise<Verified>;
+  onVerified: (code: string, value: Verified) => void;
+  /** null takes the screen's inline error away. */
+  onError: (message: string | null) => void;
+  /** Any failure but a wrong code; `onError` gets it otherwise. */
+  onOperationError?: (error: unknown, fallback: string, isStillRelevant: () => boolean) => void;
+  /** False: the code that was sent is still good. */
+  canRequestCodeNow: (signal: AbortSignal) => Promise<boolean> | boolean;
+  /** False: nothing was sent. */
+  requestCode: (signal: AbortSignal) => Promise<unknown>;
+}
+
+/** What the entry is doing; it takes digits while "entering" only. */
+type Step = 'entering' | 'waitingForApp' | 'verifying' | 'feedback';
+
+interface Entry {
+  code: string;
+  step: Step;
+}
+
+type ResendOutcome = 'skipped' | 'active' | 'requested' | 'failed';
+
+const EMPTY: Entry = { code: '', step: 'entering' };
+const CODE_LENGTH = 6;
+const SENDING_ACTIONS = ['request', 'send', 'reset-otp'];
+
+/** A one-time code that is verified as soon as its sixth digit is in, and asked for again when it does not come. */
+export function useOtpCodeEntry<Verified>(options: OtpCodeEntryOptions<Verified>) {
+  const { identity, navigation, action, busy = false, enabled = true, resetEnabled = true } = options;
+  const latest = useLatest(options);
+  const inputRef = useRef<CodeInputHandle>(null);
+  const [{ code, step }, show] = useState(EMPTY);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another identity begins anew
+  const entry = useMemo(() => createCodeEntry(latest, inputRef, show), [identity, navigation]);
+  useEffect(() => entry.start(), [entry]);
+
+  const processing = busy || action.busy !== null || step === 'verifying' || step === 'feedback';
+  return {
+    code,
+    onChangeCode: entry.change,
+    inputRef,
+    processing,
+    disabled: processing || !enabled,
+    resetDisabled: processing || !resetEnabled,
+    resetLoading: action.busy !== null && SENDING_ACTIONS.includes(action.busy),
+    resetCode: () => entry.resend(),
+    clearCode: entry.clear,
+    showInvalidCode: entry.showInvalidCode,
+  };
+}
+
+function createCodeEntry<Verified>(
+  latest: { readonly current: OtpCodeEntryOptions<Verified> },
+  input: RefObject<CodeInputHandle | null>,
+  show: (entry: Entry) => void,
+) {
+  let entry = EMPTY;
+  /** One stay at the entry. What belongs to an earlier one is dropped when it comes. */
+  let stay: object | null = null;
+  let submittedCode: string | null = null;
+  let stopWaiting = () => {};
+
+  const set = (change: Partial<Entry>) => {
+    entry = { ...entry, ...change };
+    show(entry);
+  };
+
+  const begin = () => {
+    stopWaiting();
+    stay = {};
+    submittedCode = null;
+    set(EMPTY);
+  };
+
+  /** The test that a step repeats after each wait. */
+  const freshness = (allowInactive = false) => {
+    const own = stay;
+    return () => {
+      const { navigation, sessionToken } = latest.current;
+      const state = appState();
+      return (
+        own !== null &&
+        own === stay &&
+        navigation.isFocused() &&
+        (state === 'active' || (allowInactive && state === 'inactive')) &&
+        (useAuthStore.getState().token ?? null) === (sessionToken ?? null)
+      );
+    };
+  };
+
+  const isBlocked = (besides?: Step) => {
+    const { busy, action } = latest.current;
+    return busy || action.isRunning() || (entry.step !== 'entering' && entry.step !== besides);
+  };
+
+  const hasLapsed = () => latest.current.isCodeCurrent?.() === false;
+
+  const focusInput = (isFresh: () => boolean) =>
+    requestAnimationFrame(() => {
+      if (isFresh() && !isBlocked()) input.current?.focus();
+    });
+
+  const report = (error: unknown, fallback: string, isFresh: () => boolean) => {
+    if (!isFresh()) return;
+    const { onOperationError, onError } = latest.current;
+    if (onOperationError) onOperationError(error, fallback, isFresh);
+    else onError(extractFormError(error, fallback));
+  };
+
+  const change = (text: string) => {
+    const { enabled = true, deferVerificationWhileInactive, onError } = latest.current;
+    const isFresh = freshness(deferVerificationWhileInactive);
+    if (isBlocked() || !enabled || hasLapsed() || !isFresh()) return;
+
+    const code = sixDigits(text);
+    set({ code });
+    onError(null);
+    if (code.length < CODE_LENGTH) {
+      submittedCode = null;
+    } else if (code !== submittedCode) {
+      submittedCode = code;
+      void (appState() === 'active' ? verify(code) : verifyOnReturn(code));
+    }
+  };
+
+  /** The system filled the code in from a sheet of its own, which still covers the app. */
+  const verifyOnReturn = async (code: string) => {
+    const isFresh = freshness();
+    const comeback = waitForPermissionActionReturn();
+    stopWaiting = comeback.cancel;
+    set({ step: 'waitingForApp' });
+    const own = stay;
+    const returned = await comeback.promise;
+    if (own !== stay) return;
+    set({ step: 'entering' });
+    if (returned && isFresh()) await verify(code);
+  };
+
+  const verify = async (code: string) => {
+    const isFresh = freshness();
+    const own = stay;
+    const { action, verify: check, onVerified, renewExpiredOnInvalid } = latest.current;
+    set({ step: 'verifying' });
+    try {
+      const outcome = await action.run('verify-otp', (signal) => check(code, signal));
+      if (outcome && isFresh()) onVerified(code, outcome.value);
+    } catch (error) {
+      if (!isFresh()) return;
+      if (!isInvalidOtpError(error)) {
+        set({ code: '' });
+        report(error, 'Chưa xác minh được. Vui lòng thử lại.', isFresh);
+      } else if (hasLapsed()) {
+        set({ code: '' }); // the screen tells of it in its own way
+      } else if (renewExpiredOnInvalid) {
+        const renewal = latest.current.resetEnabled === false ? 'active' : await resend('verifying');
+        if (renewal === 'active' && isFresh()) showInvalidCode();
+        if (renewal === 'failed' && isFresh()) set({ code: '' });
+      } else {
+        showInvalidCode();
+      }
+    } finally {
+      if (own === stay && entry.step === 'verifying') set({ step: 'entering' });
+    }
+  };
+
+  const showInvalidCode = () => {
+    const isFresh = freshness();
+    const own = stay;
+    const { inlineInvalidFeedback, invalidMessage = OTP_INVALID_MESSAGE, onError } = latest.current;
+    if (!isFresh() || hasLapsed() || entry.step === 'feedback') return;
+    if (inlineInvalidFeedback) {
+      set({ code: '' });
+      onError(invalidMessage);
+      return;
+    }
+    set({ step: 'feedback' });
+    const isRelevant = () => isFresh() && !hasLapsed();
+    const close = () => {
+      if (!isRelevant()) return;
+      set({ code: '' });
+      latest.current.onError(null);
+      focusInput(isFresh);
+    };
+    const buttons = [{ text: 'OK', onPress: close }];
+    void showQueuedAlert(invalidMessage, undefined, buttons, { cancelable: false }, isRelevant).finally(() => {
+      if (own === stay) set({ step: 'entering' });
+    });
+  };
+
+  const resend = async (besides?: 'verifying'): Promise<ResendOutcome> => {
+    const isFresh = freshness();
+    const { action, resetEnabled = true, canRequestCodeNow, requestCode, onError } = latest.current;
+    if (isBlocked(besides) || !resetEnabled || !isFresh()) return 'skipped';
+    onError(null);
+    try {
+      const outcome = await action.run('reset-otp', async (signal) => {
+        const mayRequest = await canRequestCodeNow(signal);
+        if (signal.aborted || !isFresh() || (besides && hasLapsed())) return null;
+        return { sent: mayRequest ? await requestCode(signal) : 'stillGood' };
+      });
+      const sent = outcome?.value?.sent;
+      if (!outcome?.value || !isFresh() || sent === false) return 'skipped';
+      if (sent !== 'stillGood') set({ code: '' });
+      focusInput(isFresh);
+      return sent === 'stillGood' ? 'active' : 'requested';
+    } catch (error) {
+      report(error, 'Chưa lấy được mã. Vui lòng thử lại.', isFresh);
+      return 'failed';
+    }
+  };
+
+  return {
+    /** Gives the function that ends it. */
+    start() {
+      begin();
+      const stopWatchingFocus = latest.current.navigation.addListener('blur', begin);
+      const stopWatchingApp = onAppState((state) => {
+        const mayStay = state === 'inactive' && latest.current.deferVerificationWhileInactive;
+        if (state !== 'active' && !mayStay) begin();
+      });
+      return () => {
+        stopWatchingFocus();
+        stopWatchingApp();
+        stopWaiting();
+        stay = null;
+      };
+    },
+    change,
+    clear: () => set({ code: '' }),
+    resend,
+    showInvalidCode,
+  };
+}

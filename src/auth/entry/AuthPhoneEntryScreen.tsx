@@ -1,0 +1,91 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Button } from '@/ui/controls/Button';
+import { RequiredMark } from '@/ui/forms/FormRow';
+import { KeyboardFormTextInput } from '@/ui/forms/KeyboardFormTextInput';
+import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
+import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '@/ui/theme/appTheme';
+import { COLORS, FONT_SIZE, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+import type { AuthNavigation } from '../authNavigation';
+import { RegistrationEntryLayout } from './RegistrationEntryLayout';
+import { usePhoneEntry } from './usePhoneEntry';
+
+interface AuthPhoneEntryScreenProps {
+  navigation: AuthNavigation;
+  initialPhone?: string;
+  /** The number is entered to register it, not to sign in. */
+  registrationOnly?: boolean;
+  autoFocusPhone?: boolean;
+}
+
+/** The first screen of somebody who is not signed in. */
+export function AuthPhoneEntryScreen({
+  navigation,
+  initialPhone,
+  registrationOnly,
+  autoFocusPhone = true,
+}: AuthPhoneEntryScreenProps) {
+  const entry = usePhoneEntry(navigation, initialPhone, registrationOnly);
+  const locked = entry.busy || entry.socialBusy;
+  const phoneInput = useEntryInputFocus(autoFocusPhone && !locked);
+
+  return (
+    <RegistrationEntryLayout>
+      <Text style={styles.label}>
+        Đăng nhập/đăng ký
+        <RequiredMark required />
+      </Text>
+      <View style={styles.row}>
+        <View style={styles.country}>
+          <Text style={styles.countryCode}>+84</Text>
+        </View>
+        <KeyboardFormTextInput
+          ref={phoneInput}
+          aria-label="Số điện thoại"
+          value={entry.national}
+          onChangeText={entry.changePhone}
+          onSubmitEditing={entry.submit}
+          submitBehavior="submit"
+          editable={!locked}
+          placeholder="Nhập số điện thoại"
+          placeholderTextColor={COLORS.placeholder}
+          keyboardType="phone-pad"
+          autoComplete="tel-national"
+          autoCorrect={false}
+          style={styles.phone}
+        />
+      </View>
+      <Button
+        modern
+        title="Tiếp tục"
+        loading={entry.checkingPhone}
+        disabled={!entry.canContinue || locked}
+        onPress={entry.submit}
+      />
+    </RegistrationEntryLayout>
+  );
+}
+
+const FIELD_HEIGHT = 56;
+
+const styles = StyleSheet.create({
+  label: { ...APP_TEXT.heading, marginBottom: SPACING.md },
+  row: { flexDirection: 'row', gap: SPACING.sm, marginBottom: SPACING.lg },
+  country: {
+    ...APP_SURFACE.input,
+    minHeight: FIELD_HEIGHT,
+    paddingHorizontal: SPACING.lg,
+    justifyContent: 'center',
+    backgroundColor: COLORS.surface,
+  },
+  countryCode: { fontSize: FONT_SIZE.titleLg, fontWeight: FONT_WEIGHT.medium, color: APP_UI.ink },
+  phone: {
+    ...APP_SURFACE.input,
+    ...NO_FOCUS_RING,
+    flex: 1,
+    minWidth: 0,
+    minHeight: FIELD_HEIGHT,
+    paddingHorizontal: SPACING.lg,
+    fontSize: FONT_SIZE.titleLg,
+    color: APP_UI.ink,
+  },
+});

@@ -1,0 +1,155 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { useStartupScreenLayout } from '@/core/screen/startupLayout';
+import { openPublicUrl } from '@/core/text/openPublicUrl';
+import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
+import { type FormScrollRequest, KeyboardForm } from '@/ui/forms/KeyboardForm';
+import { BackChevronIcon } from '@/ui/headers/BackChevronIcon';
+import { BrandLogo } from '@/ui/headers/BrandLogo';
+import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
+import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
+import {
+  FORM_MAX_WIDTH,
+  IS_IPAD,
+  SCREEN_GUTTER,
+  SCREEN_HEADER_BACK_STYLE,
+  SCREEN_HEADER_ROW_STYLE,
+} from '@/ui/theme/screenLayout';
+import { COLORS, FONT_SIZE, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+
+export interface RegistrationEntryLayoutProps {
+  children?: ReactNode;
+  /** Below the body. */
+  footer?: ReactNode;
+  onBack?: () => void;
+  title?: string;
+  phoneHint?: string;
+  /** The number or address that the hint speaks of. */
+  phone?: string;
+  busy?: boolean;
+  /** The back button stands in the header although there is no title. */
+  showNavigation?: boolean;
+  registrationSupport?: boolean;
+  allowBackWhileBusy?: boolean;
+  scrollRequest?: FormScrollRequest;
+  /** False: the page is drawn but still waits for its content, and so does the end of the start-up. */
+  presentationReady?: boolean;
+}
+
+/** The page of the phone entry, of the code steps and of the registration forms. */
+export function RegistrationEntryLayout({
+  children,
+  footer,
+  onBack,
+  title,
+  phoneHint,
+  phone,
+  busy = false,
+  showNavigation = false,
+  registrationSupport = false,
+  allowBackWhileBusy = false,
+  scrollRequest,
+  presentationReady = true,
+}: RegistrationEntryLayoutProps) {
+  const reportLayout = useStartupScreenLayout(presentationReady);
+  useHeaderStatusBar(false, COLORS.background);
+  const hasNavigation = Boolean(title) || showNavigation;
+
+  return (
+    <SafeAreaView style={styles.page}>
+      <View style={styles.header}>
+        {hasNavigation ? (
+          <BackButton onPress={onBack} disabled={busy && !allowBackWhileBusy} />
+        ) : (
+          <BrandLogo size={LOGO_SIZE} showRole />
+        )}
+        {hasNavigation && registrationSupport && <BrandLogo size={LOGO_SIZE} showRole />}
+        {registrationSupport && <RegistrationSupportLink disabled={busy} />}
+        {!registrationSupport && !hasNavigation && <Text style={styles.language}>🇻🇳 Tiếng Việt</Text>}
+      </View>
+      <KeyboardForm contentContainerStyle={styles.content} scrollRequest={scrollRequest}>
+        <View onLayout={reportLayout}>
+          {title && (
+            <Text role="heading" aria-level={1} style={styles.title}>
+              {title}
+            </Text>
+          )}
+          {phoneHint && <Text style={styles.phoneHint}>{phoneHint}</Text>}
+          {phone && <Text style={styles.phone}>{phone}</Text>}
+          {children}
+        </View>
+        {footer}
+      </KeyboardForm>
+    </SafeAreaView>
+  );
+}
+
+function BackButton({ onPress, disabled }: { onPress?: () => void; disabled: boolean }) {
+  return (
+    <Pressable
+      role="button"
+      aria-label="Quay lại"
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [SCREEN_HEADER_BACK_STYLE, (pressed || disabled) && styles.faded]}
+    >
+      <BackChevronIcon size={24} edgeAligned />
+    </Pressable>
+  );
+}
+
+interface RegistrationSupportLinkProps {
+  /** For coloured headers. */
+  inverse?: boolean;
+  disabled?: boolean;
+}
+
+export function RegistrationSupportLink({ inverse = false, disabled = false }: RegistrationSupportLinkProps) {
+  return (
+    <Pressable
+      role="link"
+      aria-disabled={disabled}
+      disabled={disabled}
+      hitSlop={12}
+      onPress={() => openPublicUrl(PUBLIC_WEB_LINKS.support, 'Chưa mở được hỗ trợ')}
+      style={({ pressed }) => (pressed || disabled) && styles.faded}
+    >
+      <Text style={[styles.support, inverse && styles.supportInverse]}>Hỗ trợ</Text>
+    </Pressable>
+  );
+}
+
+const LOGO_SIZE = 36;
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: COLORS.background },
+  header: {
+    ...SCREEN_HEADER_ROW_STYLE,
+    maxWidth: IS_IPAD ? undefined : FORM_MAX_WIDTH,
+    justifyContent: 'space-between',
+  },
+  language: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.muted },
+  content: { paddingHorizontal: SCREEN_GUTTER, paddingTop: SPACING.xxl },
+  title: {
+    fontSize: FONT_SIZE.headline,
+    lineHeight: 28,
+    fontWeight: FONT_WEIGHT.semibold,
+    color: COLORS.textStrong,
+    marginBottom: SPACING.sm,
+  },
+  phoneHint: { ...ACCOUNT_TYPOGRAPHY.body, color: COLORS.muted },
+  phone: {
+    fontSize: FONT_SIZE.titleLg,
+    lineHeight: 26,
+    fontWeight: FONT_WEIGHT.semibold,
+    color: COLORS.textStrong,
+    fontVariant: ['tabular-nums'],
+    marginTop: SPACING.xs,
+    marginBottom: SPACING.xl,
+  },
+  support: { ...ACCOUNT_TYPOGRAPHY.action, color: COLORS.primaryPressed, textDecorationLine: 'underline' },
+  supportInverse: { color: COLORS.onPrimary },
+  faded: { opacity: 0.5 },
+});

@@ -1,0 +1,231 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { isAxiosError } from 'axios';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { ApiErrorBody } from '@/core/api/apiErrors';
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { getLockedAppRole, type UserRole } from '@/core/config/appVariant';
+import type { AccessFields } from '@/core/diagnostics/accessBuffer';
+import { accessError } from '@/core/diagnostics/accessClassifiers';
+import { phoneEntryDiagnostic } from '@/core/diagnostics/accessDiagnostics';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthAction } from '@/core/screen/useAuthAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { isAccountLockedError, showAccountLockedNotice } from '@/core/session/forcedSignOut';
+import { getRememberedPhone, setRememberedPhone } from '@/core/session/rememberedPhones';
+import { authService } from '@/core/signIn/authService';
+import { currentPendingPasswordReset, loadPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
+import { currentPendingRegistrationOtp, loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
+import { openPublicUrl } from '@/core/text/openPublicUrl';
+import { limitVietnamPhoneNationalInput, vietnamPhoneFromNational } from '@/core/text/vietnamPhone';
+import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
+import type { AuthNavigation } from '../authNavigation';
+import { SHOW_RIDER_SOCIAL_LOGIN_BUTTONS } from '../rider/socialSettings';
+import {
+  newAccountDestination,
+  type PhoneDestination,
+  phoneCheckErrorMessage,
+  phoneDestination,
+  registrationOtpNavigationState,
+} from './phoneDestination';
+
+const REMEMBERED_PHONE_LIMIT_MS = 3_500;
+const PENDING_RECORDS_LIMIT_MS = 2_500;
+
+const hasSession = () => useAuthStore.getState().token !== null;
+
+/** The phone entry: a number in, the next screen out. */
+export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string, registrationOnly = false) {
+  const role = getLockedAppRole();
+  const { busy: running, run, isRunning, cancel } = useAuthAction(`phone-entry:${role}`, navigation);
+  const { national, latest, enter } = usePhoneField(role, initialPhone, cancel);
+  const [socialBusy, setSocialBusy] = useState(false);
+  const phone = vietnamPhoneFromNational(national);
+
+  const changePhone = (text: string) => {
+    if (!isRunning() && !socialBusy) enter(text);
+  };
+
+  const submit = async () => {
+    const report = diagnosticsOfPress(role);
+    if (socialBusy || isRunning() || hasSession()) {
+      return report('phone_press_blocked', { loading: isRunning(), hasSession: hasSession() });
+    }
+    report('phone_press', { required: phone !== null, focused: navigation.isFocused() });
+    if (!phone) return;
+
+    const isCurrent = () => !hasSession() && navigation.isFocused() && latest.current === national;
+    const notify = (show: (isRelevant: () => boolean) => Promise<void>) =>
+      run('notice', (signal) => show(() => !signal.aborted && isCurrent()));
+
+    useAuthStore.getState().clearError();
+    try {
+      const outcome = await run('continue', (signal) =>
+        findDestination({ role, phone, registrationOnly, signal, report }),
+      );
+      if (!outcome || hasSession()) {
+        return report('phone_result_discarded', { focused: navigation.isFocused(), hasSession: hasSession() });
+      }
+      report('phone_destination', { outcome: outcome.value });
+      if (outcome.value === 'registrationConflict') await notify(showRegistrationConflict);
+      else if (outcome.value === 'social') await notify(showSocialSignInNotice);
+      else goOn(navigation, outcome.value, role, phone);
+    } catch (error) {
+      const failure = accessError(error);
+      report('phone_check_failed', { ...failure, outcome: isCurrent() ? 'report' : 'stale' });
+      if (isCurrent()) await notify((isRelevant) => showFailure(error, failure.reason, isRelevant));
+    }
+  };
+
+  return {
+    role,
+    national,
+    canContinue: phone !== null,
+    socialBusy,
+    setSocialBusy,
+    busy: running !== null,
+    checkingPhone: running === 'continue',
+    changePhone,
+    submit,
+  };
+}
+
+/** The digits behind "+84": a given number, else the last one used here, until the user types another. */
+function usePhoneField(role: UserRole, initialPhone: string | undefined, onGivenPhone: () => void) {
+  const [national, setNational] = useState(() => limitVietnamPhoneNationalInput(initialPhone ?? ''));
+  const latest = useRef(national);
+  const isTouched = useRef(Boolean(initialPhone));
+
+  const fillIn = useCallback((text: string) => {
+    latest.current = limitVietnamPhoneNationalInput(text);
+    setNational(latest.current);
+  }, []);
+
+  const enter = useCallback(
+    (text: string) => {
+      isTouched.current = true;
+      fillIn(text);
+    },
+    [fillIn],
+  );
+
+  useEffect(() => {
+    if (!initialPhone) return;
+    onGivenPhone();
+    enter(initialPhone);
+  }, [initialPhone, onGivenPhone, enter]);
+
+  useFocusEffect(
+    useCallback(() => {
+      let hasLeft = false;
+      resolveWithin(getRememberedPhone(role), REMEMBERED_PHONE_LIMIT_MS, null).then((remembered) => {
+        if (remembered && !hasLeft && !isTouched.current) fillIn(remembered);
+      });
+      return () => {
+        hasLeft = true;
+      };
+    }, [role, fillIn]),
+  );
+
+  return { national, latest, enter };
+}
+
+interface PhoneCheck {
+  role: UserRole;
+  phone: string;
+  registrationOnly: boolean;
+  signal: AbortSignal;
+  report: Report;
+}
+
+async function findDestination({
+  role,
+  phone,
+  registrationOnly,
+  signal,
+  report,
+}: PhoneCheck): Promise<PhoneDestination> {
+  report('phone_check_start');
+  const [check] = await Promise.all([
+    authService.checkPhone(phone, role, signal, registrationOnly ? 'registration' : 'login'),
+    resolveWithin(
+      Promise.all([loadPendingRegistrationOtp(), loadPendingPasswordReset()]),
+      PENDING_RECORDS_LIMIT_MS,
+      undefined,
+    ),
+  ]);
+  const { exists, requiresLoginOtp } = check;
+  report('phone_check_returned', {
+    exists,
+    required: requiresLoginOtp,
+    outcome: signal.aborted ? 'cancelled' : 'received',
+  });
+  const isOver = () => signal.aborted || hasSession();
+  if (isOver()) return 'session';
+  const destination = phoneDestination(check, {
+    registrationOnly,
+    hasPendingReset: currentPendingPasswordReset(role, phone) !== null,
+    hasPendingRegistration: currentPendingRegistrationOtp(role, phone) !== null,
+  });
+  return destination ?? newAccountDestination(role, check);
+}
+
+function goOn(navigation: AuthNavigation, destination: PhoneDestination, role: UserRole, phone: string) {
+  if (destination === 'session') return; // the root shows the home of the session
+  setRememberedPhone(role, phone).catch(() => {});
+  switch (destination) {
+    case 'pin':
+      return navigation.navigate('PinLogin', { phone, role });
+    case 'resumePasswordReset':
+      return navigation.navigate('ForgotPassword', { phone, role, resume: true });
+    case 'setPin':
+      return navigation.navigate('ForgotPassword', { phone, role, intent: 'otpLogin' });
+    case 'driverOtp':
+      return navigation.reset(registrationOtpNavigationState(role, phone));
+    case 'riderRegistration':
+      return navigation.navigate('RiderApply', { phone });
+    case 'registration':
+      return navigation.navigate('RegistrationPhoneOtp', { phone });
+  }
+}
+
+const showRegistrationConflict = (isRelevant: () => boolean) =>
+  showQueuedAlert(
+    'Không thể đăng ký',
+    'Số điện thoại này không thể đăng ký. Vui lòng sử dụng số điện thoại khác.',
+    [{ text: 'Đóng' }],
+    { cancelable: false },
+    isRelevant,
+  );
+
+function showSocialSignInNotice(isRelevant: () => boolean): Promise<void> {
+  const openSupport = () => {
+    if (isRelevant()) void openPublicUrl(PUBLIC_WEB_LINKS.support, 'Chưa mở được hỗ trợ');
+  };
+  return showQueuedAlert(
+    'Đăng nhập',
+    SHOW_RIDER_SOCIAL_LOGIN_BUTTONS
+      ? 'Tiếp tục bằng Google hoặc Facebook.'
+      : 'Tài khoản này dùng Google hoặc Facebook. Liên hệ zuvo để được hỗ trợ đăng nhập.',
+    [
+      { text: 'Đóng', style: 'cancel' },
+      { text: 'Mở hỗ trợ', onPress: openSupport },
+    ],
+    undefined,
+    isRelevant,
+  );
+}
+
+function showFailure(error: unknown, reason: string | undefined, isRelevant: () => boolean): Promise<void> {
+  if (isAccountLockedError(error)) return showAccountLockedNotice(isRelevant);
+  const { status, data } = (isAxiosError<ApiErrorBody | undefined>(error) && error.response) || {};
+  const isLocked = status === 429 && Number(data?.lockedForSec) > 0;
+  const title = isLocked ? 'Tạm khóa đăng nhập' : 'Đăng nhập';
+  return showQueuedAlert(title, phoneCheckErrorMessage(error, reason), undefined, undefined, isRelevant);
+}
+
+type Report = (event: string, fields?: AccessFields) => void;
+
+function diagnosticsOfPress(role: UserRole): Report {
+  const pressedAt = Date.now();
+  return (event, fields) => phoneEntryDiagnostic(event, { role, durationMs: Date.now() - pressedAt, ...fields });
+}

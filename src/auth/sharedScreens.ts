@@ -1,0 +1,24 @@
+import { lazyScreen } from '@/core/screen/lazyScreen';
+import { transitionListeners } from '@/platform/interactions';
+import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
+
+// What stands in both sign-in stacks.
+
+export const AUTH_STACK = {
+  initialRouteName: 'Login',
+  screenOptions: { headerShown: false, contentStyle: { backgroundColor: PAGE_BACKGROUND } },
+  screenListeners: transitionListeners,
+} as const;
+
+const screens = () => import('./screens');
+
+export const LoginScreen = lazyScreen(() => screens().then((all) => all.LoginScreen));
+export const RegistrationPhoneScreen = lazyScreen(() => screens().then((all) => all.RegistrationPhoneScreen));
+export const RegistrationPhoneOtpScreen = lazyScreen(() => screens().then((all) => all.RegistrationPhoneOtpScreen));
+export const PinLoginScreen = lazyScreen(() => screens().then((all) => all.PinLoginScreen));
+export const RegisterScreen = lazyScreen(() => screens().then((all) => all.RegisterScreen));
+export const ForgotPasswordScreen = lazyScreen(() => screens().then((all) => all.ForgotPasswordScreen));
+
+/** The phone entry slides back in when somebody returns to it to correct the number. */
+export const registrationPhoneOptions = ({ route }: { route: { params?: { resume?: boolean } } }) =>
+  ({ animationTypeForReplace: route.params?.resume ? 'pop' : 'push' }) as const;
