@@ -82,7 +82,7 @@ function Call() {
       <Text style={APP_TEXT.muted} aria-label="Cuộc gọi">
         {events.join(' → ')}
       </Text>
-      <Button title="Gọi" onPress={call} />
+      <Button title="Gọi" onPress={() => call().catch((error) => setEvents([String(error)]))} />
       <Button title="Kết thúc" variant="outline" onPress={() => room.current?.disconnect()} />
     </Group>
   );

@@ -115,8 +115,8 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
     moveCamera({ padding, duration = 0, ...target }) {
       if (!progress.current.hasCamera || !camera.current) return false;
       const sides = { top: padding?.top ?? 0, bottom: padding?.bottom ?? 0, left: 0, right: 0 };
-      if (duration > 0) camera.current.easeTo({ ...target, padding: sides, duration });
-      else camera.current.jumpTo({ ...target, padding: sides });
+      const easing = duration > 0 ? 'ease' : undefined;
+      camera.current.setStop({ ...target, padding: sides, duration, easing }).catch(() => undefined); // the map is gone
       return true;
     },
     async project(point) {

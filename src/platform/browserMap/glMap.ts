@@ -21,7 +21,7 @@ export function createGlMap({ container, style, camera, on }: SurfaceOptions): S
     on.loaded();
   });
   map.on('error', ({ error }) => {
-    console.warn('[map]', error.message);
+    console.warn('[map]', error.message.replace(/https?:\S+/g, '…')); // an address holds the provider's key and the place
     if (state === 'loading') on.failed();
   });
   map.on('render', on.frame);

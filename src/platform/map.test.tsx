@@ -1,0 +1,74 @@
+import { expect, jest, test } from '@jest/globals';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { createRef } from 'react';
+import { Text, View } from 'react-native';
+
+const mockMoves: object[] = [];
+jest.mock('@maplibre/maplibre-react-native', () => {
+  const { useImperativeHandle } = jest.requireActual<typeof import('react')>('react');
+  const { View: Box } = jest.requireActual<typeof import('react-native')>('react-native');
+  const Camera = ({ ref }: { ref: React.Ref<object> }) => {
+    useImperativeHandle(ref, () => ({ setStop: async (stop: object) => void mockMoves.push(stop) }));
+    return null;
+  };
+  const NativeMap = (props: object) => <Box testID="native-map" {...props} />;
+  const Marker = (props: object) => <Box testID="native-marker" {...props} />;
+  return { Camera, Map: NativeMap, Marker, GeoJSONSource: Box, Layer: Box };
+});
+
+import { MapCanvas, type MapHandle, MapMarker } from './map.tsx';
+
+async function showMap() {
+  const map = createRef<MapHandle>();
+  const heard: string[] = [];
+  await render(
+    <MapCanvas
+      ref={map}
+      mapStyle={{ version: 8 }}
+      initialCamera={{ center: [106.7, 10.77], zoom: 14 }}
+      onLoaded={() => heard.push('loaded')}
+      onFrame={() => undefined}
+      onFailed={() => heard.push('failed')}
+      onPress={() => heard.push('press')}
+    >
+      <MapMarker id="dropoff" at={[106.7, 10.77]} anchor={{ x: 0.25, y: 1 }} touchable>
+        <View testID="label">
+          <Text>12 Nguyễn Huệ</Text>
+        </View>
+      </MapMarker>
+    </MapCanvas>,
+  );
+  return { map, heard, native: screen.getByTestId('native-map'), marker: screen.getByTestId('native-marker') };
+}
+
+test('the camera takes moves from the first style on, and each move brings its own padding', async () => {
+  const { map, native } = await showMap();
+  expect(map.current?.moveCamera({ center: [106.7, 10.78] })).toBe(false);
+  await fireEvent(native, 'didFinishLoadingStyle');
+  expect(map.current?.moveCamera({ center: [106.7, 10.78], zoom: 17, duration: 300 })).toBe(true);
+  const noPadding = { top: 0, bottom: 0, left: 0, right: 0 };
+  expect(mockMoves).toEqual([{ center: [106.7, 10.78], zoom: 17, padding: noPadding, duration: 300, easing: 'ease' }]);
+});
+
+test('a tile that fails after the map has loaded is no failed map', async () => {
+  const { heard, native } = await showMap();
+  await fireEvent(native, 'didFailLoadingMap');
+  await fireEvent(native, 'didFinishLoadingMap');
+  await fireEvent(native, 'didFailLoadingMap');
+  expect(heard).toEqual(['failed', 'loaded']);
+});
+
+test('a marker stands with its anchor on the point; a tap beside its button is a tap on the map', async () => {
+  const { heard, marker } = await showMap();
+  const label = screen.getByTestId('label');
+  await act(async () => label.parent?.props.onLayout({ nativeEvent: { layout: { width: 120, height: 40 } } }));
+  expect(screen.getByTestId('native-marker').props.offset).toEqual([-30, -40]);
+
+  const tap = { stopPropagation: jest.fn() };
+  await fireEvent(marker, 'press', tap);
+  await fireEvent(label, 'touchStart');
+  await fireEvent(marker, 'press', tap); // the button has taken this one
+  await fireEvent(marker, 'press', tap);
+  expect(heard).toEqual(['press', 'press']);
+  expect(tap.stopPropagation).toHaveBeenCalledTimes(3);
+});
