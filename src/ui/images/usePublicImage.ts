@@ -27,7 +27,8 @@ export function usePublicImage(path: string | null | undefined, fallbackSource?:
 
   const onError = () => {
     if (!shown) return;
-    if (cacheable && shown.startsWith('file:')) {
+    if (cacheable && shown !== cacheable) {
+      // the kept file
       invalidatePublicImage(cacheable);
       setDelivered({ address: cacheable, uri: cacheable });
     } else {
