@@ -1,4 +1,5 @@
 import { fillHooks } from '@/core/hooks';
+import { getActiveVehicleCatalog } from '@/rides/vehicles/vehicleCatalog';
 
 /**
  * Connects the features with the app, before the first draw. A feature joins in up to four places:
@@ -12,5 +13,7 @@ import { fillHooks } from '@/core/hooks';
  * What is imported here is loaded before the first screen: keep to small modules, and `import()` what may come later.
  */
 export function registerFeatures(): void {
-  fillHooks({});
+  fillHooks({
+    loadVehicleCatalog: () => getActiveVehicleCatalog(),
+  });
 }

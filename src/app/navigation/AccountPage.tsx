@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
 import { formatVietnamPhone } from '@/core/text/vietnamPhone';
@@ -9,7 +10,10 @@ import { COLORS } from '@/ui/theme/tokens';
 
 /** Who is signed in, and the way out. */
 export function AccountPage() {
-  const onLayout = useStartupScreenLayout();
+  const { clearedAudience } = useAppUpdateEntry();
+  const role = useAuthStore((state) => state.role);
+  // The check for updates covers a rider's first screen; a driver's waits for the vehicle to be known.
+  const onLayout = useStartupScreenLayout(role === 'driver' || clearedAudience === 'rider');
   const profile = useAuthStore((state) => state.profile);
   const signOut = useAuthStore((state) => state.signOut);
 

@@ -5,18 +5,19 @@ import { loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp
 
 const WAIT_MS = 2_500;
 
-/** True once the sign-in screens can read from memory what the last run left unfinished, or have waited long enough. */
+let settling: Promise<unknown> | undefined;
+
+/** Reads what the last run left unfinished, for the sign-in screens. Begins with the app and takes a short while at most. */
+export function loadPendingVerifications(): Promise<unknown> {
+  settling ??= resolveWithin(Promise.all([loadPendingRegistrationOtp(), loadPendingPasswordReset()]), WAIT_MS, null);
+  return settling;
+}
+
+/** Whether the sign-in screens may be drawn. */
 export function usePendingVerifications(): boolean {
   const [settled, setSettled] = useState(false);
-
   useEffect(() => {
-    let left = false;
-    const loading = Promise.all([loadPendingRegistrationOtp(), loadPendingPasswordReset()]);
-    void resolveWithin(loading, WAIT_MS, null).then(() => left || setSettled(true));
-    return () => {
-      left = true;
-    };
+    void loadPendingVerifications().then(() => setSettled(true));
   }, []);
-
   return settled;
 }

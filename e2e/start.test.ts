@@ -1,0 +1,46 @@
+// Whatever the last run left on the phone, the app starts on the right screen.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+
+const RIDER = '0901234567';
+
+const signInScreen = (phone: Page) => phone.getByRole('button', { name: 'Đăng nhập' });
+const home = (phone: Page) => phone.getByRole('button', { name: 'Đăng xuất' });
+const signInAsRider = (phone: Page, service: LocalService) => startSignedIn(phone, service, 'rider', RIDER);
+
+test('without a session, and with one', async ({ rider, service }) => {
+  await rider.goto('/');
+  await expect(signInScreen(rider)).toBeVisible();
+
+  await signInAsRider(rider, service);
+  await rider.goto('/');
+  await expect(home(rider)).toBeVisible();
+  expect(await service.requests({ path: '/auth/login', method: 'POST' })).toHaveLength(1); // the one of this test
+});
+
+test('with a session of the other role: it is ended on the server and on the phone', async ({ driver, service }) => {
+  await signInAsRider(driver, service);
+  await driver.goto('/');
+  await expect(signInScreen(driver)).toBeVisible();
+  await expect.poll(() => service.requests({ path: '/auth/logout' })).toHaveLength(1);
+  await expect.poll(() => driver.evaluate(() => localStorage.getItem('auth_token'))).toBeNull();
+});
+
+test('with a damaged session', async ({ rider, service }) => {
+  for (const damage of ['{"id":', '{"id":"","role":"rider"}', '"rider"']) {
+    await signInAsRider(rider, service);
+    await rider.evaluate((profile) => localStorage.setItem('auth_profile', profile), damage);
+    await rider.goto('/');
+    await expect(signInScreen(rider)).toBeVisible();
+  }
+});
+
+test('with a storage that hangs: signed out after a few seconds', async ({ rider, service }) => {
+  await signInAsRider(rider, service);
+  await rider.addInitScript(() => {
+    window.__testDevice = { storageReads: 'hang', secureStorageReads: 'hang' };
+  });
+  await rider.goto('/');
+  await expect(signInScreen(rider)).toBeVisible({ timeout: 10_000 });
+});
