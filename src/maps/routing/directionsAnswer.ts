@@ -1,0 +1,121 @@
+import type { LatLng } from '@/core/geo/geoMath';
+
+export interface RouteStep {
+  /** Without markup, never empty. */
+  instruction: string;
+  maneuver: string | null;
+  distanceM: number;
+  durationSec: number;
+  start: LatLng;
+  end: LatLng;
+}
+
+/** The way between two points, as maps draw it and arrival times are computed from it. */
+export interface RoutePreview {
+  /** Empty when only the straight line is known. */
+  coordinates: LatLng[];
+  distanceKm: number;
+  durationMin: number;
+  /** A guess from the straight line: no line is drawn for it. */
+  isFallback: boolean;
+  /** Absent on a fallback and on a route joined from two legs. */
+  vehicleMode?: 'motorcycle' | 'car';
+  /** Present when there is at least one. */
+  steps?: RouteStep[];
+}
+
+/** What the provider answers about one part of a route. Nothing of it is certain to be there. */
+export interface DirectionLeg {
+  distance?: { value?: number };
+  duration?: { value?: number };
+  steps?: DirectionStep[];
+}
+
+interface DirectionStep {
+  html_instructions?: string;
+  maneuver?: string;
+  distance?: { value?: unknown };
+  duration?: { value?: unknown };
+  start_location?: Partial<LatLng>;
+  end_location?: Partial<LatLng>;
+}
+
+const POLYLINE_UNITS_PER_DEGREE = 100_000;
+const SAME_POINT_DEGREES = 0.00001;
+
+/** Reads the published Encoded Polyline Algorithm Format with 5 decimal places. */
+export function decodePolyline(text: string): LatLng[] {
+  let position = 0;
+  const nextDifference = () => {
+    let value = 0;
+    let shift = 0;
+    let chunk: number;
+    do {
+      chunk = text.charCodeAt(position++) - 63;
+      value |= (chunk & 31) << shift;
+      shift += 5;
+    } while (chunk >= 32);
+    return value & 1 ? ~(value >> 1) : value >> 1;
+  };
+
+  const points: LatLng[] = [];
+  let lat = 0;
+  let lng = 0;
+  while (position < text.length) {
+    lat += nextDifference();
+    lng += nextDifference();
+    points.push({ lat: lat / POLYLINE_UNITS_PER_DEGREE, lng: lng / POLYLINE_UNITS_PER_DEGREE });
+  }
+  return points;
+}
+
+/** The steps that can be shown and followed; none when there is no such step. */
+export function parseSteps(steps: DirectionStep[] | undefined): RouteStep[] | undefined {
+  const usable = (steps ?? []).flatMap((step): RouteStep[] => {
+    const instruction = plainText(step.html_instructions);
+    const { start_location: start, end_location: end } = step;
+    if (!instruction || !isLatLng(start) || !isLatLng(end)) return [];
+    return [
+      {
+        instruction,
+        maneuver: step.maneuver?.trim() || null,
+        distanceM: numberOr0(step.distance?.value),
+        durationSec: numberOr0(step.duration?.value),
+        start: { lat: start.lat, lng: start.lng },
+        end: { lat: end.lat, lng: end.lng },
+      },
+    ];
+  });
+  return usable.length > 0 ? usable : undefined;
+}
+
+const plainText = (html = '') =>
+  html
+    .replace(/<[^>]*>|&nbsp;/gi, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+const isLatLng = (point: Partial<LatLng> | undefined): point is LatLng =>
+  Number.isFinite(point?.lat) && Number.isFinite(point?.lng);
+
+const numberOr0 = (value: unknown) => (typeof value === 'number' ? value : 0);
+
+export function sumDirectionLegs(legs: DirectionLeg[]): Pick<RoutePreview, 'distanceKm' | 'durationMin'> {
+  const sum = (field: 'distance' | 'duration') => legs.reduce((total, leg) => total + (leg[field]?.value ?? 0), 0);
+  return { distanceKm: sum('distance') / 1000, durationMin: sum('duration') / 60 };
+}
+
+/** Two lines as one; the point where they meet counts once. */
+export function mergeRouteCoordinates(first: LatLng[], second: LatLng[]): LatLng[] {
+  const end = first.at(-1);
+  const start = second[0];
+  if (!end || !start) return end ? first : second;
+  const meet = Math.abs(end.lat - start.lat) < SAME_POINT_DEGREES && Math.abs(end.lng - start.lng) < SAME_POINT_DEGREES;
+  return [...first, ...(meet ? second.slice(1) : second)];
+}
+
+const latLngText = ({ lat, lng }: LatLng) => `${lat},${lng}`;
+
+/** The points still ahead, in the provider's notation. */
+export const buildOrderedDestination = (destination: LatLng, via?: LatLng | null): string =>
+  [via, destination].flatMap((point) => (point ? latLngText(point) : [])).join(';');
