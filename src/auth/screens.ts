@@ -1,6 +1,8 @@
 /** Every screen of the two sign-in stacks; only they load this file. */
 
 export { LoginScreen } from './entry/LoginScreen';
+export { PinLoginScreen } from './pin/PinLoginScreen';
+export { RegisterScreen } from './pin/RegisterScreen';
 
 const notBuilt = () => null;
 
@@ -9,8 +11,6 @@ export const RegistrationPhoneScreen = notBuilt;
 export const RegistrationPhoneOtpScreen = notBuilt;
 
 // sign-in
-export const PinLoginScreen = notBuilt;
-export const RegisterScreen = notBuilt;
 export const ForgotPasswordScreen = notBuilt;
 
 // a new rider

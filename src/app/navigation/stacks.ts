@@ -7,12 +7,12 @@ const Missing = Object.assign(() => null, { preload: async () => {} });
 
 export const RiderAuthStack =
   process.env.EXPO_PUBLIC_APP_VARIANT !== 'driver'
-    ? lazyScreen(() => import('./SignInStack').then((stack) => stack.SignInStack))
+    ? lazyScreen(() => import('@/auth/RiderAuthStack').then((stack) => stack.RiderAuthStack))
     : Missing;
 
 export const DriverAuthStack =
   process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
-    ? lazyScreen(() => import('./SignInStack').then((stack) => stack.SignInStack))
+    ? lazyScreen(() => import('@/auth/DriverAuthStack').then((stack) => stack.DriverAuthStack))
     : Missing;
 
 export const RiderStack =

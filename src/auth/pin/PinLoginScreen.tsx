@@ -1,0 +1,51 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
+import { COLORS } from '@/ui/theme/tokens';
+import type { AuthScreenProps } from '../authNavigation';
+import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
+import { PinCodeInput } from '../code/PinCodeInput';
+import { usePinLogin } from './usePinLogin';
+
+/** Sign-in of a known account with its PIN. */
+export function PinLoginScreen({ navigation, route }: AuthScreenProps<'PinLogin'>) {
+  const { phone, role } = route.params;
+  const { pin, changePin, disabled, isWrongPin } = usePinLogin(navigation, role, phone);
+
+  const goBack = () => {
+    if (navigation.isFocused()) navigation.goBack();
+  };
+
+  return (
+    <AuthScreenShell backLabel="‹ Số điện thoại" onBack={goBack}>
+      <PinCodeInput
+        label="Mật khẩu 6 số"
+        required
+        secure
+        autoFocus
+        value={pin}
+        onChangeText={changePin}
+        disabled={disabled}
+      />
+      <View style={styles.below}>
+        <Text aria-live="polite" style={[authFormStyles.error, styles.error]}>
+          {isWrongPin && 'Mật khẩu chưa đúng'}
+        </Text>
+        <Pressable
+          role="link"
+          onPress={() => navigation.navigate('ForgotPassword', { phone, role })}
+          style={({ pressed }) => [styles.forgotten, pressed && styles.pressed]}
+        >
+          <Text style={styles.forgottenText}>Quên mật khẩu</Text>
+        </Pressable>
+      </View>
+    </AuthScreenShell>
+  );
+}
+
+const styles = StyleSheet.create({
+  below: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: -4 },
+  error: { flex: 1, marginBottom: 0 },
+  forgotten: { minHeight: 44, justifyContent: 'center' },
+  forgottenText: { ...ACCOUNT_TYPOGRAPHY.body, color: COLORS.primaryPressed, textDecorationLine: 'underline' },
+  pressed: { opacity: 0.7 },
+});

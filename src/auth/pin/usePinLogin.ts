@@ -1,0 +1,144 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { UserRole } from '@/core/config/appVariant';
+import { accessMessageKind } from '@/core/diagnostics/accessClassifiers';
+import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthStore } from '@/core/session/authStore';
+import { isAccountLockedResponse, showAccountLockedNotice } from '@/core/session/forcedSignOut';
+import { setRememberedPhone } from '@/core/session/rememberedPhones';
+import { isValidPin } from '@/core/signIn/initialPin';
+import { INVALID_LOGIN_MESSAGE } from '@/core/signIn/signInTexts';
+import { appState, onAppState } from '@/platform/appState';
+import type { AuthNavigation } from '../authNavigation';
+
+/** Signs in with the PIN as soon as its sixth digit is in. */
+export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: string) {
+  const loading = useAuthStore((state) => state.loading);
+  const error = useAuthStore((state) => state.error);
+  const [pin, setPin] = useState('');
+  const [alertShowing, setAlertShowing] = useState(false);
+  const running = useRef<AbortController | null>(null);
+  const submittedPin = useRef<string | null>(null);
+
+  const empty = useCallback(() => {
+    submittedPin.current = null;
+    setPin('');
+  }, []);
+  const locked = useLoginLock(role, phone, empty);
+
+  // An attempt ends when the user turns away from it, and the PIN is typed again afterwards.
+  useFocusEffect(
+    useCallback(() => {
+      accessDiag('AD02', 'pin_screen_open', { role });
+      const cancel = (reason: string) => {
+        if (running.current) accessDiag('AD02', 'pin_request_cancel', { reason });
+        running.current?.abort();
+        running.current = null;
+        empty();
+        setAlertShowing(false);
+      };
+      const stopWatchingApp = onAppState((state) => {
+        if (state !== 'active') cancel(state);
+      });
+      return () => {
+        stopWatchingApp();
+        cancel('blur');
+      };
+    }, [role, empty]),
+  );
+
+  useEffect(() => {
+    if (error) accessDiag('AD02', 'pin_error_visible', { messageKind: accessMessageKind(error) });
+  }, [error]);
+
+  const changePin = (digits: string) => {
+    if (locked || loading || alertShowing || running.current) return;
+    if (error === INVALID_LOGIN_MESSAGE) useAuthStore.getState().clearError();
+    setPin(digits);
+    if (!isValidPin(digits)) {
+      submittedPin.current = null;
+    } else if (digits !== submittedPin.current) {
+      submittedPin.current = digits;
+      void submit(digits);
+    }
+  };
+
+  const submit = async (complete: string) => {
+    if (!navigation.isFocused() || appState() !== 'active') return;
+    const attempt = new AbortController();
+    const { signal } = attempt;
+    running.current = attempt;
+    useAuthStore.getState().clearError();
+    accessDiag('AD02', 'pin_submit');
+    const signedIn = await useAuthStore.getState().login(phone, complete, role, signal);
+    accessDiag('AD02', 'pin_submit_done', { outcome: signedIn ? 'success' : 'failed' });
+    if (signal.aborted) return;
+
+    if (signedIn)
+      setRememberedPhone(role, phone).catch(() => {}); // the root shows the home of the session
+    else if (!useAuthStore.getState().token) await explainRefusal(signal);
+    if (running.current !== attempt) return;
+    running.current = null;
+    setAlertShowing(false);
+  };
+
+  const explainRefusal = async (signal: AbortSignal) => {
+    const { error: message, loginOtpRequired, clearError } = useAuthStore.getState();
+    if (loginOtpRequired) {
+      clearError();
+      navigation.replace('ForgotPassword', { phone, role, intent: 'otpLogin' });
+      return;
+    }
+    empty();
+    const lockedUntil = runningLock(role, phone);
+    if (!message || (message === INVALID_LOGIN_MESSAGE && !lockedUntil)) return; // a wrong PIN is told below the cells
+
+    const isRelevant = () => !signal.aborted && !useAuthStore.getState().token;
+    setAlertShowing(true);
+    if (isAccountLockedResponse(403, { error: message })) {
+      await showAccountLockedNotice(isRelevant);
+    } else if (lockedUntil) {
+      const isStillLocked = () => isRelevant() && runningLock(role, phone) === lockedUntil;
+      await showQueuedAlert('Tạm khóa đăng nhập', message, undefined, undefined, isStillLocked);
+    } else {
+      await showQueuedAlert('Đăng nhập', message, undefined, undefined, isRelevant);
+    }
+  };
+
+  return {
+    pin,
+    changePin,
+    disabled: locked || loading || alertShowing,
+    isWrongPin: !locked && error === INVALID_LOGIN_MESSAGE,
+  };
+}
+
+/** Epoch ms until which the PIN of this number is refused; null while it is not. */
+function runningLock(role: UserRole, phone: string): number | null {
+  const { loginLockedUntil, loginLockScope } = useAuthStore.getState();
+  return loginLockScope === `${role}:${phone}` && loginLockedUntil && loginLockedUntil > Date.now()
+    ? loginLockedUntil
+    : null;
+}
+
+/** Whether the PIN of this number is refused for the time being. Ends by itself. */
+function useLoginLock(role: UserRole, phone: string, onLock: () => void): boolean {
+  const lockedUntil = useAuthStore((state) =>
+    state.loginLockScope === `${role}:${phone}` ? state.loginLockedUntil : null,
+  );
+  const [now, setNow] = useState(Date.now);
+
+  useEffect(() => {
+    if (!lockedUntil) return;
+    onLock();
+    const end = () => {
+      setNow(Date.now());
+      useAuthStore.getState().clearError();
+    };
+    const timer = setTimeout(end, Math.max(0, lockedUntil - Date.now()));
+    return () => clearTimeout(timer);
+  }, [lockedUntil, onLock]);
+
+  return lockedUntil !== null && lockedUntil > now;
+}
