@@ -1,0 +1,85 @@
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { isSimulatorRuntime } from '@/core/config/appVariant';
+import { isPermissionGranted, requestDevicePermission } from '@/core/permissions/devicePermission';
+import type { PopupSequence } from '@/core/popups/popupSequence';
+import { locationPermission, locationServicesOn, requestLocationPermission } from '@/platform/location';
+import type { PermissionAnswer, Unsubscribe } from '@/platform/types';
+
+export type LocationAccessState = 'granted' | 'requestable' | 'blocked' | 'servicesOff' | 'unavailable';
+
+const READ_LIMIT_MS = 1_500;
+
+const grantListeners = new Set<() => void>();
+
+/** Hears when a request of the app ended with the permission granted. */
+export function onLocationGranted(listener: () => void): Unsubscribe {
+  grantListeners.add(listener);
+  return () => void grantListeners.delete(listener);
+}
+
+/** Whether the phone's location is switched on; null without an answer in time. A simulator needs none. */
+export async function readLocationServices(): Promise<boolean | null> {
+  const isOn = await resolveWithin(locationServicesOn(), READ_LIMIT_MS, null);
+  return isOn === false ? isSimulatorRuntime() : isOn;
+}
+
+const readPermission = (): Promise<PermissionAnswer | null> => resolveWithin(locationPermission(), READ_LIMIT_MS, null);
+
+/** Whether the app may read the position, after asking for it when `request` is set. */
+export async function hasForegroundPermission(
+  request = false,
+  shouldContinue: () => boolean = () => true,
+  automatic = false,
+  popupSequence?: PopupSequence,
+): Promise<boolean> {
+  if (!shouldContinue()) return false;
+  const answer = request ? await askForPermission(shouldContinue, automatic, popupSequence) : await readPermission();
+  const isGranted = answer !== null && isPermissionGranted(answer);
+  if (request && isGranted) for (const listener of [...grantListeners]) listener();
+  return isGranted && shouldContinue();
+}
+
+async function askForPermission(shouldContinue: () => boolean, automatic: boolean, popupSequence?: PopupSequence) {
+  const read = async () => {
+    const answer = await readPermission();
+    if (!answer) throw new Error('The phone does not tell whether its position may be read.');
+    return answer;
+  };
+  const request = requestLocationPermission;
+  const question = { key: 'location' as const, read, request, shouldContinue, automatic, popupSequence };
+  return requestDevicePermission(question).catch(() => null);
+}
+
+export async function getLocationAccessState(): Promise<LocationAccessState> {
+  const servicesOn = await readLocationServices();
+  if (!servicesOn) return servicesOn === null ? 'unavailable' : 'servicesOff';
+  const permission = await readPermission();
+  if (!permission) return 'unavailable';
+  if (permission.status === 'granted') return 'granted';
+  return permission.canAskAgain ? 'requestable' : 'blocked';
+}
+
+export async function getLocationBlockedReason(): Promise<'servicesOff' | 'permissionDenied' | null> {
+  const servicesOn = await readLocationServices();
+  if (!servicesOn) return servicesOn === null ? null : 'servicesOff';
+  const permission = await readPermission();
+  return permission && permission.status !== 'granted' ? 'permissionDenied' : null;
+}
+
+/** Waits while the system's question is still unanswered, and a moment longer for the prompt to leave the screen. */
+export async function waitUntilLocationPermissionResolved({
+  timeoutMs = 15_000,
+  pollMs = 350,
+  settleMs = 450,
+} = {}): Promise<void> {
+  const startedAt = performance.now();
+  let waited = false;
+  while ((await readPermission())?.status === 'undetermined') {
+    if (performance.now() - startedAt >= timeoutMs) return;
+    await wait(pollMs);
+    waited = true;
+  }
+  if (waited && settleMs > 0) await wait(settleMs);
+}
+
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));

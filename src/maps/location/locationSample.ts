@@ -1,0 +1,37 @@
+import { isSimulatorRuntime } from '@/core/config/appVariant';
+import type { LocationFix } from '@/core/geo/locationFix';
+import type { Position } from '@/platform/location';
+import { coordsInVietnam, DEFAULT_POINT } from '../places/vietnamArea';
+
+/** How long the phone may look for its position. */
+export const CURRENT_FIX_TIMEOUT_MS = 6_000;
+
+/** Where simulators claim to be until somebody moves them. */
+const SIMULATOR_HOME = { lat: 37.785834, lng: -122.406417 };
+const SIMULATOR_HOME_SPAN = 0.05; // degrees
+
+export function fromLocationObject({ coords, timestamp }: Position): LocationFix {
+  return {
+    lat: coords.latitude,
+    lng: coords.longitude,
+    heading: knownHeading(coords.heading),
+    ...(coords.accuracy !== null && { accuracy: coords.accuracy }),
+    sampledAt: timestamp,
+  };
+}
+
+/** Moves positions that only a simulator can have into the city. */
+export function sanitizeAppCoords({ lat, lng, heading, accuracy, sampledAt }: LocationFix): LocationFix {
+  const cleanHeading = knownHeading(heading);
+  const isSimulatorHome =
+    Math.abs(lat - SIMULATOR_HOME.lat) < SIMULATOR_HOME_SPAN &&
+    Math.abs(lng - SIMULATOR_HOME.lng) < SIMULATOR_HOME_SPAN;
+  if (isSimulatorHome || (isSimulatorRuntime() && !coordsInVietnam({ lat, lng }))) {
+    return { ...DEFAULT_POINT, heading: cleanHeading };
+  }
+  return { lat, lng, accuracy, sampledAt, ...(cleanHeading !== null && { heading: cleanHeading }) };
+}
+
+function knownHeading(heading: number | null | undefined): number | null {
+  return heading != null && heading >= 0 ? heading : null; // unknown comes as -1, NaN or null
+}

@@ -1,0 +1,58 @@
+import { resolveWithin } from '@/core/api/resolveWithin';
+import type { LocationFix } from '@/core/geo/locationFix';
+import { currentPosition, lastKnownPosition, type Position, watchPosition } from '@/platform/location';
+import type { Unsubscribe } from '@/platform/types';
+import { rememberFix } from './lastKnownLocation';
+import { CURRENT_FIX_TIMEOUT_MS, fromLocationObject, sanitizeAppCoords } from './locationSample';
+import { getSimulatorOverride } from './simulatorLocation';
+
+const LAST_KNOWN_LIMIT_MS = 1_500;
+const LAST_KNOWN_MAX_AGE_MS = 120_000;
+const LAST_KNOWN_ACCURACY_M = 1_000;
+const FRESH_INTERVAL_MS = 200;
+const FRESH_MAX_AGE_MS = 30_000;
+
+/** Makes a position of the phone the app's own; a simulator that was put somewhere stays there. */
+export function takeFix(fix: LocationFix): LocationFix {
+  return getSimulatorOverride() ?? rememberFix(sanitizeAppCoords(fix));
+}
+
+/** What the phone still remembers, without looking for itself anew. */
+export async function readLastKnownFix(maxAge = LAST_KNOWN_MAX_AGE_MS): Promise<LocationFix | null> {
+  const limits = { maxAge, requiredAccuracy: LAST_KNOWN_ACCURACY_M };
+  return toFix(await resolveWithin(lastKnownPosition(limits), LAST_KNOWN_LIMIT_MS, null));
+}
+
+export async function readCurrentFix(): Promise<LocationFix | null> {
+  return toFix(await resolveWithin(currentPosition({ accuracy: 'high' }), CURRENT_FIX_TIMEOUT_MS, null));
+}
+
+/** The first new position of a short watch: some phones answer a single request with an old one. */
+export function readFreshFix(): Promise<LocationFix | null> {
+  return new Promise((resolve) => {
+    let ended = false;
+    let stopWatch: Unsubscribe | undefined;
+    const end = (position: Position | null) => {
+      if (ended) return;
+      ended = true;
+      clearTimeout(timer);
+      stopWatch?.();
+      resolve(toFix(position));
+    };
+    const timer = setTimeout(() => end(null), CURRENT_FIX_TIMEOUT_MS);
+    const interval = { accuracy: 'high' as const, timeInterval: FRESH_INTERVAL_MS, distanceInterval: 0 };
+    const started = watchPosition(interval, (position) => {
+      const ageMs = Date.now() - position.timestamp;
+      if (ageMs >= 0 && ageMs <= FRESH_MAX_AGE_MS) end(position);
+    });
+    started.then(
+      (stop) => {
+        if (ended) stop();
+        else stopWatch = stop;
+      },
+      () => end(null),
+    );
+  });
+}
+
+const toFix = (position: Position | null): LocationFix | null => position && fromLocationObject(position);

@@ -1,0 +1,28 @@
+import { isSimulatorRuntime } from '@/core/config/appVariant';
+import type { LatLng } from '@/core/geo/geoMath';
+import type { LocationFix } from '@/core/geo/locationFix';
+import type { Unsubscribe } from '@/platform/types';
+import { rememberFix } from './lastKnownLocation';
+
+const listeners = new Set<(fix: LocationFix) => void>();
+let override: LocationFix | null = null;
+
+/** Where the simulator was told to be; it stands in for every position of the device. */
+export function getSimulatorOverride(): LocationFix | null {
+  return override;
+}
+
+export function onSimulatorOverride(listener: (fix: LocationFix) => void): Unsubscribe {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+/** Puts a simulator somewhere. False on a phone, and for what is no point. */
+export function applySimulatorLocationOverride({ lat, lng }: LatLng): boolean {
+  const isPoint = Number.isFinite(lat) && Number.isFinite(lng) && Math.abs(lat) <= 90 && Math.abs(lng) <= 180;
+  if (!isSimulatorRuntime() || !isPoint) return false;
+  override = { lat, lng };
+  rememberFix(override);
+  for (const listener of [...listeners]) listener(override);
+  return true;
+}

@@ -1,0 +1,117 @@
+import { isSimulatorRuntime } from '@/core/config/appVariant';
+import type { LocationFix } from '@/core/geo/locationFix';
+import { appState, onAppState } from '@/platform/appState';
+import { locationServicesOn, type WatchOptions, watchPosition } from '@/platform/location';
+import type { Unsubscribe } from '@/platform/types';
+import { getCurrentCoords } from './currentLocation';
+import { getLastKnownCoords } from './lastKnownLocation';
+import { hasForegroundPermission, onLocationGranted } from './locationAccess';
+import { fromLocationObject } from './locationSample';
+import { readLastKnownFix, takeFix } from './platformFixes';
+import { getSimulatorOverride, onSimulatorOverride } from './simulatorLocation';
+
+export interface WatchLocationOptions {
+  /** A position every second instead of every ten. */
+  highAccuracy?: boolean;
+  /** Positions keep coming while the phone stands still. */
+  stationaryUpdates?: boolean;
+  /** Start with the next position instead of looking for the present one. */
+  skipInitialRead?: boolean;
+  /** Aborting stops the watch. */
+  signal?: AbortSignal;
+}
+
+/**
+ * Reports where the phone is until the returned function is called. A watch that lacks the permission begins by itself
+ * once the permission is given. Fails when the phone refuses the watch.
+ */
+export async function watchLocation(
+  onFix: (fix: LocationFix) => void,
+  options: WatchLocationOptions = {},
+): Promise<Unsubscribe> {
+  const { stationaryUpdates, skipInitialRead, signal } = options;
+  if (signal?.aborted) return () => {};
+
+  let isStopped = false;
+  let starting: Promise<void> | undefined;
+  let stopPlatformWatch: Unsubscribe | undefined;
+  let stopOverrides: Unsubscribe | undefined;
+
+  const emit = (fix: LocationFix | null) => {
+    if (fix && !isStopped) onFix(fix);
+  };
+  const endPlatformWatch = () => {
+    stopPlatformWatch?.();
+    stopPlatformWatch = undefined;
+  };
+  const stop = () => {
+    isStopped = true;
+    endPlatformWatch();
+    stopOverrides?.();
+    stopListeningToGrants();
+    stopListeningToApp?.();
+    signal?.removeEventListener('abort', stop);
+  };
+
+  const begin = async () => {
+    emit(getSimulatorOverride());
+    const servicesOn = await locationServicesOn();
+    if (isStopped || (!servicesOn && !isSimulatorRuntime())) return;
+    if (!(await hasForegroundPermission()) || isStopped) return;
+
+    if (isSimulatorRuntime()) stopOverrides ??= onSimulatorOverride(emit);
+    emit(getLastKnownCoords());
+    if (!skipInitialRead) lookAround();
+    const stopWatch = await watchPosition(pace(options), (position) => {
+      if (!isStopped) emit(takeFix(fromLocationObject(position)));
+    });
+    if (isStopped) stopWatch();
+    else stopPlatformWatch = stopWatch;
+  };
+  /** The watch may take a while to bring its first position. */
+  const lookAround = () => {
+    readLastKnownFix().then((fix) => fix && !isStopped && emit(takeFix(fix)));
+    getCurrentCoords({ shouldContinue: () => !isStopped }).then(emit);
+  };
+
+  const start = async () => {
+    if (isStopped || stopPlatformWatch) return;
+    starting ??= begin().finally(() => {
+      starting = undefined;
+    });
+    await starting;
+  };
+  const restart = async () => {
+    try {
+      await starting;
+      if (stationaryUpdates) endPlatformWatch(); // the phone may have let it sleep in the background
+      await start();
+    } catch {
+      stop();
+    }
+  };
+
+  signal?.addEventListener('abort', stop);
+  const stopListeningToApp = stationaryUpdates ? onReturnToApp(restart) : undefined;
+  const stopListeningToGrants = onLocationGranted(restart);
+  try {
+    await start();
+  } catch (error) {
+    stop();
+    throw error;
+  }
+  return stop;
+}
+
+function pace({ highAccuracy, stationaryUpdates }: WatchLocationOptions): WatchOptions {
+  if (highAccuracy || isSimulatorRuntime()) return { accuracy: 'high', timeInterval: 1_000, distanceInterval: 0 };
+  return { accuracy: 'balanced', timeInterval: 10_000, distanceInterval: stationaryUpdates ? 0 : 30 };
+}
+
+function onReturnToApp(listener: () => void): Unsubscribe {
+  let previous = appState();
+  return onAppState((state) => {
+    if (state === 'active' && previous !== 'active') listener();
+    previous = state;
+  });
+}
