@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
@@ -59,6 +59,7 @@ export interface GoongMapHandle {
 }
 
 export interface GoongMapProps {
+  ref?: Ref<GoongMapHandle>;
   style?: StyleProp<ViewStyle>;
   initialRegion?: MapRegion;
   /** Follows the phone's position. */

@@ -1,0 +1,43 @@
+import type { LatLng } from '@/core/geo/geoMath';
+
+const MIN_SPAN = 0.002; // degrees
+const MARGIN = 1.5;
+const MIN_ZOOM = 3;
+const MAX_ZOOM = 16;
+
+/** The closest look at a driver on the way to the pickup that still shows both. */
+export function pickupApproachZoom(from: LatLng, pickup: LatLng): number {
+  const midLat = (from.lat + pickup.lat) / 2;
+  const lngShrink = Math.max(0.2, Math.cos((midLat * Math.PI) / 180));
+  const span = Math.max(Math.abs(from.lat - pickup.lat), lngShrink * Math.abs(from.lng - pickup.lng), MIN_SPAN);
+  return Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, Math.log2(360 / (MARGIN * span))));
+}
+
+/** The line to draw: an estimated route has none. */
+export function mapRouteCoordinates(route?: { coordinates: LatLng[]; isFallback: boolean } | null): LatLng[] {
+  return route && !route.isFallback && route.coordinates.length > 1 ? route.coordinates : [];
+}
+
+export interface CameraPhase {
+  status?: string | null;
+  activeRideId?: string | null;
+  pickup?: LatLng | null;
+  dropoff?: LatLng | null;
+  intermediateDestination?: LatLng | null;
+  intermediateArrived: boolean;
+  driverReady: boolean;
+}
+
+/** Changes whenever the map should frame the trip anew; a point that moves by less than a metre is no reason. */
+export function buildCameraPhaseKey(phase: CameraPhase): string {
+  const place = (point?: LatLng | null) => (point ? `${point.lat.toFixed(5)},${point.lng.toFixed(5)}` : 'none');
+  return [
+    phase.status || 'idle',
+    phase.activeRideId || 'draft',
+    place(phase.pickup),
+    place(phase.dropoff),
+    place(phase.intermediateDestination),
+    `arrived${Number(phase.intermediateArrived)}`,
+    `driver${Number(phase.driverReady)}`,
+  ].join('|');
+}
