@@ -1,32 +1,31 @@
 // Signing in and out under trouble: what the user reads is true, and nothing is sent twice.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
+import { phoneField, pinField, signInWithPin } from './signIn.ts';
 
 const RIDER = '0901234567';
 const NO_CONNECTION = 'Mạng không ổn định. Vui lòng kiểm tra mạng rồi thử lại.';
 const REPLACED = 'Tài khoản đã đăng nhập trên thiết bị khác nên thiết bị này đã đăng xuất.';
 const LOCKED = 'Tài khoản đã bị khóa. Vui lòng liên hệ hỗ trợ zuvo.';
 
-const signInButton = (phone: Page) => phone.getByRole('button', { name: 'Đăng nhập' });
 const signOutButton = (phone: Page) => phone.getByRole('button', { name: 'Đăng xuất' });
 const notice = (phone: Page) => phone.getByRole('alertdialog');
 
-async function signIn(phone: Page) {
-  await phone.goto('/');
-  await phone.getByRole('textbox').first().fill(RIDER);
-  await phone.getByRole('textbox').last().fill('123456');
-  await signInButton(phone).click();
-}
+const signIn = (phone: Page) => signInWithPin(phone, RIDER);
 
-test('the answer to a sign-in is lost: each press sends it once and says what happened', async ({ rider, service }) => {
+test('the answer to a sign-in is lost: each attempt is sent once and says what happened', async ({
+  rider,
+  service,
+}) => {
   await service.answer('POST', '/auth/login', { cut: 'before' });
   await service.answer('POST', '/auth/login', { cut: 'after' });
   await signIn(rider);
-  await expect(rider.getByText(NO_CONNECTION)).toBeVisible();
-  await signInButton(rider).click();
+  await expect(notice(rider)).toHaveText(new RegExp(NO_CONNECTION));
+  await rider.getByRole('button', { name: 'Đóng' }).click();
+  await pinField(rider).fill('123456');
   await expect.poll(() => service.requests({ path: '/auth/login' })).toHaveLength(2);
-  await expect(rider.getByText(NO_CONNECTION)).toBeVisible();
-  await signInButton(rider).click();
+  await expect(pinField(rider)).toHaveValue(''); // the notice comes once a minute
+  await pinField(rider).fill('123456');
   await expect(signOutButton(rider)).toBeVisible();
   expect(await service.requests({ path: '/auth/login' })).toHaveLength(3);
 });
@@ -39,10 +38,10 @@ test('one account on two phones: the first one is told why it is signed out', as
 
   await expect(notice(rider)).toHaveText(new RegExp(REPLACED));
   await rider.getByRole('button', { name: 'Đóng' }).click();
-  await expect(signInButton(rider)).toBeVisible();
+  await expect(phoneField(rider)).toBeVisible();
   await expect(notice(rider)).toHaveCount(0);
   await rider.reload();
-  await expect(signInButton(rider)).toBeVisible();
+  await expect(phoneField(rider)).toBeVisible();
   await expect(signOutButton(otherPhone)).toBeVisible();
   await otherPhone.close();
 });
@@ -58,7 +57,7 @@ test('the server refuses the restored session: signed out, with the reason where
     await startSignedIn(rider, service, 'rider', RIDER);
     await service.answer('GET', '/platform/app-update-config', refusal);
     await rider.goto('/');
-    await expect(signInButton(rider)).toBeVisible();
+    await expect(phoneField(rider)).toBeVisible();
     if (text) await expect(notice(rider)).toHaveText(new RegExp(text));
     else await expect(notice(rider)).toHaveCount(0);
   }
@@ -77,7 +76,7 @@ test('an outdated app is covered, and its user still learns that the account was
   await service.emit('rider', RIDER, 'account:locked');
   await expect(notice(rider)).toHaveText(new RegExp(LOCKED));
   await rider.getByRole('button', { name: 'Đóng' }).click();
-  await expect(signInButton(rider)).toBeVisible();
+  await expect(phoneField(rider)).toBeVisible();
   await expect(rider.getByText('Đã có phiên bản mới')).toHaveCount(0);
 });
 
@@ -87,7 +86,7 @@ test('signing out ends the session on the server once, and sends nothing with it
 }) => {
   await signIn(rider);
   await signOutButton(rider).click();
-  await expect(signInButton(rider)).toBeVisible();
+  await expect(phoneField(rider)).toBeVisible();
   await rider.waitForTimeout(500);
   const sent = (await service.requests()).filter(({ headers }) => headers.authorization);
   expect(sent.at(-1)).toMatchObject({ method: 'POST', path: '/auth/logout' });

@@ -2,16 +2,16 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
+import { phoneField } from './signIn.ts';
 
 const RIDER = '0901234567';
 
-const signInScreen = (phone: Page) => phone.getByRole('button', { name: 'Đăng nhập' });
 const home = (phone: Page) => phone.getByRole('button', { name: 'Đăng xuất' });
 const signInAsRider = (phone: Page, service: LocalService) => startSignedIn(phone, service, 'rider', RIDER);
 
 test('without a session, and with one', async ({ rider, service }) => {
   await rider.goto('/');
-  await expect(signInScreen(rider)).toBeVisible();
+  await expect(phoneField(rider)).toBeVisible();
 
   await signInAsRider(rider, service);
   await rider.goto('/');
@@ -22,7 +22,7 @@ test('without a session, and with one', async ({ rider, service }) => {
 test('with a session of the other role: it is ended on the server and on the phone', async ({ driver, service }) => {
   await signInAsRider(driver, service);
   await driver.goto('/');
-  await expect(signInScreen(driver)).toBeVisible();
+  await expect(phoneField(driver)).toBeVisible();
   await expect.poll(() => service.requests({ path: '/auth/logout' })).toHaveLength(1);
   await expect.poll(() => driver.evaluate(() => localStorage.getItem('auth_token'))).toBeNull();
 });
@@ -32,7 +32,7 @@ test('with a damaged session', async ({ rider, service }) => {
     await signInAsRider(rider, service);
     await rider.evaluate((profile) => localStorage.setItem('auth_profile', profile), damage);
     await rider.goto('/');
-    await expect(signInScreen(rider)).toBeVisible();
+    await expect(phoneField(rider)).toBeVisible();
   }
 });
 
@@ -42,5 +42,5 @@ test('with a storage that hangs: signed out after a few seconds', async ({ rider
     window.__testDevice = { storageReads: 'hang', secureStorageReads: 'hang' };
   });
   await rider.goto('/');
-  await expect(signInScreen(rider)).toBeVisible({ timeout: 10_000 });
+  await expect(phoneField(rider)).toBeVisible({ timeout: 10_000 });
 });
