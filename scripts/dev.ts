@@ -1,8 +1,10 @@
 // Both apps with fast refresh, and the local service, which restarts when it is changed: `npm run dev`.
 import { spawn } from 'node:child_process';
+import { copyMapWorker } from './mapWorker.ts';
 
 const port = Number(process.env.PORT ?? 4000);
 const expoPort = port + 3;
+copyMapWorker();
 
 const processes = [
   spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', '--port', String(expoPort)], {

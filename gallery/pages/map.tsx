@@ -101,8 +101,10 @@ const navigation = {
 };
 
 function pointOnRoute(share: number): LngLat {
-  const [from, to] = [ROUTE[0], ROUTE[ROUTE.length - 1]];
-  return [from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share];
+  const leg = Math.floor(share * (ROUTE.length - 1));
+  const along = share * (ROUTE.length - 1) - leg;
+  const [from, to] = [ROUTE[leg], ROUTE[leg + 1]];
+  return [from[0] + (to[0] - from[0]) * along, from[1] + (to[1] - from[1]) * along];
 }
 
 const ROUTE_LAYERS = [
