@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { aPlace, aPriceSummary, aRide } from '../record/testRides';
+import { rideService } from './rideService';
+import { invalidateDriverTodayEarnings } from './todayEarnings';
+
+const { id } = aRide();
+const place = aPlace();
+const trip = { pickup: place, dropoff: place };
+
+beforeEach(() => {
+  jest.useFakeTimers();
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+test('a retired vehicle is refused before anything is sent', async () => {
+  const server = scriptServer({ 'POST /rides/estimate-multi': { data: { estimates: [] } } });
+  const refusal = 'Dịch vụ đã ngưng hỗ trợ. Vui lòng chọn xe khác.';
+  const booking = { ...trip, vehicleType: 'CAR_PRO_6' };
+  await expect(rideService.estimateMulti({ ...trip, vehicleTypes: ['BIKE', 'CAR_LUX'] })).rejects.toThrow(refusal);
+  await expect(rideService.createRide(booking, 'key')).rejects.toThrow(refusal);
+  await expect(
+    rideService.createRide({ ...booking, vehicleType: 'BIKE', withPet: true } as never, 'key'),
+  ).rejects.toThrow(refusal);
+  expect(server.calls()).toEqual([]);
+  await rideService.estimateMulti({ ...trip, vehicleTypes: ['BIKE'], withPet: false } as never);
+  expect(server.calls()).toHaveLength(1);
+});
+
+const quote = {
+  unchanged: false,
+  priceSummary: aPriceSummary(),
+  differenceVnd: -2_000,
+  previousTotalVnd: 54_000,
+  changeFeeVnd: 0,
+  quoteToken: 'quote-1',
+  expiresAt: '2026-01-31T02:00:00.000Z',
+};
+
+test.each<['pickup' | 'dropoff', string, object, boolean]>([
+  ['dropoff', 'complete', {}, true],
+  ['dropoff', 'that changes nothing', { unchanged: true, quoteToken: undefined, expiresAt: undefined }, true],
+  ['pickup', 'without a fee of its own', { changeFeeVnd: undefined }, true],
+  ['dropoff', 'without a fee of its own', { changeFeeVnd: undefined }, false],
+  ['dropoff', 'with half a price', { priceSummary: { version: 1 } }, false],
+  ['pickup', 'without a token', { quoteToken: '' }, false],
+  ['pickup', 'that ends some day', { expiresAt: 'mai' }, false],
+  ['pickup', 'that does not say whether it changes anything', { unchanged: undefined }, false],
+])('a %s quote %s is shown: %s', async (kind, _name, fields, shown) => {
+  const call = kind === 'pickup' ? 'change-pickup' : 'change-dropoff/preview';
+  scriptServer({ [`POST /rides/${id}/${call}`]: { data: { ...quote, ...fields } } });
+  const preview = rideService.previewLocationChange(id, kind, place);
+  if (shown) expect(await preview).toMatchObject({ priceSummary: aPriceSummary(), differenceVnd: -2_000 });
+  else await expect(preview).rejects.toThrow('Chưa có tổng tiền đổi điểm hợp lệ. Vui lòng thử lại.');
+});
+
+test('a rider’s history leaves out the searches he stopped, and keeps those that failed', async () => {
+  const stopped = aRide({ id: 'stopped', status: 'CANCELLED', cancelledBy: 'RIDER' });
+  const failed = aRide({ id: 'failed', status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
+  const server = scriptServer({
+    'GET /rides/history': { data: { rides: [stopped, null, failed], nextCursor: 42 } },
+    'GET /rides/': { data: { rides: [] } },
+    'GET /rides/open': { data: '' },
+  });
+  expect(await rideService.riderHistory({ filter: 'ALL', take: 15 })).toEqual({ rides: [failed], nextCursor: null });
+  expect((await rideService.driverHistory({ take: 15, cursor: 'c' })).rides).toEqual([stopped, failed]);
+  expect(server.requests.map(({ query }) => query)).toEqual([
+    { filter: 'ALL', take: 15 },
+    { take: 15, cursor: 'c' },
+  ]);
+  expect([await rideService.history(), await rideService.openRide()]).toEqual([[], null]);
+  server.answer('GET /rides/history', { data: '' });
+  expect(await rideService.inProgressRides()).toEqual([]);
+});
+
+test('only drivers with a position stand on the map', async () => {
+  const marker = { lat: 10.7, lng: 106.6, heading: 90 };
+  const server = scriptServer({
+    [`GET /rides/${id}/nearby-map`]: { data: { markers: [marker, null, { lat: '10.7', lng: 106.6 }], scannedAt: 7 } },
+  });
+  expect(await rideService.nearbyDriverMap(id)).toEqual({ markers: [marker], scannedAt: '' });
+  server.answer(`GET /rides/${id}/nearby-map`, { data: {} });
+  expect(await rideService.nearbyDriverMap(id)).toEqual({ markers: [], scannedAt: '' });
+});
+
+test('fees without a whole total are not shown', async () => {
+  const preview = `POST /rides/${id}/pass-through-fees/preview`;
+  const server = scriptServer({ [preview]: { data: { priceSummary: null, lines: [] } } });
+  await expect(rideService.previewPassThroughFees(id, [])).rejects.toThrow('Chưa tải được tổng thanh toán. Thử lại.');
+  const answer = { priceSummary: aPriceSummary(), lines: [{ id: 'toll', amountVnd: 35_000 }] };
+  server.answer(preview, { data: answer });
+  expect(await rideService.previewPassThroughFees(id, answer.lines)).toEqual(answer);
+});
+
+test('the earnings of the day are read anew after a completed ride, and only then', async () => {
+  invalidateDriverTodayEarnings();
+  const EARNINGS = 'GET /rides/driver/today-earnings';
+  const COMPLETE = `POST /rides/${id}/complete`;
+  const server = scriptServer({ [EARNINGS]: { data: { total: 1 } }, [COMPLETE]: { status: 400 } });
+  const reads = () => server.calls().filter((call) => call === EARNINGS).length;
+
+  await Promise.all([rideService.driverTodayEarnings(), rideService.driverTodayEarnings({ force: true })]);
+  await rideService.complete(id, true, false, 52_000).catch(() => {});
+  await rideService.driverTodayEarnings();
+  expect(reads()).toBe(1);
+  await rideService.driverTodayEarnings({ force: true });
+  expect(reads()).toBe(2);
+
+  server.answer(COMPLETE, { data: aRide({ status: 'COMPLETED' }) });
+  await rideService.complete(id, true, false, 52_000);
+  await rideService.driverTodayEarnings();
+  expect(reads()).toBe(3);
+});
