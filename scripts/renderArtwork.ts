@@ -10,7 +10,7 @@ interface Picture {
   width: number;
   height: number;
   background?: string;
-  mirrored?: boolean;
+  transform?: string;
 }
 
 const BLUE = '#0068FF';
@@ -20,6 +20,7 @@ const vehicle = { width: 456, height: 288 };
 const marker = { width: 152, height: 240 };
 const logo = { width: 495, height: 300 };
 const icon = { width: 1024, height: 1024 };
+const launcherMark = { ...icon, transform: 'scale(0.78)' }; // phones cut a circle out of it
 const splash = { width: 1080, height: 1080 };
 const portrait = { width: 512, height: 512 };
 const cover = { width: 1200, height: 900 };
@@ -34,14 +35,14 @@ const pictures: Record<string, Picture> = {
   'brand/splash-driver.png': { drawing: 'splash-driver', ...splash },
   'icons/rider.png': { drawing: 'app-icon-rider', ...icon, background: BLUE },
   'icons/driver.png': { drawing: 'app-icon-driver', ...icon, background: NAVY },
-  'icons/rider-foreground.png': { drawing: 'app-icon-rider', ...icon },
-  'icons/driver-foreground.png': { drawing: 'app-icon-driver', ...icon },
+  'icons/rider-foreground.png': { drawing: 'app-icon-rider', ...launcherMark },
+  'icons/driver-foreground.png': { drawing: 'app-icon-driver', ...launcherMark },
   'icons/notification.png': { drawing: 'notification', width: 96, height: 96 },
   'vehicles/booking-bike-manual.png': { drawing: 'motorbike', ...vehicle },
   'vehicles/booking-bike-scooter.png': { drawing: 'scooter', ...vehicle },
   'vehicles/booking-car-4.png': { drawing: 'car-4', ...vehicle },
   'vehicles/booking-car-6.png': { drawing: 'car-6', ...vehicle },
-  'vehicles/car-pro-angled-blue-v3.png': { drawing: 'car-4', ...vehicle, mirrored: true },
+  'vehicles/car-pro-angled-blue-v3.png': { drawing: 'car-4', ...vehicle, transform: 'scaleX(-1)' },
   'markers/driver-bike.png': { drawing: 'marker-bike', ...marker },
   'markers/driver-bike-scooter.png': { drawing: 'marker-scooter', ...marker },
   'markers/driver-car.png': { drawing: 'marker-car', ...marker },
@@ -63,18 +64,18 @@ const browser = await chromium.launch({
 const page = await browser.newPage();
 await page.goto(pathToFileURL(resolve('assets/artwork/logo-blue.svg')).href); // gives the page a file origin
 
-for (const [file, { drawing, width, height, background, mirrored }] of Object.entries(pictures)) {
+for (const [file, { drawing, width, height, background, transform }] of Object.entries(pictures)) {
   const path = resolve('assets', file);
   mkdirSync(dirname(path), { recursive: true });
   await page.setViewportSize({ width, height });
   await page.goto(pathToFileURL(resolve('assets/artwork', `${drawing}.svg`)).href);
   await page.evaluate(
-    ([colour, flip]) => {
+    ([colour, change]) => {
       const { style } = document.documentElement;
       if (colour) style.background = colour;
-      if (flip) style.transform = 'scaleX(-1)';
+      if (change) style.transform = change;
     },
-    [background, mirrored] as const,
+    [background, transform] as const,
   );
   await page.screenshot({ path, omitBackground: true });
   console.log(file);
