@@ -50,7 +50,7 @@ export function AccountEditModalLayout({
     <AppModal visible={visible} transparent animationType="fade" onRequestClose={onSystemBack}>
       {alternateContent || (
         <View style={styles.overlay}>
-          <Pressable accessible={false} disabled={busy} onPress={onCancel} style={styles.backdrop} />
+          <Pressable aria-hidden tabIndex={-1} disabled={busy} onPress={onCancel} style={styles.backdrop} />
           <ModalSurface aria-modal style={styles.card}>
             <ScrollView bounces={false} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
               {inlineTitle ? (

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { AppIcon, type IconName } from '../controls/AppIcon';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_UI } from '../theme/appTheme';
-import { COLORS } from '../theme/tokens';
+import { COLORS, RADIUS } from '../theme/tokens';
 import { ProfileReviewStatusIcon } from './ProfileReviewStatusIcon';
 import { REQUIRED_REVIEW_WARNING_LABEL } from './profileStatus';
 
@@ -100,7 +100,7 @@ const styles = StyleSheet.create({
   badge: {
     minWidth: 24,
     minHeight: 24,
-    borderRadius: 12,
+    borderRadius: RADIUS.pill,
     paddingHorizontal: 7,
     alignItems: 'center',
     justifyContent: 'center',

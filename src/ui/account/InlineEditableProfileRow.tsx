@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type KeyboardTypeOptions, Pressable, StyleSheet, Text, View } from 'react-native';
+import { type KeyboardTypeOptions, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { AppIcon, type IconName } from '../controls/AppIcon';
 import { FormRow, RequiredMark, stackedFormField } from '../forms/FormRow';
 import { KeyboardFormTextInput } from '../forms/KeyboardFormTextInput';
@@ -55,7 +55,8 @@ export function InlineEditableProfileRow(props: Props) {
   const editing = editedInPlace && Boolean(props.editing);
   const hasPendingValue = typeof pendingValue === 'string';
   const status = reviewStatus(props);
-  const stacked = props.stacked || stackedFormField(label, props.multiline);
+  const hasLargeText = useWindowDimensions().fontScale >= 1.5; // two columns would break within words
+  const stacked = props.stacked || hasLargeText || stackedFormField(label, props.multiline);
   const atRight = personalCard && !stacked && styles.atRight;
 
   const labelText = (

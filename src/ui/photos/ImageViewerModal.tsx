@@ -46,7 +46,9 @@ export function ImageViewerModal({ visible, uri, imageSource, title, showLoadSta
             <Pressable
               role="button"
               aria-label="Đóng ảnh"
-              accessible={!title} // the title row has a close button of its own
+              // With a title there is a close button already.
+              aria-hidden={Boolean(title)}
+              tabIndex={title ? -1 : 0}
               onPress={onClose}
               style={StyleSheet.absoluteFill}
             />
