@@ -1,0 +1,50 @@
+import { useMemo } from 'react';
+import type { MapTouch } from '@/platform/map';
+
+const DRAG_PX = 6;
+const DOUBLE_TAP_PX = 24;
+const DOUBLE_TAP_MS = 280;
+
+type Point = { x: number; y: number };
+const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
+
+/**
+ * Tells the touches that take the map out of the navigation's hands: a drag, a second finger, a double tap. A single tap
+ * leaves it be.
+ */
+export function releaseNavigationCamera(release: () => void): (touch: MapTouch) => void {
+  let start: Point | null = null;
+  let lastTap: (Point & { at: number }) | null = null;
+
+  return ({ phase, x, y, fingers }) => {
+    const touch = { x, y };
+    switch (phase) {
+      case 'start':
+        if (fingers > 1) release();
+        else start = touch;
+        return;
+      case 'move':
+        if (start && distance(start, touch) >= DRAG_PX) release();
+        return;
+      case 'end': {
+        const from = start;
+        start = null;
+        if (!from) return;
+        if (distance(from, touch) >= DRAG_PX) return release();
+        const at = performance.now();
+        const isDouble = lastTap && at - lastTap.at <= DOUBLE_TAP_MS && distance(lastTap, touch) <= DOUBLE_TAP_PX;
+        lastTap = { ...touch, at };
+        if (isDouble) release();
+        return;
+      }
+      case 'cancel':
+        start = null;
+        lastTap = null;
+    }
+  };
+}
+
+/** Watches the touches of one navigation phase; the next phase begins afresh. */
+export function useNavigationRelease(phaseKey: string | null, release: () => void) {
+  return useMemo(() => (phaseKey === null ? undefined : releaseNavigationCamera(release)), [phaseKey, release]);
+}

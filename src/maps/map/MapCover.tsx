@@ -1,0 +1,75 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, Animated, Pressable, StyleSheet, Text, View } from 'react-native';
+import { nativeDriver } from '@/platform/animation';
+import { AppModal } from '@/ui/controls/AppModal';
+import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { COLORS, SHADOW } from '@/ui/theme/tokens';
+
+const FADE_MS = 180;
+
+/** Hides a map until it has something to show, and fades away then. */
+export function MapCover({ isPresented }: { isPresented: boolean }) {
+  const [opacity] = useState(() => new Animated.Value(1));
+
+  useEffect(() => {
+    if (!isPresented) return opacity.setValue(1);
+    const fade = Animated.timing(opacity, { toValue: 0, duration: FADE_MS, useNativeDriver: nativeDriver });
+    fade.start();
+    return () => fade.stop();
+  }, [isPresented, opacity]);
+
+  return (
+    <Animated.View pointerEvents={isPresented ? 'none' : 'auto'} style={[styles.cover, { opacity }]}>
+      {!isPresented && (
+        <>
+          <ActivityIndicator size="small" color={COLORS.primary} />
+          <Text style={styles.loading}>Đang tải bản đồ…</Text>
+        </>
+      )}
+    </Animated.View>
+  );
+}
+
+/** Takes the place of a map that cannot be shown. */
+export function MapRetryCard({ visible, onRetry }: { visible: boolean; onRetry: () => void }) {
+  return (
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onRetry}>
+      <View style={styles.backdrop}>
+        <View style={styles.card}>
+          <Text style={styles.message}>Kiểm tra kết nối rồi thử lại.</Text>
+          <Pressable
+            role="button"
+            aria-label="OK, tải lại bản đồ"
+            onPress={onRetry}
+            style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+          >
+            <Text style={styles.buttonText}>OK</Text>
+          </Pressable>
+        </View>
+      </View>
+    </AppModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    backgroundColor: COLORS.surface,
+  },
+  loading: { fontSize: 13, color: COLORS.muted },
+  backdrop: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: 24,
+    backgroundColor: 'rgba(15,23,42,0.18)',
+  },
+  card: { ...APP_SURFACE.card, ...SHADOW.card, width: '100%', maxWidth: 300, padding: 20, gap: 16 },
+  message: { ...APP_TEXT.body, textAlign: 'center' },
+  button: { ...APP_SURFACE.primaryButton, alignItems: 'center', justifyContent: 'center' },
+  buttonText: { ...APP_TEXT.heading, color: COLORS.onPrimary },
+  pressed: { opacity: 0.65 },
+});

@@ -1,0 +1,20 @@
+import { createContext, useContext } from 'react';
+import { createStore, type StoreApi, useStore } from 'zustand';
+import type { MapCameraState } from './mapTypes';
+
+export const createPublishedCamera = (camera: MapCameraState): StoreApi<MapCameraState> => createStore(() => camera);
+
+/** The camera of the map around a marker. A store instead of a value: a moving camera redraws only what reads it. */
+export const MapCameraContext = createContext(createPublishedCamera({ zoomLevel: 13, heading: 0, pitch: 0 }));
+
+export function useMapCameraState(): MapCameraState {
+  return useStore(useContext(MapCameraContext));
+}
+
+export function useMapZoom(): number {
+  return useStore(useContext(MapCameraContext), (camera) => camera.zoomLevel);
+}
+
+export function useMapHeading(): number {
+  return useStore(useContext(MapCameraContext), (camera) => camera.heading);
+}

@@ -1,0 +1,174 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
+import type { MapCanvasProps } from '@/platform/map';
+import { useLatest } from '@/platform/useLatest';
+import { EMPTY_MAP_STYLE, type MapStyle } from './mapStyle';
+import {
+  forceRetryGoongMapStyle,
+  getLoadedMapStyle,
+  loadGoongMapStyle,
+  subscribeGoongMapStyle,
+} from './mapStyleService';
+
+const FIRST_FLUSH_MS = 50;
+const FLUSH_MS = 80;
+const FIRST_FRAME_LIMIT_MS = 12_000;
+
+interface Options {
+  /** Large enough for a map; below that none is mounted. */
+  isDrawable: boolean;
+  /** Puts the camera where it belongs; false while there is none. */
+  flushCamera: () => boolean;
+  /** The camera's last report belongs to the map that goes. */
+  onNewStyle: () => void;
+  onPresentationReady?: () => void;
+}
+
+/** What is drawn. A new generation is a fresh map. */
+interface Drawing {
+  style: MapStyle;
+  /** The style service has answered, be it with the empty style. */
+  isResolved: boolean;
+  generation: number;
+}
+
+/** Presented: the user has seen a frame of the present map, with its camera in place. */
+type Phase = 'loading' | 'presented' | 'unavailable' | 'retrying';
+
+/** Which map is drawn, and when the user may see it. */
+export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPresentationReady }: Options) {
+  const [{ style, isResolved, generation }, setDrawing] = useState(firstDrawing);
+  const [phase, setPhase] = useState<Phase>('loading');
+  const progress = useRef({ isLoaded: false, isFlushed: false }); // of the present map
+  const isPresented = phase === 'presented';
+  const hasStreets = isResolved && style !== EMPTY_MAP_STYLE;
+
+  const beginAnew = useCallback(() => {
+    progress.current = { isLoaded: false, isFlushed: false };
+  }, []);
+  const flush = useCallback(() => {
+    if (flushCamera()) progress.current.isFlushed = true;
+  }, [flushCamera]);
+
+  const drawn = useLatest(style);
+  const applyStyle = useCallback(
+    (next: MapStyle) => {
+      if (next !== drawn.current) {
+        beginAnew();
+        onNewStyle();
+        setPhase((before) => (before === 'retrying' ? before : 'loading'));
+      }
+      setDrawing((before) => {
+        if (next !== before.style) return { style: next, isResolved: true, generation: before.generation + 1 };
+        return before.isResolved ? before : { ...before, isResolved: true };
+      });
+    },
+    [drawn, beginAnew, onNewStyle],
+  );
+
+  useEffect(() => {
+    let isMounted = true;
+    const apply = (next: MapStyle) => isMounted && applyStyle(next);
+    const unsubscribe = subscribeGoongMapStyle(apply);
+    const loaded = getLoadedMapStyle();
+    if (loaded) apply(loaded);
+    else loadGoongMapStyle().then(apply);
+    return () => {
+      isMounted = false;
+      unsubscribe();
+    };
+  }, [applyStyle]);
+
+  useEffect(() => {
+    if (!isDrawable) return;
+    const timer = setTimeout(flush, FIRST_FLUSH_MS);
+    return () => {
+      clearTimeout(timer);
+      beginAnew(); // the map is gone
+      setPhase((before) => (before === 'presented' ? 'loading' : before));
+    };
+  }, [isDrawable, flush, beginAnew]);
+
+  useEffect(() => {
+    if (!isDrawable || generation === 0) return;
+    const timer = setTimeout(flush, FLUSH_MS);
+    return () => clearTimeout(timer);
+  }, [isDrawable, generation, flush]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a fresh map has its own time
+  useEffect(() => {
+    if (!isDrawable || isPresented || !hasStreets) return;
+    const timer = setTimeout(() => setPhase('unavailable'), FIRST_FRAME_LIMIT_MS);
+    return () => clearTimeout(timer);
+  }, [isDrawable, isPresented, hasStreets, style, generation]);
+
+  const isSettled = isPresented || phase === 'unavailable' || (isResolved && !hasStreets);
+  useEffect(() => {
+    if (isSettled) onPresentationReady?.();
+  }, [isSettled, onPresentationReady]);
+
+  const firstFrame = useOnceReported('map_first_frame');
+  const loadFailed = useOnceReported('map_load_failed');
+  const present = () => {
+    const { isLoaded, isFlushed } = progress.current;
+    if (isPresented || !hasStreets || !isLoaded || !isFlushed) return;
+    setPhase('presented');
+    firstFrame();
+  };
+  const canvasEvents: Pick<MapCanvasProps, 'onLoaded' | 'onFrame' | 'onFullyDrawn' | 'onFailed'> = {
+    onLoaded() {
+      progress.current.isLoaded = true;
+      flush();
+      if (!isPresented) setPhase('loading');
+    },
+    onFrame: present,
+    onFullyDrawn() {
+      progress.current.isLoaded = true;
+      present();
+    },
+    onFailed() {
+      loadFailed();
+      if (!hasStreets) return;
+      progress.current.isLoaded = false;
+      setPhase('unavailable');
+    },
+  };
+
+  const isRetrying = useRef(false);
+  const retry = async () => {
+    if (isRetrying.current) return;
+    isRetrying.current = true;
+    beginAnew();
+    setPhase('retrying');
+    if (hasStreets) setDrawing((before) => ({ ...before, generation: before.generation + 1 }));
+    const next = await forceRetryGoongMapStyle().catch(() => EMPTY_MAP_STYLE);
+    if (next === EMPTY_MAP_STYLE) setPhase((before) => (before === 'retrying' ? 'loading' : before));
+    applyStyle(next);
+    isRetrying.current = false;
+  };
+
+  const isCardDue = phase === 'unavailable' || (isResolved && !hasStreets && phase === 'loading');
+  return {
+    style,
+    isResolved,
+    generation,
+    isPresented,
+    hasCover: !isCardDue && (hasStreets || !isResolved),
+    isCardDue,
+    canvasEvents,
+    retry,
+  };
+}
+
+function firstDrawing(): Drawing {
+  const loaded = getLoadedMapStyle();
+  return { style: loaded ?? EMPTY_MAP_STYLE, isResolved: loaded !== null, generation: 0 };
+}
+
+function useOnceReported(event: string): () => void {
+  const isReported = useRef(false);
+  return () => {
+    if (!isReported.current) accessDiag('AD06', event);
+    isReported.current = true;
+  };
+}
