@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { AppModal } from '@/ui/controls/AppModal';
@@ -12,6 +12,7 @@ import { SwipeConfirmButton } from '@/ui/controls/SwipeConfirmButton';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { GalleryNavigator } from '../GalleryNavigator';
+import { Group } from '../Group';
 
 export default function ControlsPage() {
   return <GalleryNavigator title="Nút và hộp thoại" screen={Controls} />;
@@ -141,19 +142,9 @@ function Toasts() {
   );
 }
 
-function Group({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <View style={styles.group}>
-      <Text style={APP_TEXT.heading}>{title}</Text>
-      {children}
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   page: { padding: 16, gap: 24 },
-  group: { gap: 12 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   share: { flex: 1 },
   round: {
