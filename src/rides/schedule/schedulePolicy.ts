@@ -108,17 +108,18 @@ export function clampScheduleDate(
 ): Date {
   const earliest = minScheduleAt(now, policy);
   const latest = maxScheduleAt(now, policy);
-  const nearest = toStep(date, stepMinutes, Math.round);
+  const nearest = toStep(withoutSeconds(date), stepMinutes, Math.round);
   const late = nearest < earliest ? toStep(earliest, stepMinutes, Math.ceil) : nearest;
   return late > latest ? toStep(latest, stepMinutes, Math.floor) : late;
 }
 
 function toStep(date: Date, stepMinutes: number, round: (steps: number) => number): Date {
-  const wholeMinutes = date.getHours() * 60 + date.getMinutes();
-  // Rounding up minds the seconds: the step before would already be too early.
-  const started = round === Math.ceil && date.getSeconds() * 1_000 + date.getMilliseconds() > 0 ? 1 : 0;
-  return atMinuteOf(date, round((wholeMinutes + started) / stepMinutes) * stepMinutes);
+  const seconds = date.getSeconds() + date.getMilliseconds() / 1_000; // rounding up minds them: 10:30:20 is past 10:30
+  const minuteOfDay = date.getHours() * 60 + date.getMinutes() + seconds / 60;
+  return atMinuteOf(date, round(minuteOfDay / stepMinutes) * stepMinutes);
 }
+
+const withoutSeconds = (date: Date) => new Date(new Date(date).setSeconds(0, 0));
 
 const addDays = (date: Date, days: number) => new Date(date.getFullYear(), date.getMonth(), date.getDate() + days);
 

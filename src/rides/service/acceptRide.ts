@@ -1,6 +1,5 @@
-import { apiClient } from '@/core/api/apiClient';
 import type { Ride, RideStatus } from '../record/ride';
-import { ridePath } from './ridePath';
+import { accept, acceptOffer } from './driverRideOperations';
 import { httpStatusOf, isUncertainWrite } from './rideTransition';
 import { getRide } from './sharedRideOperations';
 
@@ -9,14 +8,6 @@ export class RideAcceptanceUnconfirmed extends Error {
   constructor() {
     super('Chưa xác nhận được kết quả nhận chuyến. Vui lòng kiểm tra lại.');
   }
-}
-
-export async function accept(rideId: string): Promise<Ride> {
-  return (await apiClient.post<Ride>(ridePath(rideId, '/accept'))).data;
-}
-
-export async function acceptOffer(offerId: string): Promise<Ride> {
-  return (await apiClient.post<Ride>(`/offers/${encodeURIComponent(offerId)}/accept`)).data;
 }
 
 /** A ride in one of these states that names the driver was given to him, however it went on. */

@@ -32,11 +32,21 @@ export interface DriverProfile {
   destinationExpiresAt?: Time | null;
   privacyPolicyVersion?: string | null;
   privacyPolicyAcceptedAt?: Time | null;
+  /** The legal documents that the driver accepted, with the text of that time. */
+  legalAcceptances?: DriverLegalAcceptance[] | null;
   ratingFeedback?: {
     totalRatings?: number | null;
     likeCount?: number | null;
     categories?: { tag: string; label: string; count: number; liked: boolean }[] | null;
   } | null;
+}
+
+interface DriverLegalAcceptance {
+  title: string;
+  /** The accepted revision is still the one in force. */
+  current: boolean;
+  acceptedAt: Time;
+  sections: { heading: string; body: string }[];
 }
 
 export interface DriverEligibility {

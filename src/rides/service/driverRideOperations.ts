@@ -6,6 +6,14 @@ import { ridePath } from './ridePath';
 import { confirmRideTransition } from './rideTransition';
 import { invalidateDriverTodayEarnings } from './todayEarnings';
 
+export async function accept(rideId: string): Promise<Ride> {
+  return (await apiClient.post<Ride>(ridePath(rideId, '/accept'))).data;
+}
+
+export async function acceptOffer(offerId: string): Promise<Ride> {
+  return (await apiClient.post<Ride>(`/offers/${encodeURIComponent(offerId)}/accept`)).data;
+}
+
 /** False: the offer was not skipped, for example because the ride is already the driver's. */
 export async function skip(rideId: string, offerId?: string | null): Promise<boolean> {
   const body = { offerId: offerId ?? undefined };

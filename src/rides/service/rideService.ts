@@ -1,5 +1,7 @@
-import { accept, acceptAndConfirm, acceptOffer } from './acceptRide';
+import { acceptAndConfirm } from './acceptRide';
 import {
+  accept,
+  acceptOffer,
   arrived,
   arrivedDropoff,
   arrivedIntermediateDestination,
