@@ -1,6 +1,7 @@
 /** Every screen of the two sign-in stacks; only they load this file. */
 
 export { LoginScreen } from './entry/LoginScreen';
+export { ForgotPasswordScreen } from './pin/ForgotPasswordScreen';
 export { PinLoginScreen } from './pin/PinLoginScreen';
 export { RegisterScreen } from './pin/RegisterScreen';
 
@@ -10,17 +11,14 @@ const notBuilt = () => null;
 export const RegistrationPhoneScreen = notBuilt;
 export const RegistrationPhoneOtpScreen = notBuilt;
 
-// sign-in
-export const ForgotPasswordScreen = notBuilt;
-
 // a new rider
 export const RiderApplyScreen = notBuilt;
-export const RiderRegisterOtpScreen = notBuilt;
 
-// codes of applications under review
+// an application under review
+export const RiderRegisterOtpScreen = notBuilt;
+export const DriverRegisterOtpScreen = notBuilt;
+export const DriverRegistrationRedirectScreen = notBuilt;
 
 // a new driver
 export const DriverPrivacyConsentScreen = notBuilt;
 export const DriverRegisterCategoryScreen = notBuilt;
-export const DriverRegistrationRedirectScreen = notBuilt;
-export const DriverRegisterOtpScreen = notBuilt;

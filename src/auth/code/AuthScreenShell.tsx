@@ -119,7 +119,14 @@ export const authFormStyles = StyleSheet.create({
     marginTop: SPACING.xs,
     marginBottom: SPACING.md,
   },
-  error: { fontSize: FONT_SIZE.body, lineHeight: 20, color: COLORS.danger, marginBottom: SPACING.md },
+  // Close to the cells above it, which keep a larger distance from everything else.
+  error: {
+    fontSize: FONT_SIZE.body,
+    lineHeight: 20,
+    color: COLORS.danger,
+    marginTop: -SPACING.sm,
+    marginBottom: SPACING.md,
+  },
 });
 
 const styles = StyleSheet.create({

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
-import { COLORS } from '@/ui/theme/tokens';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
 import type { AuthScreenProps } from '../authNavigation';
 import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
 import { PinCodeInput } from '../code/PinCodeInput';
@@ -43,8 +43,8 @@ export function PinLoginScreen({ navigation, route }: AuthScreenProps<'PinLogin'
 }
 
 const styles = StyleSheet.create({
-  below: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: -4 },
-  error: { flex: 1, marginBottom: 0 },
+  below: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: -SPACING.sm },
+  error: { flex: 1, marginTop: 0, marginBottom: 0 },
   forgotten: { minHeight: 44, justifyContent: 'center' },
   forgottenText: { ...ACCOUNT_TYPOGRAPHY.body, color: COLORS.primaryPressed, textDecorationLine: 'underline' },
   pressed: { opacity: 0.7 },

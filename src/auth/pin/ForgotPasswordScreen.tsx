@@ -1,0 +1,108 @@
+import { useEffect } from 'react';
+import { Text } from 'react-native';
+import { getLockedAppRole } from '@/core/config/appVariant';
+import { formatVietnamPhone, isValidAuthPhone } from '@/core/text/vietnamPhone';
+import { onHardwareBack } from '@/platform/hardwareBack';
+import { useLatest } from '@/platform/useLatest';
+import { Button } from '@/ui/controls/Button';
+import type { AuthNavigation, AuthScreenProps } from '../authNavigation';
+import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
+import { OtpResetAction } from '../code/OtpActions';
+import { OtpEntryLayout } from '../code/OtpEntryLayout';
+import { PinCodeInput } from '../code/PinCodeInput';
+import { NewPinStep } from './NewPinStep';
+import { type ForgotPassword, useForgotPassword } from './useForgotPassword';
+
+/** A code for a known account: it signs in without the PIN, or allows a new PIN. */
+export function ForgotPasswordScreen({ navigation, route }: AuthScreenProps<'ForgotPassword'>) {
+  const { role = getLockedAppRole(), intent, resume = false } = route.params ?? {};
+  const phone = route.params?.phone?.trim() ?? '';
+  const signsIn = intent === 'otpLogin';
+  const hasPhone = isValidAuthPhone(phone);
+
+  useEffect(() => {
+    if (!hasPhone) navigation.replace('Login');
+  }, [hasPhone, navigation]);
+
+  if (!hasPhone) return null;
+  const forWhom = { navigation, role, phone, signsIn, resume };
+  return <Steps key={`${role}:${phone}:${signsIn}`} {...forWhom} />;
+}
+
+function Steps(props: ForgotPassword) {
+  const { navigation, phone, signsIn } = props;
+  const reset = useForgotPassword(props);
+  const { step, entry, returnToCode } = reset;
+  useBackToCode(navigation, step === 'pin', returnToCode);
+
+  if (step === 'pin') {
+    return (
+      <AuthScreenShell backLabel="‹ Quay lại" onBack={returnToCode}>
+        <Text style={authFormStyles.phoneLocked}>{phone}</Text>
+        <NewPinStep
+          newPin={reset.newPin}
+          pinLabel="Mật khẩu mới (6 số)"
+          confirmationLabel="Nhập lại mật khẩu mới"
+          disabled={reset.isBusy}
+        />
+        <Button
+          modern
+          title="Lưu mật khẩu mới"
+          loading={reset.isSaving}
+          disabled={reset.isBusy}
+          onPress={reset.savePin}
+        />
+      </AuthScreenShell>
+    );
+  }
+
+  return (
+    <OtpEntryLayout
+      instruction={reset.isAwaitedFromStaff ? 'Mã do Zuvo cấp. Nhập mã khi nhận được.' : ''}
+      phone={formatVietnamPhone(phone)}
+      busy={entry.processing}
+      onBack={reset.leave}
+    >
+      <PinCodeInput
+        ref={entry.inputRef}
+        label="Mã xác minh"
+        required
+        autoFocus
+        value={entry.code}
+        onChangeText={entry.onChangeCode}
+        disabled={entry.disabled}
+      />
+      {reset.codeError && (
+        <Text aria-live="polite" style={authFormStyles.error}>
+          {reset.codeError}
+        </Text>
+      )}
+      {!signsIn && (
+        <Text style={authFormStyles.phoneLocked}>
+          Nếu không còn dùng số này, chọn Liên hệ chúng tôi để được hướng dẫn khôi phục.
+        </Text>
+      )}
+      <OtpResetAction
+        remainingSeconds={reset.remainingSeconds}
+        disabled={entry.resetDisabled}
+        loading={entry.resetLoading}
+        onPress={entry.resetCode}
+      />
+    </OtpEntryLayout>
+  );
+}
+
+/** From the new PIN, every way back leads to the code. */
+function useBackToCode(navigation: AuthNavigation, isOnPinStep: boolean, returnToCode: () => void) {
+  const latestReturn = useLatest(returnToCode);
+
+  useEffect(() => {
+    navigation.setOptions({ gestureEnabled: !isOnPinStep });
+    if (!isOnPinStep) return;
+    return onHardwareBack(() => {
+      if (!navigation.isFocused()) return false;
+      latestReturn.current();
+      return true;
+    });
+  }, [navigation, isOnPinStep, latestReturn]);
+}

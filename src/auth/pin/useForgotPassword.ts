@@ -1,0 +1,180 @@
+import { isCancel } from 'axios';
+import { useEffect, useRef, useState } from 'react';
+import { extractApiError, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import type { UserRole } from '@/core/config/appVariant';
+import { useAuthAction } from '@/core/screen/useAuthAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { otpRequestKey } from '@/core/signIn/otpRequests';
+import { isInvalidOtpError } from '@/core/signIn/otpTexts';
+import { clearPendingPasswordReset, currentPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
+import type { AuthNavigation } from '../authNavigation';
+import { useOtpCodeEntry } from '../code/useOtpCodeEntry';
+import { useOtpRequestCooldown } from '../code/useOtpRequestCooldown';
+import { useNewPin } from './NewPinStep';
+import { useLoginCode } from './useLoginCode';
+import { useResetCode } from './useResetCode';
+import { useStepAlerts } from './useStepAlerts';
+
+export interface ForgotPassword {
+  navigation: AuthNavigation;
+  role: UserRole;
+  phone: string;
+  /** The code signs in by itself; else it allows a new PIN. */
+  signsIn: boolean;
+  /** A code was sent earlier. */
+  resume: boolean;
+}
+
+const clearStoreError = () => useAuthStore.getState().clearError();
+
+/** Both uses of a code for a known account: signing in without the PIN, and choosing a new one. */
+export function useForgotPassword({ navigation, role, phone, signsIn, resume }: ForgotPassword) {
+  const purpose = signsIn ? 'login' : 'reset';
+  const action = useAuthAction(`${signsIn ? 'login-otp' : 'password-reset'}:${role}:${phone}`, navigation);
+  const storeIsBusy = useAuthStore((state) => state.loading);
+  const alerts = useStepAlerts(navigation, signsIn ? 'Chưa đăng nhập được' : 'Chưa đặt lại được mật khẩu');
+  const [verifiedCode, setVerifiedCode] = useState<string | null>(null); // the step of the new PIN begins with it
+  const [inlineError, setInlineError] = useState<string | null>(null);
+  const cooldown = useOtpRequestCooldown(otpRequestKey(purpose, role, phone));
+  const loginCode = useLoginCode(role, phone);
+  const resetCode = useResetCode(navigation, role, phone, !signsIn && verifiedCode === null);
+  const code = signsIn ? loginCode : resetCode;
+  const newPin = useNewPin(() => {
+    alerts.moveOn();
+    clearStoreError();
+  });
+
+  const reportFailure = (error: unknown, fallback: string, isRelevant: () => boolean) => {
+    if (signsIn && extractApiErrorCode(error) === 'LOGIN_OTP_CHANGED') {
+      if (isRelevant()) navigation.popTo('Login', { phone, role });
+      return;
+    }
+    const text = signsIn && !isCancel(error) ? extractApiError(error, fallback) : extractFormError(error, fallback);
+    const isSameStep = alerts.freshness();
+    alerts.show(text, () => isSameStep() && isRelevant());
+  };
+
+  const requestCode = async (signal: AbortSignal) => {
+    clearStoreError();
+    const isSameStep = alerts.freshness();
+    const sent = await code.request(signal);
+    if (signal.aborted || sent !== true) {
+      alerts.show(sent === true ? null : sent, isSameStep);
+      return false;
+    }
+    setInlineError(null);
+    entry.clearCode();
+    return true;
+  };
+
+  const entry = useOtpCodeEntry({
+    identity: `${purpose}:${role}:${phone}`,
+    navigation,
+    action,
+    busy: storeIsBusy,
+    enabled: verifiedCode === null && code.isReady,
+    resetEnabled: verifiedCode === null && cooldown === 0,
+    deferVerificationWhileInactive: signsIn,
+    inlineInvalidFeedback: true,
+    verify(entered, signal) {
+      clearStoreError();
+      return code.verify(entered, signal);
+    },
+    onVerified(entered) {
+      if (signsIn) return; // the root shows the home of the session
+      newPin.clear();
+      setVerifiedCode(entered);
+    },
+    onError(message) {
+      alerts.moveOn();
+      clearStoreError();
+      setInlineError(message);
+    },
+    onOperationError: reportFailure,
+    canRequestCodeNow: code.mayRequest,
+    requestCode,
+  });
+
+  const hasBegun = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the first code is asked for once, on entering
+  useEffect(() => {
+    if (hasBegun.current) return;
+    hasBegun.current = true;
+    const wasSent = !signsIn && (resume || currentPendingPasswordReset(role, phone) !== null);
+    if (wasSent) return;
+    const isSameStep = alerts.freshness();
+    action.run('send', requestCode).catch((error) => reportFailure(error, 'Chưa lấy được mã xác minh.', isSameStep));
+  }, []);
+
+  /** Whoever turns back at the code gives the reset up. */
+  useEffect(
+    () =>
+      navigation.addListener('beforeRemove', ({ data }) => {
+        const turnsBack = ['GO_BACK', 'POP', 'POP_TO_TOP'].includes(data.action.type);
+        if (turnsBack && !signsIn && verifiedCode === null) clearPendingPasswordReset(role, phone);
+      }),
+    [navigation, signsIn, verifiedCode, role, phone],
+  );
+
+  const stopAction = () => {
+    alerts.moveOn();
+    action.cancel();
+    clearStoreError();
+  };
+
+  const returnToCode = () => {
+    entry.clearCode();
+    newPin.clear();
+    setInlineError(null);
+    setVerifiedCode(null);
+  };
+
+  const savePin = async () => {
+    if (action.isRunning() || verifiedCode === null) return;
+    clearStoreError();
+    if (!newPin.check()) return;
+    alerts.moveOn();
+    const isSameStep = alerts.freshness();
+    const { resetPassword } = useAuthStore.getState();
+    try {
+      const saving = await action.run('reset', (signal) =>
+        resetPassword({ phone, otp: verifiedCode, password: newPin.pin, role }, signal),
+      );
+      if (saving?.value) {
+        clearPendingPasswordReset(role, phone);
+        if (isSameStep()) navigation.reset({ index: 0, routes: [{ name: 'Login', params: { phone, role } }] });
+      } else if (saving && isSameStep()) {
+        const { error } = useAuthStore.getState();
+        clearStoreError();
+        alerts.show(error, isSameStep);
+      }
+    } catch (error) {
+      if (!isInvalidOtpError(error)) return reportFailure(error, 'Không đặt lại được mật khẩu.', isSameStep);
+      clearStoreError();
+      returnToCode();
+      entry.showInvalidCode();
+    }
+  };
+
+  const isSending = action.busy === 'send' || entry.resetLoading;
+  return {
+    step: verifiedCode === null ? ('code' as const) : ('pin' as const),
+    entry,
+    isAwaitedFromStaff: !signsIn && resetCode.status === 'PENDING',
+    codeError: !signsIn && resetCode.status === 'EXPIRED' && !isSending ? 'Chưa có mã còn hiệu lực.' : inlineError,
+    remainingSeconds: Math.max(cooldown, code.remainingSeconds),
+    leave() {
+      stopAction();
+      navigation.goBack();
+    },
+
+    newPin,
+    isBusy: action.busy !== null || storeIsBusy,
+    isSaving: action.busy === 'reset',
+    savePin,
+    returnToCode() {
+      stopAction();
+      returnToCode();
+    },
+  };
+}

@@ -1,0 +1,38 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useMemo, useRef } from 'react';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthStore } from '@/core/session/authStore';
+import { onAppState } from '@/platform/appState';
+
+/** Alerts of a screen with several steps: one that the user has left behind is not shown any more. */
+export function useStepAlerts(navigation: { isFocused(): boolean }, title: string) {
+  const step = useRef({});
+
+  const moveOn = useCallback(() => {
+    step.current = {};
+  }, []);
+
+  useFocusEffect(
+    useCallback(() => {
+      const stopWatchingApp = onAppState((state) => {
+        if (state !== 'active') moveOn();
+      });
+      return () => {
+        stopWatchingApp();
+        moveOn();
+      };
+    }, [moveOn]),
+  );
+
+  return useMemo(() => {
+    /** Gives the test whether the user is still where they are now. */
+    const freshness = () => {
+      const own = step.current;
+      return () => own === step.current && navigation.isFocused() && !useAuthStore.getState().token;
+    };
+    const show = (message: string | null, isRelevant = freshness()) => {
+      if (message) void showQueuedAlert(title, message, undefined, undefined, isRelevant);
+    };
+    return { moveOn, freshness, show };
+  }, [navigation, title, moveOn]);
+}
