@@ -13,6 +13,7 @@ import type { Resource } from './base/routes.ts';
 import { sendEvent } from './base/sockets.ts';
 import { keep } from './base/state.ts';
 import { legalAcceptances } from './legal.ts';
+import { driverWalletOf } from './wallets.ts';
 
 /** What the service knows of a driver besides the account. */
 export interface Driver {
@@ -30,6 +31,10 @@ export interface Driver {
   likeCount: number;
   servicePreferences: { serviceCode: string; eligible: boolean; enabled: boolean }[];
   destination: { lat: number; lng: number; address: string; expiresAt: string | null } | null;
+  /** The last one that his app reported. */
+  position: { lat: number; lng: number; observedAt: string } | null;
+  /** Where riders' transfers go. */
+  bank: { bankName: string; bankBin: string; bankAccount: string; bankAccountHolder: string } | null;
 }
 
 const state = keep('drivers', () => ({ drivers: new Map<string, Driver>() }));
@@ -52,14 +57,22 @@ export function driverOf(account: Account): Driver {
     vehicleBrand: null,
     vehicleModel: null,
     likeCount: 0,
-    servicePreferences: [
-      { serviceCode: vehicleType.startsWith('CAR') ? 'CAR_4' : 'STANDARD', eligible: true, enabled: true },
-    ],
+    servicePreferences: servicesFor(vehicleType).map((serviceCode) => ({ serviceCode, eligible: true, enabled: true })),
     destination: null,
+    position: null,
+    bank: null,
   };
   state.drivers.set(account.id, driver);
   return driver;
 }
+
+/** A vehicle also takes the rides of the smaller or simpler kind below its own. */
+function servicesFor(vehicleType: string) {
+  if (vehicleType.endsWith('_6')) return ['STANDARD', 'CAR_4'];
+  return vehicleType === 'BIKE_PLUS' || vehicleType === 'BIKE_ELECTRIC' ? ['STANDARD', 'BIKE_PLUS'] : ['STANDARD'];
+}
+
+export const allDrivers = () => [...state.drivers.values()];
 
 export const vehicleCategoryOf = (vehicleType: string) => (vehicleType.startsWith('CAR') ? 'car' : 'bike');
 
@@ -68,6 +81,10 @@ export function eligibilityOf(driver: Driver) {
   if (accountById(driver.accountId)?.driverOnboardingPending) {
     const message = 'Vui lòng hoàn tất hồ sơ tài xế để bắt đầu nhận chuyến.';
     return { canReceiveRides: false, code: 'COMPLIANCE_REQUIRED', message, profileNeedsSupplement: true };
+  }
+  if (driverWalletOf(driver.accountId).balance < 0) {
+    const message = 'Ví tài xế đang âm. Vui lòng nạp tiền để tiếp tục nhận chuyến.';
+    return { canReceiveRides: false, code: 'WALLET_DEBT', message, profileNeedsSupplement: false };
   }
   return { canReceiveRides: true, code: null, message: null, profileNeedsSupplement: false };
 }
@@ -82,6 +99,12 @@ export const drivers: Resource = {
       vehicleBrand: 'Honda',
       vehicleModel: 'Wave Alpha',
       likeCount: 128,
+      bank: {
+        bankName: 'Vietcombank',
+        bankBin: '970436',
+        bankAccount: '0071001234567',
+        bankAccountHolder: 'TRAN VAN HUNG',
+      },
     });
     car.driverApplication = { vehicleType: 'CAR_GAS_4' };
     Object.assign(driverOf(car), {
@@ -89,6 +112,12 @@ export const drivers: Resource = {
       vehicleBrand: 'Toyota',
       vehicleModel: 'Vios',
       likeCount: 86,
+      bank: {
+        bankName: 'Techcombank',
+        bankBin: '970407',
+        bankAccount: '19031234567890',
+        bankAccountHolder: 'LE QUOC BAO',
+      },
     });
   },
 
@@ -108,7 +137,7 @@ accountField('driverOnboardingPending', z.boolean(), (account, pending) => {
 });
 
 function driverRecord(account: Account) {
-  const { accountId, destination, vehicleBrand, vehicleModel, ...driver } = driverOf(account);
+  const { accountId, destination, vehicleBrand, vehicleModel, position, bank, ...driver } = driverOf(account);
   const { id, name, phone, avatar, referralCode, privacyPolicyVersion, privacyPolicyAcceptedAt } = profileOf(account);
   return {
     ...driver,

@@ -1,6 +1,7 @@
 import { account } from './account.ts';
 import { auth } from './auth.ts';
 import type { Resource } from './base/routes.ts';
+import { driverAvailability } from './driverAvailability.ts';
 import { drivers } from './drivers.ts';
 import { emailVerification } from './emailVerification.ts';
 import { notifications } from './notifications.ts';
@@ -9,8 +10,17 @@ import { platform } from './platform.ts';
 import { publicPages } from './publicPages.ts';
 import { registration } from './registration.ts';
 import { riderReview } from './riderReview.ts';
+import { rideBooking } from './rides/booking.ts';
+import { rideCancelling } from './rides/cancelling.ts';
+import { rideDriving } from './rides/driving.ts';
+import { rideFees } from './rides/fees.ts';
+import { ridePositions } from './rides/positions.ts';
+import { rideReading } from './rides/reading.ts';
 import { socialSignIn } from './socialSignIn.ts';
 import { uploads } from './uploads.ts';
+import { vehicles } from './vehicles.ts';
+import { vouchers } from './vouchers.ts';
+import { wallets } from './wallets.ts';
 
 /**
  * Every resource of the service, in the order in which they fill the state to start with.
@@ -29,7 +39,17 @@ export const resources: Resource[] = [
   emailVerification,
   uploads,
   notifications,
+  wallets,
+  vouchers,
   drivers,
+  driverAvailability,
+  vehicles,
+  rideBooking,
+  rideReading,
+  rideCancelling,
+  rideDriving,
+  rideFees,
+  ridePositions,
   platform,
   publicPages,
 ];

@@ -66,7 +66,7 @@ export const riderReview: Resource = {
     rider.get('/me/rider-review', {}, ({ account }) => viewOf(account));
     rider.post('/me/rider-identity/uploads', {}, ({ request }) => receivePicture(request, 'rider-identity'));
 
-    rider.post('/me/rider-review', { body: submission }, ({ account, body, afterAnswer }) => {
+    rider.post('/me/rider-review', { body: submission }, ({ account, body }) => {
       const review = reviewOf(account);
       const earlier = review.submissions.get(body.submissionId);
       if (earlier) return earlier;
@@ -82,7 +82,7 @@ export const riderReview: Resource = {
       review.revision += 1;
       const view = viewOf(account);
       review.submissions.set(body.submissionId, view);
-      afterAnswer(() => sendEvent(account, 'rider:profileReviewUpdated'));
+      sendEvent(account, 'rider:profileReviewUpdated');
       return view;
     });
 

@@ -4,12 +4,13 @@ import { startService } from './startService.ts';
 export async function startTestService() {
   const { origin, stop } = await startService(0);
 
-  async function send(method: string, path: string, body?: unknown, token?: string) {
+  async function send(method: string, path: string, body?: unknown, token?: string, headers: object = {}) {
     const response = await fetch(origin + path, {
       method,
       headers: {
         ...(body === undefined ? {} : { 'Content-Type': 'application/json' }),
         ...(token ? { Authorization: `Bearer ${token}` } : {}),
+        ...headers,
       },
       body: JSON.stringify(body),
     });

@@ -9,4 +9,6 @@ export const sixDigits = z.string().regex(/^[0-9]{6}$/);
 export const uuid = z.guid();
 export const vnd = z.number().int();
 export const day = z.iso.date();
+/** A time in the one form that the API writes. */
+export const time = z.iso.datetime({ precision: 3 });
 export const position = { lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) };

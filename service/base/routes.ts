@@ -4,6 +4,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 
 import { z } from 'zod';
 import { type Account, admit, lockedAccount } from './accounts.ts';
 import { refuse } from './refusal.ts';
+import { whileAnswering } from './sockets.ts';
 
 type PathParameter<Path> = Path extends `${string}:${infer Name}/${infer Rest}`
   ? Name | PathParameter<`/${Rest}`>
@@ -24,8 +25,6 @@ interface Call<Path extends string, Body extends z.ZodType, Query extends z.ZodT
   request: FastifyRequest;
   /** For an answer other than 200 with JSON: set status or type here, then return the content. */
   reply: FastifyReply;
-  /** For events about a change: a client that hears of it before its own answer takes it for somebody else's. */
-  afterAnswer: (run: () => void) => void;
 }
 
 /** Answers the JSON body; null is a body too, undefined is 204 without one. */
@@ -104,9 +103,9 @@ function methods<Caller>(server: FastifyInstance, identify: (request: FastifyReq
             params: request.params,
             request,
             reply,
-            afterAnswer: (run: () => void) => reply.raw.once('close', run),
           };
-          const answer = await handle({ ...call, ...caller } as never);
+          const accountId = (caller as Partial<SignedIn>).account?.id;
+          const answer = await whileAnswering(reply.raw, accountId, () => handle({ ...call, ...caller } as never));
           if (reply.sent) return reply;
           if (answer === undefined) return reply.code(204).send();
           return reply.hasHeader('content-type') ? answer : reply.type('application/json').send(JSON.stringify(answer));
@@ -143,7 +142,7 @@ function checked(request: FastifyRequest, schema: z.ZodType, value: unknown) {
 }
 
 /** The client broke the API reference: its developer reads why in the output of the service. */
-function refuseFaulty({ method, url }: FastifyRequest, fault: string, details: unknown[] = []): never {
+export function refuseFaulty({ method, url }: FastifyRequest, fault: string, details: unknown[] = []): never {
   console.warn(`Faulty request: ${method} ${url}\n${fault}`);
   refuse(400, 'Dữ liệu không hợp lệ.', undefined, { details });
 }

@@ -1,5 +1,6 @@
 // The realtime channel: server to client only, one connection per signed-in app.
-import type { Server as HttpServer } from 'node:http';
+import { AsyncLocalStorage } from 'node:async_hooks';
+import type { Server as HttpServer, ServerResponse } from 'node:http';
 import { Server, type Socket } from 'socket.io';
 import { z } from 'zod';
 import type { Role } from './fields.ts';
@@ -30,6 +31,9 @@ const handshake = z.strictObject({
   rideQualityVersion: z.literal(1),
   deliveryVersion: z.literal(4).optional(),
 });
+
+/** The request that is being carried out, and whose it is. */
+const answering = new AsyncLocalStorage<{ accountId?: string; response: ServerResponse }>();
 
 const state = keep('sockets', () => ({ open: true }));
 const connections = new Set<Connection>();
@@ -69,8 +73,19 @@ export function openSockets(server: HttpServer, admit: (token: string) => Admiss
   return io;
 }
 
+/** Carries out a request. Its sender hears of the change after the answer: earlier it would seem somebody else's. */
+export const whileAnswering = <T>(response: ServerResponse, accountId: string | undefined, handle: () => T): T =>
+  answering.run({ response, accountId }, handle);
+
 /** Sends an event to every open app of the account. Nothing is kept for later. */
 export function sendEvent(account: Receiver, event: string, payload?: unknown) {
+  const request = answering.getStore();
+  const isAnswered = !request || request.response.closed || request.accountId !== account.id;
+  if (isAnswered) sendNow(account, event, payload);
+  else request.response.once('close', () => sendNow(account, event, payload));
+}
+
+function sendNow(account: Receiver, event: string, payload: unknown) {
   for (const connection of connections) {
     if (connection.accountId !== account.id) continue;
     if (event.startsWith('delivery:') && !connection.takesDeliveries) continue;

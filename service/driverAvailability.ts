@@ -1,0 +1,114 @@
+// Going online and offline, the driver's position, and the rides that he is offered.
+import { z } from 'zod';
+import type { Account } from './base/accounts.ts';
+import { now, timeText } from './base/clock.ts';
+import { position, time } from './base/fields.ts';
+import { refuse } from './base/refusal.ts';
+import type { Resource } from './base/routes.ts';
+import { keep } from './base/state.ts';
+import { dayInVietnam } from './base/vietnam.ts';
+import { driverOf, eligibilityOf } from './drivers.ts';
+import { offerFor, openOffersTo } from './rides/offers.ts';
+import { reportDriverPosition } from './rides/positions.ts';
+import { findRide } from './rides/ride.ts';
+import { driverHasTime } from './rides/schedule.ts';
+
+const online = z.discriminatedUnion('isOnline', [
+  z.strictObject({ isOnline: z.literal(false) }),
+  z.strictObject({
+    isOnline: z.literal(true),
+    lat: position.lat.optional(),
+    lng: position.lng.optional(),
+    resumeAfterDisconnect: z.boolean(),
+    seenAdminForcedOfflineAt: time.optional(),
+  }),
+]);
+
+const measured = { accuracy: z.number().nonnegative().optional(), sampledAt: z.number().optional() };
+const report = z.strictObject({
+  ...position,
+  ...measured,
+  shareWithRider: z.boolean(),
+  rideId: z.string().optional(),
+  travelFixes: z
+    .array(z.strictObject({ ...position, accuracy: z.number(), sampledAt: z.number() }))
+    .max(30)
+    .optional(),
+  deliveryRunId: z.string().optional(),
+  deliveryId: z.string().optional(),
+});
+
+/** Where drivers were when their day began. */
+const state = keep('dailyLocations', () => ({ days: new Map<string, { lat: number; lng: number }>() }));
+
+export const driverAvailability: Resource = {
+  routes({ driver }) {
+    driver.patch('/drivers/me/online', { body: online }, ({ account, body }) => {
+      const record = driverOf(account);
+      if (body.isOnline) {
+        checkMayGoOnline(account, body);
+        record.isOnline = true;
+        record.adminForcedOfflineAt = null;
+        const { lat, lng } = body;
+        if (lat !== undefined && lng !== undefined) record.position = { lat, lng, observedAt: timeText() };
+        driverHasTime(account.id);
+      } else if (record.isOnline) {
+        record.isOnline = false;
+        record.lastOfflineAt = timeText();
+      }
+      return {
+        isOnline: record.isOnline,
+        autoAcceptEnabled: record.autoAcceptEnabled,
+        offers: record.isOnline ? offersFor(account) : [],
+      };
+    });
+
+    driver.get('/drivers/me/offers', {}, ({ account }) => ({ offers: offersFor(account) }));
+
+    driver.patch('/drivers/me/location', { body: report }, ({ account, body }) => {
+      const { lat, lng, rideId, travelFixes } = body;
+      const sampledAt = body.sampledAt ?? now();
+      const place = { lat, lng, observedAt: timeText(sampledAt) };
+      driverOf(account).position = place;
+      if (rideId === undefined) return {};
+
+      const ride = findRide(rideId);
+      const isHis = ride?.driverId === account.id;
+      if (isHis && body.shareWithRider) reportDriverPosition(ride, place);
+      if (travelFixes === undefined) return {};
+      return {
+        travelTrackingActive: isHis && (ride.status === 'ON_RIDE' || ride.status === 'ARRIVED_DROPOFF'),
+        travelAcknowledgedAt: travelFixes.at(-1)?.sampledAt ?? sampledAt, // what was not sent yet must stay queued
+      };
+    });
+
+    driver.post(
+      '/drivers/me/daily-location',
+      { body: z.strictObject({ ...position, capturedAt: time }) },
+      ({ account, body: { lat, lng, capturedAt } }) => {
+        const day = dayInVietnam(Date.parse(capturedAt));
+        const key = `${account.id} ${day}`;
+        if (!state.days.has(key)) state.days.set(key, { lat, lng });
+        return { saved: true, day };
+      },
+    );
+  },
+};
+
+const offersFor = (account: Account) => openOffersTo(account.id).map((offer) => offerFor(account, offer));
+
+function checkMayGoOnline(
+  account: Account,
+  {
+    resumeAfterDisconnect,
+    seenAdminForcedOfflineAt,
+  }: { resumeAfterDisconnect: boolean; seenAdminForcedOfflineAt?: string },
+) {
+  const record = driverOf(account);
+  const { adminForcedOfflineAt } = record;
+  if (adminForcedOfflineAt && (resumeAfterDisconnect || seenAdminForcedOfflineAt !== adminForcedOfflineAt)) {
+    refuse(409, 'Tổng đài đã tắt nhận chuyến của bạn. Vui lòng bật lại khi sẵn sàng.', 'DRIVER_FORCED_OFFLINE');
+  }
+  const { canReceiveRides, code, message } = eligibilityOf(record);
+  if (!canReceiveRides) refuse(409, message ?? 'Bạn chưa thể nhận chuyến.', code ?? undefined);
+}

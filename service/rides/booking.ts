@@ -1,0 +1,245 @@
+// Estimates and bookings.
+import { z } from 'zod';
+import { blocksRiderNewBooking } from '../../src/rides/record/rideStatus.ts';
+import type { Account } from '../base/accounts.ts';
+import { now } from '../base/clock.ts';
+import { position, time, vnd } from '../base/fields.ts';
+import { refuse } from '../base/refusal.ts';
+import { type Resource, refuseFaulty } from '../base/routes.ts';
+import { keep } from '../base/state.ts';
+import { bookingPolicy, checkOffered, vehicleOf } from '../vehicles.ts';
+import { chooseVouchers, redeemVouchers } from '../vouchers.ts';
+import { availableReward, holdReward } from '../wallets.ts';
+import { startSearch } from './dispatch.ts';
+import { freeDriversNear } from './matching.ts';
+import { APP_FEES, fareFor, newCharges, priceSummaryOf, totalOf } from './prices.ts';
+import { quoteFor } from './quotes.ts';
+import { addRide, findRide, openRidesOf, type Place, stopsOf } from './ride.ts';
+import { rideFor, VAT } from './rideView.ts';
+import { planReservation } from './schedule.ts';
+import { tripThrough } from './trips.ts';
+
+const SLOT_MS = 30 * 60_000;
+const LONG_DISTANCE_KM = 30;
+
+const vehicleKey = z.string().regex(/^[A-Z0-9_]+$/);
+const point = z.looseObject(position);
+const trip = {
+  pickup: point,
+  dropoff: point,
+  intermediateDestination: point.nullish(),
+  scheduledAt: time.nullish(),
+  serviceKey: z.literal('RIDE').optional(),
+};
+type TripToEstimate = z.infer<z.ZodObject<typeof trip>>;
+
+/** One taken from the device's position says how that was measured. */
+const place = z.strictObject({
+  ...position,
+  address: z.string().min(1),
+  heading: z.number().nullish(),
+  accuracy: z.number().nonnegative().optional(),
+  sampledAt: z.number().optional(),
+});
+const companion = z.strictObject({
+  fullName: z.string(),
+  birthYear: z.number().int().min(1900).max(new Date().getFullYear()).optional(),
+});
+const booking = z.strictObject({
+  vehicleType: vehicleKey,
+  pickup: place,
+  dropoff: place,
+  intermediateDestination: place.nullish(),
+  paymentMethod: z.enum(['CASH', 'BANK_TRANSFER', 'REFERRAL_WALLET']),
+  bankTransferFlowVersion: z.literal(1).optional(),
+  scheduledAt: time.nullish(),
+  riderNote: z
+    .string()
+    .refine((text) => text === text.trim(), 'The note is sent trimmed.')
+    .nullish(),
+  passengerCount: z.number().int().min(1).optional(),
+  passengerList: z.array(companion).optional(),
+  shareLiveLocation: z.literal(true),
+  expectedTotalVnd: vnd,
+  preferredFuelType: z.enum(['ELECTRIC', 'GASOLINE']).nullish(),
+  voucherCodes: z.array(z.string().min(1)).optional(),
+  voucherCode: z.string().min(1).optional(),
+  serviceKey: z.literal('RIDE').optional(),
+});
+type Booking = z.infer<typeof booking>;
+
+const idempotencyKey = z.uuidv4().refine((key) => key === key.toLowerCase());
+
+/** Of each account and key the ride that was made, and what was booked. */
+const state = keep('bookings', () => ({ bookings: new Map<string, { rideId: string; content: string }>() }));
+
+export const rideBooking: Resource = {
+  routes({ rider }) {
+    rider.post('/rides/estimate', { body: z.strictObject({ ...trip, vehicleType: vehicleKey }) }, ({ body }) => {
+      checkOffered([body.vehicleType]);
+      return estimateFor(body.vehicleType, body);
+    });
+
+    rider.post(
+      '/rides/estimate-multi',
+      { body: z.strictObject({ ...trip, vehicleTypes: z.array(vehicleKey).min(1) }) },
+      ({ body }) => {
+        checkOffered(body.vehicleTypes);
+        const estimates = body.vehicleTypes.map((key) => estimateFor(key, body));
+        const [{ distanceKm, durationMin }] = estimates;
+        return { estimates, distanceKm, durationMin, routeSource: 'routing' };
+      },
+    );
+
+    rider.post(
+      '/rides/nearby-availability',
+      {
+        body: z.strictObject({
+          pickup: z.strictObject(position),
+          vehicleTypes: z.array(vehicleKey).min(1),
+          preferredFuelType: z.string().nullable(),
+        }),
+      },
+      ({ body: { pickup, vehicleTypes, preferredFuelType } }) => ({
+        availability: vehicleTypes.map((vehicleType) => ({
+          vehicleType,
+          onlineDriverCount: freeDriversNear(pickup, vehicleType, preferredFuelType).length,
+        })),
+      }),
+    );
+
+    rider.post('/rides/', { body: booking }, ({ account, body, request }) => {
+      const key = bookingKey(account, request);
+      const content = JSON.stringify(body);
+      const known = state.bookings.get(key);
+      if (known && known.content !== content) refuseFaulty(request, 'A changed booking needs a new Idempotency-Key.');
+      if (known) return creationAnswer(account, known.rideId);
+
+      const fault = faultOf(body);
+      if (fault) refuseFaulty(request, fault);
+      const ride = bookRide(account, body);
+      state.bookings.set(key, { rideId: ride.id, content });
+      return creationAnswer(account, ride.id);
+    });
+
+    rider.get('/rides/create-result', {}, ({ account, request }) => {
+      const known = state.bookings.get(bookingKey(account, request));
+      return known ? creationAnswer(account, known.rideId) : refuse(404, 'Không tìm thấy chuyến đã đặt.');
+    });
+  },
+};
+
+function bookingKey(account: Account, request: Parameters<typeof refuseFaulty>[0]) {
+  const key = idempotencyKey.safeParse(request.headers['idempotency-key']);
+  if (!key.success) refuseFaulty(request, 'The header Idempotency-Key must be a UUID v4 in lower case.');
+  return `${account.id} ${key.data}`;
+}
+
+function creationAnswer(account: Account, rideId: string) {
+  const ride = findRide(rideId);
+  return { ride: ride && rideFor(account, ride), candidates: [] };
+}
+
+/** What the schema cannot say. */
+function faultOf({ vehicleType, passengerCount, passengerList, ...body }: Booking): string | null {
+  const isCar = vehicleOf(vehicleType).category === 'car';
+  const namesPassengers = passengerCount !== undefined && passengerList !== undefined;
+  if ((passengerCount !== undefined || passengerList !== undefined) && !(isCar && namesPassengers)) {
+    return 'passengerCount and passengerList come together, for cars only.';
+  }
+  if (body.bankTransferFlowVersion !== undefined && body.paymentMethod !== 'BANK_TRANSFER') {
+    return 'bankTransferFlowVersion belongs to BANK_TRANSFER.';
+  }
+  if (body.paymentMethod === 'REFERRAL_WALLET' && codesOf(body).length > 0) {
+    return 'A ride paid from the reward wallet takes no vouchers.';
+  }
+  return null;
+}
+
+function bookRide(account: Account, body: Booking) {
+  if (!account.phone) refuse(409, 'Vui lòng thêm số điện thoại trước khi đặt xe.', 'RIDER_PHONE_REQUIRED');
+  checkOffered([body.vehicleType]);
+  if (openRidesOf(account.id).some((ride) => blocksRiderNewBooking(ride.status, ride.scheduledPhase))) {
+    refuse(409, 'Bạn đang có một chuyến chưa kết thúc.');
+  }
+  const scheduledAt = body.scheduledAt ?? null;
+  if (scheduledAt !== null) checkSchedule(scheduledAt);
+
+  const stops = {
+    pickup: placeOf(body.pickup),
+    intermediateDestination: body.intermediateDestination ? placeOf(body.intermediateDestination) : null,
+    dropoff: placeOf(body.dropoff),
+  };
+  const trip = tripThrough(stopsOf(stops), body.vehicleType);
+  const { fareVnd } = fareFor(body.vehicleType, trip);
+  const vouchers = chooseVouchers(account, codesOf(body), body.paymentMethod, fareVnd);
+  const charges = newCharges(fareVnd, body.paymentMethod, vouchers);
+  const totalVnd = totalOf(charges);
+  if (body.expectedTotalVnd !== totalVnd) refuse(409, 'Giá chuyến đi đã thay đổi.', 'RIDE_FARE_CHANGED');
+  if (body.paymentMethod === 'REFERRAL_WALLET') {
+    if (availableReward(account.id) < totalVnd) refuse(409, 'Ví thưởng không đủ để thanh toán chuyến này.');
+    charges.walletVnd = totalVnd;
+    holdReward(account.id, totalVnd);
+  }
+  redeemVouchers(vouchers);
+
+  const ride = addRide({
+    ...stops,
+    riderId: account.id,
+    trip,
+    charges,
+    vouchers,
+    vehicleType: body.vehicleType,
+    paymentMethod: body.paymentMethod,
+    bankTransferFlowVersion: body.bankTransferFlowVersion ?? null,
+    scheduledAt,
+    riderNote: body.riderNote || null,
+    preferredFuelType: body.preferredFuelType ?? null,
+    passengerCount: body.passengerCount ?? null,
+    passengerList: body.passengerList ?? [],
+  });
+  if (scheduledAt === null) startSearch(ride);
+  else planReservation(ride);
+  return ride;
+}
+
+function checkSchedule(scheduledAt: string) {
+  const at = Date.parse(scheduledAt);
+  const { scheduleMinLeadMinutes, scheduleMaxLeadDays } = bookingPolicy;
+  if (at % SLOT_MS !== 0) refuse(400, 'Giờ đón phải vào đầu giờ hoặc nửa giờ.');
+  if (at < now() + scheduleMinLeadMinutes * 60_000) {
+    refuse(400, `Vui lòng đặt trước ít nhất ${scheduleMinLeadMinutes} phút.`);
+  }
+  if (at > now() + scheduleMaxLeadDays * 86_400_000) {
+    refuse(400, `Chỉ đặt trước được trong vòng ${scheduleMaxLeadDays} ngày.`);
+  }
+}
+
+function estimateFor(vehicleType: string, points: TripToEstimate) {
+  const stops = [points.pickup, points.intermediateDestination, points.dropoff].filter((stop) => stop != null);
+  const trip = tripThrough(stops, vehicleType);
+  const { fareVnd, ...fare } = fareFor(vehicleType, trip);
+  return {
+    vehicleType,
+    priceSummary: priceSummaryOf(newCharges(fareVnd)),
+    ...trip,
+    ...fare,
+    durationSource: 'ROUTE',
+    billableDurationMin: trip.durationMin,
+    fareQuoteToken: quoteFor(vehicleType, fareVnd),
+    fareAmount: fareVnd,
+    customerPaysTotal: fareVnd,
+    fareRoundingStage: 'AFTER_DISCOUNT',
+    voucherBasis: 'afterSurge',
+    vatIncluded: true,
+    includedVatPercent: VAT.percent,
+    longDistance: trip.distanceKm > LONG_DISTANCE_KM,
+    networkFee: 0,
+    ...APP_FEES,
+  };
+}
+
+const codesOf = ({ voucherCodes = [], voucherCode }: Partial<Booking>) =>
+  voucherCode === undefined ? voucherCodes : [...voucherCodes, voucherCode];
+
+const placeOf = ({ lat, lng, address }: Place): Place => ({ lat, lng, address });

@@ -1,0 +1,92 @@
+// The search for a driver: one after the other is offered the ride until somebody takes it or the time is up.
+import { after, now } from '../base/clock.ts';
+import { keep } from '../base/state.ts';
+import type { Driver } from '../drivers.ts';
+import { cancelRide, SCHEDULE_FAILED, SEARCH_FAILED } from './endings.ts';
+import { type Candidate, candidateFor, candidatesFor, hasRoomForOffer } from './matching.ts';
+import { closeOffer, type Offer, offerRide, openOffersOf } from './offers.ts';
+import type { Ride } from './ride.ts';
+
+const SEARCH_LASTS_MS = 5 * 60_000;
+const OFFER_LASTS_MS = { NEARBY: 15_000, RELAY: 20_000 };
+const NEXT_ROUND_MS = 10_000;
+
+interface Search {
+  ride: Ride;
+  /** They said no, or gave the ride back. */
+  declinedBy: Set<string>;
+  /** They did not answer; the next round asks them again. */
+  missedBy: Set<string>;
+  stopClock: () => void;
+  stopWaiting: () => void;
+}
+
+const state = keep('searches', () => ({ searches: new Map<string, Search>() })); // by ride
+
+/** `declinedBy`: drivers who gave the ride back. */
+export function startSearch(ride: Ride, declinedBy: string[] = []) {
+  const untilPickupMs = ride.scheduledAt === null ? 0 : Math.max(0, Date.parse(ride.scheduledAt) - now());
+  const search: Search = {
+    ride,
+    declinedBy: new Set(declinedBy),
+    missedBy: new Set(),
+    stopClock: after(untilPickupMs + SEARCH_LASTS_MS, () => giveUp(ride)),
+    stopWaiting: () => {},
+  };
+  state.searches.set(ride.id, search);
+  offerToNext(search);
+}
+
+export function stopSearch(ride: Ride) {
+  const search = state.searches.get(ride.id);
+  search?.stopClock();
+  search?.stopWaiting();
+  state.searches.delete(ride.id);
+}
+
+export function giveUp(ride: Ride) {
+  stopSearch(ride);
+  cancelRide(ride, { by: 'SERVICE', reason: ride.scheduledAt === null ? SEARCH_FAILED : SCHEDULE_FAILED });
+}
+
+/** The driver came online or has time again: he is asked about the rides that wait for somebody. */
+export function offerWaitingRides(driver: Driver) {
+  for (const search of state.searches.values()) {
+    if (!hasRoomForOffer(driver.accountId)) return;
+    if (openOffersOf(search.ride).length > 0 || wasAsked(search, driver.accountId)) continue;
+    const candidate = candidateFor(search.ride, driver);
+    if (candidate) offerTo(search, candidate);
+  }
+}
+
+export function declineOffer(offer: Offer) {
+  closeOffer(offer, 'DECLINED');
+  const search = state.searches.get(offer.ride.id);
+  search?.declinedBy.add(offer.driverId);
+  if (search) offerToNext(search);
+}
+
+function offerToNext(search: Search) {
+  const [next] = candidatesFor(search.ride, (driverId) => wasAsked(search, driverId));
+  search.stopWaiting();
+  if (next) offerTo(search, next);
+  else search.stopWaiting = after(NEXT_ROUND_MS, () => startNextRound(search));
+}
+
+function offerTo(search: Search, { account, isRelay }: Candidate) {
+  const source = isRelay ? 'RELAY' : 'NEARBY';
+  const onLapse = () => {
+    search.missedBy.add(account.id);
+    offerToNext(search);
+  };
+  offerRide(search.ride, account, { source, lastsMs: OFFER_LASTS_MS[source], onLapse });
+}
+
+function startNextRound(search: Search) {
+  if (openOffersOf(search.ride).length > 0) return;
+  search.missedBy.clear();
+  offerToNext(search);
+}
+
+const wasAsked = ({ declinedBy, missedBy }: Search, driverId: string) =>
+  declinedBy.has(driverId) || missedBy.has(driverId);

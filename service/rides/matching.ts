@@ -1,0 +1,72 @@
+// Which drivers a ride may be offered to, the best first.
+import { haversineKm } from '../../src/core/geo/geoMath.ts';
+import { type Account, accountById } from '../base/accounts.ts';
+import { allDrivers, type Driver, eligibilityOf } from '../drivers.ts';
+import { canServe, isElectric, vehicleOf } from '../vehicles.ts';
+import { openOffersTo } from './offers.ts';
+import { isRunning, openRidesOf, type Place, type Ride } from './ride.ts';
+
+const RADIUS_KM = 10;
+const MOST_OFFERS_AT_ONCE = 3;
+
+export interface Candidate {
+  account: Account;
+  /** His next ride, behind the one that he is about to finish. */
+  isRelay: boolean;
+  distanceKm: number;
+}
+
+export function candidatesFor(ride: Ride, isExcluded: (driverId: string) => boolean): Candidate[] {
+  return allDrivers()
+    .filter((driver) => driver.isOnline && !isExcluded(driver.accountId))
+    .map((driver) => candidateFor(ride, driver))
+    .filter((candidate) => candidate !== null)
+    .sort((a, b) => Number(a.isRelay) - Number(b.isRelay) || a.distanceKm - b.distanceKm);
+}
+
+/** The driver as a candidate; null when the ride cannot be offered to him now. */
+export function candidateFor(ride: Ride, driver: Driver): Candidate | null {
+  const account = accountById(driver.accountId);
+  if (!account || !driver.isOnline || !hasRoomForOffer(account.id) || !takes(driver, ride)) return null;
+
+  const taken = openRidesOf(account.id).filter((held) => isRunning(held) || held.scheduledPhase === 'OWNER_LOCKED');
+  const isRelay = taken.length === 1 && isFinishing(taken[0]);
+  if (taken.length > 0 && !isRelay) return null;
+  const from = isRelay ? taken[0].dropoff : driver.position;
+  const distanceKm = from ? haversineKm(from, ride.pickup) : 0;
+  return distanceKm <= RADIUS_KM ? { account, isRelay, distanceKm } : null;
+}
+
+export const hasRoomForOffer = (driverId: string) => openOffersTo(driverId).length < MOST_OFFERS_AT_ONCE;
+
+const isFinishing = ({ status }: Ride) => status === 'ON_RIDE' || status === 'ARRIVED_DROPOFF';
+
+/** Drivers around a point who would take such a ride now. */
+export const freeDriversNear = (pickup: Pick<Place, 'lat' | 'lng'>, vehicleType: string, fuelType: string | null) =>
+  allDrivers().filter(
+    (driver) =>
+      driver.isOnline &&
+      fits(driver, vehicleType, fuelType) &&
+      !openRidesOf(driver.accountId).some(isRunning) &&
+      (driver.position === null || haversineKm(driver.position, pickup) <= RADIUS_KM),
+  );
+
+/** Whether the vehicle, the services that he takes and his way home allow the ride. */
+export const takes = (driver: Driver, ride: Ride) =>
+  fits(driver, ride.vehicleType, ride.preferredFuelType) && leadsHome(driver, ride);
+
+function fits(driver: Driver, vehicleType: string, fuelType: string | null) {
+  if (!canServe(driver.vehicleType, vehicleType) || !eligibilityOf(driver).canReceiveRides) return false;
+  if (fuelType !== null && (fuelType === 'ELECTRIC') !== isElectric(driver.vehicleType)) return false;
+  const service = driver.servicePreferences.find(({ serviceCode }) => serviceCode === serviceOf(driver, vehicleType));
+  return service?.enabled ?? true;
+}
+
+function serviceOf(driver: Driver, vehicleType: string) {
+  if (vehicleType === 'BIKE_PLUS') return 'BIKE_PLUS';
+  return vehicleOf(vehicleType).seats === 4 && vehicleOf(driver.vehicleType).seats === 6 ? 'CAR_4' : 'STANDARD';
+}
+
+function leadsHome({ destination }: Driver, { pickup, dropoff }: Ride) {
+  return destination === null || haversineKm(dropoff, destination) < haversineKm(pickup, destination);
+}

@@ -1,0 +1,112 @@
+// Rides as they are offered to drivers.
+import { randomUUID } from 'node:crypto';
+import type { DispatchOffer } from '@/rides/record/ride';
+import { type Account, accountById } from '../base/accounts.ts';
+import { after, now, timeText } from '../base/clock.ts';
+import { sendEvent } from '../base/sockets.ts';
+import { keep } from '../base/state.ts';
+import { involve, type Ride } from './ride.ts';
+import { rideFor } from './rideView.ts';
+
+export interface Offer {
+  id: string;
+  ride: Ride;
+  driverId: string;
+  source: 'NEARBY' | 'RELAY' | 'OWNER';
+  expiresAt: number;
+  outcome: 'OPEN' | 'ACCEPTED' | 'DECLINED' | 'TAKEN' | 'CANCELLED' | 'EXPIRED';
+  stopClock: () => void;
+  toJSON(): unknown;
+}
+
+const state = keep('offers', () => ({
+  offers: new Map<string, Offer>(),
+  openByDriver: new Map<string, Set<Offer>>(),
+  openByRide: new Map<string, Set<Offer>>(),
+  /** The last one of each driver and ride. */
+  latest: new Map<string, Offer>(),
+}));
+
+export const findOffer = (id: string) => state.offers.get(id) ?? null;
+export const openOffersTo = (driverId: string) => [...(state.openByDriver.get(driverId) ?? [])];
+export const openOffersOf = (ride: Ride) => [...(state.openByRide.get(ride.id) ?? [])];
+export const latestOffer = (driverId: string, ride: Ride) => state.latest.get(`${driverId} ${ride.id}`) ?? null;
+
+/** Offers the ride; `onLapse` runs when the driver let the time pass. */
+export function offerRide(
+  ride: Ride,
+  driver: Account,
+  { source, lastsMs, onLapse }: { source: Offer['source']; lastsMs: number; onLapse: () => void },
+): Offer {
+  const stopClock = after(lastsMs, () => {
+    closeOffer(offer, 'EXPIRED');
+    sendEvent(driver, 'ride:offerExpired', { rideId: ride.id, offerId: offer.id });
+    onLapse();
+  });
+  const offer: Offer = {
+    id: randomUUID(),
+    ride,
+    driverId: driver.id,
+    source,
+    expiresAt: now() + lastsMs,
+    outcome: 'OPEN',
+    stopClock,
+    toJSON: () => `${offer.source} ${offer.outcome}: ride ${ride.id}, driver ${driver.id}`,
+  };
+  state.offers.set(offer.id, offer);
+  state.latest.set(`${driver.id} ${ride.id}`, offer);
+  openList(state.openByDriver, driver.id).add(offer);
+  openList(state.openByRide, ride.id).add(offer);
+  involve(driver.id, ride);
+  sendEvent(driver, 'ride:new', offerFor(driver, offer));
+  return offer;
+}
+
+export function closeOffer(offer: Offer, outcome: Offer['outcome']) {
+  offer.stopClock();
+  offer.outcome = outcome;
+  state.openByDriver.get(offer.driverId)?.delete(offer);
+  state.openByRide.get(offer.ride.id)?.delete(offer);
+}
+
+/** Another driver has the ride now: whoever else was asked hears of it. */
+export function closeOtherOffers(ride: Ride, winnerId: string) {
+  for (const offer of openOffersOf(ride)) {
+    closeOffer(offer, offer.driverId === winnerId ? 'ACCEPTED' : 'TAKEN');
+    if (offer.driverId !== winnerId) tell(offer, 'ride:taken');
+  }
+}
+
+/** The ride is no longer offered to anybody. */
+export function withdrawOffers(ride: Ride) {
+  for (const offer of openOffersOf(ride)) {
+    closeOffer(offer, 'CANCELLED');
+    tell(offer, 'ride:offerExpired', ride.cancelledByAdmin ? { reason: 'ADMIN_CANCELLED' } : {});
+  }
+}
+
+export const offerFor = (driver: Account, offer: Offer): DispatchOffer => ({
+  ...rideFor(driver, offer.ride),
+  offerId: offer.id,
+  offerExpiresAt: timeText(offer.expiresAt),
+  source: offer.source,
+  activityStatus: activityOf(offer),
+});
+
+function activityOf({ outcome, source, ride, driverId }: Offer): DispatchOffer['activityStatus'] {
+  if (outcome === 'ACCEPTED') return ride.driverId === driverId ? null : 'CANCELLED';
+  if (outcome !== 'OPEN') return outcome;
+  if (source === 'RELAY') return 'RELAY';
+  return ride.scheduledAt === null ? null : 'SCHEDULED';
+}
+
+function tell({ driverId, ride, id }: Offer, event: string, more: object = {}) {
+  const driver = accountById(driverId);
+  if (driver) sendEvent(driver, event, { rideId: ride.id, offerId: id, ...more });
+}
+
+function openList(lists: Map<string, Set<Offer>>, key: string) {
+  const offers = lists.get(key) ?? new Set();
+  lists.set(key, offers);
+  return offers;
+}

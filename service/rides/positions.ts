@@ -1,0 +1,79 @@
+// Where driver and rider are, as far as the other side may see it.
+import { z } from 'zod';
+import type { LatLng } from '../../src/core/geo/geoMath.ts';
+import { accountById } from '../base/accounts.ts';
+import { timeText } from '../base/clock.ts';
+import { position } from '../base/fields.ts';
+import { notify } from '../base/notices.ts';
+import { refuse } from '../base/refusal.ts';
+import type { Resource } from '../base/routes.ts';
+import { sendEvent } from '../base/sockets.ts';
+import { freeDriversNear } from './matching.ts';
+import { isRunning, type Ride, rideOf } from './ride.ts';
+
+export const ridePositions: Resource = {
+  routes({ driver, rider, signedIn }) {
+    rider.get('/rides/:id/nearby-map', {}, ({ account, params }) => {
+      const { pickup, vehicleType, preferredFuelType } = rideOf(account, params.id);
+      const markers = freeDriversNear(pickup, vehicleType, preferredFuelType)
+        .map((driver) => driver.position)
+        .filter((place) => place !== null);
+      return { markers: markers.map(({ lat, lng }) => ({ lat, lng })), scannedAt: timeText() };
+    });
+
+    driver.post('/rides/:id/request-rider-location', {}, ({ account, params }) => {
+      const ride = rideOf(account, params.id);
+      if (!awaitsRider(ride)) refuse(409, 'Chỉ hỏi được vị trí khách trước khi đón.');
+      ride.locationRequestedAt = timeText();
+      const rider = accountById(ride.riderId);
+      if (rider) {
+        notify(rider, {
+          type: 'RIDE_STATUS_UPDATED',
+          title: 'Tài xế cần vị trí của bạn',
+          body: 'Tài xế đang tìm điểm đón.',
+          data: { type: 'RIDER_LOCATION_REQUEST', rideId: ride.id, requestedAt: ride.locationRequestedAt },
+          rideId: ride.id,
+        });
+      }
+      return { requestedAt: ride.locationRequestedAt };
+    });
+
+    signedIn.get('/rides/:id/rider-location', {}, ({ account, params }) => {
+      const { riderLocation, locationRequestedAt } = rideOf(account, params.id);
+      return { location: riderLocation, requestedAt: locationRequestedAt };
+    });
+
+    rider.patch(
+      '/rides/:id/rider-location',
+      {
+        body: z.strictObject({
+          ...position,
+          heading: z.number().nullish(),
+          accuracy: z.number().nonnegative().optional(),
+          sampledAt: z.number().optional(),
+        }),
+      },
+      ({ account, params, body }) => ({ shared: shareRiderPosition(rideOf(account, params.id), body) }),
+    );
+  },
+};
+
+/** Passes the driver's position on to the rider. */
+export function reportDriverPosition(ride: Ride, driverLocation: NonNullable<Ride['driverLocation']>) {
+  if (!isRunning(ride)) return;
+  if (ride.driverLocation && ride.driverLocation.observedAt >= driverLocation.observedAt) return;
+  ride.driverLocation = driverLocation;
+  const rider = accountById(ride.riderId);
+  if (rider) sendEvent(rider, 'ride:driverLocation', { rideId: ride.id, ...driverLocation });
+}
+
+/** Passes the rider's position on to the driver, who needs it only until he has found the rider. */
+export function shareRiderPosition(ride: Ride, { lat, lng }: LatLng) {
+  if (!awaitsRider(ride) || ride.driverId === null) return false;
+  ride.riderLocation = { lat, lng, observedAt: timeText() };
+  const driver = accountById(ride.driverId);
+  if (driver) sendEvent(driver, 'ride:riderLocation', { rideId: ride.id, lat, lng });
+  return true;
+}
+
+const awaitsRider = ({ status }: Ride) => status === 'ACCEPTED' || status === 'ARRIVED';

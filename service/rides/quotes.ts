@@ -1,0 +1,12 @@
+// The tokens that tie a voucher check to the fare that was estimated.
+import type { FastifyRequest } from 'fastify';
+import { refuseFaulty } from '../base/routes.ts';
+
+export const quoteFor = (vehicleType: string, fareVnd: number) => `${vehicleType}.${fareVnd}`;
+
+/** A check must name the fare that its own quote said; without a quote ("" or none) any fare will do. */
+export function checkQuote(request: FastifyRequest, token: string | undefined, fareVnd: number) {
+  if (token && !token.endsWith(`.${fareVnd}`)) {
+    refuseFaulty(request, `The fare ${fareVnd} is not that of the quote ${token}.`);
+  }
+}

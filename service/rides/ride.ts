@@ -1,0 +1,167 @@
+// The rides: what the service keeps of each, and whose they are.
+import { randomUUID } from 'node:crypto';
+import type { Companion } from '@/rides/record/bookingTypes';
+import type { DropoffChange, RideStatus } from '@/rides/record/ride';
+import type { LatLng } from '../../src/core/geo/geoMath.ts';
+import type { Account } from '../base/accounts.ts';
+import { timeText } from '../base/clock.ts';
+import { refuse } from '../base/refusal.ts';
+import { keep } from '../base/state.ts';
+import type { Voucher } from '../vouchers.ts';
+import type { Charges } from './prices.ts';
+import type { Trip } from './trips.ts';
+
+export interface Place extends LatLng {
+  address: string;
+}
+
+/** When each step happened; null while it has not. */
+interface Times {
+  createdAt: string;
+  acceptedAt: string | null;
+  arrivedAt: string | null;
+  startedAt: string | null;
+  intermediateDestinationArrivedAt: string | null;
+  arrivedDropoffAt: string | null;
+  paymentSummaryReadyAt: string | null;
+  completedAt: string | null;
+  pickupChangedAt: string | null;
+  dropoffChangedAt: string | null;
+}
+
+/** What was agreed at the booking and stays. */
+interface Booking {
+  vehicleType: string;
+  paymentMethod: 'CASH' | 'BANK_TRANSFER' | 'REFERRAL_WALLET';
+  bankTransferFlowVersion: number | null;
+  scheduledAt: string | null;
+  riderNote: string | null;
+  preferredFuelType: string | null;
+  passengerCount: number | null;
+  passengerList: Companion[];
+}
+
+export interface Ride extends Booking, Times {
+  id: string;
+  status: RideStatus;
+  riderId: string;
+  driverId: string | null;
+  scheduledPhase: 'OWNER_HELD' | 'OWNER_LOCKED' | null;
+  statusHistory: { status: RideStatus }[];
+  pickup: Place;
+  intermediateDestination: Place | null;
+  dropoff: Place;
+  dropoffChanges: DropoffChange[];
+  trip: Trip;
+  charges: Charges;
+  vouchers: Voucher[];
+  cancelledBy: 'RIDER' | 'DRIVER' | null;
+  cancelledByAdmin: boolean;
+  cancelReason: string | null;
+  driverLocation: (LatLng & { observedAt: string }) | null;
+  riderLocation: (LatLng & { observedAt: string }) | null;
+  locationRequestedAt: string | null;
+  rating: { liked: boolean; tags: string[]; comment: string | null } | null;
+}
+
+const state = keep('rides', () => ({
+  rides: new Map<string, Ride>(),
+  /** Of each account the rides that it has or had a part in, latest last. */
+  byAccount: new Map<string, Set<string>>(),
+  /** Of each account its rides that are not over. */
+  openByAccount: new Map<string, Set<string>>(),
+}));
+
+type NewRide = Booking &
+  Pick<Ride, 'riderId' | 'pickup' | 'intermediateDestination' | 'dropoff' | 'trip' | 'charges' | 'vouchers'>;
+
+export function addRide(fields: NewRide, more: Partial<Ride> = {}): Ride {
+  const status = fields.scheduledAt === null ? 'SEARCHING' : 'RESERVED';
+  const ride: Ride = {
+    id: randomUUID(),
+    status,
+    driverId: null,
+    scheduledPhase: null,
+    statusHistory: [{ status }],
+    dropoffChanges: [],
+    createdAt: timeText(),
+    acceptedAt: null,
+    arrivedAt: null,
+    startedAt: null,
+    intermediateDestinationArrivedAt: null,
+    arrivedDropoffAt: null,
+    paymentSummaryReadyAt: null,
+    completedAt: null,
+    pickupChangedAt: null,
+    dropoffChangedAt: null,
+    cancelledBy: null,
+    cancelledByAdmin: false,
+    cancelReason: null,
+    driverLocation: null,
+    riderLocation: null,
+    locationRequestedAt: null,
+    rating: null,
+    ...fields,
+    ...more,
+  };
+  state.rides.set(ride.id, ride);
+  for (const party of partiesOf(ride)) {
+    involve(party, ride);
+    if (isOpen(ride)) note(state.openByAccount, party, ride);
+  }
+  return ride;
+}
+
+/** The ride is from now on listed with the account's rides. */
+export const involve = (accountId: string, ride: Ride) => note(state.byAccount, accountId, ride);
+
+function note(lists: Map<string, Set<string>>, accountId: string, ride: Ride) {
+  lists.set(accountId, (lists.get(accountId) ?? new Set()).add(ride.id));
+}
+
+const partiesOf = ({ riderId, driverId }: Ride) => (driverId === null ? [riderId] : [riderId, driverId]);
+
+export const findRide = (id: string) => state.rides.get(id) ?? null;
+
+/** All rides that the account has or had a part in, latest last. */
+export const ridesOf = (accountId: string) => listed(state.byAccount, accountId);
+
+/** The rides that the account books, runs or holds now. */
+export const openRidesOf = (accountId: string) => listed(state.openByAccount, accountId);
+
+const listed = (lists: Map<string, Set<string>>, accountId: string): Ride[] =>
+  [...(lists.get(accountId) ?? [])].map((id) => state.rides.get(id)).filter((ride) => ride !== undefined);
+
+/** The ride, if it is the caller's; a driver's while he holds it. */
+export function rideOf(account: Account, id: string): Ride {
+  const ride = findRide(id);
+  const isParty = ride && (ride.riderId === account.id || ride.driverId === account.id);
+  return isParty ? ride : refuse(404, 'Không tìm thấy chuyến đi.');
+}
+
+export function setStatus(ride: Ride, status: RideStatus) {
+  ride.status = status;
+  ride.statusHistory.push({ status });
+  if (isOpen(ride)) return;
+  for (const party of partiesOf(ride)) state.openByAccount.get(party)?.delete(ride.id);
+}
+
+/** Gives the ride to a driver, or takes it from the one who has it. */
+export function assign(ride: Ride, driverId: string | null) {
+  if (ride.driverId) state.openByAccount.get(ride.driverId)?.delete(ride.id);
+  ride.driverId = driverId;
+  if (driverId === null) return;
+  involve(driverId, ride);
+  note(state.openByAccount, driverId, ride);
+}
+
+export const isOpen = ({ status }: Ride) => status !== 'COMPLETED' && status !== 'CANCELLED';
+export const isRunning = ({ status }: Ride) => ['ACCEPTED', 'ARRIVED', 'ON_RIDE', 'ARRIVED_DROPOFF'].includes(status);
+
+/** From the pickup to the drop-off, in order. */
+export const stopsOf = ({
+  pickup,
+  intermediateDestination,
+  dropoff,
+}: Pick<Ride, 'pickup' | 'intermediateDestination' | 'dropoff'>) =>
+  [pickup, intermediateDestination, dropoff].filter((stop) => stop !== null);

@@ -1,0 +1,121 @@
+// A ride as each side sees it, and the events that show its changes.
+import type { Ride as RideAnswer } from '@/rides/record/ride';
+import { type Account, accountById } from '../base/accounts.ts';
+import { timeText } from '../base/clock.ts';
+import { sendEvent } from '../base/sockets.ts';
+import { driverOf } from '../drivers.ts';
+import { isElectric, vehicleOf } from '../vehicles.ts';
+import { priceSummaryOf } from './prices.ts';
+import type { Ride } from './ride.ts';
+import { waitingStartsAt } from './waiting.ts';
+
+const VAT_PERCENT = 8;
+
+export function rideFor(reader: Account, ride: Ride): RideAnswer {
+  const isParty = reader.id === ride.riderId || reader.id === ride.driverId;
+  const { pickup, intermediateDestination, dropoff, charges, trip } = ride;
+  const priceSummary = priceSummaryOf(charges);
+  const waitsAtPickup = ride.status === 'ARRIVED';
+  return {
+    id: ride.id,
+    status: ride.status,
+    riderId: ride.riderId,
+    rider: riderOf(ride, isParty),
+    driverId: ride.driverId,
+    driver: isParty ? driverCard(ride) : null,
+    pickupLat: pickup.lat,
+    pickupLng: pickup.lng,
+    pickupAddress: pickup.address,
+    dropoffLat: dropoff.lat,
+    dropoffLng: dropoff.lng,
+    dropoffAddress: dropoff.address,
+    intermediateDestinationLat: intermediateDestination?.lat ?? null,
+    intermediateDestinationLng: intermediateDestination?.lng ?? null,
+    intermediateDestinationAddress: intermediateDestination?.address ?? null,
+    distanceKm: trip.distanceKm,
+    vehicleType: ride.vehicleType,
+    pricingSnapshot: { vehicleSnapshot: vehicleSnapshot(ride.vehicleType) },
+    paymentMethod: ride.paymentMethod,
+    bankTransferFlowVersion: ride.bankTransferFlowVersion,
+    riderNote: ride.riderNote,
+    preferredFuelType: ride.preferredFuelType,
+    shareLiveLocation: true,
+    scheduledAt: ride.scheduledAt,
+    scheduledPhase: ride.scheduledPhase,
+    createdAt: ride.createdAt,
+    acceptedAt: ride.acceptedAt,
+    arrivedAt: ride.arrivedAt,
+    startedAt: ride.startedAt,
+    intermediateDestinationArrivedAt: ride.intermediateDestinationArrivedAt,
+    arrivedDropoffAt: ride.arrivedDropoffAt,
+    paymentSummaryReadyAt: ride.paymentSummaryReadyAt,
+    completedAt: ride.completedAt,
+    waitingStartsAt: waitsAtPickup ? waitingStartsAt(ride) : null,
+    waitingServerNow: waitsAtPickup ? timeText() : null,
+    pickupChangedAt: ride.pickupChangedAt,
+    dropoffChangedAt: ride.dropoffChangedAt,
+    dropoffChangeCount: ride.dropoffChanges.length,
+    dropoffChangeHistory: ride.dropoffChanges,
+    cancelledBy: ride.cancelledBy,
+    cancelledByAdmin: ride.cancelledByAdmin,
+    cancelReason: ride.cancelReason,
+    statusHistory: ride.statusHistory,
+    priceSummary,
+    passThroughFees: charges.fees.map(({ id, amountVnd }) => ({ id, amountVnd })),
+    includedVatAmount: includedVat(priceSummary.routeFareAmountVnd),
+    ...(reader.role === 'driver' ? { settlement: settlementOf(priceSummary) } : {}),
+    rating: ride.rating && {
+      riderToDriverLiked: ride.rating.liked,
+      riderToDriverTags: ride.rating.tags,
+      comment: ride.rating.comment,
+    },
+  };
+}
+
+/** Shows the present ride to its rider and its driver, and to a driver who has just lost it. */
+export function announce(ride: Ride, formerDriverId?: string | null) {
+  for (const id of new Set([ride.riderId, ride.driverId, formerDriverId])) {
+    const account = id ? accountById(id) : null;
+    if (account) sendEvent(account, 'ride:updated', rideFor(account, ride));
+  }
+}
+
+export const VAT = { percent: VAT_PERCENT, includedIn: includedVat };
+
+function includedVat(vnd: number) {
+  return Math.round((vnd * VAT_PERCENT) / (100 + VAT_PERCENT));
+}
+
+function riderOf({ riderId }: Ride, showsPhone: boolean) {
+  const rider = accountById(riderId);
+  return { id: riderId, name: rider?.name ?? null, phone: showsPhone ? rider?.phone : null };
+}
+
+function driverCard({ driverId, driverLocation }: Ride): RideAnswer['driver'] {
+  const account = driverId === null ? null : accountById(driverId);
+  if (!account) return null;
+  const { licensePlate, likeCount, vehicleType } = driverOf(account);
+  return {
+    id: account.id,
+    name: account.name,
+    phone: account.phone,
+    avatar: account.avatar,
+    licensePlate,
+    likeCount,
+    vehicleType,
+    fuelType: isElectric(vehicleType) ? 'ELECTRIC' : 'GASOLINE',
+    ...(driverLocation ? { currentLocation: driverLocation } : {}),
+  };
+}
+
+function vehicleSnapshot(vehicleType: string) {
+  const { key, label, category, seats } = vehicleOf(vehicleType);
+  return { key, label, category, seats };
+}
+
+const settlementOf = (summary: ReturnType<typeof priceSummaryOf>) => ({
+  driverNet: summary.driverNetVnd,
+  totalDeducted: summary.driverDeductionsTotalVnd,
+  includedVatAmount: includedVat(summary.routeFareAmountVnd),
+  transportObligations: { operator: { name: 'Công ty TNHH Vận tải Zuvo' } },
+});

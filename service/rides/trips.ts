@@ -1,0 +1,19 @@
+// How far and how long a trip is. Everything that prices, plans or plays a ride asks here.
+import { haversineKm, type LatLng } from '../../src/core/geo/geoMath.ts';
+import { vehicleOf } from '../vehicles.ts';
+
+export interface Trip {
+  distanceKm: number;
+  durationMin: number;
+}
+
+const DETOUR = 1.3; // streets are longer than the straight line
+const SPEED_KMH = { bike: 26, car: 22 };
+
+/** The trip through these points, in this order. */
+export function tripThrough(points: LatLng[], vehicleType: string): Trip {
+  const straightKm = points.slice(1).reduce((km, point, index) => km + haversineKm(points[index], point), 0);
+  const distanceKm = Math.round(straightKm * DETOUR * 100) / 100;
+  const durationMin = Math.max(1, Math.round((distanceKm / SPEED_KMH[vehicleOf(vehicleType).category]) * 60));
+  return { distanceKm, durationMin };
+}

@@ -1,0 +1,115 @@
+// The money that accounts hold with the service: reward wallets of both roles, and the drivers' own wallets.
+import { randomUUID } from 'node:crypto';
+import { type Account, accountField, allAccounts } from './base/accounts.ts';
+import { timeText } from './base/clock.ts';
+import { vnd } from './base/fields.ts';
+import type { Resource } from './base/routes.ts';
+import { sendEvent } from './base/sockets.ts';
+import { keep } from './base/state.ts';
+import { dayInVietnam } from './base/vietnam.ts';
+
+export interface Movement {
+  id: string;
+  kind: string;
+  amount: number;
+  createdAt: string;
+  description: string;
+}
+
+interface RewardWallet {
+  totalBalance: number;
+  /** Promised to rides that are under way. */
+  heldBalance: number;
+  entries: Movement[];
+}
+
+interface DriverWallet {
+  balance: number;
+  movements: Movement[];
+}
+
+const REWARD_TO_START_WITH = 120_000;
+const BALANCE_TO_START_WITH = 500_000;
+
+const state = keep('wallets', () => ({
+  rewards: new Map<string, RewardWallet>(),
+  drivers: new Map<string, DriverWallet>(),
+}));
+
+export const wallets: Resource = {
+  seed() {
+    for (const account of allAccounts()) {
+      if (account.role === 'rider') rewardWalletOf(account.id).totalBalance = REWARD_TO_START_WITH;
+      else driverWalletOf(account.id).balance = BALANCE_TO_START_WITH;
+    }
+  },
+
+  routes({ signedIn }) {
+    signedIn.get('/wallet/referral-wallet', {}, ({ account }) => {
+      const wallet = rewardWalletOf(account.id);
+      return {
+        role: account.role,
+        ...wallet,
+        availableBalance: availableReward(account.id),
+        withdrawalsEnabled: false,
+        withdrawals: [],
+        withdrawalMonth: { month: monthInVietnam(), paidAmount: 0, pendingAmount: 0, taxPaid: 0, reservedTax: 0 },
+      };
+    });
+  },
+};
+
+export const rewardWalletOf = (accountId: string) =>
+  known(state.rewards, accountId, () => ({ totalBalance: 0, heldBalance: 0, entries: [] }));
+export const driverWalletOf = (accountId: string) =>
+  known(state.drivers, accountId, () => ({ balance: 0, movements: [] }));
+
+export function availableReward(accountId: string) {
+  const { totalBalance, heldBalance } = rewardWalletOf(accountId);
+  return Math.max(0, totalBalance - heldBalance);
+}
+
+/** Sets money aside; a negative amount releases it. */
+export function holdReward(accountId: string, amount: number) {
+  rewardWalletOf(accountId).heldBalance += amount;
+}
+
+/** Pays with money that was set aside. */
+export function payFromReward(accountId: string, amount: number, description: string) {
+  if (amount === 0) return;
+  const wallet = rewardWalletOf(accountId);
+  wallet.heldBalance -= amount;
+  wallet.totalBalance -= amount;
+  wallet.entries.unshift(movement('RIDE_PAYMENT', -amount, description));
+}
+
+export function bookOnDriver(accountId: string, kind: string, amount: number, description: string) {
+  if (amount === 0) return;
+  const wallet = driverWalletOf(accountId);
+  wallet.balance += amount;
+  wallet.movements.unshift(movement(kind, amount, description));
+}
+
+accountField('rewardBalance', vnd.nonnegative(), (account: Account, balance) => {
+  rewardWalletOf(account.id).totalBalance = balance;
+});
+accountField('walletBalance', vnd, (account: Account, balance) => {
+  driverWalletOf(account.id).balance = balance;
+  sendEvent(account, 'driver:availabilityChanged');
+});
+
+const movement = (kind: string, amount: number, description: string): Movement => ({
+  id: randomUUID(),
+  kind,
+  amount,
+  createdAt: timeText(),
+  description,
+});
+
+const monthInVietnam = () => dayInVietnam().slice(0, 7);
+
+function known<Wallet>(wallets: Map<string, Wallet>, accountId: string, fresh: () => Wallet): Wallet {
+  const wallet = wallets.get(accountId) ?? fresh();
+  wallets.set(accountId, wallet);
+  return wallet;
+}
