@@ -1,0 +1,43 @@
+import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native';
+import type { LatLng } from '@/core/geo/geoMath';
+import { MapMarker } from '@/platform/map';
+import { usesScooterArtwork } from '@/rides/vehicles/vehicleArtwork';
+import { resolveCachedVehicleCategory } from '@/rides/vehicles/vehicleCategories';
+import type { VehicleType } from '@/rides/vehicles/vehicleKeys';
+import { useMapZoom } from '../map/mapCameraContext';
+import { driverMarkerSizeForZoom } from './markerLabels';
+import { FROM_FIX_TO_FIX, useGlide } from './useGlide';
+
+interface Props {
+  id: string;
+  coordinate: LatLng;
+  heading?: number | null;
+  vehicleType?: VehicleType | null;
+  fuelType?: string | null;
+  /** Not drawn. */
+  title?: string;
+}
+
+const CAR: ImageSourcePropType = require('../../../assets/markers/driver-car.png');
+const MOTORBIKE: ImageSourcePropType = require('../../../assets/markers/driver-bike.png');
+const SCOOTER: ImageSourcePropType = require('../../../assets/markers/driver-bike-scooter.png');
+
+/** A driver's vehicle, seen from above. */
+export function GoongDriverMarker({ id, coordinate, heading, vehicleType, fuelType }: Props) {
+  const size = driverMarkerSizeForZoom(useMapZoom());
+  const { lat, lng } = useGlide(coordinate, FROM_FIX_TO_FIX);
+  return (
+    <MapMarker id={id} at={[lng, lat]} anchor={{ x: 0.5, y: 0.5 }}>
+      <View style={[size, typeof heading === 'number' && { transform: [{ rotate: `${heading}deg` }] }]}>
+        <Image source={picture(vehicleType, fuelType)} resizeMode="contain" fadeDuration={0} style={styles.picture} />
+      </View>
+    </MapMarker>
+  );
+}
+
+function picture(vehicleType?: VehicleType | null, fuelType?: string | null): ImageSourcePropType {
+  if (resolveCachedVehicleCategory(vehicleType) === 'car') return CAR;
+  return usesScooterArtwork(vehicleType, fuelType) ? SCOOTER : MOTORBIKE;
+}
+
+const styles = StyleSheet.create({ picture: { width: '100%', height: '100%' } });

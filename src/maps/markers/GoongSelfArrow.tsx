@@ -1,0 +1,85 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useEffect, useState } from 'react';
+import { Animated, Easing, StyleSheet, View } from 'react-native';
+import type { LatLng } from '@/core/geo/geoMath';
+import { isValidHeading } from '@/core/geo/heading';
+import { nativeDriver } from '@/platform/animation';
+import { MapMarker } from '@/platform/map';
+import { useReduceMotion } from '@/platform/reduceMotion';
+import { COLORS } from '@/ui/theme/tokens';
+import { useMapHeading } from '../map/mapCameraContext';
+import { useGlide, WITH_CAMERA } from './useGlide';
+
+interface Props {
+  coordinate: LatLng;
+  heading?: number | null;
+  /** The map follows: the arrow stops pulsing. */
+  navigating?: boolean;
+}
+
+const PULSE_MS = 1_500;
+const GLYPH_HEADING = 45; // the drawn arrow points north-east
+
+/** The driver's own place and direction. */
+export function GoongSelfArrow({ coordinate, heading, navigating = false }: Props) {
+  const mapHeading = useMapHeading();
+  const { lat, lng } = useGlide(coordinate, WITH_CAMERA);
+  const turn = (isValidHeading(heading) ? heading - mapHeading : 0) - GLYPH_HEADING;
+  return (
+    <MapMarker id="self-arrow" at={[lng, lat]} anchor={{ x: 0.5, y: 0.5 }}>
+      <View style={styles.box}>
+        {!navigating && <Pulse />}
+        <View style={styles.halo} />
+        <View style={[styles.arrow, { transform: [{ rotate: `${turn}deg` }] }]}>
+          <Ionicons name="navigate" size={40} color={COLORS.background} style={styles.outline} aria-hidden />
+          <Ionicons name="navigate" size={32} color={COLORS.primary} style={styles.glyph} aria-hidden />
+        </View>
+      </View>
+    </MapMarker>
+  );
+}
+
+function Pulse() {
+  const [progress] = useState(() => new Animated.Value(0));
+  const reduceMotion = useReduceMotion();
+  useEffect(() => {
+    if (reduceMotion) return;
+    const cycle = Animated.timing(progress, {
+      toValue: 1,
+      duration: PULSE_MS,
+      easing: Easing.out(Easing.ease),
+      useNativeDriver: nativeDriver,
+    });
+    const loop = Animated.loop(cycle);
+    loop.start();
+    return () => loop.stop();
+  }, [progress, reduceMotion]);
+
+  if (reduceMotion) return null;
+  const scale = progress.interpolate({ inputRange: [0, 1], outputRange: [0.45, 1] });
+  const opacity = progress.interpolate({ inputRange: [0, 0.7, 1], outputRange: [0.5, 0.18, 0] });
+  return <Animated.View style={[styles.pulse, { opacity, transform: [{ scale }] }]} />;
+}
+
+const circle = (diameter: number) => ({
+  position: 'absolute' as const,
+  width: diameter,
+  height: diameter,
+  borderRadius: diameter / 2,
+  borderWidth: 2,
+  borderColor: COLORS.primaryOverlay55,
+});
+
+const styles = StyleSheet.create({
+  box: { width: 72, height: 72, alignItems: 'center', justifyContent: 'center' },
+  pulse: { ...circle(72), backgroundColor: COLORS.primaryOverlay30 },
+  halo: { ...circle(44), backgroundColor: COLORS.primaryOverlay18 },
+  arrow: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
+  outline: {
+    position: 'absolute',
+    textShadowColor: 'rgba(0,0,0,0.18)',
+    textShadowOffset: { width: 0, height: 1 },
+    textShadowRadius: 2,
+  },
+  glyph: { position: 'absolute', top: 3 }, // one above the middle
+});

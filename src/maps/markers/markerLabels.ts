@@ -1,0 +1,106 @@
+import type { LatLng } from '@/core/geo/geoMath';
+import type { MapCameraState } from '../map/mapTypes';
+
+export type LabelSide = 'left' | 'right';
+export type LabelLevel = 'center' | 'above' | 'below';
+
+/** The box around a pin and its label; the anchor is the pin's tip in it. */
+export interface MapLabelFrame {
+  width: number;
+  height: number;
+  pinLeft: number;
+  pinTop: number;
+  labelLeft: number;
+  labelTop: number;
+  anchor: { x: number; y: number };
+}
+
+export const MAP_LABEL_MAX_WIDTH = 150;
+/** As tall as the drawn pin. */
+export const MAP_LABEL_PIN_HEIGHT = 24;
+export const MAP_LABEL_PIN_WIDTH = 36;
+
+const LABEL_MIN_WIDTH = 64;
+const LABEL_PADDING = 12;
+const CHARACTER_WIDTH = 6.2;
+const LABEL_DISTANCE = 34; // from the far edge of the pin's box
+const LABEL_TOP = 3;
+const LABEL_GAP = 4; // above and below the pin
+
+export function mapLabelWidth(text: string): number {
+  return Math.min(MAP_LABEL_MAX_WIDTH, Math.max(LABEL_MIN_WIDTH, text.length * CHARACTER_WIDTH + LABEL_PADDING));
+}
+
+export function interactiveMapLabelFrame(
+  labelWidth: number,
+  labelHeight: number,
+  side: LabelSide,
+  level: LabelLevel,
+): MapLabelFrame {
+  // First from the corner of the pin's box, then from the corner of the whole.
+  const labelX = side === 'right' ? LABEL_DISTANCE : MAP_LABEL_PIN_WIDTH - LABEL_DISTANCE - labelWidth;
+  const labelY = { above: -labelHeight - LABEL_GAP, below: MAP_LABEL_PIN_HEIGHT + LABEL_GAP, center: LABEL_TOP }[level];
+  const left = Math.min(0, labelX);
+  const top = Math.min(0, labelY);
+  const width = Math.max(MAP_LABEL_PIN_WIDTH, labelX + labelWidth) - left;
+  const height = Math.max(MAP_LABEL_PIN_HEIGHT, labelY + labelHeight) - top;
+  return {
+    width,
+    height,
+    pinLeft: 0 - left,
+    pinTop: 0 - top,
+    labelLeft: labelX - left,
+    labelTop: labelY - top,
+    anchor: { x: (MAP_LABEL_PIN_WIDTH / 2 - left) / width, y: (MAP_LABEL_PIN_HEIGHT - top) / height },
+  };
+}
+
+const CLOSE_X_PX = 2 * MAP_LABEL_MAX_WIDTH + 32;
+const CLOSE_Y_PX = 40;
+
+/** Where two pins come so close that their labels would cover each other, one goes below and the other above. */
+export function labelVerticalPositionForPair(
+  point: LatLng,
+  peer: LatLng | null | undefined,
+  kind: string,
+  camera: MapCameraState,
+): LabelLevel {
+  if (!peer) return 'center';
+  const { zoomLevel, heading, pitch } = camera;
+  if (![point.lat, point.lng, peer.lat, peer.lng, zoomLevel, heading, pitch].every(Number.isFinite)) return 'center';
+
+  const worldPx = 512 * 2 ** clamp(zoomLevel, 0, 24);
+  const east = ((((peer.lng - point.lng + 540) % 360) - 180) / 360) * worldPx; // the shorter way round
+  const south = (mercatorY(peer.lat) - mercatorY(point.lat)) * worldPx;
+  const turn = radians(heading);
+  const x = east * Math.cos(turn) + south * Math.sin(turn);
+  const y = (south * Math.cos(turn) - east * Math.sin(turn)) * Math.cos(radians(clamp(pitch, 0, 60)));
+  if (Math.abs(x) > CLOSE_X_PX || Math.abs(y) > CLOSE_Y_PX) return 'center';
+  return kind === 'pickup' ? 'below' : 'above';
+}
+
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+const clamp = (value: number, least: number, greatest: number) => Math.min(greatest, Math.max(least, value));
+
+/** 0 to 1 from north to south. */
+function mercatorY(lat: number): number {
+  const sin = Math.sin(radians(clamp(lat, -85.051129, 85.051129)));
+  return 0.5 - Math.log((1 + sin) / (1 - sin)) / (4 * Math.PI);
+}
+
+const SAME_LONGITUDE = 0.00001; // degrees
+
+/** Labels face the inside of the trip, where the map shows them whole. */
+export function labelSideTowardTripCenter(point: LatLng, tripPoints: LatLng[], fallback: LabelSide): LabelSide {
+  const longitudes = tripPoints.map(({ lng }) => lng).filter(Number.isFinite);
+  if (longitudes.length === 0 || !Number.isFinite(point.lng)) return fallback;
+  const middle = (Math.min(...longitudes) + Math.max(...longitudes)) / 2;
+  if (Math.abs(point.lng - middle) <= SAME_LONGITUDE) return fallback;
+  return point.lng < middle ? 'right' : 'left';
+}
+
+/** A vehicle's picture grows with the streets. */
+export function driverMarkerSizeForZoom(zoom: number): { width: number; height: number } {
+  const width = Math.round(10 + 28 * clamp((zoom - 8) / 10, 0, 1));
+  return { width, height: Math.round((width * 30) / 19) };
+}
