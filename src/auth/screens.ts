@@ -1,6 +1,7 @@
-/** Every screen of the two sign-in stacks; only they load this file. */
+/** Every screen of this feature; only navigators load this file. */
 
 export { LoginScreen } from './entry/LoginScreen';
+export { DriverCreatePinScreen, RiderCreatePinScreen } from './pin/AccountCreatePinScreen';
 export { ForgotPasswordScreen } from './pin/ForgotPasswordScreen';
 export { PinLoginScreen } from './pin/PinLoginScreen';
 export { RegisterScreen } from './pin/RegisterScreen';

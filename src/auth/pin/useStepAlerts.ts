@@ -4,8 +4,11 @@ import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { onAppState } from '@/platform/appState';
 
-/** Alerts of a screen with several steps: one that the user has left behind is not shown any more. */
-export function useStepAlerts(navigation: { isFocused(): boolean }, title: string) {
+/**
+ * Alerts of a screen with several steps: one that the user has left behind is not shown any more. The screen belongs to
+ * the session of `token`, or to nobody's.
+ */
+export function useStepAlerts(navigation: { isFocused(): boolean }, title: string, token: string | null = null) {
   const step = useRef({});
 
   const moveOn = useCallback(() => {
@@ -28,11 +31,11 @@ export function useStepAlerts(navigation: { isFocused(): boolean }, title: strin
     /** Gives the test whether the user is still where they are now. */
     const freshness = () => {
       const own = step.current;
-      return () => own === step.current && navigation.isFocused() && !useAuthStore.getState().token;
+      return () => own === step.current && navigation.isFocused() && useAuthStore.getState().token === token;
     };
     const show = (message: string | null, isRelevant = freshness()) => {
       if (message) void showQueuedAlert(title, message, undefined, undefined, isRelevant);
     };
     return { moveOn, freshness, show };
-  }, [navigation, title, moveOn]);
+  }, [navigation, title, token, moveOn]);
 }

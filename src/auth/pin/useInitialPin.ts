@@ -1,0 +1,95 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
+import { extractFormError } from '@/core/api/apiErrors';
+import type { UserRole } from '@/core/config/appVariant';
+import { hooks } from '@/core/hooks';
+import { useAuthAction } from '@/core/screen/useAuthAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { authService } from '@/core/signIn/authService';
+import { onAppState } from '@/platform/appState';
+import { useLatest } from '@/platform/useLatest';
+import { useNewPin } from './NewPinStep';
+import { useStepAlerts } from './useStepAlerts';
+
+interface ScreenNavigation {
+  isFocused(): boolean;
+  addListener(event: 'blur', listener: () => void): () => void;
+}
+
+/**
+ * Signs out an account that may have no PIN yet: without one, nobody could sign in again. The server is asked again on
+ * every return to the screen, since the PIN may have been set elsewhere.
+ */
+export function useInitialPin(navigation: ScreenNavigation, role: UserRole, signOutRequested: boolean) {
+  const [account] = useState(() => {
+    const { token, profile } = useAuthStore.getState();
+    return { token, id: profile?.id };
+  });
+  const isOnAccount = useAuthStore(
+    ({ token, profile }) =>
+      token !== null && token === account.token && profile?.id === account.id && profile?.role === role,
+  );
+  const isValid = signOutRequested && isOnAccount;
+  const { busy, run, isRunning } = useAuthAction(`${account.id}:${account.token}`, navigation);
+  const alerts = useStepAlerts(navigation, 'Chưa hoàn tất đăng xuất', account.token);
+  const [status, setStatus] = useState<'checking' | 'withoutPin' | 'unknown'>('checking');
+  const newPin = useNewPin();
+
+  const finishSignOut = async (signal: AbortSignal) => {
+    const isWanted = () => {
+      const { token, profile } = useAuthStore.getState();
+      return !signal.aborted && navigation.isFocused() && token === account.token && profile?.id === account.id;
+    };
+    const { syncProfile, signOut } = useAuthStore.getState();
+    if (!account.id || !isWanted()) return;
+    await syncProfile({ id: account.id, role, requiresInitialPin: false });
+    if (!isWanted()) return;
+    if (role === 'driver') hooks.stopDispatch();
+    await signOut();
+  };
+
+  const check = async () => {
+    if (!isValid || isRunning()) return;
+    setStatus('checking');
+    newPin.clear();
+    const isSameStep = alerts.freshness();
+    try {
+      const outcome = await run('check', async (signal) => {
+        const { hasPin } = await (role === 'driver' ? authService.driverPinStatus : authService.riderPinStatus)(signal);
+        if (hasPin) await finishSignOut(signal);
+        return hasPin;
+      });
+      if (outcome?.value === false) setStatus('withoutPin');
+    } catch (error) {
+      if (!isSameStep()) return;
+      setStatus('unknown');
+      alerts.show(extractFormError(error, 'Chưa kiểm tra được mật khẩu. Vui lòng thử lại.'), isSameStep);
+    }
+  };
+
+  const latestCheck = useLatest(check);
+  useFocusEffect(
+    useCallback(() => {
+      void latestCheck.current();
+      return onAppState((state) => {
+        if (state === 'active') void latestCheck.current();
+      });
+    }, [latestCheck]),
+  );
+
+  const submit = async () => {
+    if (!isValid || isRunning() || !newPin.check()) return;
+    const isSameStep = alerts.freshness();
+    const save = role === 'driver' ? authService.createInitialDriverPin : authService.createInitialRiderPin;
+    try {
+      await run('save', async (signal) => {
+        await save(newPin.pin, signal);
+        await finishSignOut(signal);
+      });
+    } catch (error) {
+      alerts.show(extractFormError(error, 'Chưa lưu được mật khẩu. Vui lòng thử lại.'), isSameStep);
+    }
+  };
+
+  return { isValid, status, newPin, isBusy: busy !== null, isSaving: busy === 'save', isRunning, check, submit };
+}
