@@ -1,0 +1,91 @@
+import type { UserRole } from '@/core/config/appVariant';
+import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
+import type { LocationFix } from '@/core/geo/locationFix';
+import { DRIVER_LOCATION_MAX_AGE_MS } from '@/core/geo/locationFreshness';
+import { continueSystemPermissionAction, type PermissionActionScope } from '@/core/permissions/permissionAction';
+import { showPermissionReminder } from '@/core/permissions/permissionReminder';
+import { openLocationSettings } from '@/platform/links';
+import { type CurrentLocationOptions, getCurrentCoords } from './currentLocation';
+import { getLocationAccessState } from './locationAccess';
+
+interface EnsureLocationOptions
+  extends Partial<PermissionActionScope>,
+    Pick<CurrentLocationOptions, 'preferFresh' | 'maxAgeMs' | 'allowSimulatorFallback' | 'automaticPermission'> {
+  role?: UserRole;
+  /** Offer the settings where the system does not ask any more. */
+  openSettingsWhenBlocked?: boolean;
+}
+
+/** The phone's position, with every question that it takes to get it. Null when the user or the phone declines. */
+export async function ensureCoreLocationPermission({
+  role = 'rider',
+  openSettingsWhenBlocked = false,
+  signal,
+  shouldContinue = () => true,
+  ...search
+}: EnsureLocationOptions = {}): Promise<LocationFix | null> {
+  accessDiag('AD06', 'location_access_start', { role });
+  try {
+    const fix = await locateWithPermission(search, { signal, shouldContinue }, openSettingsWhenBlocked);
+    accessDiag('AD06', 'location_access_done', { role, outcome: fix ? 'available' : 'unavailable' });
+    return fix;
+  } catch (error) {
+    accessDiag('AD06', 'location_access_failed', { role });
+    throw error;
+  }
+}
+
+/** The same for a driver: a position of the last 30 seconds, or none. */
+export function ensureDriverLocation(
+  isCurrent: () => boolean = () => true,
+  signal?: AbortSignal,
+): Promise<LocationFix | null> {
+  const search = { maxAgeMs: DRIVER_LOCATION_MAX_AGE_MS, allowSimulatorFallback: true };
+  return locateWithPermission(search, { signal, shouldContinue: isCurrent }, true);
+}
+
+function locateWithPermission(
+  search: CurrentLocationOptions,
+  { signal, shouldContinue }: { signal?: AbortSignal; shouldContinue: () => boolean },
+  withReminder: boolean,
+): Promise<LocationFix | null> {
+  const isCurrent = () => !signal?.aborted && shouldContinue();
+  return continueSystemPermissionAction({
+    signal,
+    shouldContinue,
+    request: () => getCurrentCoords({ ...search, requestPermission: true, shouldContinue: isCurrent }),
+    read: () => getCurrentCoords({ ...search, shouldContinue: isCurrent }),
+    remind: withReminder ? (onOpenSettings) => remindOfLocation(isCurrent, onOpenSettings) : undefined,
+  });
+}
+
+const REMINDERS = {
+  servicesOff: {
+    title: 'Bật dịch vụ vị trí',
+    message: 'Bật Dịch vụ định vị trong Cài đặt để sử dụng vị trí hiện tại.',
+    openSettings: openLocationSettings,
+  },
+  blocked: {
+    title: 'Cần quyền vị trí',
+    message: 'Bật quyền vị trí trong Cài đặt để tiếp tục thao tác này.',
+    openSettings: undefined, // the app's own page
+  },
+};
+
+async function remindOfLocation(isCurrent: () => boolean, onOpenSettings: () => void): Promise<boolean> {
+  const state = await getLocationAccessState();
+  if (!isCurrent() || (state !== 'blocked' && state !== 'servicesOff')) return false;
+  const { title, message, openSettings } = REMINDERS[state];
+
+  /** While the alert waits for its turn, the user may have helped already. */
+  const readPermission = async () => {
+    const now = await getLocationAccessState();
+    if (now === state) return { status: 'denied' as const };
+    return now === 'granted' ? { status: now } : null;
+  };
+  return showPermissionReminder('location', title, message, isCurrent, {
+    onOpenSettings,
+    openSettings,
+    readPermission,
+  });
+}

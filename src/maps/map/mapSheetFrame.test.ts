@@ -1,0 +1,45 @@
+import { expect, jest, test } from '@jest/globals';
+
+jest.mock('react-native', () => ({ Platform: { OS: 'android' } }));
+jest.mock('react-native-safe-area-context', () => ({}));
+
+import { responsiveLayout } from '@/ui/theme/responsiveLayout';
+import { mapSheetFrame, mapSheetOverlayBottom } from './mapSheetFrame';
+
+const insets = (top: number, bottom: number) => ({ top, bottom, left: 0, right: 0 });
+const phone = responsiveLayout(390, 844, insets(24, 16));
+const tablet = responsiveLayout(768, 1024);
+const turned = responsiveLayout(1280, 800);
+
+test.each([
+  [
+    'a phone',
+    mapSheetFrame(phone, insets(24, 16), { top: 80 }),
+    { floating: false, top: 92, bottom: 0, capacity: 752, width: 390, left: 0, maxHeight: 439 },
+  ],
+  [
+    'an upright tablet',
+    mapSheetFrame(tablet, insets(0, 0), { top: 80 }),
+    { floating: true, top: 92, bottom: 12, capacity: 920, width: 640, left: 64, maxHeight: 532 },
+  ],
+  [
+    'a turned tablet',
+    mapSheetFrame(turned, insets(0, 0), { top: 80, bottom: 60 }),
+    { floating: true, top: 92, bottom: 72, capacity: 636, width: 420, left: 24, maxHeight: 636 },
+  ],
+  [
+    'a tablet without width limits',
+    mapSheetFrame(responsiveLayout(768, 1024, insets(0, 0), true), insets(0, 0), { top: 80 }),
+    { floating: false, top: 92, bottom: 0, capacity: 932, width: 768, left: 0, maxHeight: 532 },
+  ],
+])('the sheet on %s', (_, frame, expected) => expect(frame).toEqual(expected));
+
+test.each([
+  ['above the sheet', phone, 300, 48, 312],
+  ['above a sheet of no height', phone, 0, 48, 92],
+  ['below the top bar, however tall the sheet', phone, 800, 160, 596],
+  ['above the edge, whatever else', phone, 800, 1_000, 28],
+  ['beside a panel', turned, 700, 48, 28],
+])('buttons stand %s', (_, layout, sheetHeight, controlHeight, bottom) => {
+  expect(mapSheetOverlayBottom(layout, insets(24, 16), sheetHeight, controlHeight)).toBe(bottom);
+});
