@@ -5,6 +5,7 @@ import { phone } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { sendPicture, storeSeedPicture } from './base/uploads.ts';
+import { driverOf } from './drivers.ts';
 import { saveProvenEmail } from './emailVerification.ts';
 import { legalAcceptances } from './legal.ts';
 import { accountChanged, approvedRiderValue } from './riderReview.ts';
@@ -78,7 +79,7 @@ const accountRecord = (account: Account) => ({
 function privateProfileOf(account: Account) {
   const application = account.driverApplication?.applicantInformation as Record<string, string> | undefined;
   const approved = (key: 'bankName' | 'bankAccount' | 'bankAccountHolder' | 'bankQr') =>
-    account.role === 'rider' ? approvedRiderValue(account, key) : null;
+    account.role === 'rider' ? approvedRiderValue(account, key) : (driverOf(account).bank?.[key] ?? null);
   const emergency = account.role === 'rider' ? approvedRiderValue(account, 'emergencyContact') : null;
   return {
     legalName: application?.fullName ?? null,

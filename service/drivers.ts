@@ -12,8 +12,18 @@ import {
 import type { Resource } from './base/routes.ts';
 import { sendEvent } from './base/sockets.ts';
 import { keep } from './base/state.ts';
+import { transferQr } from './base/transferQr.ts';
+import { storePicture } from './base/uploads.ts';
 import { legalAcceptances } from './legal.ts';
 import { driverWalletOf } from './wallets.ts';
+
+export interface BankAccount {
+  bankName: string;
+  bankAccount: string;
+  bankAccountHolder: string;
+  /** Path of the picture that the driver sent of its QR code. */
+  bankQr: string;
+}
 
 /** What the service knows of a driver besides the account. */
 export interface Driver {
@@ -34,7 +44,7 @@ export interface Driver {
   /** The last one that his app reported. */
   position: { lat: number; lng: number; observedAt: string } | null;
   /** Where riders' transfers go. */
-  bank: { bankName: string; bankBin: string; bankAccount: string; bankAccountHolder: string } | null;
+  bank: BankAccount | null;
 }
 
 const state = keep('drivers', () => ({ drivers: new Map<string, Driver>() }));
@@ -72,6 +82,13 @@ function servicesFor(vehicleType: string) {
   return vehicleType === 'BIKE_PLUS' || vehicleType === 'BIKE_ELECTRIC' ? ['STANDARD', 'BIKE_PLUS'] : ['STANDARD'];
 }
 
+export function bankAccount(bankName: string, bankAccount: string, bankAccountHolder: string): BankAccount {
+  const picture = transferQr({ bankName, bankAccount });
+  if (!picture) throw new Error(`No QR code leads to ${bankName}.`);
+  const bankQr = storePicture('receiving-qr', picture);
+  return { bankName, bankAccount, bankAccountHolder, bankQr };
+}
+
 export const allDrivers = () => [...state.drivers.values()];
 
 export const vehicleCategoryOf = (vehicleType: string) => (vehicleType.startsWith('CAR') ? 'car' : 'bike');
@@ -99,12 +116,7 @@ export const drivers: Resource = {
       vehicleBrand: 'Honda',
       vehicleModel: 'Wave Alpha',
       likeCount: 128,
-      bank: {
-        bankName: 'Vietcombank',
-        bankBin: '970436',
-        bankAccount: '0071001234567',
-        bankAccountHolder: 'TRAN VAN HUNG',
-      },
+      bank: bankAccount('Vietcombank', '0071001234567', 'TRAN VAN HUNG'),
     });
     car.driverApplication = { vehicleType: 'CAR_GAS_4' };
     Object.assign(driverOf(car), {
@@ -112,12 +124,7 @@ export const drivers: Resource = {
       vehicleBrand: 'Toyota',
       vehicleModel: 'Vios',
       likeCount: 86,
-      bank: {
-        bankName: 'Techcombank',
-        bankBin: '970407',
-        bankAccount: '19031234567890',
-        bankAccountHolder: 'LE QUOC BAO',
-      },
+      bank: bankAccount('Techcombank', '19031234567890', 'LE QUOC BAO'),
     });
   },
 
@@ -136,6 +143,13 @@ accountField('driverOnboardingPending', z.boolean(), (account, pending) => {
   sendEvent(account, 'driver:availabilityChanged');
 });
 
+export const destinationFields = (destination: Driver['destination']) => ({
+  destinationLat: destination?.lat ?? null,
+  destinationLng: destination?.lng ?? null,
+  destinationAddress: destination?.address ?? null,
+  destinationExpiresAt: destination?.expiresAt ?? null,
+});
+
 function driverRecord(account: Account) {
   const { accountId, destination, vehicleBrand, vehicleModel, position, bank, ...driver } = driverOf(account);
   const { id, name, phone, avatar, referralCode, privacyPolicyVersion, privacyPolicyAcceptedAt } = profileOf(account);
@@ -152,10 +166,7 @@ function driverRecord(account: Account) {
     eligibility: eligibilityOf(driverOf(account)),
     vehicleCategory: vehicleCategoryOf(driver.vehicleType),
     registrationProfile: { vehicleBrand, vehicleModel },
-    destinationLat: destination?.lat ?? null,
-    destinationLng: destination?.lng ?? null,
-    destinationAddress: destination?.address ?? null,
-    destinationExpiresAt: destination?.expiresAt ?? null,
+    ...destinationFields(destination),
     legalAcceptances: legalAcceptances(account),
   };
 }

@@ -1,7 +1,9 @@
 import { account } from './account.ts';
 import { auth } from './auth.ts';
 import type { Resource } from './base/routes.ts';
+import { customersBoard } from './customersBoard.ts';
 import { driverAvailability } from './driverAvailability.ts';
+import { driverSettings } from './driverSettings.ts';
 import { drivers } from './drivers.ts';
 import { emailVerification } from './emailVerification.ts';
 import { notifications } from './notifications.ts';
@@ -10,12 +12,18 @@ import { platform } from './platform.ts';
 import { publicPages } from './publicPages.ts';
 import { registration } from './registration.ts';
 import { riderReview } from './riderReview.ts';
+import { rideAutopilot } from './rides/autopilot.ts';
 import { rideBooking } from './rides/booking.ts';
 import { rideCancelling } from './rides/cancelling.ts';
+import { rideChanges } from './rides/changes.ts';
+import { rideContract } from './rides/contract.ts';
 import { rideDriving } from './rides/driving.ts';
 import { rideFees } from './rides/fees.ts';
+import { firstRides } from './rides/firstRides.ts';
+import { ridePlaying } from './rides/playing.ts';
 import { ridePositions } from './rides/positions.ts';
 import { rideReading } from './rides/reading.ts';
+import { rideSettling } from './rides/settling.ts';
 import { socialSignIn } from './socialSignIn.ts';
 import { uploads } from './uploads.ts';
 import { vehicles } from './vehicles.ts';
@@ -43,12 +51,20 @@ export const resources: Resource[] = [
   vouchers,
   drivers,
   driverAvailability,
+  driverSettings,
   vehicles,
   rideBooking,
   rideReading,
   rideCancelling,
   rideDriving,
   rideFees,
+  rideChanges,
+  rideSettling,
+  rideContract,
+  ridePlaying,
+  rideAutopilot,
+  firstRides,
+  customersBoard,
   ridePositions,
   platform,
   publicPages,

@@ -1,6 +1,7 @@
 // Estimates and bookings.
 import { z } from 'zod';
 import { blocksRiderNewBooking } from '../../src/rides/record/rideStatus.ts';
+import { keepAccountWhile } from '../account.ts';
 import type { Account } from '../base/accounts.ts';
 import { now } from '../base/clock.ts';
 import { position, time, vnd } from '../base/fields.ts';
@@ -67,6 +68,8 @@ const booking = z.strictObject({
   serviceKey: z.literal('RIDE').optional(),
 });
 type Booking = z.infer<typeof booking>;
+
+keepAccountWhile((account) => (openRidesOf(account.id).length > 0 ? 'Bạn còn chuyến chưa kết thúc.' : null));
 
 const idempotencyKey = z.uuidv4().refine((key) => key === key.toLowerCase());
 
@@ -171,7 +174,7 @@ function bookRide(account: Account, body: Booking) {
     dropoff: placeOf(body.dropoff),
   };
   const trip = tripThrough(stopsOf(stops), body.vehicleType);
-  const { fareVnd } = fareFor(body.vehicleType, trip);
+  const { fareVnd, surgeMultiplier } = fareFor(body.vehicleType, trip);
   const vouchers = chooseVouchers(account, codesOf(body), body.paymentMethod, fareVnd);
   const charges = newCharges(fareVnd, body.paymentMethod, vouchers);
   const totalVnd = totalOf(charges);
@@ -187,6 +190,7 @@ function bookRide(account: Account, body: Booking) {
     ...stops,
     riderId: account.id,
     trip,
+    surgeMultiplier,
     charges,
     vouchers,
     vehicleType: body.vehicleType,

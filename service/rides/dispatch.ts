@@ -1,9 +1,10 @@
 // The search for a driver: one after the other is offered the ride until somebody takes it or the time is up.
+import type { Account } from '../base/accounts.ts';
 import { after, now } from '../base/clock.ts';
 import { keep } from '../base/state.ts';
 import type { Driver } from '../drivers.ts';
 import { cancelRide, SCHEDULE_FAILED, SEARCH_FAILED } from './endings.ts';
-import { type Candidate, candidateFor, candidatesFor, hasRoomForOffer } from './matching.ts';
+import { candidateFor, candidatesFor, hasRoomForOffer } from './matching.ts';
 import { closeOffer, type Offer, offerRide, openOffersOf } from './offers.ts';
 import type { Ride } from './ride.ts';
 
@@ -55,9 +56,13 @@ export function offerWaitingRides(driver: Driver) {
     if (!hasRoomForOffer(driver.accountId)) return;
     if (openOffersOf(search.ride).length > 0 || wasAsked(search, driver.accountId)) continue;
     const candidate = candidateFor(search.ride, driver);
-    if (candidate) offerTo(search, candidate);
+    if (candidate) offerTo(search.ride, candidate.account, candidate.isRelay);
   }
 }
+
+/** Rides that nobody is asked about just now. */
+export const unansweredSearches = () =>
+  [...state.searches.values()].map((search) => search.ride).filter((ride) => openOffersOf(ride).length === 0);
 
 export function declineOffer(offer: Offer) {
   closeOffer(offer, 'DECLINED');
@@ -66,24 +71,27 @@ export function declineOffer(offer: Offer) {
   if (search) offerToNext(search);
 }
 
+/** Offers a ride that is being searched for; null when it is not. */
+export function offerTo(ride: Ride, driver: Account, isRelay = false): Offer | null {
+  const search = state.searches.get(ride.id);
+  if (!search) return null;
+  const source = isRelay ? 'RELAY' : 'NEARBY';
+  const onLapse = () => {
+    search.missedBy.add(driver.id);
+    offerToNext(search);
+  };
+  return offerRide(ride, driver, { source, lastsMs: OFFER_LASTS_MS[source], onLapse });
+}
+
 function offerToNext(search: Search) {
+  if (openOffersOf(search.ride).length > 0) return;
   const [next] = candidatesFor(search.ride, (driverId) => wasAsked(search, driverId));
   search.stopWaiting();
-  if (next) offerTo(search, next);
+  if (next) offerTo(search.ride, next.account, next.isRelay);
   else search.stopWaiting = after(NEXT_ROUND_MS, () => startNextRound(search));
 }
 
-function offerTo(search: Search, { account, isRelay }: Candidate) {
-  const source = isRelay ? 'RELAY' : 'NEARBY';
-  const onLapse = () => {
-    search.missedBy.add(account.id);
-    offerToNext(search);
-  };
-  offerRide(search.ride, account, { source, lastsMs: OFFER_LASTS_MS[source], onLapse });
-}
-
 function startNextRound(search: Search) {
-  if (openOffersOf(search.ride).length > 0) return;
   search.missedBy.clear();
   offerToNext(search);
 }

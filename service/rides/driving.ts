@@ -6,11 +6,13 @@ import { now, timeText } from '../base/clock.ts';
 import { position, time, vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Resource, refuseFaulty } from '../base/routes.ts';
+import { dayInVietnam } from '../base/vietnam.ts';
 import { bookOnDriver, payFromReward } from '../wallets.ts';
 import { declineOffer } from './dispatch.ts';
 import { findOffer, latestOffer } from './offers.ts';
 import { priceSummaryOf } from './prices.ts';
-import { findRide, type Place, type Ride, rideOf, setStatus } from './ride.ts';
+import { findRide, type Place, type Ride, rideOf, ridesOf, setStatus } from './ride.ts';
+import { tellOfStep } from './rideNotices.ts';
 import { announce, rideFor } from './rideView.ts';
 import { driverHasTime } from './schedule.ts';
 import { acceptRide } from './taking.ts';
@@ -139,7 +141,15 @@ export const rideDriving: Resource = {
       noShowPolicy(rideOf(account, params.id)),
     );
 
-    driver.get('/rides/driver/today-earnings', {}, () => ({}));
+    driver.get('/rides/driver/today-earnings', {}, ({ account }) => {
+      const today = dayInVietnam();
+      const rides = ridesOf(account.id).filter(
+        ({ driverId, completedAt }) =>
+          driverId === account.id && completedAt && dayInVietnam(Date.parse(completedAt)) === today,
+      );
+      const earned = rides.map(({ charges }) => priceSummaryOf(charges).driverNetVnd ?? 0);
+      return { rideCount: rides.length, netVnd: earned.reduce((sum, amount) => sum + amount, 0) };
+    });
   },
 };
 
@@ -183,6 +193,7 @@ export function completeRide(ride: Ride) {
 function step(ride: Ride, status: Ride['status']) {
   setStatus(ride, status);
   announce(ride);
+  tellOfStep(ride);
   return ride;
 }
 

@@ -27,7 +27,7 @@ export function candidatesFor(ride: Ride, isExcluded: (driverId: string) => bool
 /** The driver as a candidate; null when the ride cannot be offered to him now. */
 export function candidateFor(ride: Ride, driver: Driver): Candidate | null {
   const account = accountById(driver.accountId);
-  if (!account || !driver.isOnline || !hasRoomForOffer(account.id) || !takes(driver, ride)) return null;
+  if (!account || !driver.isOnline || !hasRoomForOffer(account.id) || !canTake(driver, ride)) return null;
 
   const taken = openRidesOf(account.id).filter((held) => isRunning(held) || held.scheduledPhase === 'OWNER_LOCKED');
   const isRelay = taken.length === 1 && isFinishing(taken[0]);
@@ -52,7 +52,7 @@ export const freeDriversNear = (pickup: Pick<Place, 'lat' | 'lng'>, vehicleType:
   );
 
 /** Whether the vehicle, the services that he takes and his way home allow the ride. */
-export const takes = (driver: Driver, ride: Ride) =>
+export const canTake = (driver: Driver, ride: Ride) =>
   fits(driver, ride.vehicleType, ride.preferredFuelType) && leadsHome(driver, ride);
 
 function fits(driver: Driver, vehicleType: string, fuelType: string | null) {

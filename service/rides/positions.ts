@@ -4,12 +4,12 @@ import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { accountById } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
 import { position } from '../base/fields.ts';
-import { notify } from '../base/notices.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
 import { sendEvent } from '../base/sockets.ts';
 import { freeDriversNear } from './matching.ts';
 import { isRunning, type Ride, rideOf } from './ride.ts';
+import { tellRider } from './rideNotices.ts';
 
 export const ridePositions: Resource = {
   routes({ driver, rider, signedIn }) {
@@ -25,16 +25,12 @@ export const ridePositions: Resource = {
       const ride = rideOf(account, params.id);
       if (!awaitsRider(ride)) refuse(409, 'Chỉ hỏi được vị trí khách trước khi đón.');
       ride.locationRequestedAt = timeText();
-      const rider = accountById(ride.riderId);
-      if (rider) {
-        notify(rider, {
-          type: 'RIDE_STATUS_UPDATED',
-          title: 'Tài xế cần vị trí của bạn',
-          body: 'Tài xế đang tìm điểm đón.',
-          data: { type: 'RIDER_LOCATION_REQUEST', rideId: ride.id, requestedAt: ride.locationRequestedAt },
-          rideId: ride.id,
-        });
-      }
+      tellRider(ride, {
+        type: 'RIDE_STATUS_UPDATED',
+        title: 'Tài xế cần vị trí của bạn',
+        body: 'Tài xế đang tìm điểm đón.',
+        data: { type: 'RIDER_LOCATION_REQUEST', requestedAt: ride.locationRequestedAt },
+      });
       return { requestedAt: ride.locationRequestedAt };
     });
 

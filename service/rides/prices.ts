@@ -17,8 +17,8 @@ const surge = setting('surge', z.strictObject({ multiplier: z.number().min(1) })
 
 export const roundFare = (vnd: number) => Math.round(vnd / farePricing.roundToVnd) * farePricing.roundToVnd;
 
-/** What a vehicle costs for a trip, at list price. */
-export function fareFor(vehicleType: string, { distanceKm, durationMin }: Trip) {
+/** What a vehicle costs for a trip, at list price. A booked ride keeps the surge of its booking. */
+export function fareFor(vehicleType: string, { distanceKm, durationMin }: Trip, surgeMultiplier = surge.multiplier) {
   const { rates, baseFareKm } = farePricing;
   const key = fareKeyOf(vehicleType);
   const baseFare = rates.base[key] ?? 0;
@@ -27,10 +27,10 @@ export function fareFor(vehicleType: string, { distanceKm, durationMin }: Trip) 
   );
   const timeFare = (rates.timePerMinute[key] ?? 0) * durationMin;
   const fareBeforeSurge = baseFare + distanceFare + timeFare;
-  const unroundedFareAmount = Math.round(fareBeforeSurge * surge.multiplier);
+  const unroundedFareAmount = Math.round(fareBeforeSurge * surgeMultiplier);
   return {
     fareVnd: roundFare(unroundedFareAmount),
-    surgeMultiplier: surge.multiplier,
+    surgeMultiplier,
     baseFare,
     distanceFare,
     timeFare,

@@ -53,6 +53,7 @@ export interface Ride extends Booking, Times {
   dropoff: Place;
   dropoffChanges: DropoffChange[];
   trip: Trip;
+  surgeMultiplier: number;
   charges: Charges;
   vouchers: Voucher[];
   cancelledBy: 'RIDER' | 'DRIVER' | null;
@@ -73,7 +74,10 @@ const state = keep('rides', () => ({
 }));
 
 type NewRide = Booking &
-  Pick<Ride, 'riderId' | 'pickup' | 'intermediateDestination' | 'dropoff' | 'trip' | 'charges' | 'vouchers'>;
+  Pick<
+    Ride,
+    'riderId' | 'pickup' | 'intermediateDestination' | 'dropoff' | 'trip' | 'surgeMultiplier' | 'charges' | 'vouchers'
+  >;
 
 export function addRide(fields: NewRide, more: Partial<Ride> = {}): Ride {
   const status = fields.scheduledAt === null ? 'SEARCHING' : 'RESERVED';

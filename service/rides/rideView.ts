@@ -9,6 +9,7 @@ import { priceSummaryOf } from './prices.ts';
 import type { Ride } from './ride.ts';
 import { waitingStartsAt } from './waiting.ts';
 
+export const OPERATOR_NAME = 'Công ty TNHH Vận tải Zuvo';
 const VAT_PERCENT = 8;
 
 export function rideFor(reader: Account, ride: Ride): RideAnswer {
@@ -117,5 +118,5 @@ const settlementOf = (summary: ReturnType<typeof priceSummaryOf>) => ({
   driverNet: summary.driverNetVnd,
   totalDeducted: summary.driverDeductionsTotalVnd,
   includedVatAmount: includedVat(summary.routeFareAmountVnd),
-  transportObligations: { operator: { name: 'Công ty TNHH Vận tải Zuvo' } },
+  transportObligations: { operator: { name: OPERATOR_NAME } },
 });

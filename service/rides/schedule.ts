@@ -1,12 +1,13 @@
 // Reservations: drivers are invited to hold them, and in time they become a driver's next ride or a search.
-import { accountById } from '../base/accounts.ts';
+import { type Account, accountById } from '../base/accounts.ts';
 import { after, now, timeText } from '../base/clock.ts';
 import { keep } from '../base/state.ts';
 import { allDrivers, type Driver, driverOf } from '../drivers.ts';
 import { offerWaitingRides, startSearch } from './dispatch.ts';
-import { hasRoomForOffer, takes } from './matching.ts';
-import { latestOffer, offerRide, withdrawOffers } from './offers.ts';
+import { canTake, hasRoomForOffer } from './matching.ts';
+import { latestOffer, type Offer, offerRide, withdrawOffers } from './offers.ts';
 import { assign, isRunning, openRidesOf, type Ride, setStatus } from './ride.ts';
+import { tellOfStep, tellRider } from './rideNotices.ts';
 import { announce } from './rideView.ts';
 
 const LOCK_BEFORE_MS = 45 * 60_000;
@@ -18,6 +19,7 @@ export function planReservation(ride: Ride) {
   after(timeUntil(ride, LOCK_BEFORE_MS), () => lockReservation(ride));
   after(timeUntil(ride, DISPATCH_BEFORE_MS), () => dispatchReservation(ride));
   inviteDrivers(ride);
+  tellRider(ride, { type: 'RIDE_SCHEDULED_CREATED', title: 'Đã đặt lịch đón', body: ride.pickup.address });
 }
 
 /** The reservation is from now on the next ride of the driver who holds it. */
@@ -55,6 +57,7 @@ function startDueReservation(driverId: string) {
   due.acceptedAt = timeText();
   setStatus(due, 'ACCEPTED');
   announce(due);
+  tellOfStep(due);
 }
 
 function dispatchReservation(ride: Ride) {
@@ -64,6 +67,11 @@ function dispatchReservation(ride: Ride) {
   withdrawOffers(ride);
   setStatus(ride, 'SEARCHING');
   announce(ride);
+  tellRider(ride, {
+    type: 'RIDE_SCHEDULED_DISPATCHING',
+    title: 'Đang tìm tài xế cho lịch đón',
+    body: ride.pickup.address,
+  });
   startSearch(ride);
 }
 
@@ -78,12 +86,15 @@ function invite(ride: Ride, driver: Driver) {
     return;
   }
   const account = accountById(driver.accountId);
-  const lastsMs = timeUntil(ride, DISPATCH_BEFORE_MS);
   const wasInvited = latestOffer(driver.accountId, ride) !== null;
-  if (!account || !driver.isOnline || wasInvited || lastsMs === 0) return;
-  if (hasRoomForOffer(account.id) && takes(driver, ride)) {
-    offerRide(ride, account, { source: 'OWNER', lastsMs, onLapse: () => {} });
-  }
+  if (!account || !driver.isOnline || wasInvited) return;
+  if (hasRoomForOffer(account.id) && canTake(driver, ride)) inviteTo(ride, account);
+}
+
+/** Asks a driver to hold the reservation; he has until others are sought. */
+export function inviteTo(ride: Ride, driver: Account): Offer | null {
+  const lastsMs = timeUntil(ride, DISPATCH_BEFORE_MS);
+  return lastsMs === 0 ? null : offerRide(ride, driver, { source: 'OWNER', lastsMs, onLapse: () => {} });
 }
 
 const timeUntil = ({ scheduledAt }: Ride, beforeMs: number) =>

@@ -5,6 +5,7 @@ import { refuse } from '../base/refusal.ts';
 import { startSearch, stopSearch } from './dispatch.ts';
 import { closeOtherOffers, latestOffer, type Offer } from './offers.ts';
 import { assign, type Ride, setStatus } from './ride.ts';
+import { tellOfStep } from './rideNotices.ts';
 import { announce } from './rideView.ts';
 
 /** Gives the driver the ride that he was offered; a repeated acceptance is answered like the first. */
@@ -32,6 +33,7 @@ export function giveRide(ride: Ride, driver: Account) {
   }
   closeOtherOffers(ride, driver.id);
   announce(ride);
+  tellOfStep(ride);
 }
 
 /** The driver gives the ride back. A new search begins, without him. */

@@ -14,6 +14,16 @@ const SPEED_KMH = { bike: 26, car: 22 };
 export function tripThrough(points: LatLng[], vehicleType: string): Trip {
   const straightKm = points.slice(1).reduce((km, point, index) => km + haversineKm(points[index], point), 0);
   const distanceKm = Math.round(straightKm * DETOUR * 100) / 100;
-  const durationMin = Math.max(1, Math.round((distanceKm / SPEED_KMH[vehicleOf(vehicleType).category]) * 60));
+  const durationMin = Math.max(1, Math.round((distanceKm / speedKmh(vehicleType)) * 60));
   return { distanceKm, durationMin };
 }
+
+/** Where a vehicle is after some way from one point to another. */
+export function onTheWay(from: LatLng, to: LatLng, drivenKm: number): LatLng {
+  const wayKm = haversineKm(from, to) * DETOUR;
+  if (drivenKm >= wayKm) return { lat: to.lat, lng: to.lng };
+  const share = drivenKm / wayKm;
+  return { lat: from.lat + (to.lat - from.lat) * share, lng: from.lng + (to.lng - from.lng) * share };
+}
+
+export const speedKmh = (vehicleType: string) => SPEED_KMH[vehicleOf(vehicleType).category];

@@ -1,0 +1,115 @@
+// Controls that play the other side of a ride.
+import { z } from 'zod';
+import { accountById, findAccount } from '../base/accounts.ts';
+import { timeText } from '../base/clock.ts';
+import { phone, position, vnd } from '../base/fields.ts';
+import { refuse } from '../base/refusal.ts';
+import type { Resource } from '../base/routes.ts';
+import { cancelAsDriver, cancelAsRider } from './cancelling.ts';
+import { moveEnd, quoteFor } from './changes.ts';
+import { giveUp, stopSearch } from './dispatch.ts';
+import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './driving.ts';
+import { cancelRide } from './endings.ts';
+import { publishTotal } from './fees.ts';
+import { reportDriverPosition, shareRiderPosition } from './positions.ts';
+import { findRide, type Ride } from './ride.ts';
+import { rideFor } from './rideView.ts';
+import { driverHasTime, lockReservation } from './schedule.ts';
+import { simulatedDriverFor } from './simulatedDrivers.ts';
+import { giveRide } from './taking.ts';
+
+const as = <Role extends string>(role: Role) => ({ as: z.literal(role) });
+const simpleStep = z.enum(['arrive', 'start', 'stop', 'dropoff', 'complete', 'cancel']);
+
+const play = z.union([
+  /** Without a phone number a simulated driver takes the ride. */
+  z.strictObject({ ...as('driver'), step: z.literal('accept'), phone: phone.optional() }),
+  z.strictObject({ ...as('driver'), step: z.literal('move'), ...position }),
+  z.strictObject({
+    ...as('driver'),
+    step: z.literal('publishPayment'),
+    lines: z.array(z.strictObject({ id: z.string(), amountVnd: vnd.positive() })).optional(),
+  }),
+  z.strictObject({ ...as('driver'), step: simpleStep }),
+  z.strictObject({ ...as('rider'), step: z.literal('cancel') }),
+  z.strictObject({ ...as('rider'), step: z.enum(['changePickup', 'changeDropoff']), ...position, address: z.string() }),
+  z.strictObject({ ...as('rider'), step: z.literal('shareLocation'), ...position }),
+  z.strictObject({ ...as('operator'), step: z.enum(['endSearch', 'cancel', 'lock']) }),
+]);
+type Play = z.infer<typeof play>;
+
+export const ridePlaying: Resource = {
+  routes({ local }) {
+    local.post('/__local/rides/:id/play', { body: play }, ({ params, body }) => {
+      const ride = findRide(params.id) ?? refuse(404, 'There is no such ride.');
+      if (body.as === 'driver') playDriver(ride, body);
+      else if (body.as === 'rider') playRider(ride, body);
+      else playOperator(ride, body.step);
+      const rider = accountById(ride.riderId);
+      return rider && rideFor(rider, ride);
+    });
+  },
+};
+
+function playDriver(ride: Ride, body: Extract<Play, { as: 'driver' }>) {
+  switch (body.step) {
+    case 'accept': {
+      expectStatus(ride, 'SEARCHING', 'RESERVED');
+      const driver = body.phone === undefined ? simulatedDriverFor(ride) : findAccount('driver', body.phone);
+      return giveRide(ride, driver ?? refuse(404, `There is no driver ${body.phone}.`));
+    }
+    case 'move':
+      return reportDriverPosition(ride, { lat: body.lat, lng: body.lng, observedAt: timeText() });
+    case 'arrive':
+      expectStatus(ride, 'ACCEPTED');
+      return arriveAtPickup(ride);
+    case 'start':
+      expectStatus(ride, 'ARRIVED');
+      return startTrip(ride);
+    case 'stop':
+      expectStatus(ride, 'ON_RIDE');
+      return arriveAtStop(ride);
+    case 'dropoff':
+      expectStatus(ride, 'ON_RIDE');
+      return arriveAtDropoff(ride);
+    case 'publishPayment':
+      expectStatus(ride, 'ARRIVED_DROPOFF');
+      return publishTotal(ride, body.lines);
+    case 'complete':
+      expectStatus(ride, 'ARRIVED_DROPOFF');
+      if (!ride.paymentSummaryReadyAt) publishTotal(ride);
+      return completeRide(ride);
+    case 'cancel':
+      if (ride.driverId === null) refuse(409, 'No driver has the ride.');
+      return cancelAsDriver(ride, { reason: 'Tài xế huỷ' });
+  }
+}
+
+function playRider(ride: Ride, body: Extract<Play, { as: 'rider' }>) {
+  switch (body.step) {
+    case 'cancel':
+      return cancelAsRider(ride, { reason: 'Khách huỷ' });
+    case 'shareLocation':
+      return shareRiderPosition(ride, body);
+    default: {
+      const end = body.step === 'changePickup' ? 'pickup' : 'dropoff';
+      const place = { lat: body.lat, lng: body.lng, address: body.address };
+      return moveEnd(ride, end, place, quoteFor(ride, end, place).quoteToken);
+    }
+  }
+}
+
+function playOperator(ride: Ride, step: 'endSearch' | 'cancel' | 'lock') {
+  if (step === 'lock') return lockReservation(ride);
+  if (step === 'endSearch') {
+    expectStatus(ride, 'SEARCHING');
+    return giveUp(ride);
+  }
+  stopSearch(ride);
+  cancelRide(ride, { by: 'OPERATOR', reason: 'ADMIN_CANCELLED' });
+  if (ride.driverId) driverHasTime(ride.driverId);
+}
+
+function expectStatus(ride: Ride, ...expected: Ride['status'][]) {
+  if (!expected.includes(ride.status)) refuse(409, `The ride is ${ride.status}, not ${expected.join(' or ')}.`);
+}
