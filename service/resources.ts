@@ -6,6 +6,7 @@ import { driverAvailability } from './driverAvailability.ts';
 import { driverSettings } from './driverSettings.ts';
 import { drivers } from './drivers.ts';
 import { emailVerification } from './emailVerification.ts';
+import { mapProvider } from './mapProvider.ts';
 import { notifications } from './notifications.ts';
 import { phoneChange } from './phoneChange.ts';
 import { platform } from './platform.ts';
@@ -67,5 +68,6 @@ export const resources: Resource[] = [
   customersBoard,
   ridePositions,
   platform,
+  mapProvider,
   publicPages,
 ];

@@ -1,0 +1,1 @@
+export const buildings = () => ({ type: 'FeatureCollection', features: [] });

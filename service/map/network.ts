@@ -1,0 +1,151 @@
+// The streets as a network: where they cross, and the stretches between the crossings.
+import { distanceMeters, type LatLng, projectOntoSegment } from '../../src/core/geo/geoMath.ts';
+import { type Street, streets } from './streets.ts';
+
+/** A stretch of one street between two crossings or ends. */
+export interface Stretch {
+  street: Street;
+  line: LatLng[];
+  lengthM: number;
+  from: Crossing;
+  to: Crossing;
+}
+
+export interface Crossing {
+  at: LatLng;
+  stretches: Stretch[];
+}
+
+/** A point on the network: on which stretch, and how far from the stretch's start. */
+export interface Spot {
+  stretch: Stretch;
+  alongM: number;
+  at: LatLng;
+  /** From the point that was asked for. */
+  distanceM: number;
+}
+
+const END_JOINS_WITHIN_M = 30;
+const SAME_CROSSING_M = 12;
+
+for (const street of streets) joinEnds(street);
+export const crossings: Crossing[] = [];
+export const stretches: Stretch[] = streets.flatMap(cutAtCrossings);
+
+/** The nearest point of the network, however far away it is. */
+export function nearestSpot(point: LatLng): Spot {
+  let best: Spot | undefined;
+  for (const stretch of stretches) {
+    const foot = nearestOnLine(stretch.line, point);
+    if (!best || foot.distanceM < best.distanceM) best = { stretch, ...foot };
+  }
+  return best as Spot;
+}
+
+export function nearestOnLine(line: LatLng[], point: LatLng) {
+  let passedM = 0;
+  let best = { at: line[0], alongM: 0, distanceM: Number.POSITIVE_INFINITY };
+  for (let index = 1; index < line.length; index++) {
+    const segmentM = distanceMeters(line[index - 1], line[index]);
+    const { coordinate, fraction, distanceM } = projectOntoSegment(point, line[index - 1], line[index]);
+    if (distanceM < best.distanceM) best = { at: coordinate, alongM: passedM + fraction * segmentM, distanceM };
+    passedM += segmentM;
+  }
+  return best;
+}
+
+export function lengthOf(line: LatLng[]): number {
+  return line.reduce((lengthM, point, index) => lengthM + (index > 0 ? distanceMeters(line[index - 1], point) : 0), 0);
+}
+
+/** The part of a line between two distances from its start, with its bends. */
+export function partOfLine(line: LatLng[], fromM: number, toM: number): LatLng[] {
+  const part = [pointAt(line, fromM)];
+  let passedM = 0;
+  for (let index = 1; index < line.length; index++) {
+    passedM += distanceMeters(line[index - 1], line[index]);
+    if (passedM > fromM + 0.1 && passedM < toM - 0.1) part.push(line[index]);
+  }
+  return [...part, pointAt(line, toM)];
+}
+
+export function pointAt(line: LatLng[], alongM: number): LatLng {
+  let leftM = alongM;
+  for (let index = 1; index < line.length; index++) {
+    const [start, end] = [line[index - 1], line[index]];
+    const segmentM = distanceMeters(start, end);
+    if (leftM <= segmentM) return between(start, end, segmentM > 0 ? Math.max(0, leftM) / segmentM : 0);
+    leftM -= segmentM;
+  }
+  return line[line.length - 1];
+}
+
+function between(start: LatLng, end: LatLng, share: number): LatLng {
+  return { lat: start.lat + share * (end.lat - start.lat), lng: start.lng + share * (end.lng - start.lng) };
+}
+
+/** An end that was drawn a little short of another street, or beyond it, is moved onto it. */
+function joinEnds(street: Street) {
+  for (const index of [0, street.line.length - 1]) {
+    const feet = streets
+      .filter((other) => other !== street)
+      .map((other) => nearestOnLine(other.line, street.line[index]))
+      .sort((a, b) => a.distanceM - b.distanceM);
+    if (feet[0].distanceM <= END_JOINS_WITHIN_M) street.line[index] = feet[0].at;
+  }
+}
+
+function cutAtCrossings(street: Street): Stretch[] {
+  const totalM = lengthOf(street.line);
+  const cutsM = [0, totalM];
+  for (const other of streets) {
+    if (other === street) continue;
+    for (const meeting of meetings(street.line, other.line)) cutsM.push(nearestOnLine(street.line, meeting).alongM);
+  }
+  const atM = cutsM
+    .sort((a, b) => a - b)
+    .filter((cut, index, all) => index === 0 || cut - all[index - 1] > SAME_CROSSING_M);
+  if (totalM - atM[atM.length - 1] > 0) atM[atM.length - 1] = totalM; // the end itself, not a crossing just before it
+
+  return atM.slice(1).map((toM, index) => {
+    const line = partOfLine(street.line, atM[index], toM);
+    const [from, to] = [crossingAt(line[0]), crossingAt(line[line.length - 1])];
+    line[0] = from.at;
+    line[line.length - 1] = to.at;
+    const stretch = { street, line, lengthM: lengthOf(line), from, to };
+    from.stretches.push(stretch);
+    to.stretches.push(stretch);
+    return stretch;
+  });
+}
+
+/** Where two streets cross, and where a bend or an end of one lies on the other. */
+function meetings(line: LatLng[], other: LatLng[]): LatLng[] {
+  const touching = (points: LatLng[], on: LatLng[]) => points.filter((point) => nearestOnLine(on, point).distanceM < 2);
+  const found = [...touching(line, other), ...touching(other, line)];
+  for (let i = 1; i < line.length; i++) {
+    for (let j = 1; j < other.length; j++) {
+      const crossing = intersection(line[i - 1], line[i], other[j - 1], other[j]);
+      if (crossing) found.push(crossing);
+    }
+  }
+  return found;
+}
+
+function intersection(a: LatLng, b: LatLng, c: LatLng, d: LatLng): LatLng | null {
+  const ab = { lat: b.lat - a.lat, lng: b.lng - a.lng };
+  const cd = { lat: d.lat - c.lat, lng: d.lng - c.lng };
+  const cross = ab.lat * cd.lng - ab.lng * cd.lat;
+  if (cross === 0) return null;
+  const onAb = ((c.lat - a.lat) * cd.lng - (c.lng - a.lng) * cd.lat) / cross;
+  const onCd = ((c.lat - a.lat) * ab.lng - (c.lng - a.lng) * ab.lat) / cross;
+  return onAb >= 0 && onAb <= 1 && onCd >= 0 && onCd <= 1 ? between(a, b, onAb) : null;
+}
+
+function crossingAt(at: LatLng): Crossing {
+  const known = crossings.find((crossing) => distanceMeters(crossing.at, at) <= SAME_CROSSING_M);
+  if (known) return known;
+  const crossing: Crossing = { at, stretches: [] };
+  crossings.push(crossing);
+  return crossing;
+}
