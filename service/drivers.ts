@@ -67,7 +67,7 @@ export function driverOf(account: Account): Driver {
     vehicleBrand: null,
     vehicleModel: null,
     likeCount: 0,
-    servicePreferences: servicesFor(vehicleType).map((serviceCode) => ({ serviceCode, eligible: true, enabled: true })),
+    servicePreferences: servicePreferences(vehicleType),
     destination: null,
     position: null,
     bank: null,
@@ -77,9 +77,11 @@ export function driverOf(account: Account): Driver {
 }
 
 /** A vehicle also takes the rides of the smaller or simpler kind below its own. */
-function servicesFor(vehicleType: string) {
-  if (vehicleType.endsWith('_6')) return ['STANDARD', 'CAR_4'];
-  return vehicleType === 'BIKE_PLUS' || vehicleType === 'BIKE_ELECTRIC' ? ['STANDARD', 'BIKE_PLUS'] : ['STANDARD'];
+function servicePreferences(vehicleType: string): Driver['servicePreferences'] {
+  const codes = ['STANDARD'];
+  if (vehicleType.endsWith('_6')) codes.push('CAR_4');
+  if (vehicleType === 'BIKE_PLUS' || vehicleType === 'BIKE_ELECTRIC') codes.push('BIKE_PLUS');
+  return codes.map((serviceCode) => ({ serviceCode, eligible: true, enabled: true }));
 }
 
 export function bankAccount(bankName: string, bankAccount: string, bankAccountHolder: string): BankAccount {
@@ -136,6 +138,10 @@ export const drivers: Resource = {
 accountField('adminForcedOfflineAt', z.iso.datetime().nullable(), (account, adminForcedOfflineAt) => {
   const driver = driverOf(account);
   Object.assign(driver, { adminForcedOfflineAt, isOnline: driver.isOnline && adminForcedOfflineAt === null });
+  sendEvent(account, 'driver:availabilityChanged');
+});
+accountField('vehicleType', z.string().regex(/^[A-Z0-9_]+$/), (account, vehicleType) => {
+  Object.assign(driverOf(account), { vehicleType, servicePreferences: servicePreferences(vehicleType) });
   sendEvent(account, 'driver:availabilityChanged');
 });
 accountField('driverOnboardingPending', z.boolean(), (account, pending) => {
