@@ -1,0 +1,35 @@
+import type { StyleProp, ViewStyle } from 'react-native';
+import { FormField } from '@/ui/forms/FormField';
+import { normalizeReferralCodeInput, REFERRAL_CODE_INPUT_MAX_LENGTH } from '@/wallet/invite/inviteCodes';
+
+interface RegistrationReferralFieldProps {
+  value: string;
+  /** The code is being checked, or the form is: nothing can be typed. */
+  checking: boolean;
+  error?: string;
+  /** Gets the code as it would be sent: letters A–Z and digits. */
+  onChange: (code: string) => void;
+  wrapperStyle?: StyleProp<ViewStyle>;
+}
+
+export function RegistrationReferralField({
+  value,
+  checking,
+  error,
+  onChange,
+  wrapperStyle,
+}: RegistrationReferralFieldProps) {
+  return (
+    <FormField
+      label="Mã giới thiệu (nếu có)"
+      value={value}
+      onChangeText={(text) => onChange(normalizeReferralCodeInput(text))}
+      editable={!checking}
+      error={error}
+      autoCapitalize="characters"
+      autoCorrect={false}
+      maxLength={REFERRAL_CODE_INPUT_MAX_LENGTH}
+      wrapperStyle={wrapperStyle}
+    />
+  );
+}

@@ -1,0 +1,67 @@
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { storage } from '@/platform/storage';
+import { deleteRegistrationImages, registrationImageUris } from './registrationImages';
+
+/** A sign-up form that was left half filled. */
+export interface RegistrationDraft {
+  /** Epoch ms of the last write. */
+  updatedAt: number;
+  value: object;
+}
+
+const LIFETIME_MS = 24 * 3_600_000;
+const TYPING_PAUSE_MS = 300;
+const CLEANUP_LIMIT_MS = 3_500;
+
+const queuedSaves = new Map<string, ReturnType<typeof setTimeout>>();
+
+export const storageKey = (draftKey: string) => `@zuvo/registration-draft/v1/${draftKey}`;
+
+/** What a form left behind in the last 24 hours, unchecked; undefined without one. Never fails. */
+export async function loadRegistrationDraft(draftKey: string): Promise<unknown> {
+  try {
+    const text = await storage.get(storageKey(draftKey));
+    if (text === null) return undefined;
+    const draft: Partial<RegistrationDraft> | null = JSON.parse(text);
+    if (isCurrent(draft)) return draft?.value;
+    await storage.remove(storageKey(draftKey));
+    await deleteRegistrationImages(registrationImageUris(draft?.value));
+  } catch {
+    // an unreadable draft is none; the next save replaces it
+  }
+  return undefined;
+}
+
+/** Writes at once, in place of a queued save. */
+export function saveRegistrationDraft(draftKey: string, value: object): Promise<void> {
+  dropQueuedSave(draftKey);
+  const draft: RegistrationDraft = { updatedAt: Date.now(), value };
+  return storage.set(storageKey(draftKey), JSON.stringify(draft));
+}
+
+/** Writes the last of several quick changes. */
+export function queueRegistrationDraftSave(draftKey: string, value: object): void {
+  dropQueuedSave(draftKey);
+  const save = () => void saveRegistrationDraft(draftKey, value).catch(() => {});
+  queuedSaves.set(draftKey, setTimeout(save, TYPING_PAUSE_MS));
+}
+
+export function deleteRegistrationDraft(draftKey: string): Promise<void> {
+  dropQueuedSave(draftKey);
+  return storage.remove(storageKey(draftKey));
+}
+
+/** After a registration: nobody waits long for the clean-up, and it never fails. */
+export async function clearSubmittedRegistrationDraft(draftKey: string, imageUris: string[]): Promise<void> {
+  const cleanup = Promise.allSettled([deleteRegistrationDraft(draftKey), deleteRegistrationImages(imageUris)]);
+  await resolveWithin(cleanup, CLEANUP_LIMIT_MS, undefined);
+}
+
+function isCurrent(draft: Partial<RegistrationDraft> | null): boolean {
+  return typeof draft?.updatedAt === 'number' && Date.now() - draft.updatedAt <= LIFETIME_MS;
+}
+
+function dropQueuedSave(draftKey: string): void {
+  clearTimeout(queuedSaves.get(draftKey));
+  queuedSaves.delete(draftKey);
+}

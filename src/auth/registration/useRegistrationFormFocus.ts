@@ -1,0 +1,14 @@
+import { useCallback, useState } from 'react';
+import { Keyboard } from 'react-native';
+import type { FormScrollRequest } from '@/ui/forms/KeyboardForm';
+
+/** Brings a field of the form into view, named by its `KeyboardFormAnchor`. */
+export function useRegistrationFormFocus() {
+  const [scrollRequest, setScrollRequest] = useState<FormScrollRequest>();
+
+  const focusRegistrationField = useCallback((target: string) => {
+    Keyboard.dismiss();
+    setScrollRequest((last) => ({ target, requestId: (last?.requestId ?? 0) + 1 }));
+  }, []);
+  return { scrollRequest, focusRegistrationField };
+}

@@ -1,0 +1,115 @@
+import { storage } from '@/platform/storage';
+import { testDevice } from '@/platform/testDevice';
+import { PENDING_INVITE_KEY } from './inviteCodes';
+import {
+  clearMatchingReferral,
+  clearRegistrationReferralSubmission,
+  latestRegistrationReferralLink,
+  readPendingReferral,
+  readReferralForBinding,
+  readRegistrationReferral,
+  readRegistrationReferralSubmission,
+  rememberRegistrationReferral,
+  saveDeferredRegistrationReferral,
+  savePendingReferral,
+  subscribeRegistrationReferralLink,
+} from './pendingReferral';
+
+const AN = '0901000001';
+const BINH = '0901000002';
+const always = () => true;
+
+beforeEach(() => testDevice.reset());
+
+test('a link opened before the registration fills the form and is bound after it', async () => {
+  const opened: unknown[] = [];
+  const stop = subscribeRegistrationReferralLink(() => opened.push(latestRegistrationReferralLink()));
+
+  await savePendingReferral('ab12', 500);
+  expect(await readRegistrationReferral(AN)).toEqual({ code: 'ab12', linkOpenedAt: 500 });
+
+  await rememberRegistrationReferral(AN, 'AB12', always);
+  expect(await readRegistrationReferral(BINH)).toMatchObject({ code: null }); // it is An's now
+  expect(await readPendingReferral()).toBeNull();
+  expect(opened).toEqual([{ code: 'ab12', linkOpenedAt: 500 }, undefined]);
+  stop();
+
+  expect(await readReferralForBinding(BINH, always)).toBeNull();
+  expect(await readReferralForBinding(AN, always)).toBe('ab12');
+  expect(await readRegistrationReferralSubmission(AN)).toBeNull();
+
+  await clearMatchingReferral('AB12', AN, always); // another spelling is another code
+  expect(await readRegistrationReferral(AN)).toMatchObject({ code: 'ab12' });
+  await clearMatchingReferral('ab12', AN, always);
+  expect(await readRegistrationReferral(AN)).toMatchObject({ code: null });
+});
+
+test.each([
+  ['with another code', 'OTHER'],
+  ['without a code', ''],
+])('a registration %s ends the pending one', async (_, sent) => {
+  await savePendingReferral('AB12', 500);
+  await rememberRegistrationReferral(AN, sent, always);
+  expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
+});
+
+test("a registration leaves the code of somebody else's number alone", async () => {
+  await savePendingReferral('AB12', 500, BINH);
+  expect(latestRegistrationReferralLink()).toBeUndefined();
+  await rememberRegistrationReferral(AN, 'CD34', always);
+  expect(await readRegistrationReferral(BINH)).toMatchObject({ code: 'AB12' });
+});
+
+test('a code that came after the registration with another one is not bound', async () => {
+  await rememberRegistrationReferral(AN, 'CD34', always);
+  await savePendingReferral('AB12', 500);
+  expect(await readReferralForBinding(AN, always)).toBeNull();
+  expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
+  expect(await readRegistrationReferralSubmission(AN)).toBeNull();
+});
+
+test('a refused registration forgets its own code only', async () => {
+  const first = await rememberRegistrationReferral(AN, 'CD34', always);
+  if (!first) throw new Error('nothing was remembered');
+  await clearRegistrationReferralSubmission({ ...first, sentAt: first.sentAt - 1 });
+  expect(await readRegistrationReferralSubmission(AN)).toEqual(first);
+  await clearRegistrationReferralSubmission(first);
+  expect(await readRegistrationReferralSubmission(AN)).toBeNull();
+});
+
+test('a code found on the phone is taken once, and never over another one', async () => {
+  expect(await saveDeferredRegistrationReferral(AN, 'AB12', 'clipboard', () => false)).toBe(false);
+  expect(await saveDeferredRegistrationReferral(AN, 'AB12', 'clipboard', always)).toBe(true);
+  expect(await saveDeferredRegistrationReferral(AN, 'CD34', 'clipboard', always)).toBe(false);
+  await clearMatchingReferral('AB12', AN, always);
+  expect(await saveDeferredRegistrationReferral(AN, 'AB12', 'play', always)).toBe(false);
+  expect(await saveDeferredRegistrationReferral(AN, 'CD34', 'play', always)).toBe(true);
+});
+
+test('a caller who gave up changes nothing', async () => {
+  await savePendingReferral('AB12', 500);
+  expect(await rememberRegistrationReferral(AN, 'CD34', () => false)).toBeNull();
+  expect(await readReferralForBinding(AN, () => false)).toBeNull();
+  await clearMatchingReferral('AB12', AN, () => false);
+  expect(await readPendingReferral()).toBe('AB12');
+});
+
+test("an older version's submission moves to its number, but not over a newer one", async () => {
+  const old = { phone: AN, code: 'OLD', sentAt: 1 };
+  const leaveOld = () => storage.set('rider_registration_submitted_referral', JSON.stringify(old));
+  await leaveOld();
+  expect(await readRegistrationReferralSubmission(BINH)).toBeNull();
+  expect(await readRegistrationReferralSubmission(AN)).toEqual(old);
+
+  const newer = await rememberRegistrationReferral(AN, 'NEW', always);
+  await leaveOld();
+  expect(await readRegistrationReferralSubmission(AN)).toEqual(newer);
+});
+
+test('a failing store fails its caller, and the next one is served', async () => {
+  testDevice.set('storageWrites', 'fail');
+  await expect(savePendingReferral('AB12')).rejects.toThrow();
+  testDevice.set('storageWrites', undefined);
+  await savePendingReferral('CD34');
+  expect(await readPendingReferral()).toBe('CD34');
+});

@@ -1,0 +1,219 @@
+import { isDriverApp } from '@/core/config/appVariant';
+import { storage } from '@/platform/storage';
+import { normalizeReferralCodeInput, PENDING_INVITE_KEY } from './inviteCodes';
+
+/** The referral code that went out with the registration of a phone number. */
+export interface ReferralSubmission {
+  phone: string;
+  /** Normalised; may be empty. */
+  code: string;
+  /** Epoch ms. */
+  sentAt: number;
+}
+
+/** The pending referral code as a registration form sees it. */
+export interface ReferralLink {
+  /** null: there is none, or it belongs to another phone number. */
+  code: string | null;
+  /** Epoch ms at which its link was opened; 0 when unknown. */
+  linkOpenedAt: number;
+}
+
+/** Whether the caller still wants the result: same session, same screen, not cancelled. */
+type IsCurrent = () => boolean;
+
+const CAPTURED_KEYS = {
+  link: 'rider_registration_captured_link_referral',
+  clipboard: 'rider_registration_captured_clipboard_referral',
+  play: 'rider_registration_captured_play_install_referral',
+};
+
+const roleKey = (rest: string) => `${isDriverApp() ? 'driver' : 'rider'}_${rest}`;
+const linkOpenedAtKey = () => roleKey('referral_link_opened_at');
+const pendingPhoneKey = () => roleKey('pending_referral_phone');
+/** Without a phone: where older versions kept their only submission. */
+const submissionKey = (phone?: string) =>
+  roleKey(`registration_submitted_referral${phone === undefined ? '' : `:${phone}`}`);
+
+let latestLink: ReferralLink | undefined;
+const linkListeners = new Set<() => void>();
+let lastTask: Promise<unknown> = Promise.resolve();
+
+/** One step after the other: what a task has read is still true when it writes. */
+function inTurn<T>(task: () => Promise<T>): Promise<T> {
+  const run = lastTask.then(task);
+  lastTask = run.catch(() => {});
+  return run;
+}
+
+/** Keeps a code until an account takes it. With a phone it is meant for the account of that number only. */
+export function savePendingReferral(code: string, linkOpenedAt?: number, phone?: string): Promise<void> {
+  return inTurn(async () => {
+    if (phone && (await readSubmission(phone))) await storage.remove(submissionKey(phone));
+    await storage.setMany({
+      [PENDING_INVITE_KEY]: code,
+      [linkOpenedAtKey()]: String(linkOpenedAt ?? ''),
+      [pendingPhoneKey()]: phone ?? '',
+      ...(linkOpenedAt !== undefined && !isDriverApp() && { [CAPTURED_KEYS.link]: code }),
+    });
+    announceLink(linkOpenedAt !== undefined && !phone ? { code, linkOpenedAt } : undefined);
+  });
+}
+
+/** The pending code while it belongs to nobody's phone number. */
+export function readPendingReferral(): Promise<string | null> {
+  return inTurn(async () => {
+    const { code, phone } = await readPending();
+    return phone ? null : code;
+  });
+}
+
+export function readRegistrationReferral(phone: string): Promise<ReferralLink> {
+  return inTurn(async () => {
+    const pending = await readPending();
+    const openedAt = Number(await storage.get(linkOpenedAtKey()));
+    return {
+      code: belongsTo(pending, phone) ? pending.code : null,
+      linkOpenedAt: Number.isFinite(openedAt) ? openedAt : 0,
+    };
+  });
+}
+
+export function readRegistrationReferralSubmission(phone: string): Promise<ReferralSubmission | null> {
+  return inTurn(() => readSubmission(phone));
+}
+
+/** Right before a registration: what it sends decides over the pending code. null when the caller gave up. */
+export function rememberRegistrationReferral(
+  phone: string,
+  code: string,
+  isCurrent: IsCurrent,
+): Promise<ReferralSubmission | null> {
+  return inTurn(async () => {
+    const pending = await readPending();
+    if (!isCurrent()) return null;
+    const submission = { phone, code: normalizeReferralCodeInput(code), sentAt: Date.now() };
+    await storage.set(submissionKey(phone), JSON.stringify(submission));
+    if (pending.code && belongsTo(pending, phone)) {
+      if (normalizeReferralCodeInput(pending.code) === submission.code) {
+        await storage.set(pendingPhoneKey(), phone);
+        announceLink(undefined);
+      } else {
+        await removePending();
+      }
+    }
+    return submission;
+  });
+}
+
+/** After a refused registration: the code may change again. */
+export function clearRegistrationReferralSubmission({ phone, sentAt }: ReferralSubmission): Promise<void> {
+  return inTurn(async () => {
+    const stored = await readSubmission(phone);
+    if (stored?.phone === phone && stored.sentAt === sentAt) await storage.remove(submissionKey(phone));
+  });
+}
+
+/** Ends the pending code once the account of `phone` has it, or will never get it. */
+export function clearMatchingReferral(code: string, phone: string | undefined, isCurrent: IsCurrent): Promise<void> {
+  return inTurn(async () => {
+    if (!isCurrent()) return;
+    const pending = await readPending();
+    if (pending.code === code && belongsTo(pending, phone) && isCurrent()) await removePending();
+  });
+}
+
+/** The code to bind to the account that has just signed in. A registration sent with another code ends it. */
+export function readReferralForBinding(phone: string | undefined, isCurrent: IsCurrent): Promise<string | null> {
+  return inTurn(async () => {
+    const pending = await readPending();
+    const submission = phone ? await readSubmission(phone) : null;
+    if (!isCurrent() || !belongsTo(pending, phone)) return null;
+    if (!submission) return pending.code;
+    const wasSent = normalizeReferralCodeInput(pending.code ?? '') === submission.code;
+    if (pending.code && !wasSent) await removePending();
+    await storage.remove(submissionKey(submission.phone));
+    return wasSent ? pending.code : null;
+  });
+}
+
+/** Keeps a code found on the phone for this registration; false when there is a code, or this one was found before. */
+export function saveDeferredRegistrationReferral(
+  phone: string,
+  code: string,
+  source: 'play' | 'clipboard',
+  isCurrent: IsCurrent,
+): Promise<boolean> {
+  return inTurn(async () => {
+    const pending = await readPending();
+    const captured = Object.values(await storage.getMany(Object.values(CAPTURED_KEYS)));
+    if (!isCurrent() || pending.code || captured.includes(code)) return false;
+    await storage.setMany({
+      [PENDING_INVITE_KEY]: code,
+      [linkOpenedAtKey()]: '',
+      [pendingPhoneKey()]: phone,
+      [CAPTURED_KEYS[source]]: code,
+    });
+    return true;
+  });
+}
+
+/** The last invite link opened in this run, while its code belongs to no phone number. */
+export const latestRegistrationReferralLink = (): ReferralLink | undefined => latestLink;
+
+/** Calls the listener whenever the latest link may have changed; gives the function that removes it. */
+export function subscribeRegistrationReferralLink(listener: () => void): () => void {
+  linkListeners.add(listener);
+  return () => {
+    linkListeners.delete(listener);
+  };
+}
+
+// The steps below run inside a task.
+
+interface PendingReferral {
+  code: string | null;
+  /** Empty: the code is meant for whoever registers next. */
+  phone: string;
+}
+
+async function readPending(): Promise<PendingReferral> {
+  const stored = await storage.getMany([PENDING_INVITE_KEY, pendingPhoneKey()]);
+  return { code: stored[PENDING_INVITE_KEY] || null, phone: stored[pendingPhoneKey()] ?? '' };
+}
+
+const belongsTo = (pending: PendingReferral, phone: string | undefined) => !pending.phone || pending.phone === phone;
+
+async function removePending(): Promise<void> {
+  await storage.removeMany([PENDING_INVITE_KEY, pendingPhoneKey()]);
+  announceLink(undefined);
+}
+
+function announceLink(link: ReferralLink | undefined): void {
+  latestLink = link;
+  for (const listener of [...linkListeners]) listener();
+}
+
+async function readSubmission(phone: string): Promise<ReferralSubmission | null> {
+  await moveOldSubmission();
+  return parseSubmission(await storage.get(submissionKey(phone)));
+}
+
+async function moveOldSubmission(): Promise<void> {
+  const text = await storage.get(submissionKey());
+  const old = parseSubmission(text);
+  if (!old) return;
+  const ownKey = submissionKey(old.phone);
+  if ((await storage.get(ownKey)) === null) await storage.set(ownKey, JSON.stringify(old));
+  await storage.remove(submissionKey());
+}
+
+function parseSubmission(text: string | null): ReferralSubmission | null {
+  try {
+    const { phone, code, sentAt } = JSON.parse(text ?? 'null') ?? {};
+    const isValid = typeof phone === 'string' && typeof code === 'string' && Number.isFinite(sentAt);
+    return isValid ? { phone, code, sentAt } : null;
+  } catch {
+    return null;
+  }
+}
