@@ -1,0 +1,102 @@
+// The apps' own ride services against the rides of the service: what one sends the other must take, and the other way round.
+import type { RideCreateRequest } from '@/rides/record/bookingTypes';
+import type { PlacePoint } from '@/rides/record/ride';
+import { startTestService } from '../testClient.ts';
+
+const BEN_THANH: PlacePoint = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành, Quận 1' };
+const MUSEUM: PlacePoint = { lat: 10.7797, lng: 106.6922, address: 'Bảo tàng Chứng tích Chiến tranh' };
+const AIRPORT: PlacePoint = { lat: 10.8153, lng: 106.664, address: 'Ga quốc nội Tân Sơn Nhất' };
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+
+beforeAll(async () => {
+  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
+  service = await startTestService();
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+/** One app, signed in, as a process of its own. */
+async function startApp(role: 'rider' | 'driver', phone: string) {
+  jest.resetModules();
+  const { appInfo } = await import('@/platform/appInfo');
+  appInfo.settings.apiBaseUrl = service.origin;
+  const { useAuthStore } = await import('@/core/session/authStore');
+  const { rideService } = await import('@/rides/service/rideService');
+  const { driverService } = await import('@/rides/service/driverService');
+  const { getActiveVehicleCatalog } = await import('@/rides/vehicles/vehicleCatalog');
+  expect(await useAuthStore.getState().login(phone, '123456', role)).toBe(true);
+  return { id: useAuthStore.getState().profile?.id ?? '', rideService, driverService, getActiveVehicleCatalog };
+}
+
+const fix = ({ lat, lng }: PlacePoint) => ({ lat, lng, accuracy: 6, heading: null, sampledAt: Date.now() });
+
+test('a car ride through both apps: booked, moved, paid by transfer, rated', async () => {
+  const rider = await startApp('rider', '0901234567');
+  const driver = await startApp('driver', '0907654322');
+  await driver.driverService.setOnline(true, { lat: BEN_THANH.lat, lng: BEN_THANH.lng });
+
+  const vehicles = (await rider.getActiveVehicleCatalog()).map((vehicle) => vehicle.key);
+  const trip = { pickup: BEN_THANH, dropoff: MUSEUM };
+  const { estimates } = await rider.rideService.estimateMulti({ ...trip, vehicleTypes: vehicles });
+  const estimate = estimates.find((one) => one.vehicleType === 'CAR_GAS_4');
+  const booking: RideCreateRequest = {
+    ...trip,
+    vehicleType: 'CAR_GAS_4',
+    paymentMethod: 'BANK_TRANSFER',
+    bankTransferFlowVersion: 1,
+    passengerCount: 1,
+    passengerList: [],
+    shareLiveLocation: true,
+    expectedTotalVnd: estimate?.priceSummary.customerPaysTotalVnd,
+  };
+  const { ride } = await rider.rideService.createRide(booking, '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001');
+
+  const [offer] = await driver.driverService.fetchOpenOffers();
+  const accepted = await driver.rideService.acceptAndConfirm(ride.id, offer.offerId, driver.id, () => true);
+  expect(accepted.status).toBe('ACCEPTED');
+  await driver.driverService.updateLocation(BEN_THANH.lat, BEN_THANH.lng, { shareWithRider: true, rideId: ride.id });
+  await driver.rideService.requestRiderLocation(ride.id);
+  expect(await rider.rideService.patchRiderLocation(ride.id, fix(BEN_THANH))).toEqual({ shared: true });
+  expect((await driver.rideService.riderLocationState(ride.id)).location).toMatchObject({ lat: BEN_THANH.lat });
+
+  await driver.rideService.arrived(ride.id, fix(BEN_THANH));
+  expect((await driver.rideService.cancellationPolicy(ride.id)).canReportNoShow).toBe(false);
+  await driver.rideService.start(ride.id, fix(BEN_THANH));
+  expect(await rider.rideService.dropoffChangePolicy(ride.id)).toEqual({ allowed: true });
+  const { quoteToken } = await rider.rideService.previewLocationChange(ride.id, 'dropoff', AIRPORT);
+  const changed = await rider.rideService.changeDropoff(ride.id, AIRPORT, quoteToken);
+  const destination = {
+    lat: changed.dropoffLat,
+    lng: changed.dropoffLng,
+    changeCount: changed.dropoffChangeCount ?? 0,
+  };
+  await driver.rideService.arrivedDropoff(ride.id, fix(AIRPORT), false, destination);
+
+  const [fee] = await driver.rideService.passThroughFeeOptions(ride.id);
+  const preview = await driver.rideService.previewPassThroughFees(ride.id, [{ id: fee.id, amountVnd: 12_000 }]);
+  const total = preview.priceSummary.customerPaysTotalVnd;
+  const published = await driver.rideService.updatePassThroughFees(ride.id, preview.lines, true, true, false, total);
+  expect(published.priceSummary?.customerPaysTotalVnd).toBe(total);
+  expect(await rider.rideService.bankTransferDetails(ride.id)).toMatchObject({ qrAvailable: true });
+  expect((await driver.rideService.complete(ride.id, false, true, total)).status).toBe('COMPLETED');
+
+  await rider.rideService.rateDriver(ride.id, false, 'Xe có mùi', ['Xe không giữ vệ sinh']);
+  const { rides } = await rider.rideService.riderHistory({ filter: 'ALL', take: 15 });
+  expect(rides[0]).toMatchObject({ id: ride.id, rating: { riderToDriverLiked: false, comment: 'Xe có mùi' } });
+  expect((await rider.rideService.transportContract(ride.id)).status).toBe('COMPLETED');
+});
+
+test("the driver's own settings, as his app sends them", async () => {
+  const { driverService, rideService } = await startApp('driver', '0907654321');
+  const { lat, lng, address } = AIRPORT;
+  expect(await driverService.setDestination({ enabled: true, lat, lng, address })).toMatchObject({
+    destinationLat: lat,
+  });
+  expect(await driverService.getMe()).toMatchObject({ destinationAddress: address, isOnline: false });
+  expect(await driverService.setAutoAccept(true)).toEqual({ autoAcceptEnabled: true });
+  await expect(driverService.setServicePreference('STANDARD', false)).rejects.toThrow(); // his only one
+  const { customers } = await driverService.customers();
+  expect(customers.map((customer) => customer.rider.name)).toEqual(['Nguyễn Minh Anh']);
+  expect((await rideService.driverHistory({ take: 15 })).rides).toHaveLength(1);
+});
