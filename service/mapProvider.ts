@@ -2,8 +2,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { z } from 'zod';
 import type { Resource } from './base/routes.ts';
-import { buildings } from './map/buildings.ts';
-import { mapStyle } from './map/style.ts';
+import { buildingData, mapStyle } from './map/style.ts';
 
 const key = { api_key: z.string().min(1) };
 const CACHING = 'public, max-age=3600';
@@ -16,7 +15,7 @@ export const mapProvider: Resource = {
     });
     anyone.get('/map-tiles/buildings.json', {}, ({ reply }) => {
       reply.header('Cache-Control', CACHING);
-      return buildings();
+      return buildingData();
     });
     anyone.get('/map-tiles/glyphs/:stack/:file', {}, ({ params, reply }) => {
       reply.type('application/x-protobuf').header('Cache-Control', CACHING);

@@ -1,1 +1,150 @@
-export const buildings = () => ({ type: 'FeatureCollection', features: [] });
+// Houses along the streets of the centre, drawn where there is room for them.
+import type { LatLng } from '../../src/core/geo/geoMath.ts';
+import { parks, waterways } from './ground.ts';
+import { HOUSE_FRONT_M, houseNumber } from './houseNumbers.ts';
+import { type StreetClass, streets } from './streets.ts';
+
+export interface House {
+  number: number;
+  corners: LatLng[];
+}
+
+/** Metres east and north of the centre's south-western corner. */
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** A place on a street, and the way along it. */
+interface Step extends Point {
+  alongM: number;
+  ahead: Point;
+}
+
+const CORNER = { lat: 10.7655, lng: 106.6825 };
+const SIZE_M = 3_200;
+const METRES_PER_DEGREE = { lat: 110_574, lng: 109_350 };
+
+const HALF_STREET_M: Record<StreetClass, number> = { trunk: 9, main: 7, local: 4.5 };
+const PAVEMENT_M = 3;
+const GAP_M = 1;
+const FRONTS = [2, 4, 3, 2, 5]; // in house numbers
+const DEPTHS_M = [20, 27, 23, 30];
+
+/** Rows of houses on both sides of every street, none on a street, in a park or in the water. */
+export function drawHouses(): House[] {
+  const ground = createGround();
+  for (const street of streets) ground.take(strip(toPoints(street.line), HALF_STREET_M[street.class]));
+  for (const { line, widthM } of waterways) ground.take(strip(toPoints(line), widthM / 2 + 10));
+  for (const { ring } of parks) ground.take(inside(toPoints(ring)));
+
+  const houses: House[] = [];
+  for (const [streetIndex, street] of streets.entries()) {
+    const steps = walk(toPoints(street.line), 1);
+    for (const side of [1, -1]) {
+      for (let index = streetIndex, alongM = 4; alongM < steps.length; index++) {
+        const frontM = HOUSE_FRONT_M * FRONTS[index % FRONTS.length];
+        const depthM = DEPTHS_M[index % DEPTHS_M.length];
+        const corners = lot(steps[alongM], side, HALF_STREET_M[street.class] + PAVEMENT_M, frontM - GAP_M, depthM);
+        const covered = isInCentre(corners[0]) ? inside(shrunk(corners)) : [];
+        if (covered.length > 0 && ground.isFree(covered)) {
+          ground.take(covered);
+          houses.push({
+            number: houseNumber(alongM, side === 1 ? 'left' : 'right'),
+            corners: corners.map(toLatLng),
+          });
+        }
+        alongM += frontM;
+      }
+    }
+  }
+  return houses;
+}
+
+/** Neighbours stand wall to wall: the outermost ground of a house may touch the next one. */
+function shrunk(corners: Point[]): Point[] {
+  const [first, , opposite] = corners;
+  const middle = { x: (first.x + opposite.x) / 2, y: (first.y + opposite.y) / 2 };
+  return corners.map(({ x, y }) => ({ x: x + (middle.x - x) * 0.2, y: y + (middle.y - y) * 0.2 }));
+}
+
+function lot({ ahead, ...at }: Step, side: number, fromStreetM: number, frontM: number, depthM: number): Point[] {
+  const inward = { x: -ahead.y * side, y: ahead.x * side };
+  const front = moved(at, inward, fromStreetM);
+  const end = moved(front, ahead, frontM);
+  return [front, end, moved(end, inward, depthM), moved(front, inward, depthM)];
+}
+
+const isInCentre = ({ x, y }: Point) => x >= 0 && y >= 0 && x < SIZE_M && y < SIZE_M;
+
+/** Remembers which ground is taken, in squares of two metres. */
+function createGround() {
+  const squares = SIZE_M / 2;
+  const taken = new Uint8Array(squares * squares);
+  const squareOf = ({ x, y }: Point) => Math.floor(y / 2) * squares + Math.floor(x / 2);
+  return {
+    isFree: (points: Point[]) => points.every((point) => isInCentre(point) && taken[squareOf(point)] === 0),
+    take(points: Point[]) {
+      for (const point of points) if (isInCentre(point)) taken[squareOf(point)] = 1;
+    },
+  };
+}
+
+/** Points along a line, every `stepM` metres. */
+function walk(line: Point[], stepM: number): Step[] {
+  const steps: Step[] = [];
+  let passedM = 0;
+  for (let index = 1; index < line.length; index++) {
+    const [start, end] = [line[index - 1], line[index]];
+    const lengthM = Math.hypot(end.x - start.x, end.y - start.y);
+    const ahead = { x: (end.x - start.x) / lengthM, y: (end.y - start.y) / lengthM };
+    for (let alongM = steps.length * stepM; alongM < passedM + lengthM; alongM += stepM) {
+      steps.push({ ...moved(start, ahead, alongM - passedM), alongM, ahead });
+    }
+    passedM += lengthM;
+  }
+  return steps;
+}
+
+/** Points all over a strip of ground along a line. */
+function strip(line: Point[], halfWidthM: number): Point[] {
+  const points: Point[] = [];
+  for (const step of walk(line, 1.5)) {
+    if (!isInCentre(step)) continue;
+    const across = { x: -step.ahead.y, y: step.ahead.x };
+    for (let offM = -halfWidthM; offM <= halfWidthM; offM += 1.5) points.push(moved(step, across, offM));
+  }
+  return points;
+}
+
+/** Points all over the ground within a ring. */
+function inside(ring: Point[]): Point[] {
+  const [xs, ys] = [ring.map(({ x }) => x), ring.map(({ y }) => y)];
+  const points: Point[] = [];
+  for (let x = Math.min(...xs) + 1; x < Math.max(...xs); x += 2) {
+    for (let y = Math.min(...ys) + 1; y < Math.max(...ys); y += 2) {
+      const crossings = ring.filter((end, index) => {
+        const start = ring.at(index - 1) as Point;
+        return end.y > y !== start.y > y && x < start.x + ((y - start.y) * (end.x - start.x)) / (end.y - start.y);
+      });
+      if (crossings.length % 2 === 1) points.push({ x, y });
+    }
+  }
+  return points;
+}
+
+const moved = (from: Point, direction: Point, metres: number): Point => ({
+  x: from.x + direction.x * metres,
+  y: from.y + direction.y * metres,
+});
+
+const toPoints = (line: LatLng[]): Point[] =>
+  line.map(({ lat, lng }) => ({
+    x: (lng - CORNER.lng) * METRES_PER_DEGREE.lng,
+    y: (lat - CORNER.lat) * METRES_PER_DEGREE.lat,
+  }));
+
+const toLatLng = ({ x, y }: Point): LatLng => ({
+  lat: CORNER.lat + y / METRES_PER_DEGREE.lat,
+  lng: CORNER.lng + x / METRES_PER_DEGREE.lng,
+});

@@ -1,5 +1,6 @@
 // How the map looks: a quiet ground that leaves the strong colours to the route and the pins.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
+import { drawHouses } from './buildings.ts';
 import { airport, districts, parks, waterways } from './ground.ts';
 import { knownPlaces } from './places.ts';
 import { type StreetClass, streets } from './streets.ts';
@@ -52,7 +53,7 @@ const STREET_WIDTHS: Record<StreetClass, [zoom: number, width: number][]> = {
     [18, 34],
   ],
   local: [
-    [13, 0.4],
+    [13.4, 0.4],
     [14, 1.2],
     [16, 6.5],
     [18, 22],
@@ -157,7 +158,13 @@ export const mapStyle = (origin: string) => ({
       layout: {
         'symbol-placement': 'line',
         'symbol-spacing': 500,
-        'text-field': ['get', 'name'],
+        'text-field': [
+          'step',
+          ['zoom'],
+          ['case', ['>', ['get', 'widthM'], 200], ['get', 'name'], ''],
+          13,
+          ['get', 'name'],
+        ],
         'text-font': REGULAR,
         'text-size': 12,
         'text-letter-spacing': 0.08,
@@ -250,6 +257,14 @@ export const mapStyle = (origin: string) => ({
   ],
 });
 
+let buildings: object | undefined;
+
+/** The houses of the centre, drawn when somebody first asks for them. */
+export function buildingData(): object {
+  buildings ??= featureCollection(drawHouses().map(({ number, corners }) => area(corners, { number })));
+  return buildings;
+}
+
 function placeColour() {
   return ['match', ['get', 'kind'], ...Object.entries(PLACE_COLOURS).flat(), COLOURS.streetName];
 }
@@ -280,13 +295,14 @@ function streetLine(part: string, streetClass: StreetClass) {
   };
 }
 
-const source = (features: object[]) => ({ type: 'geojson', data: { type: 'FeatureCollection', features } });
+const featureCollection = (features: object[]) => ({ type: 'FeatureCollection', features });
+const source = (features: object[]) => ({ type: 'geojson', data: featureCollection(features) });
 
-export const coordinates = ({ lat, lng }: LatLng) => [lng, lat].map((degrees) => Number(degrees.toFixed(5)));
+const coordinates = ({ lat, lng }: LatLng) => [lng, lat].map((degrees) => Number(degrees.toFixed(5)));
 
 const feature = (geometry: object, properties: object) => ({ type: 'Feature', properties, geometry });
 const spot = (at: LatLng, properties: object) => feature({ type: 'Point', coordinates: coordinates(at) }, properties);
 const path = (line: LatLng[], properties: object) =>
   feature({ type: 'LineString', coordinates: line.map(coordinates) }, properties);
-export const area = (ring: LatLng[], properties: object) =>
+const area = (ring: LatLng[], properties: object) =>
   feature({ type: 'Polygon', coordinates: [[...ring, ring[0]].map(coordinates)] }, properties);

@@ -1,0 +1,22 @@
+// House numbers count from a street's start, odd ones on its left.
+import type { LatLng } from '../../src/core/geo/geoMath.ts';
+import { lengthOf, nearestOnLine, pointAt } from './network.ts';
+import type { Street } from './streets.ts';
+
+export const HOUSE_FRONT_M = 8;
+
+export type Side = 'left' | 'right';
+
+export const houseNumber = (alongM: number, side: Side): number =>
+  2 * Math.floor(alongM / HOUSE_FRONT_M) + (side === 'left' ? 1 : 2);
+
+export function houseNumberNear(street: Street, point: LatLng): number {
+  const { alongM, at } = nearestOnLine(street.line, point);
+  const [behind, ahead] = [pointAt(street.line, alongM - 1), pointAt(street.line, alongM + 1)];
+  const turn = (ahead.lng - behind.lng) * (point.lat - at.lat) - (ahead.lat - behind.lat) * (point.lng - at.lng);
+  return houseNumber(alongM, turn > 0 ? 'left' : 'right');
+}
+
+/** The street in front of a house; a number beyond the last one stands at the street's end. */
+export const houseFront = (street: Street, number: number): LatLng =>
+  pointAt(street.line, Math.min((Math.ceil(number / 2) - 0.5) * HOUSE_FRONT_M, lengthOf(street.line)));
