@@ -1,16 +1,14 @@
 /** Every screen of this feature; only navigators load this file. */
 
 export { LoginScreen } from './entry/LoginScreen';
+export { RegistrationPhoneOtpScreen } from './entry/RegistrationPhoneOtpScreen';
+export { RegistrationPhoneScreen } from './entry/RegistrationPhoneScreen';
 export { DriverCreatePinScreen, RiderCreatePinScreen } from './pin/AccountCreatePinScreen';
 export { ForgotPasswordScreen } from './pin/ForgotPasswordScreen';
 export { PinLoginScreen } from './pin/PinLoginScreen';
 export { RegisterScreen } from './pin/RegisterScreen';
 
 const notBuilt = () => null;
-
-// proof of a new phone number
-export const RegistrationPhoneScreen = notBuilt;
-export const RegistrationPhoneOtpScreen = notBuilt;
 
 // a new rider
 export const RiderApplyScreen = notBuilt;

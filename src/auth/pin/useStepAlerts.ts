@@ -33,8 +33,8 @@ export function useStepAlerts(navigation: { isFocused(): boolean }, title: strin
       const own = step.current;
       return () => own === step.current && navigation.isFocused() && useAuthStore.getState().token === token;
     };
-    const show = (message: string | null, isRelevant = freshness()) => {
-      if (message) void showQueuedAlert(title, message, undefined, undefined, isRelevant);
+    const show = (message: string | null, isRelevant = freshness(), ownTitle = title) => {
+      if (message) void showQueuedAlert(ownTitle, message, undefined, undefined, isRelevant);
     };
     return { moveOn, freshness, show };
   }, [navigation, title, token, moveOn]);

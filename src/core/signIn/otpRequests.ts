@@ -187,7 +187,7 @@ function agedBy(elapsedMs: number, answer: OtpRequestResult): OtpRequestResult {
 }
 
 /** The longest wait that a refusal names, in any of its three places. */
-function imposedWaitMs(error: unknown): number {
+export function imposedWaitMs(error: unknown): number {
   if (!isAxiosError(error) || !error.response) return 0;
   const { data, headers } = error.response;
   const named = [

@@ -1,0 +1,115 @@
+import type { UserRole } from '@/core/config/appVariant';
+import type { OtpRequestResult } from '@/core/signIn/otpRequests';
+import {
+  currentPendingRegistrationOtp,
+  type PendingRegistrationOtp,
+  savePendingRegistrationOtp,
+} from '@/core/signIn/pendingRegistrationOtp';
+import type { registrationPhoneService } from '@/core/signIn/registrationPhoneService';
+
+/** The code by which a number is being proven. Its times are epoch ms on this phone's clock. */
+export interface RegistrationOtpChallenge extends Pick<OtpRequestResult, 'delivery' | 'smsGateway'> {
+  /** Names the code at the server. */
+  token: string;
+  expiresAt: number;
+  /** Before that, no other code may be asked for. */
+  retryAt: number;
+  /** Left by an earlier visit; the server has not said yet whether the code still counts. */
+  isUnconfirmed: boolean;
+}
+
+export type CodeStatus = Awaited<ReturnType<typeof registrationPhoneService.status>>;
+
+const LONGEST_TOKEN = 2_048;
+const LONGEST_VALIDITY_MS = 300_000;
+const LONGEST_RETRY_SEC = 900;
+const LONGEST_BLOCK_MS = 1_800_000;
+const MOST_BLOCKS = 20;
+
+/** Fails when the answer names no usable code. */
+export function challengeFromAnswer(answer: OtpRequestResult, now: number): RegistrationOtpChallenge {
+  const { challenge: token, retryAfterSec, delivery, smsGateway } = answer;
+  const validMs = validityMs(answer);
+  const isUsable =
+    typeof token === 'string' &&
+    token !== '' &&
+    token.length <= LONGEST_TOKEN &&
+    validMs > 0 &&
+    validMs <= LONGEST_VALIDITY_MS &&
+    typeof retryAfterSec === 'number' &&
+    retryAfterSec >= 0 &&
+    retryAfterSec <= LONGEST_RETRY_SEC;
+  if (!isUsable) throw new Error('The answer holds no usable code.');
+  return {
+    token,
+    expiresAt: now + validMs,
+    retryAt: now + retryAfterSec * 1000,
+    delivery,
+    smsGateway,
+    isUnconfirmed: false,
+  };
+}
+
+/** The challenge after the server was asked about it: it may end earlier than this phone thought, never later. */
+export function confirmedChallenge(
+  challenge: RegistrationOtpChallenge,
+  answer: CodeStatus,
+  now: number,
+): RegistrationOtpChallenge {
+  const validMs = validityMs(answer);
+  if (!isKnownStatus(answer) || !(validMs <= LONGEST_VALIDITY_MS)) throw new Error('The state of the code is unknown.');
+  const leftMs = answer.status === 'ACTIVE' ? Math.max(0, validMs) : 0;
+  return { ...challenge, expiresAt: Math.min(challenge.expiresAt, now + leftMs), isUnconfirmed: false };
+}
+
+/** Whether the server still takes the code; fails when the answer does not say. */
+export function isStillActive(answer: CodeStatus): boolean {
+  const validMs = validityMs(answer);
+  const isCertain =
+    isKnownStatus(answer) && (answer.status !== 'ACTIVE' || (validMs > 0 && validMs <= LONGEST_VALIDITY_MS));
+  if (!isCertain) throw new Error('The state of the code is unknown.');
+  return answer.status === 'ACTIVE';
+}
+
+const isKnownStatus = ({ status }: CodeStatus) => ['ACTIVE', 'EXPIRED', 'UNAVAILABLE'].includes(status);
+
+const validityMs = ({ expiresAt, serverTime }: { expiresAt?: string; serverTime?: string }) =>
+  Date.parse(expiresAt ?? '') - Date.parse(serverTime ?? '');
+
+/** What the phone remembers from an earlier visit or run. */
+export function rememberedChallenge(role: UserRole, phone: string): RegistrationOtpChallenge | null {
+  const pending = currentPendingRegistrationOtp(role, phone);
+  if (!pending) return null;
+  const { challenge: token, expiresAt, retryAt, delivery, smsGateway } = pending;
+  return { token, expiresAt, retryAt, delivery, smsGateway, isUnconfirmed: true };
+}
+
+/** Lets the same code be entered after the user went back or the app was restarted. Never fails. */
+export function rememberChallenge(role: UserRole, phone: string, challenge: RegistrationOtpChallenge): Promise<void> {
+  const { token, expiresAt, retryAt, delivery, smsGateway } = challenge;
+  return save({ role, phone, challenge: token, expiresAt, retryAt, delivery, smsGateway });
+}
+
+const save = (pending: PendingRegistrationOtp) => savePendingRegistrationOtp(pending).catch(() => {});
+
+/** Until when the server wants no request for a number, by role and phone. It outlives the screen. */
+const blocks = new Map<string, number>();
+
+const blockKey = (role: UserRole, phone: string) => `${role}:${phone}`;
+
+export function registrationBlockedUntil(role: UserRole, phone: string): number {
+  const remembered = currentPendingRegistrationOtp(role, phone)?.blockedUntil ?? 0;
+  return Math.max(blocks.get(blockKey(role, phone)) ?? 0, remembered);
+}
+
+/** Notes a wait that the server asked for; gives its end. */
+export function blockRegistration(role: UserRole, phone: string, waitMs: number, now: number): number {
+  const until = now + Math.min(waitMs, LONGEST_BLOCK_MS);
+  const key = blockKey(role, phone);
+  const [oldest] = blocks.keys();
+  if (!blocks.has(key) && blocks.size >= MOST_BLOCKS && oldest) blocks.delete(oldest);
+  blocks.set(key, until);
+  const pending = currentPendingRegistrationOtp(role, phone);
+  if (pending) void save({ ...pending, blockedUntil: until });
+  return until;
+}

@@ -1,0 +1,143 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
+import type { UserRole } from '@/core/config/appVariant';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { hasFixedRegistrationPhoneOtp } from '@/core/signIn/registrationPhoneProofs';
+import { registrationPhoneService } from '@/core/signIn/registrationPhoneService';
+import { useSecondsUntil } from '../code/useSecondsUntil';
+import {
+  blockRegistration,
+  challengeFromAnswer,
+  confirmedChallenge,
+  isStillActive,
+  registrationBlockedUntil,
+  rememberChallenge,
+  rememberedChallenge,
+} from './registrationChallenge';
+import { waitForGatewayOutcome } from './waitForGatewayOutcome';
+
+/** The code that proves a phone number: how it stands, and how to get another one. */
+export function useRegistrationChallenge(role: UserRole, phone: string) {
+  const [challenge, setChallenge] = useState(() => rememberedChallenge(role, phone));
+  const [blockedUntil, setBlockedUntil] = useState(() => registrationBlockedUntil(role, phone));
+  const check = useRememberedChallengeCheck(role, phone, challenge, setChallenge);
+
+  const { expiresAt = 0, retryAt = 0 } = challenge ?? {};
+  useSecondsUntil(Math.max(expiresAt, retryAt, blockedUntil)); // draws anew each second until all of them have passed
+  const now = Date.now();
+  const isChecking = check.isNeeded && !check.hasFailed;
+  const isExpired = !isChecking && challenge !== null && now >= expiresAt;
+  const isBlocked = now < blockedUntil;
+
+  const gatewayToken = challenge?.smsGateway && !isChecking && !isExpired ? challenge.token : null;
+  const gateway = useGatewayOutcome(role, phone, gatewayToken);
+  const hasSmsFailed = gateway.outcomeOf(challenge?.token) === 'failed' && !isExpired;
+
+  const hasFixedCode = hasFixedRegistrationPhoneOtp(role, phone);
+  const isResetShown = !hasFixedCode || isExpired || !challenge;
+  const validMs = hasSmsFailed ? 0 : expiresAt - now;
+  const remainingMs = Math.max(blockedUntil - now, validMs, hasSmsFailed ? 0 : retryAt - now);
+
+  /** Sends a new code. `renews`: in place of one whose text message did not go out, if that is what happened. */
+  const request = async (signal: AbortSignal, renews: boolean) => {
+    const isReplacing = renews && hasSmsFailed && expiresAt > Date.now();
+    const failedChallenge = isReplacing ? challenge?.token : undefined;
+    const answer = await registrationPhoneService.request(role, phone, signal, true, failedChallenge);
+    if (signal.aborted) return;
+    const next = challengeFromAnswer(answer, Date.now());
+    await rememberChallenge(role, phone, next);
+    if (!signal.aborted) setChallenge(next);
+  };
+
+  /** False: the server still takes the code that is out. */
+  const mayRenew = async (signal: AbortSignal): Promise<boolean> => {
+    if (!challenge) return true;
+    const answer = await registrationPhoneService.status(role, phone, challenge.token, signal);
+    if (!isStillActive(answer)) return true;
+    if (!signal.aborted) setChallenge(confirmedChallenge(challenge, answer, Date.now()));
+    return hasSmsFailed && answer.gatewayOutcome === 'failed';
+  };
+
+  return {
+    challenge,
+    check: { ...check, isChecking },
+    isExpired,
+    isBlocked,
+    hasSmsFailed,
+    hasFixedCode,
+    isResetShown,
+    canEnter: !check.isNeeded && challenge !== null && !isExpired && !isBlocked,
+    canReset: !check.isNeeded && isResetShown && !isBlocked && (hasSmsFailed || !challenge || now >= retryAt),
+    validSeconds: seconds(validMs),
+    remainingSeconds: seconds(remainingMs),
+    request,
+    mayRenew,
+    block: (waitMs: number) => setBlockedUntil(blockRegistration(role, phone, waitMs, Date.now())),
+  };
+}
+
+export type RegistrationChallenge = ReturnType<typeof useRegistrationChallenge>;
+
+const seconds = (ms: number) => Math.max(0, Math.ceil(ms / 1000));
+
+type Challenge = ReturnType<typeof rememberedChallenge>;
+
+/** Asks the server whether a code of an earlier visit still counts; again on each return to the screen or the app. */
+function useRememberedChallengeCheck(
+  role: UserRole,
+  phone: string,
+  challenge: Challenge,
+  setChallenge: (challenge: Challenge) => void,
+) {
+  const [hasFailed, setFailed] = useState(false);
+  const isAppActive = useAppActive();
+  const isNeeded = challenge?.isUnconfirmed === true;
+  const retry = useCallback(() => setFailed(false), []);
+
+  useFocusEffect(
+    useCallback(() => {
+      if (isAppActive) retry();
+    }, [isAppActive, retry]),
+  );
+
+  useFocusEffect(
+    useCallback(() => {
+      if (!challenge?.isUnconfirmed || hasFailed || !isAppActive) return;
+      const stop = new AbortController();
+      const ask = async () => {
+        const answer = await registrationPhoneService.status(role, phone, challenge.token, stop.signal);
+        if (stop.signal.aborted) return;
+        const confirmed = confirmedChallenge(challenge, answer, Date.now());
+        setChallenge(confirmed);
+        void rememberChallenge(role, phone, confirmed);
+      };
+      ask().catch(() => {
+        if (!stop.signal.aborted) setFailed(true);
+      });
+      return () => stop.abort();
+    }, [role, phone, challenge, setChallenge, hasFailed, isAppActive]),
+  );
+
+  return { isNeeded, hasFailed, canRetry: hasFailed && isAppActive, retry };
+}
+
+/** What became of the text message with the code `token`; null: nothing to ask. */
+function useGatewayOutcome(role: UserRole, phone: string, token: string | null) {
+  const [known, setKnown] = useState<{ token: string; outcome: string }>();
+  const isAppActive = useAppActive();
+  const isAsked = token !== null && known?.token !== token && isAppActive;
+
+  useFocusEffect(
+    useCallback(() => {
+      if (!isAsked || token === null) return;
+      const stop = new AbortController();
+      const ask = () => registrationPhoneService.status(role, phone, token, stop.signal);
+      void waitForGatewayOutcome(ask, stop.signal).then((outcome) => {
+        if (outcome && !stop.signal.aborted) setKnown({ token, outcome });
+      });
+      return () => stop.abort();
+    }, [role, phone, token, isAsked]),
+  );
+
+  return { outcomeOf: (asked: string | undefined) => (known?.token === asked ? known?.outcome : undefined) };
+}

@@ -1,0 +1,45 @@
+import { useEffect, useRef } from 'react';
+import type { UserRole } from '@/core/config/appVariant';
+import { useAuthStore } from '@/core/session/authStore';
+import { readRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
+import { useLatest } from '@/platform/useLatest';
+import type { AuthNavigation } from '../authNavigation';
+
+type ContinuationNavigation = Pick<AuthNavigation, 'isFocused' | 'addListener'> & {
+  navigate(name: 'RegistrationPhoneOtp', params: { phone: string; returnToRegistration: true }): void;
+};
+
+/**
+ * For a registration form whose phone number has no proof yet. The returned function sends the user to verify the
+ * number; back at the form, which `identity` says is unchanged, the registration goes on by itself.
+ */
+export function useRegistrationPhoneContinuation(
+  role: UserRole,
+  phone: string,
+  identity: string,
+  navigation: ContinuationNavigation,
+  submit: () => void,
+): () => void {
+  const latest = useLatest({ phone: phone.trim(), identity, submit });
+  const waitingIdentity = useRef<string | null>(null);
+
+  useEffect(() => {
+    const stopWatchingFocus = navigation.addListener('focus', () => {
+      const form = latest.current;
+      const isUnchanged = waitingIdentity.current === form.identity;
+      waitingIdentity.current = null;
+      const isSignedIn = useAuthStore.getState().token !== null;
+      if (!isUnchanged || !navigation.isFocused() || isSignedIn) return;
+      if (readRegistrationPhoneProof(role, form.phone)) form.submit();
+    });
+    return () => {
+      stopWatchingFocus();
+      waitingIdentity.current = null;
+    };
+  }, [role, navigation, latest]);
+
+  return () => {
+    waitingIdentity.current = identity;
+    navigation.navigate('RegistrationPhoneOtp', { phone: latest.current.phone, returnToRegistration: true });
+  };
+}

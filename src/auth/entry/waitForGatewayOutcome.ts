@@ -1,0 +1,29 @@
+import type { CodeStatus } from './registrationChallenge';
+
+const PAUSE_MS = 10_000;
+
+/** Asks until the server knows what became of the text message; undefined when the code lapses first. */
+export async function waitForGatewayOutcome(
+  ask: () => Promise<CodeStatus>,
+  signal: AbortSignal,
+): Promise<string | undefined> {
+  while (!signal.aborted) {
+    const answer = await ask().catch(() => null);
+    if (answer?.gatewayOutcome) return answer.gatewayOutcome;
+    if (answer?.status === 'EXPIRED' || answer?.status === 'UNAVAILABLE') return undefined;
+    await pause(PAUSE_MS, signal);
+  }
+}
+
+function pause(ms: number, signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      signal.removeEventListener('abort', end);
+      resolve();
+    };
+    const timer = setTimeout(end, ms);
+    signal.addEventListener('abort', end);
+    if (signal.aborted) end();
+  });
+}
