@@ -110,6 +110,7 @@ const config: ExpoConfig = {
     appVariant: variant,
     ...(environment !== 'production' && { environment }),
     ...serverSettings(),
+    ...operatorSettings(),
     ...(hasPushService && { pushProjectId: readPushProject() }),
   },
 };
@@ -137,4 +138,13 @@ function serverSettings() {
 
 function readPushProject(): string {
   return JSON.parse(readFileSync(pushService, 'utf8')).project_info.project_id;
+}
+
+/** The operator's public site and the facts of its legal profile, the latter as JSON. */
+function operatorSettings() {
+  const { PUBLIC_SITE_URL, LEGAL_PROFILE } = process.env;
+  return {
+    ...(PUBLIC_SITE_URL && { publicSiteUrl: PUBLIC_SITE_URL }),
+    ...(LEGAL_PROFILE && { legalProfile: JSON.parse(LEGAL_PROFILE) }),
+  };
 }

@@ -1,0 +1,6 @@
+import type { LegalText } from '../legalDocuments';
+
+export const driverPrivacy8: LegalText = {
+  title: 'Chính sách quyền riêng tư — Tài xế',
+  sections: [],
+};

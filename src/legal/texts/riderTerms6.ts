@@ -1,0 +1,4 @@
+import { olderRevision } from './olderRevision';
+import { riderTerms7 } from './riderTerms7';
+
+export const riderTerms6 = olderRevision(riderTerms7, []);
