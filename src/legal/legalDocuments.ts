@@ -4,23 +4,12 @@ import { driverAgreement6 } from './texts/driverAgreement6';
 import { driverAgreement7 } from './texts/driverAgreement7';
 import { driverPrivacy7 } from './texts/driverPrivacy7';
 import { driverPrivacy8 } from './texts/driverPrivacy8';
+import type { LegalText } from './texts/legalText';
 import { riderPrivacy7 } from './texts/riderPrivacy7';
 import { riderPrivacy8 } from './texts/riderPrivacy8';
 import { riderTerms6 } from './texts/riderTerms6';
 import { riderTerms7 } from './texts/riderTerms7';
 import { riderTerms8 } from './texts/riderTerms8';
-
-export interface LegalSection {
-  readonly heading: string;
-  /** Paragraphs stand apart by an empty line; a paragraph may begin with "• ". */
-  readonly body: string;
-}
-
-/** What a file of `texts` holds. */
-export interface LegalText {
-  readonly title: string;
-  readonly sections: readonly LegalSection[];
-}
 
 export interface LegalDocument extends LegalText {
   readonly key: LegalDocumentKey;

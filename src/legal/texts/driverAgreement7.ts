@@ -1,4 +1,4 @@
-import type { LegalText } from '../legalDocuments';
+import type { LegalText } from './legalText';
 
 export const driverAgreement7: LegalText = {
   title: 'Thỏa thuận đối tác tài xế',

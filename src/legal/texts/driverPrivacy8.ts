@@ -1,4 +1,4 @@
-import type { LegalText } from '../legalDocuments';
+import type { LegalText } from './legalText';
 
 export const driverPrivacy8: LegalText = {
   title: 'Chính sách quyền riêng tư — Tài xế',

@@ -1,4 +1,4 @@
-import type { LegalSection, LegalText } from '../legalDocuments';
+import type { LegalSection, LegalText } from './legalText';
 
 /** An archived text told by its differences: a section that reads like the newer one is named by its heading alone. */
 export function olderRevision(newer: LegalText, sections: readonly (string | LegalSection)[]): LegalText {

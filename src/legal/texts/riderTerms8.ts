@@ -1,4 +1,4 @@
-import type { LegalText } from '../legalDocuments';
+import type { LegalText } from './legalText';
 
 export const riderTerms8: LegalText = {
   title: 'Điều khoản sử dụng dịch vụ — Khách hàng',
