@@ -28,7 +28,7 @@ const METRES_PER_DEGREE = { lat: 110_574, lng: 109_350 };
 const HALF_STREET_M: Record<StreetClass, number> = { trunk: 9, main: 7, local: 4.5 };
 const PAVEMENT_M = 3;
 const GAP_M = 1;
-const FRONTS = [2, 4, 3, 2, 5]; // in house numbers
+const FRONTS = [1, 3, 2, 1, 3]; // in house numbers
 const DEPTHS_M = [20, 27, 23, 30];
 
 /** Rows of houses on both sides of every street, none on a street, in a park or in the water. */

@@ -3,7 +3,7 @@ import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { lengthOf, nearestOnLine, pointAt } from './network.ts';
 import type { Street } from './streets.ts';
 
-export const HOUSE_FRONT_M = 8;
+export const HOUSE_FRONT_M = 12;
 
 export type Side = 'left' | 'right';
 

@@ -1,0 +1,94 @@
+// Finds places, streets and house numbers by what people type, with or without diacritics.
+import { distanceMeters, type LatLng } from '../../src/core/geo/geoMath.ts';
+import { addressAt } from './addresses.ts';
+import { houseFront } from './houseNumbers.ts';
+import { lengthOf, nearestSpot, pointAt } from './network.ts';
+import { knownPlaces } from './places.ts';
+import { type Street, streets } from './streets.ts';
+
+export interface FoundPlace {
+  id: string;
+  name: string;
+  address: string;
+  at: LatLng;
+}
+
+interface Entry extends FoundPlace {
+  plainName: string;
+  words: string[];
+}
+
+const namedStreets = [...new Map(streets.map((street) => [street.name, street])).values()];
+
+const entries: Entry[] = [
+  ...knownPlaces.map(({ id, name, at, aliases }) =>
+    entry(
+      { id: `place.${id}`, name, address: addressAt(`${name}, ${nearestSpot(at).stretch.street.name}`, at), at },
+      aliases,
+    ),
+  ),
+  ...namedStreets.map((street) => entry(streetPlace(street))),
+];
+
+/** Names that begin with the text come first, then those that hold it, then matches of the address; near ones first. */
+export function searchPlaces(text: string, near: LatLng, limit: number): FoundPlace[] {
+  const wanted = plain(text);
+  const words = wanted.split(' ');
+  const matches = entries
+    .filter((candidate) => words.every((word) => candidate.words.some((known) => known.startsWith(word))))
+    .map((candidate) => ({ candidate, rank: rankOf(candidate.plainName, wanted) }))
+    .sort((a, b) => a.rank - b.rank || distanceMeters(a.candidate.at, near) - distanceMeters(b.candidate.at, near));
+  return [...housesNamed(wanted), ...matches.map(({ candidate }) => candidate)].slice(0, limit);
+}
+
+function rankOf(name: string, wanted: string): number {
+  if (name.startsWith(wanted)) return 0;
+  return name.includes(` ${wanted}`) ? 1 : 2;
+}
+
+export function placeById(id: string): FoundPlace | null {
+  const [, number, slug] = /^house\.(\d+)\.(.+)$/.exec(id) ?? [];
+  if (!number) return entries.find((known) => known.id === id) ?? null;
+  const street = namedStreets.find(({ name }) => slugOf(name) === slug);
+  return street ? house(street, Number(number)) : null;
+}
+
+/** "135 nam ky khoi nghia", also with the ward or district behind it. */
+function housesNamed(wanted: string): FoundPlace[] {
+  const [, number, rest] = /^(\d{1,4}) (.+)$/.exec(wanted) ?? [];
+  if (!number) return [];
+  return namedStreets
+    .filter(({ name }) => plain(name).startsWith(rest) || rest.startsWith(`${plain(name)} `))
+    .map((street) => house(street, Number(number)))
+    .filter(({ address }) => rest.split(' ').every((word) => plain(address).includes(word)));
+}
+
+function house(street: Street, number: number): FoundPlace {
+  const at = houseFront(street, number);
+  const name = `${number} ${street.name}`;
+  return { id: `house.${number}.${slugOf(street.name)}`, name, address: addressAt(name, at), at };
+}
+
+function streetPlace(street: Street): FoundPlace {
+  const at = pointAt(street.line, lengthOf(street.line) / 2);
+  return { id: `street.${slugOf(street.name)}`, name: street.name, address: addressAt(street.name, at), at };
+}
+
+function entry(place: FoundPlace, aliases = ''): Entry {
+  return { ...place, plainName: plain(place.name), words: plain(`${place.address} ${aliases}`).split(' ') };
+}
+
+/** Lower case without diacritics and signs. */
+function plain(text: string): string {
+  return text
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/đ/gi, 'd')
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim();
+}
+
+function slugOf(name: string): string {
+  return plain(name).replaceAll(' ', '-');
+}
