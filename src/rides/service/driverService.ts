@@ -62,9 +62,12 @@ export const driverService = {
     location?: LatLng | null,
     { signal, silent, resumeAfterDisconnect = false, seenAdminForcedOfflineAt }: OnlineOptions = {},
   ): Promise<{ isOnline: boolean; autoAcceptEnabled: boolean; offers?: DispatchOffer[] }> {
-    const wish = isOnline
-      ? { ...location, resumeAfterDisconnect, seenAdminForcedOfflineAt: seenAdminForcedOfflineAt ?? undefined }
-      : {};
+    const wish = isOnline && {
+      lat: location?.lat,
+      lng: location?.lng,
+      resumeAfterDisconnect,
+      seenAdminForcedOfflineAt: seenAdminForcedOfflineAt ?? undefined,
+    };
     const options = { signal, skipNetworkNotice: silent };
     const { data } = await apiClient.patch('/drivers/me/online', { isOnline, ...wish }, options);
     profileReads.clear();

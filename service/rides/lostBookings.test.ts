@@ -1,0 +1,52 @@
+// One press of the book button is one ride, whatever the network does.
+import { startServiceForPhones } from './testPhones.ts';
+
+let service: Awaited<ReturnType<typeof startServiceForPhones>>;
+
+beforeAll(async () => {
+  service = await startServiceForPhones();
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+/** The keys of all bookings that reached the service since the last call, in order. */
+async function bookingKeys(): Promise<string[]> {
+  const { body: requests } = await service.send('GET', '/__local/requests');
+  await service.send('DELETE', '/__local/requests');
+  return requests
+    .filter(({ method, path }: { method: string; path: string }) => method === 'POST' && path === '/rides/')
+    .map(({ headers }: { headers: Record<string, string> }) => headers['idempotency-key']);
+}
+
+test('1,000 bookings whose answer is lost are 1,000 rides, and none is told as failed', async () => {
+  const { book, rideService } = await service.phoneOf('rider', '0901234567');
+  await service.loseCalls('POST', '/rides/', 1_000, 'after');
+  const rides = new Set<string>();
+  for (let count = 0; count < 1_000; count++) {
+    const { ride, recoveredFromCreateResult } = await book('Cổng sau');
+    expect(recoveredFromCreateResult).toBe(true);
+    rides.add(ride.id);
+    await rideService.cancel(ride.id, 'Khách huỷ', true);
+  }
+  expect(rides.size).toBe(1_000);
+  expect(await rideService.openRide()).toBeNull(); // no second ride was made beside the one that was found
+}, 60_000);
+
+test('1,000 bookings that never arrived are made once when the rider presses again', async () => {
+  const { book, rideService } = await service.phoneOf('rider', '0901234567');
+  const rides = new Set<string>();
+  const keys: string[] = [];
+  for (let count = 0; count < 1_000; count++) {
+    await service.loseCalls('POST', '/rides/', 1, 'before');
+    await expect(book('Cổng sau')).rejects.toThrow();
+    const { ride } = await book(count % 2 === 0 ? 'Cổng sau' : 'Cổng trước');
+    rides.add(ride.id);
+    await rideService.cancel(ride.id, 'Khách huỷ', true);
+    if (count % 100 === 99) keys.push(...(await bookingKeys()));
+  }
+  expect(rides.size).toBe(1_000);
+  expect(await rideService.openRide()).toBeNull();
+  expect(keys).toHaveLength(2_000);
+  const again = keys.filter((key, index) => index % 2 === 1 && key === keys[index - 1]);
+  expect([again.length, new Set(keys).size]).toEqual([500, 1_500]); // a changed booking has a key of its own
+}, 60_000);

@@ -1,0 +1,46 @@
+// For tests: both apps' own calls, each app as a process of its own, against this service.
+import { startTestService } from '../testClient.ts';
+
+export const BEN_THANH = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành, Quận 1' };
+export const AIRPORT = { lat: 10.8153, lng: 106.664, address: 'Ga quốc nội Tân Sơn Nhất' };
+
+export async function startServiceForPhones() {
+  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
+  const service = await startTestService();
+
+  /** A signed-in phone. */
+  async function phoneOf(role: 'rider' | 'driver', phone: string) {
+    jest.resetModules();
+    const { appInfo } = await import('@/platform/appInfo');
+    appInfo.settings.apiBaseUrl = service.origin;
+    const { useAuthStore } = await import('@/core/session/authStore');
+    const { extractApiErrorCode } = await import('@/core/api/apiErrors');
+    const { rideService } = await import('@/rides/service/rideService');
+    const { driverService } = await import('@/rides/service/driverService');
+    const attempts = await import('@/rides/store/rideCreateAttempt');
+    expect(await useAuthStore.getState().login(phone, '123456', role)).toBe(true);
+
+    const tracker = attempts.createRideCreateAttemptTracker();
+    const trip = { vehicleType: 'BIKE', pickup: BEN_THANH, dropoff: AIRPORT };
+    let expectedTotalVnd: number | undefined;
+
+    /** Presses the book button; the note tells one booking from another. */
+    async function book(riderNote: string) {
+      expectedTotalVnd ??= (await rideService.estimate(trip)).priceSummary.customerPaysTotalVnd;
+      return attempts.runRideCreateAttempt({
+        payload: { ...trip, paymentMethod: 'CASH', shareLiveLocation: true, riderNote, expectedTotalVnd },
+        tracker,
+        createRide: rideService.createRide,
+        findCreateResult: rideService.createResult,
+        errorCode: extractApiErrorCode,
+      });
+    }
+    return { rideService, driverService, book, profile: () => useAuthStore.getState().profile };
+  }
+
+  /** The next `times` calls are lost: before the service carries them out, or right after. */
+  const loseCalls = (method: 'POST' | 'PUT', path: string, times: number, cut: 'before' | 'after') =>
+    service.send('POST', '/__local/answers', { method, path, times, cut });
+
+  return { ...service, phoneOf, loseCalls };
+}
