@@ -1,0 +1,105 @@
+import { scriptServer } from '@/core/api/scriptedServer';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { tryBindPendingInvite } from './bindPendingInvite';
+import { normalizeReferralCodeInput, parseInviteFromClipboard, restoreRegistrationReferralCode } from './inviteCodes';
+import { parseInviteFromUrl, parseVoucherFromUrl } from './inviteLinks';
+import { readPendingReferral, savePendingReferral } from './pendingReferral';
+
+const PHONE = '0901234567';
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+});
+afterEach(() => jest.useRealTimers());
+
+test.each([
+  // address                                          invite   voucher
+  ['kivra://invite/ab12', 'AB12', null],
+  ['https://zuvo.example/invite/ab%31?x=1', 'AB1', null],
+  ['https://zuvo.example/invite/driver/xy9', 'XY9', null],
+  ['https://zuvo.example/invite/driver', null, null],
+  ['https://zuvo.example/invite/driver?driver=xy9', 'XY9', null],
+  ['kivra-driver://open?driverInvite=q7', 'Q7', null],
+  ['https://zuvo.example/invite/AB12?voucher=sum5', 'AB12', 'SUM5'],
+  ['https://zuvo.example/invite/AB12?ref=sum5', 'AB12', null],
+  ['https://zuvo.example/?ref=sale', null, 'SALE'],
+  ['https://zuvo.example/?code=b&voucher=a', null, 'A'],
+  ['https://zuvo.example/invite/%E0%A4%A?invite=ok1', 'OK1', null],
+  ['https://zuvo.example/?invite=%E0%A4%A', null, null],
+  ['', null, null],
+])('%s invites with %s and gives the voucher %s', (address, invite, voucher) => {
+  expect(parseInviteFromUrl(address)).toBe(invite);
+  expect(parseVoucherFromUrl(address)).toBe(voucher);
+});
+
+test('a code can be typed, or pasted as the invite page copied it', () => {
+  expect(parseInviteFromClipboard('  kivra_local_invite:abc123  ')).toBe('ABC123');
+  expect(parseInviteFromClipboard('KIVRA_INVITE:ABC123')).toBeNull(); // of another build
+  expect(parseInviteFromClipboard('KIVRA_LOCAL_INVITE:ABC-123')).toBeNull();
+  expect(normalizeReferralCodeInput('KIVRA_LOCAL_INVITE:abc123')).toBe('ABC123');
+  expect(normalizeReferralCodeInput('ab c-1đ')).toBe('ABC1');
+  expect(normalizeReferralCodeInput('x'.repeat(40))).toHaveLength(32);
+});
+
+test.each([
+  // typed    at         opened at   shown
+  ['OLD', 100, 200, 'NEW'],
+  ['OLD', 100, 50, 'OLD'],
+  ['', 100, 50, ''],
+  ['', undefined, 50, 'NEW'],
+  [undefined, undefined, 0, 'NEW'],
+])(
+  'typed "%s" at %s, a link opened at %s: the form shows "%s"',
+  (referralCode, referralEditedAt, linkOpenedAt, shown) => {
+    const link = { code: 'new', linkOpenedAt };
+    expect(restoreRegistrationReferralCode({ referralCode, referralEditedAt }, link)).toBe(shown);
+  },
+);
+
+describe('binding a waiting code to the account', () => {
+  beforeEach(async () => {
+    useAuthStore.setState({ token: 't1', profile: { id: 'a1', role: 'rider', phone: PHONE } });
+    await savePendingReferral('AB12', 1);
+  });
+  afterEach(async () => {
+    useAuthStore.setState({ token: null, profile: null });
+    if (shownAlert()) pressAlert('Đóng');
+    await jest.advanceTimersByTimeAsync(1_000);
+  });
+
+  test('a new session and its link ask for it together: it is sent once', async () => {
+    const server = scriptServer({ 'POST /me/bind-referral': { data: { commissionEligible: true } } });
+    await Promise.all([tryBindPendingInvite(), tryBindPendingInvite()]);
+    expect(server.requests.map(({ body }) => body)).toEqual([{ code: 'AB12' }]);
+    expect(await readPendingReferral()).toBeNull();
+    expect(shownAlert()).toMatchObject({ title: 'Đã gắn mã giới thiệu' });
+  });
+
+  test.each([
+    ['ALREADY_BOUND', 'Đã gắn rồi.', null],
+    ['INVALID', 'Mã này đã hết hạn.', 'Mã này đã hết hạn.'],
+    ['INACTIVE', undefined, 'Mã này hiện không hoạt động. Liên hệ admin để biết thêm.'],
+  ])('the refusal %s ends the code', async (code, error, message) => {
+    scriptServer({ 'POST /me/bind-referral': { status: 409, data: { code, error } } });
+    await tryBindPendingInvite();
+    expect(await readPendingReferral()).toBeNull();
+    expect(shownAlert()?.message ?? null).toBe(message);
+  });
+
+  test('without an answer the code waits for the next sign-in, and after a sign-out nothing is said', async () => {
+    const server = scriptServer({ 'POST /me/bind-referral': 'lost' });
+    await tryBindPendingInvite();
+    expect(await readPendingReferral()).toBe('AB12');
+
+    server.answer('POST /me/bind-referral', () => {
+      useAuthStore.setState({ token: null, profile: null });
+      return { data: {} };
+    });
+    await tryBindPendingInvite();
+    expect(await readPendingReferral()).toBe('AB12');
+    expect(shownAlert()).toBeNull();
+  });
+});
