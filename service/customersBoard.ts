@@ -8,6 +8,7 @@ import { offerTo as offerSearchingRide } from './rides/dispatch.ts';
 import { canTake } from './rides/matching.ts';
 import { latestOffer, type Offer } from './rides/offers.ts';
 import { openRidesOf, type Ride, ridesOf } from './rides/ride.ts';
+import { awaitsEligibility } from './rides/rideView.ts';
 import { inviteTo } from './rides/schedule.ts';
 
 export const customersBoard: Resource = {
@@ -47,6 +48,7 @@ function rideOnBoard(driver: Account, ride: Ride) {
     status: ride.status,
     driverId: ride.driverId,
     scheduledAt: ride.scheduledAt,
+    scheduledEligibilityWaiting: awaitsEligibility(ride),
     tapMode: tapMode(driver, ride),
     offerId: offer?.id ?? null,
     offerLive: offer?.outcome === 'OPEN',

@@ -55,6 +55,7 @@ export const driverAvailability: Resource = {
       } else if (record.isOnline) {
         record.isOnline = false;
         record.lastOfflineAt = timeText();
+        for (const offer of openOffersTo(account.id)) offer.lapse();
       }
       return {
         isOnline: record.isOnline,

@@ -9,6 +9,7 @@ import {
   findAccount,
   profileOf,
 } from './base/accounts.ts';
+import { timeText } from './base/clock.ts';
 import type { Resource } from './base/routes.ts';
 import { sendEvent } from './base/sockets.ts';
 import { keep } from './base/state.ts';
@@ -16,6 +17,13 @@ import { transferQr } from './base/transferQr.ts';
 import { storePicture } from './base/uploads.ts';
 import { legalAcceptances } from './legal.ts';
 import { driverWalletOf } from './wallets.ts';
+
+/** What a rider said of a ride. */
+export interface Rating {
+  liked: boolean;
+  tags: string[];
+  comment: string | null;
+}
 
 export interface BankAccount {
   bankName: string;
@@ -39,6 +47,7 @@ export interface Driver {
   vehicleBrand: string | null;
   vehicleModel: string | null;
   likeCount: number;
+  ratings: Rating[];
   servicePreferences: { serviceCode: string; eligible: boolean; enabled: boolean }[];
   destination: { lat: number; lng: number; address: string; expiresAt: string | null } | null;
   /** The last one that his app reported. */
@@ -67,6 +76,7 @@ export function driverOf(account: Account): Driver {
     vehicleBrand: null,
     vehicleModel: null,
     likeCount: 0,
+    ratings: [],
     servicePreferences: servicePreferences(vehicleType),
     destination: null,
     position: null,
@@ -137,7 +147,8 @@ export const drivers: Resource = {
 
 accountField('adminForcedOfflineAt', z.iso.datetime().nullable(), (account, adminForcedOfflineAt) => {
   const driver = driverOf(account);
-  Object.assign(driver, { adminForcedOfflineAt, isOnline: driver.isOnline && adminForcedOfflineAt === null });
+  if (driver.isOnline && adminForcedOfflineAt) Object.assign(driver, { isOnline: false, lastOfflineAt: timeText() });
+  driver.adminForcedOfflineAt = adminForcedOfflineAt;
   sendEvent(account, 'driver:availabilityChanged');
 });
 accountField('vehicleType', z.string().regex(/^[A-Z0-9_]+$/), (account, vehicleType) => {
@@ -149,6 +160,19 @@ accountField('driverOnboardingPending', z.boolean(), (account, pending) => {
   sendEvent(account, 'driver:availabilityChanged');
 });
 
+function ratingFeedback(likeCount: number, ratings: Rating[]) {
+  const categories = new Map<string, { tag: string; label: string; count: number; liked: boolean }>();
+  for (const { liked, tags } of ratings) {
+    for (const tag of tags) {
+      const category = categories.get(tag) ?? { tag, label: tag, count: 0, liked };
+      category.count += 1;
+      categories.set(tag, category);
+    }
+  }
+  const dislikeCount = ratings.filter((rating) => !rating.liked).length;
+  return { totalRatings: likeCount + dislikeCount, likeCount, categories: [...categories.values()] };
+}
+
 export const destinationFields = (destination: Driver['destination']) => ({
   destinationLat: destination?.lat ?? null,
   destinationLng: destination?.lng ?? null,
@@ -157,7 +181,7 @@ export const destinationFields = (destination: Driver['destination']) => ({
 });
 
 function driverRecord(account: Account) {
-  const { accountId, destination, vehicleBrand, vehicleModel, position, bank, ...driver } = driverOf(account);
+  const { accountId, destination, vehicleBrand, vehicleModel, position, bank, ratings, ...driver } = driverOf(account);
   const { id, name, phone, avatar, referralCode, privacyPolicyVersion, privacyPolicyAcceptedAt } = profileOf(account);
   return {
     ...driver,
@@ -170,6 +194,7 @@ function driverRecord(account: Account) {
     privacyPolicyAcceptedAt,
     onboarding: { pending: account.driverOnboardingPending, version: 2 },
     eligibility: eligibilityOf(driverOf(account)),
+    ratingFeedback: ratingFeedback(driver.likeCount, ratings),
     vehicleCategory: vehicleCategoryOf(driver.vehicleType),
     registrationProfile: { vehicleBrand, vehicleModel },
     ...destinationFields(destination),

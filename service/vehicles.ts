@@ -114,15 +114,13 @@ export const farePricing = setting(
 );
 
 export const vehicles: Resource = {
-  routes({ signedIn }) {
-    signedIn.get(
-      '/platform/service-offerings',
-      { query: z.strictObject({ serviceKey: z.literal('RIDE') }) },
-      () => serviceOfferings,
-    );
-    signedIn.get('/platform/vehicle-types', {}, () => ({ items: VEHICLES }));
-    signedIn.get('/platform/fare-pricing', {}, () => farePricing);
-    signedIn.get('/platform/booking-policy', {}, () => bookingPolicy);
+  /** The apps load the catalog at their start, signed in or not. */
+  routes({ guest }) {
+    const ofRides = { query: z.strictObject({ serviceKey: z.literal('RIDE') }) };
+    guest.get('/platform/service-offerings', ofRides, () => serviceOfferings);
+    guest.get('/platform/vehicle-types', {}, () => ({ items: VEHICLES }));
+    guest.get('/platform/fare-pricing', {}, () => farePricing);
+    guest.get('/platform/booking-policy', {}, () => bookingPolicy);
   },
 };
 

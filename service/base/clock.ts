@@ -54,7 +54,7 @@ function waitForNext() {
     runUntil(now());
     waitForNext();
   };
-  timer = setTimeout(wait, Math.min(task.dueAt - now(), LONGEST_WAIT_MS));
+  timer = setTimeout(wait, Math.min(Math.max(0, task.dueAt - now()), LONGEST_WAIT_MS));
 }
 
 const nextTask = () =>

@@ -18,10 +18,9 @@ import { quoteFor } from './quotes.ts';
 import { addRide, findRide, openRidesOf, type Place, stopsOf } from './ride.ts';
 import { rideFor, VAT } from './rideView.ts';
 import { planReservation } from './schedule.ts';
-import { tripThrough } from './trips.ts';
+import { isLongDistance, tripThrough } from './trips.ts';
 
 const SLOT_MS = 30 * 60_000;
-const LONG_DISTANCE_KM = 30;
 
 const vehicleKey = z.string().regex(/^[A-Z0-9_]+$/);
 const point = z.looseObject(position);
@@ -237,7 +236,7 @@ function estimateFor(vehicleType: string, points: TripToEstimate) {
     voucherBasis: 'afterSurge',
     vatIncluded: true,
     includedVatPercent: VAT.percent,
-    longDistance: trip.distanceKm > LONG_DISTANCE_KM,
+    longDistance: isLongDistance(trip),
     networkFee: 0,
     ...APP_FEES,
   };

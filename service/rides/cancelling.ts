@@ -4,14 +4,14 @@ import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
 import { stopSearch } from './dispatch.ts';
 import { cancelRide } from './endings.ts';
-import { type Ride, rideOf } from './ride.ts';
+import { findRide, type Ride, rideOf } from './ride.ts';
 import { rideFor } from './rideView.ts';
 import { driverHasTime, releaseReservation } from './schedule.ts';
 import { returnToSearch } from './taking.ts';
 import { noShowPolicy } from './waiting.ts';
 
 const cancellation = z.strictObject({
-  reason: z.string().min(1),
+  reason: z.enum(['Khách huỷ', 'Khách hủy lịch đặt trước', 'Tài xế huỷ', 'NO_SHOW']),
   confirmedSearching: z.literal(true).optional(),
   confirmedHeld: z.literal(true).optional(),
 });
@@ -20,6 +20,7 @@ type Cancellation = z.infer<typeof cancellation>;
 export const rideCancelling: Resource = {
   routes({ signedIn }) {
     signedIn.post('/rides/:id/cancel', { body: cancellation }, ({ account, params, body }) => {
+      if (body.confirmedHeld && findRide(params.id)?.driverId !== account.id) refuseChangedSchedule();
       const ride = rideOf(account, params.id);
       if (ride.status !== 'CANCELLED') {
         if (account.role === 'rider') cancelAsRider(ride, body);
@@ -43,14 +44,16 @@ export function cancelAsRider(ride: Ride, { reason, confirmedSearching }: Cancel
 
 export function cancelAsDriver(ride: Ride, { reason, confirmedHeld }: Cancellation) {
   if (reason === 'NO_SHOW') return reportNoShow(ride);
-  if (confirmedHeld && ride.status !== 'RESERVED') {
-    refuse(409, 'Lịch đón vừa thay đổi. Vui lòng mở lại lịch để kiểm tra.', 'RIDE_HELD_CANCEL_STATE_CHANGED');
-  }
+  if (confirmedHeld && ride.status !== 'RESERVED') refuseChangedSchedule();
   checkCancellable(ride);
   const { driverId } = ride;
   if (ride.status === 'RESERVED') releaseReservation(ride);
   else returnToSearch(ride);
   if (driverId) driverHasTime(driverId);
+}
+
+function refuseChangedSchedule(): never {
+  refuse(409, 'Lịch đón vừa thay đổi. Vui lòng mở lại lịch để kiểm tra.', 'RIDE_HELD_CANCEL_STATE_CHANGED');
 }
 
 function reportNoShow(ride: Ride) {

@@ -15,6 +15,8 @@ export interface Offer {
   source: 'NEARBY' | 'RELAY' | 'OWNER';
   expiresAt: number;
   outcome: 'OPEN' | 'ACCEPTED' | 'DECLINED' | 'TAKEN' | 'CANCELLED' | 'EXPIRED';
+  /** Ends it without an answer of the driver's. */
+  lapse: () => void;
   stopClock: () => void;
   toJSON(): unknown;
 }
@@ -38,11 +40,11 @@ export function offerRide(
   driver: Account,
   { source, lastsMs, onLapse }: { source: Offer['source']; lastsMs: number; onLapse: () => void },
 ): Offer {
-  const stopClock = after(lastsMs, () => {
+  const lapse = () => {
     closeOffer(offer, 'EXPIRED');
-    sendEvent(driver, 'ride:offerExpired', { rideId: ride.id, offerId: offer.id });
+    tell(offer, 'ride:offerExpired');
     onLapse();
-  });
+  };
   const offer: Offer = {
     id: randomUUID(),
     ride,
@@ -50,7 +52,8 @@ export function offerRide(
     source,
     expiresAt: now() + lastsMs,
     outcome: 'OPEN',
-    stopClock,
+    lapse,
+    stopClock: after(lastsMs, lapse),
     toJSON: () => `${offer.source} ${offer.outcome}: ride ${ride.id}, driver ${driver.id}`,
   };
   state.offers.set(offer.id, offer);

@@ -7,7 +7,7 @@ import { time } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
 import { latestOffer, offerFor } from './offers.ts';
-import { findRide, isOpen, isRunning, openRidesOf, type Ride, ridesOf } from './ride.ts';
+import { findRide, isInvolved, isOpen, isRunning, openRidesOf, type Ride, ridesOf } from './ride.ts';
 import { rideFor } from './rideView.ts';
 
 const RECENT = 50;
@@ -52,8 +52,9 @@ export const rideReading: Resource = {
 
     signedIn.get('/rides/:id', {}, ({ account, params }) => {
       const ride = findRide(params.id);
-      const isKnown = ride && (isParty(account, ride) || latestOffer(account.id, ride) !== null);
-      return isKnown ? rideAsListed(account, ride) : refuse(404, 'Không tìm thấy chuyến đi.');
+      return ride && isInvolved(account.id, ride)
+        ? rideAsListed(account, ride)
+        : refuse(404, 'Không tìm thấy chuyến đi.');
     });
   },
 };

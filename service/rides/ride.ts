@@ -7,6 +7,7 @@ import type { Account } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
 import { refuse } from '../base/refusal.ts';
 import { keep } from '../base/state.ts';
+import type { Rating } from '../drivers.ts';
 import type { Voucher } from '../vouchers.ts';
 import type { Charges } from './prices.ts';
 import type { Trip } from './trips.ts';
@@ -62,7 +63,7 @@ export interface Ride extends Booking, Times {
   driverLocation: (LatLng & { observedAt: string }) | null;
   riderLocation: (LatLng & { observedAt: string }) | null;
   locationRequestedAt: string | null;
-  rating: { liked: boolean; tags: string[]; comment: string | null } | null;
+  rating: Rating | null;
 }
 
 const state = keep('rides', () => ({
@@ -124,6 +125,9 @@ function note(lists: Map<string, Set<string>>, accountId: string, ride: Ride) {
 }
 
 const partiesOf = ({ riderId, driverId }: Ride) => (driverId === null ? [riderId] : [riderId, driverId]);
+
+/** Whether the account has or had a part in the ride. */
+export const isInvolved = (accountId: string, { id }: Ride) => state.byAccount.get(accountId)?.has(id) ?? false;
 
 export const findRide = (id: string) => state.rides.get(id) ?? null;
 

@@ -3,10 +3,11 @@ import type { Ride as RideAnswer } from '@/rides/record/ride';
 import { type Account, accountById } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
 import { sendEvent } from '../base/sockets.ts';
-import { driverOf } from '../drivers.ts';
+import { driverOf, eligibilityOf } from '../drivers.ts';
 import { isElectric, vehicleOf } from '../vehicles.ts';
 import { priceSummaryOf } from './prices.ts';
 import type { Ride } from './ride.ts';
+import { isLongDistance } from './trips.ts';
 import { waitingStartsAt } from './waiting.ts';
 
 export const OPERATOR_NAME = 'Công ty TNHH Vận tải Zuvo';
@@ -43,6 +44,7 @@ export function rideFor(reader: Account, ride: Ride): RideAnswer {
     shareLiveLocation: true,
     scheduledAt: ride.scheduledAt,
     scheduledPhase: ride.scheduledPhase,
+    scheduledEligibilityWaiting: awaitsEligibility(ride),
     createdAt: ride.createdAt,
     acceptedAt: ride.acceptedAt,
     arrivedAt: ride.arrivedAt,
@@ -64,6 +66,7 @@ export function rideFor(reader: Account, ride: Ride): RideAnswer {
     priceSummary,
     passThroughFees: charges.fees.map(({ id, amountVnd }) => ({ id, amountVnd })),
     includedVatAmount: includedVat(priceSummary.routeFareAmountVnd),
+    longDistance: isLongDistance(trip),
     ...(reader.role === 'driver' ? { settlement: settlementOf(priceSummary) } : {}),
     rating: ride.rating && {
       riderToDriverLiked: ride.rating.liked,
@@ -71,6 +74,12 @@ export function rideFor(reader: Account, ride: Ride): RideAnswer {
       comment: ride.rating.comment,
     },
   };
+}
+
+/** The driver who holds the reservation may not drive at the moment. */
+export function awaitsEligibility({ status, driverId }: Ride) {
+  const holder = status === 'RESERVED' && driverId !== null ? accountById(driverId) : null;
+  return holder !== null && !eligibilityOf(driverOf(holder)).canReceiveRides;
 }
 
 /** Shows the present ride to its rider and its driver, and to a driver who has just lost it. */

@@ -8,7 +8,7 @@ import { canTake, hasRoomForOffer } from './matching.ts';
 import { latestOffer, type Offer, offerRide, withdrawOffers } from './offers.ts';
 import { assign, isRunning, openRidesOf, type Ride, setStatus } from './ride.ts';
 import { tellOfStep, tellRider } from './rideNotices.ts';
-import { announce } from './rideView.ts';
+import { announce, awaitsEligibility } from './rideView.ts';
 
 const LOCK_BEFORE_MS = 45 * 60_000;
 const DISPATCH_BEFORE_MS = 30 * 60_000;
@@ -25,6 +25,10 @@ export function planReservation(ride: Ride) {
 /** The reservation is from now on the next ride of the driver who holds it. */
 export function lockReservation(ride: Ride) {
   if (ride.status !== 'RESERVED' || ride.scheduledPhase !== 'OWNER_HELD') return;
+  if (awaitsEligibility(ride)) {
+    ride.cancelReason = 'Tìm tài xế thay người giữ lịch không còn đủ điều kiện.';
+    return releaseReservation(ride);
+  }
   ride.scheduledPhase = 'OWNER_LOCKED';
   announce(ride);
 }
@@ -61,9 +65,9 @@ function startDueReservation(driverId: string) {
 }
 
 function dispatchReservation(ride: Ride) {
+  state.waiting.delete(ride);
   if (ride.status !== 'RESERVED') return;
   if (ride.driverId !== null) return startDueReservation(ride.driverId);
-  state.waiting.delete(ride);
   withdrawOffers(ride);
   setStatus(ride, 'SEARCHING');
   announce(ride);
@@ -86,8 +90,9 @@ function invite(ride: Ride, driver: Driver) {
     return;
   }
   const account = accountById(driver.accountId);
-  const wasInvited = latestOffer(driver.accountId, ride) !== null;
-  if (!account || !driver.isOnline || wasInvited) return;
+  const earlier = latestOffer(driver.accountId, ride)?.outcome;
+  const hasAnswered = earlier === 'DECLINED' || earlier === 'ACCEPTED';
+  if (!account || !driver.isOnline || earlier === 'OPEN' || hasAnswered) return;
   if (hasRoomForOffer(account.id) && canTake(driver, ride)) inviteTo(ride, account);
 }
 

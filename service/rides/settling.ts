@@ -9,7 +9,7 @@ import type { Resource } from '../base/routes.ts';
 import { keep } from '../base/state.ts';
 import { transferQr } from '../base/transferQr.ts';
 import { sendPicture } from '../base/uploads.ts';
-import { driverOf } from '../drivers.ts';
+import { driverOf, type Rating } from '../drivers.ts';
 import { totalOf } from './prices.ts';
 import { type Ride, rideOf } from './ride.ts';
 import { announce } from './rideView.ts';
@@ -86,9 +86,7 @@ export const rideSettling: Resource = {
     rider.post('/rides/:id/rate', { body: rating }, ({ account, params, body }) => {
       const ride = rideOf(account, params.id);
       if (ride.status !== 'COMPLETED') refuse(409, 'Chỉ đánh giá được chuyến đã hoàn tất.');
-      countLike(ride, -1);
-      ride.rating = { liked: body.liked, tags: body.tags ?? [], comment: body.comment || null };
-      countLike(ride, 1);
+      rateDriver(ride, { liked: body.liked, tags: body.tags ?? [], comment: body.comment || null });
       announce(ride);
       return { ok: true };
     });
@@ -119,7 +117,13 @@ function checkPaysNow(ride: Ride) {
   if (ride.status !== 'ARRIVED_DROPOFF' || !ride.paymentSummaryReadyAt) refuse(409, 'Tài xế chưa chốt tổng tiền.');
 }
 
-function countLike({ driverId, rating }: Ride, by: 1 | -1) {
-  const driver = driverId === null ? null : accountById(driverId);
-  if (driver && rating?.liked) driverOf(driver).likeCount += by;
+/** The last rating of a ride takes the place of earlier ones. */
+function rateDriver(ride: Ride, rating: Rating) {
+  const earlier = ride.rating;
+  ride.rating = rating;
+  const account = ride.driverId === null ? null : accountById(ride.driverId);
+  if (!account) return;
+  const driver = driverOf(account);
+  driver.ratings = [...driver.ratings.filter((known) => known !== earlier), rating];
+  driver.likeCount += Number(rating.liked) - Number(earlier?.liked ?? false);
 }

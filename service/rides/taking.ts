@@ -25,6 +25,7 @@ function refuseOffer(offer: Offer | null): never {
 export function giveRide(ride: Ride, driver: Account) {
   stopSearch(ride);
   assign(ride, driver.id);
+  ride.cancelReason = null; // of a reservation that its first driver lost
   if (ride.status === 'RESERVED') {
     ride.scheduledPhase = 'OWNER_HELD';
   } else {

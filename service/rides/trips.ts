@@ -8,6 +8,7 @@ export interface Trip {
 }
 
 const DETOUR = 1.3; // streets are longer than the straight line
+const LONG_DISTANCE_KM = 30;
 const SPEED_KMH = { bike: 26, car: 22 };
 
 /** The trip through these points, in this order. */
@@ -25,5 +26,7 @@ export function onTheWay(from: LatLng, to: LatLng, drivenKm: number): LatLng {
   const share = drivenKm / wayKm;
   return { lat: from.lat + (to.lat - from.lat) * share, lng: from.lng + (to.lng - from.lng) * share };
 }
+
+export const isLongDistance = ({ distanceKm }: Trip) => distanceKm > LONG_DISTANCE_KM;
 
 export const speedKmh = (vehicleType: string) => SPEED_KMH[vehicleOf(vehicleType).category];
