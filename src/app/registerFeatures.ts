@@ -1,4 +1,5 @@
 import { fillHooks } from '@/core/hooks';
+import { useBookingStore } from '@/rides/store/bookingDraft';
 import { getActiveVehicleCatalog } from '@/rides/vehicles/vehicleCatalog';
 
 /**
@@ -15,5 +16,6 @@ import { getActiveVehicleCatalog } from '@/rides/vehicles/vehicleCatalog';
 export function registerFeatures(): void {
   fillHooks({
     loadVehicleCatalog: () => getActiveVehicleCatalog(),
+    clearRides: () => useBookingStore.getState().reset(),
   });
 }
