@@ -1,12 +1,11 @@
 import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native';
 import type { LatLng } from '@/core/geo/geoMath';
-import { MapMarker } from '@/platform/map';
 import { usesScooterArtwork } from '@/rides/vehicles/vehicleArtwork';
 import { resolveCachedVehicleCategory } from '@/rides/vehicles/vehicleCategories';
 import type { VehicleType } from '@/rides/vehicles/vehicleKeys';
 import { useMapZoom } from '../map/mapCameraContext';
+import { FROM_FIX_TO_FIX, GlidingMarker } from './GlidingMarker';
 import { driverMarkerSizeForZoom } from './markerLabels';
-import { FROM_FIX_TO_FIX, useGlide } from './useGlide';
 
 interface Props {
   id: string;
@@ -25,13 +24,12 @@ const SCOOTER: ImageSourcePropType = require('../../../assets/markers/driver-bik
 /** A driver's vehicle, seen from above. */
 export function GoongDriverMarker({ id, coordinate, heading, vehicleType, fuelType }: Props) {
   const size = driverMarkerSizeForZoom(useMapZoom());
-  const { lat, lng } = useGlide(coordinate, FROM_FIX_TO_FIX);
   return (
-    <MapMarker id={id} at={[lng, lat]} anchor={{ x: 0.5, y: 0.5 }}>
+    <GlidingMarker id={id} coordinate={coordinate} glide={FROM_FIX_TO_FIX}>
       <View style={[size, typeof heading === 'number' && { transform: [{ rotate: `${heading}deg` }] }]}>
         <Image source={picture(vehicleType, fuelType)} resizeMode="contain" fadeDuration={0} style={styles.picture} />
       </View>
-    </MapMarker>
+    </GlidingMarker>
   );
 }
 

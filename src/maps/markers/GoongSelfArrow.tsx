@@ -4,11 +4,10 @@ import { Animated, Easing, StyleSheet, View } from 'react-native';
 import type { LatLng } from '@/core/geo/geoMath';
 import { isValidHeading } from '@/core/geo/heading';
 import { nativeDriver } from '@/platform/animation';
-import { MapMarker } from '@/platform/map';
 import { useReduceMotion } from '@/platform/reduceMotion';
 import { COLORS } from '@/ui/theme/tokens';
 import { useMapHeading } from '../map/mapCameraContext';
-import { useGlide, WITH_CAMERA } from './useGlide';
+import { GlidingMarker, WITH_CAMERA } from './GlidingMarker';
 
 interface Props {
   coordinate: LatLng;
@@ -23,10 +22,9 @@ const GLYPH_HEADING = 45; // the drawn arrow points north-east
 /** The driver's own place and direction. */
 export function GoongSelfArrow({ coordinate, heading, navigating = false }: Props) {
   const mapHeading = useMapHeading();
-  const { lat, lng } = useGlide(coordinate, WITH_CAMERA);
   const turn = (isValidHeading(heading) ? heading - mapHeading : 0) - GLYPH_HEADING;
   return (
-    <MapMarker id="self-arrow" at={[lng, lat]} anchor={{ x: 0.5, y: 0.5 }}>
+    <GlidingMarker id="self-arrow" coordinate={coordinate} glide={WITH_CAMERA}>
       <View style={styles.box}>
         {!navigating && <Pulse />}
         <View style={styles.halo} />
@@ -35,7 +33,7 @@ export function GoongSelfArrow({ coordinate, heading, navigating = false }: Prop
           <Ionicons name="navigate" size={32} color={COLORS.primary} style={styles.glyph} aria-hidden />
         </View>
       </View>
-    </MapMarker>
+    </GlidingMarker>
   );
 }
 

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { type ReactElement, useEffect, useState } from 'react';
 import { Easing, type EasingFunction } from 'react-native';
 import { distanceMeters, type LatLng } from '@/core/geo/geoMath';
+import { MapMarker } from '@/platform/map';
 import { useReduceMotion } from '@/platform/reduceMotion';
 import { useLatest } from '@/platform/useLatest';
 
@@ -15,9 +16,27 @@ export const WITH_CAMERA: Glide = { durationMs: 300, easing: Easing.bezier(0.25,
 export const FROM_FIX_TO_FIX: Glide = { durationMs: 1_000, easing: Easing.linear };
 
 const LONGEST_GLIDE_M = 200; // a farther one is a correction, not a drive
+const CENTER = { x: 0.5, y: 0.5 };
 
-/** A point on its way to its newest place. */
-export function useGlide({ lat, lng }: LatLng, { durationMs, easing }: Glide): LatLng {
+interface Props {
+  id: string;
+  coordinate: LatLng;
+  glide: Glide;
+  /** Not drawn again on the way. */
+  children: ReactElement;
+}
+
+/** A vehicle that moves to its newest place instead of jumping there. */
+export function GlidingMarker({ id, coordinate, glide, children }: Props) {
+  const { lat, lng } = useGlide(coordinate, glide);
+  return (
+    <MapMarker id={id} at={[lng, lat]} anchor={CENTER}>
+      {children}
+    </MapMarker>
+  );
+}
+
+function useGlide({ lat, lng }: LatLng, { durationMs, easing }: Glide): LatLng {
   const [shown, setShown] = useState<LatLng>({ lat, lng });
   const latestShown = useLatest(shown);
   const reduceMotion = useReduceMotion();

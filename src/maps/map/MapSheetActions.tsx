@@ -1,0 +1,190 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { UserRole } from '@/core/config/appVariant';
+import type { LatLng } from '@/core/geo/geoMath';
+import { usePermissionAction } from '@/core/permissions/permissionAction';
+import { useLatest } from '@/platform/useLatest';
+import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
+import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
+import { SCREEN_GUTTER } from '@/ui/theme/screenLayout';
+import { COLORS, SHADOW } from '@/ui/theme/tokens';
+import { ensureCoreLocationPermission } from '../location/ensureLocation';
+import { mapSheetOverlayBottom } from './mapSheetFrame';
+
+interface Props {
+  /** From the bottom of the screen. */
+  sheetHeight: number;
+  sheetGap?: number;
+  onLocate: (position: LatLng) => void;
+  /** The screen's own way to a position. */
+  resolveLocation?: () => Promise<LatLng | null>;
+  role?: UserRole;
+  /** The map is centred on the present position. */
+  locateActive?: boolean;
+  locateVisible?: boolean;
+  onNavigate?: () => void;
+  /** Of the driver's ride; in the mode "follow" the map follows the driver. */
+  navigationMode?: string | null;
+  onDirections?: () => void;
+  onFunctions?: () => void;
+  functionsDisabled?: boolean;
+  /** A control of the screen's own, between the buttons. */
+  centerAction?: ReactNode;
+  onControlHeightChange?: (height: number) => void;
+}
+
+const BUTTON = 48;
+const BUTTON_GAP = 8;
+const CENTER_GAP = 12;
+
+/** The round buttons above a map's sheet. */
+export function MapSheetActions(props: Props) {
+  const { role = 'rider', locateVisible = true, navigationMode = null, centerAction, onControlHeightChange } = props;
+  const layout = useResponsiveLayout();
+  const insets = useSafeAreaInsets();
+  const locate = useLocate(props);
+  const [measuredCenter, setMeasuredCenter] = useState(BUTTON);
+
+  const buttons = [props.onNavigate, locateVisible, props.onDirections].filter(Boolean).length;
+  const columnHeight = Math.max(1, buttons) * (BUTTON + BUTTON_GAP) - BUTTON_GAP;
+  const centerHeight = centerAction ? Math.max(BUTTON, measuredCenter) : BUTTON;
+  const controlHeight = columnHeight + centerHeight - BUTTON;
+  useEffect(() => onControlHeightChange?.(controlHeight), [onControlHeightChange, controlHeight]);
+
+  const base = mapSheetOverlayBottom(layout, insets, props.sheetHeight, controlHeight, props.sheetGap);
+  const columnBottom = base + (centerHeight - BUTTON) / 2;
+  const topButton = columnHeight - BUTTON; // above the column's bottom
+  const left = (layout.sidePanel ? layout.mapLeft : insets.left) + SCREEN_GUTTER;
+  const right = insets.right + SCREEN_GUTTER;
+
+  return (
+    <View pointerEvents="box-none" style={styles.overlay}>
+      {props.onFunctions && (
+        <View style={[styles.place, { left, bottom: columnBottom + topButton }]}>
+          <RoundButton
+            icon="grid-outline"
+            label={role === 'driver' ? 'Mở chức năng tài xế' : 'Mở chức năng chuyến đi'}
+            look="filled"
+            disabled={props.functionsDisabled}
+            onPress={props.onFunctions}
+          />
+        </View>
+      )}
+      {centerAction && (
+        <View
+          pointerEvents="box-none"
+          onLayout={({ nativeEvent }) => {
+            const height = Math.ceil(nativeEvent.layout.height);
+            if (height > 0) setMeasuredCenter(height);
+          }}
+          style={[
+            styles.center,
+            { left: left + BUTTON + CENTER_GAP, right: right + BUTTON + CENTER_GAP, bottom: base + topButton },
+          ]}
+        >
+          {centerAction}
+        </View>
+      )}
+      <View pointerEvents="box-none" style={[styles.column, { right, bottom: columnBottom }]}>
+        {props.onNavigate && (
+          <RoundButton
+            icon="navigate"
+            label={navigationMode ? 'Về lộ trình' : 'Dẫn đường trong zuvo'}
+            look={navigationMode === 'follow' ? 'active' : 'plain'}
+            selected={navigationMode === 'follow'}
+            onPress={props.onNavigate}
+          />
+        )}
+        {locateVisible && (
+          <RoundButton
+            icon="locate"
+            label="Về vị trí hiện tại"
+            look={props.locateActive ? 'active' : 'plain'}
+            selected={props.locateActive ?? false}
+            busy={locate.isLocating}
+            onPress={locate.run}
+          />
+        )}
+        {props.onDirections && <RoundButton icon="map" label="Mở Google Maps" onPress={props.onDirections} />}
+      </View>
+    </View>
+  );
+}
+
+/** One press, one search. Its answer counts while the button is there and the screen still wants it. */
+function useLocate({ locateVisible = true, role, resolveLocation, onLocate }: Props) {
+  const [isLocating, setIsLocating] = useState(false);
+  const startAction = usePermissionAction();
+  const latest = useLatest({ locateVisible, onLocate });
+  const isRunning = useRef(false);
+
+  const run = async () => {
+    if (isRunning.current || !latest.current.locateVisible) return;
+    isRunning.current = true;
+    setIsLocating(true);
+    const scope = startAction();
+    const search = { ...scope, role, preferFresh: true, openSettingsWhenBlocked: true };
+    try {
+      const position = await (resolveLocation ? resolveLocation() : ensureCoreLocationPermission(search));
+      const { locateVisible: isWanted, onLocate: answer } = latest.current;
+      if (position && isWanted && scope.shouldContinue()) answer(position);
+    } catch {
+      // The map stays where it is; a press tries again.
+    } finally {
+      isRunning.current = false;
+      setIsLocating(false);
+    }
+  };
+  return { isLocating, run };
+}
+
+interface ButtonProps {
+  icon: IconName;
+  label: string;
+  look?: 'plain' | 'active' | 'filled';
+  selected?: boolean;
+  busy?: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+function RoundButton({ icon, label, look = 'plain', selected, busy, disabled = false, onPress }: ButtonProps) {
+  const color = look === 'filled' ? COLORS.onPrimary : COLORS.primaryPressed;
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-selected={selected}
+      aria-busy={busy}
+      aria-disabled={disabled || busy}
+      disabled={disabled || busy}
+      hitSlop={8}
+      onPress={onPress}
+      style={({ pressed }) => [styles.button, styles[look], (pressed || disabled) && styles.dimmed]}
+    >
+      {busy ? <ActivityIndicator size="small" color={color} /> : <AppIcon name={icon} size={22} color={color} />}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  overlay: { ...StyleSheet.absoluteFill, zIndex: 24, elevation: 24 },
+  place: { position: 'absolute' },
+  center: { position: 'absolute', minHeight: BUTTON, alignItems: 'center', justifyContent: 'center' },
+  column: { position: 'absolute', alignItems: 'flex-end', gap: BUTTON_GAP },
+  button: {
+    ...SHADOW.card,
+    width: BUTTON,
+    height: BUTTON,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1.5,
+    borderColor: COLORS.primary,
+    borderRadius: BUTTON / 2,
+  },
+  plain: { backgroundColor: COLORS.background },
+  active: { backgroundColor: COLORS.primaryLight },
+  filled: { backgroundColor: COLORS.primary },
+  dimmed: { opacity: 0.65 },
+});
