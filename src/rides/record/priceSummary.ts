@@ -94,7 +94,8 @@ export const readAmount = (value: unknown): number => (isAmount(value) ? value :
 
 /** A number that an old ride may carry as a text. Not a number for anything else. */
 export function readNumber(value: unknown): number {
-  return typeof value === 'string' && value.trim() ? Number(value) : typeof value === 'number' ? value : Number.NaN;
+  if (typeof value === 'string' && value.trim()) return Number(value);
+  return typeof value === 'number' ? value : Number.NaN;
 }
 
 const isAmount = (value: unknown): value is number => Number.isFinite(value) && (value as number) >= 0;
