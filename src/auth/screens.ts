@@ -1,5 +1,6 @@
 /** Every screen of this feature; only navigators load this file. */
 
+export { DriverRegisterCategoryScreen } from './driver/DriverRegisterCategoryScreen';
 export { LoginScreen } from './entry/LoginScreen';
 export { RegistrationPhoneOtpScreen } from './entry/RegistrationPhoneOtpScreen';
 export { RegistrationPhoneScreen } from './entry/RegistrationPhoneScreen';
@@ -20,4 +21,3 @@ export const DriverRegistrationRedirectScreen = notBuilt;
 
 // a new driver
 export const DriverPrivacyConsentScreen = notBuilt;
-export const DriverRegisterCategoryScreen = notBuilt;

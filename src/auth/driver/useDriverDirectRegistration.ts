@@ -1,0 +1,117 @@
+import { useEffect, useState } from 'react';
+import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { cancellation } from '@/core/network/actionFailures';
+import { useAuthStore } from '@/core/session/authStore';
+import type { AuthSession } from '@/core/session/sessionTypes';
+import {
+  clearDriverRegistrationAttempt,
+  type DriverRegistrationAttempt,
+  readDriverRegistrationAttempt,
+  saveDriverRegistrationAttempt,
+} from '@/core/signIn/driverRegistrationAttempt';
+import { answerStatus } from '@/core/signIn/publicRequest';
+import { clearRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
+import type { DriverApplication } from '@/core/signIn/registrationRequests';
+import { isStaleRegistrationAttempt } from '@/core/signIn/signInTexts';
+import { REGISTRATION_EMAIL_CONFLICT_CODE } from '@/core/text/validators';
+import {
+  clearRegistrationReferralSubmission,
+  type ReferralSubmission,
+  rememberRegistrationReferral,
+} from '@/wallet/invite/pendingReferral';
+import { isAgeRefusal } from './ageRefusal';
+import { createRegistrationGate } from './registrationGate';
+
+const FINAL_REFUSALS = [400, 409, 422];
+
+/**
+ * Turns a driver's application into an account with one request that may be repeated. The application is kept on the
+ * phone under a key of its own until the server has taken or finally refused it: however often it is sent, there is one
+ * account.
+ */
+export function useDriverDirectRegistration(phone: string, enabled = true) {
+  const [gate] = useState(createRegistrationGate);
+  const [pendingPhone, setPendingPhone] = useState<string | null>(null);
+
+  useEffect(() => {
+    if (!enabled || !/^[0-9]{10}$/.test(phone)) return;
+    let hasLeft = false;
+    readDriverRegistrationAttempt(phone).then(
+      (attempt) => {
+        if (attempt && !hasLeft) setPendingPhone(phone);
+      },
+      () => {}, // the next attempt to send reads again, and tells
+    );
+    return () => {
+      hasLeft = true;
+      setPendingPhone(null);
+    };
+  }, [phone, enabled]);
+
+  const submitAttempt = async (attempt: DriverRegistrationAttempt, signal: AbortSignal): Promise<AuthSession> => {
+    const { application, registrationKey, kind } = attempt;
+    await gate.ensureOpen(signal, kind);
+    const referral = kind === 'basic' ? await rememberReferral(application, signal) : null;
+    if (signal.aborted) throw cancellation();
+
+    setPendingPhone(application.phone);
+    let session: AuthSession;
+    try {
+      session = await useAuthStore.getState().registerDriverDirect({ application, registrationKey, kind }, signal);
+    } catch (error) {
+      gate.askAgain();
+      if (isFinalRefusal(attempt, error)) {
+        await forgetRefused(attempt, referral, error);
+        setPendingPhone(null);
+      }
+      throw error;
+    }
+    await clearDriverRegistrationAttempt(registrationKey);
+    clearRegistrationPhoneProof('driver', application.phone);
+    setPendingPhone(null);
+    return session;
+  };
+
+  return {
+    /** An application of this number may have reached the server: only that one can be sent. */
+    pendingAttempt: enabled && pendingPhone === phone,
+
+    ensureAvailable: gate.ensureOpen,
+
+    /** Sends the kept application again; false when there is none. */
+    async resumeIfAvailable(signal: AbortSignal): Promise<boolean> {
+      if (!enabled) return false;
+      const attempt = await readDriverRegistrationAttempt(phone);
+      if (attempt) await submitAttempt(attempt, signal);
+      else if (!signal.aborted) setPendingPhone(null);
+      return attempt !== null;
+    },
+
+    /** Sends this application, or the one that is still kept for the same number. */
+    async submitBasicApplication(application: DriverApplication, signal: AbortSignal): Promise<AuthSession> {
+      await gate.ensureOpen(signal, 'basic');
+      return submitAttempt(await saveDriverRegistrationAttempt(application, 'basic'), signal);
+    },
+  };
+}
+
+const rememberReferral = ({ phone, referralCode = '' }: DriverApplication, signal: AbortSignal) =>
+  signal.aborted ? null : rememberRegistrationReferral(phone, referralCode, () => !signal.aborted);
+
+/** Whether the server will never take this application. One refused by age is kept, so that no other age is tried. */
+function isFinalRefusal({ kind }: DriverRegistrationAttempt, error: unknown): boolean {
+  if (kind === 'basic' && isAgeRefusal(error)) return false;
+  return FINAL_REFUSALS.includes(answerStatus(error) ?? 0);
+}
+
+async function forgetRefused(
+  { registrationKey, phone }: DriverRegistrationAttempt,
+  referral: ReferralSubmission | null,
+  error: unknown,
+): Promise<void> {
+  await clearDriverRegistrationAttempt(registrationKey);
+  // Without a valid proof the form leads to a new code; the old proof would be refused again and again.
+  if (isStaleRegistrationAttempt(error)) clearRegistrationPhoneProof('driver', phone);
+  const mayHaveAccount = answerStatus(error) === 409 && extractApiErrorCode(error) !== REGISTRATION_EMAIL_CONFLICT_CODE;
+  if (referral && !mayHaveAccount) await clearRegistrationReferralSubmission(referral).catch(() => {});
+}

@@ -1,0 +1,167 @@
+import { useEffect, useState } from 'react';
+import { extractFormError } from '@/core/api/apiErrors';
+import { DRIVER_PARTNER_AGREEMENT_VERSION, DRIVER_PRIVACY_POLICY_VERSION } from '@/core/config/legalRevisions';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthAction } from '@/core/screen/useAuthAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { clearRegistrationPhoneProof, readRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
+import type { FieldErrors } from '@/core/text/validators';
+import { onHardwareBack } from '@/platform/hardwareBack';
+import { useLatest } from '@/platform/useLatest';
+import type { AuthNavigation } from '../authNavigation';
+import { useRegistrationPhoneContinuation } from '../entry/useRegistrationPhoneContinuation';
+import { clearSubmittedRegistrationDraft, deleteRegistrationDraft } from '../registration/registrationDrafts';
+import { useRegistrationFormFocus } from '../registration/useRegistrationFormFocus';
+import { type BasicDriverDraft, type BasicDriverStep, validateBasicDriverStep } from './basicDriverDraft';
+import { basicDriverPayload } from './basicDriverPayload';
+import { draftKeyOf, useBasicDriverDraft, useInviteLinkCode } from './useBasicDriverDraft';
+import { useDriverDirectRegistration } from './useDriverDirectRegistration';
+
+/** The fields as they stand below each other; the first one with an error comes into view. */
+const FIELDS_OF_STEP = [
+  ['operatingProvince', 'vehicleCategory', 'bikeFuelType', 'passengers', 'fuelType'],
+  ['fullName', 'email', 'idNumber', 'dateOfBirth', 'gender', 'referralCode', 'accepted'],
+];
+
+const hasSession = () => useAuthStore.getState().token !== null;
+
+/** The driver's sign-up form: two steps, kept on the phone, sent as one application. */
+export function useDriverRegistrationForm(navigation: AuthNavigation, phone: string) {
+  const action = useAuthAction(draftKeyOf(phone), navigation);
+  const { pendingAttempt, resumeIfAvailable, submitBasicApplication } = useDriverDirectRegistration(phone);
+  const { draft, change } = useBasicDriverDraft(phone);
+  const { scrollRequest, focusRegistrationField } = useRegistrationFormFocus();
+  const [step, setStep] = useState<BasicDriverStep>(0);
+  const [accepted, setAccepted] = useState(false);
+  const [errors, setErrors] = useState<FieldErrors>({});
+
+  useInviteLinkCode(draft, action.busy !== null || pendingAttempt, (code) => {
+    change(code);
+    setErrors(({ referralCode: _, ...others }) => others);
+  });
+
+  const update = (patch: Partial<BasicDriverDraft>) => {
+    if (action.isRunning()) return;
+    change(patch.referralCode === undefined ? patch : { ...patch, referralEditedAt: Date.now() });
+    setErrors({});
+  };
+
+  const toggleAccepted = () => {
+    if (action.isRunning()) return;
+    setAccepted(!accepted);
+    setErrors({});
+  };
+
+  /** Whether there was anything to show. */
+  const showValidation = (ofStep: BasicDriverStep, found: FieldErrors): boolean => {
+    setErrors(found);
+    const first = FIELDS_OF_STEP[ofStep].find((field) => found[field]);
+    if (!first) return false;
+    setStep(ofStep);
+    focusRegistrationField(first);
+    return true;
+  };
+
+  const next = () => {
+    if (action.isRunning() || !draft) return;
+    if (!/^[0-9]{10}$/.test(phone)) return navigation.replace('RegistrationPhone');
+    if (pendingAttempt) return send('resume', resumeIfAvailable);
+
+    const found = validateBasicDriverStep(draft, step);
+    if (step === 1 && !accepted) found.accepted = 'Vui lòng xác nhận trước khi tiếp tục.';
+    if (showValidation(step, found)) return;
+    if (step === 0) return setStep(1);
+    if (showValidation(0, validateBasicDriverStep(draft, 0))) return;
+
+    const proof = readRegistrationPhoneProof('driver', phone);
+    if (!proof) return verifyPhone();
+    return send('register', (signal) => {
+      const application = basicDriverPayload(draft, phone, proof, {
+        privacyPolicyVersion: DRIVER_PRIVACY_POLICY_VERSION,
+        partnerAgreementVersion: DRIVER_PARTNER_AGREEMENT_VERSION,
+      });
+      return submitBasicApplication(application, signal);
+    });
+  };
+
+  const formNow = JSON.stringify({ phone, draft, accepted, step });
+  const verifyPhone = useRegistrationPhoneContinuation('driver', phone, formNow, navigation, next);
+
+  /** With the session that a sent application brings, the root shows the driver's home. */
+  const send = async (kind: 'resume' | 'register', task: (signal: AbortSignal) => Promise<unknown>) => {
+    try {
+      await action.run(kind, async (signal) => {
+        if (await task(signal)) await clearSubmittedRegistrationDraft(draftKeyOf(phone), []);
+      });
+    } catch (error) {
+      reportOperationError(error);
+    }
+  };
+
+  const reportOperationError = (error: unknown) => {
+    const text = extractFormError(error, 'Chưa hoàn tất đăng ký. Thử lại nhé.');
+    if (!text || hasSession()) return;
+    void action.run('notice', (signal) => {
+      const isRelevant = () => !signal.aborted && navigation.isFocused() && !hasSession();
+      return showQueuedAlert('Chưa hoàn tất đăng ký', text, undefined, undefined, isRelevant);
+    });
+  };
+
+  const back = () => {
+    if (action.isRunning()) return;
+    if (step === 1) {
+      setStep(0);
+      setErrors({});
+    } else if (navigation.canGoBack()) {
+      navigation.goBack();
+    } else {
+      giveUp(phone);
+      navigation.replace('RegistrationPhone', { phone });
+    }
+  };
+  useWaysBack(navigation, phone, step === 0 && action.busy === null, back);
+
+  return {
+    draft,
+    step,
+    accepted,
+    errors,
+    scrollRequest,
+    pendingAttempt,
+    /** An action runs, a notice included. */
+    locked: action.busy !== null,
+    sending: action.loading,
+    update,
+    toggleAccepted,
+    next,
+    back,
+  };
+}
+
+/** The phone's own ways back leave the form only when `mayLeave`; whoever leaves it by them gives it up. */
+function useWaysBack(navigation: AuthNavigation, phone: string, mayLeave: boolean, back: () => void) {
+  const latestBack = useLatest(back);
+
+  useEffect(() => {
+    navigation.setOptions({ gestureEnabled: mayLeave });
+    if (mayLeave) return;
+    return onHardwareBack(() => {
+      if (!navigation.isFocused()) return false;
+      latestBack.current();
+      return true;
+    });
+  }, [navigation, mayLeave, latestBack]);
+
+  useEffect(
+    () =>
+      navigation.addListener('beforeRemove', ({ data }) => {
+        if (['GO_BACK', 'POP', 'POP_TO_TOP'].includes(data.action.type)) giveUp(phone);
+      }),
+    [navigation, phone],
+  );
+}
+
+function giveUp(phone: string) {
+  clearRegistrationPhoneProof('driver', phone);
+  deleteRegistrationDraft(draftKeyOf(phone)).catch(() => {});
+}
