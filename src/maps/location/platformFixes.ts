@@ -18,9 +18,11 @@ export function takeFix(fix: LocationFix): LocationFix {
 }
 
 /** What the phone still remembers, without looking for itself anew. */
-export async function readLastKnownFix(maxAge = LAST_KNOWN_MAX_AGE_MS): Promise<LocationFix | null> {
-  const limits = { maxAge, requiredAccuracy: LAST_KNOWN_ACCURACY_M };
-  return toFix(await resolveWithin(lastKnownPosition(limits), LAST_KNOWN_LIMIT_MS, null));
+export async function readLastKnownFix(
+  maxAge = LAST_KNOWN_MAX_AGE_MS,
+  requiredAccuracy = LAST_KNOWN_ACCURACY_M,
+): Promise<LocationFix | null> {
+  return toFix(await resolveWithin(lastKnownPosition({ maxAge, requiredAccuracy }), LAST_KNOWN_LIMIT_MS, null));
 }
 
 export async function readCurrentFix(): Promise<LocationFix | null> {
@@ -30,29 +32,46 @@ export async function readCurrentFix(): Promise<LocationFix | null> {
 /** The first new position of a short watch: some phones answer a single request with an old one. */
 export function readFreshFix(): Promise<LocationFix | null> {
   return new Promise((resolve) => {
-    let ended = false;
-    let stopWatch: Unsubscribe | undefined;
-    const end = (position: Position | null) => {
-      if (ended) return;
-      ended = true;
+    const end = (fix: LocationFix | null) => {
       clearTimeout(timer);
-      stopWatch?.();
-      resolve(toFix(position));
+      stopWatch();
+      resolve(fix);
     };
     const timer = setTimeout(() => end(null), CURRENT_FIX_TIMEOUT_MS);
-    const interval = { accuracy: 'high' as const, timeInterval: FRESH_INTERVAL_MS, distanceInterval: 0 };
-    const started = watchPosition(interval, (position) => {
-      const ageMs = Date.now() - position.timestamp;
-      if (ageMs >= 0 && ageMs <= FRESH_MAX_AGE_MS) end(position);
-    });
-    started.then(
-      (stop) => {
-        if (ended) stop();
-        else stopWatch = stop;
+    const stopWatch = watchPlatformFixes(
+      FRESH_INTERVAL_MS,
+      (fix) => {
+        const ageMs = Date.now() - (fix.sampledAt ?? 0);
+        if (ageMs >= 0 && ageMs <= FRESH_MAX_AGE_MS) end(fix);
       },
       () => end(null),
     );
   });
+}
+
+/** A precise watch that can be ended before the phone has begun it. */
+export function watchPlatformFixes(
+  timeInterval: number,
+  onFix: (fix: LocationFix) => void,
+  onRefused: (error: unknown) => void,
+): Unsubscribe {
+  let isOver = false;
+  let stopWatch: Unsubscribe | undefined;
+  watchPosition({ accuracy: 'high', timeInterval, distanceInterval: 0 }, (position) => {
+    if (!isOver) onFix(fromLocationObject(position));
+  }).then(
+    (stop) => {
+      if (isOver) stop();
+      else stopWatch = stop;
+    },
+    (error) => {
+      if (!isOver) onRefused(error);
+    },
+  );
+  return () => {
+    isOver = true;
+    stopWatch?.();
+  };
 }
 
 const toFix = (position: Position | null): LocationFix | null => position && fromLocationObject(position);
