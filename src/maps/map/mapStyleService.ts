@@ -3,11 +3,12 @@ import { accessDiag, beginAccessStep } from '@/core/diagnostics/accessDiagnostic
 import { logWarning } from '@/platform/log';
 import type { Unsubscribe } from '@/platform/types';
 import { resourceCachePolicy } from '@/ui/images/resourceCachePolicy';
+import { withinProviderLimit } from '../places/goongRequest';
+import { MapLookupError } from '../places/mapLookupError';
 import { GOONG_MAPTILES_KEY, GOONG_STYLE_URL } from '../places/providerSettings';
 import { EMPTY_MAP_STYLE, injectMaptilesKey, type MapStyle, patchDasharrays, validMapStyle } from './mapStyle';
 import { MAX_FRESH_MS, readMapStyle, storeMapStyle } from './mapStyleStorage';
 
-const REQUEST_LIMIT_MS = 8_000;
 const PAUSE_AFTER_FAILURE_MS = 300_000;
 
 /** All that is known since the last clear. Work begun in an earlier generation publishes and stores nothing. */
@@ -94,26 +95,24 @@ export async function fetchPatchedStyle(
     endStep('failed', { reason, status });
     return null;
   };
-  const limit = new AbortController();
-  const timer = setTimeout(() => limit.abort(), REQUEST_LIMIT_MS);
   try {
-    const answer = await fetch(styleUrl, { signal: limit.signal });
-    accessDiag('AD06', 'map_style_http', { status: answer.status });
-    if (!answer.ok) return failed('http_response', answer.status);
-    const style: unknown = await answer.json();
-    if (!validMapStyle(style)) return failed('invalid_style');
-    if (generation !== current) return failed('cancelled');
+    return await withinProviderLimit(async (signal) => {
+      const answer = await fetch(styleUrl, { signal });
+      accessDiag('AD06', 'map_style_http', { status: answer.status });
+      if (!answer.ok) return failed('http_response', answer.status);
+      const style: unknown = await answer.json();
+      if (!validMapStyle(style)) return failed('invalid_style');
+      if (generation !== current) return failed('cancelled');
 
-    const { storable, freshMs } = resourceCachePolicy(answer.headers, MAX_FRESH_MS);
-    generation.freshUntil = Date.now() + (storable ? freshMs : 0);
-    storeMapStyle(styleUrl, style, answer.headers, () => generation === current);
-    endStep('ready');
-    return readyToDraw(style, tilesKey);
+      const { storable, freshMs } = resourceCachePolicy(answer.headers, MAX_FRESH_MS);
+      generation.freshUntil = Date.now() + (storable ? freshMs : 0);
+      storeMapStyle(styleUrl, style, answer.headers, () => generation === current);
+      endStep('ready');
+      return readyToDraw(style, tilesKey);
+    });
   } catch (error) {
-    if (limit.signal.aborted) return failed('timeout');
+    if (error instanceof MapLookupError) return failed(error.kind);
     return failed(error instanceof SyntaxError ? 'invalid_json' : (accessError(error).reason ?? 'unclassified'));
-  } finally {
-    clearTimeout(timer);
   }
 }
 

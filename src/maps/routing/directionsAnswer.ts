@@ -19,13 +19,19 @@ export interface RoutePreview {
   /** A guess from the straight line: no line is drawn for it. */
   isFallback: boolean;
   /** Absent on a fallback and on a route joined from two legs. */
-  vehicleMode?: 'motorcycle' | 'car';
+  vehicleMode?: VehicleMode;
   /** Present when there is at least one. */
   steps?: RouteStep[];
 }
 
-/** What the provider answers about one part of a route. Nothing of it is certain to be there. */
-export interface DirectionLeg {
+export type VehicleMode = 'motorcycle' | 'car';
+
+/** What the provider answers. Nothing of it is certain to be there. */
+export interface DirectionsAnswer {
+  routes?: { overview_polyline?: { points?: string }; legs?: DirectionLeg[] }[];
+}
+
+interface DirectionLeg {
   distance?: { value?: number };
   duration?: { value?: number };
   steps?: DirectionStep[];
@@ -42,6 +48,26 @@ interface DirectionStep {
 
 const POLYLINE_UNITS_PER_DEGREE = 100_000;
 const SAME_POINT_DEGREES = 0.00001;
+
+/** The first route of the answer, or null when it cannot be driven along. */
+export function readRoute({ routes }: DirectionsAnswer, vehicleMode: VehicleMode): RoutePreview | null {
+  const { overview_polyline: line, legs = [] } = routes?.[0] ?? {};
+  const coordinates = decodePolyline(line?.points ?? '');
+  if (coordinates.length < 2 || legs.length === 0 || !legs.every(isDrivable)) return null;
+  const steps = legs.flatMap((leg) => parseSteps(leg.steps) ?? []);
+  return {
+    coordinates,
+    ...sumDirectionLegs(legs),
+    isFallback: false,
+    vehicleMode,
+    ...(steps.length > 0 ? { steps } : {}),
+  };
+}
+
+function isDrivable({ distance, duration }: DirectionLeg): boolean {
+  const [metres, seconds] = [distance?.value ?? Number.NaN, duration?.value ?? Number.NaN];
+  return Number.isFinite(metres) && metres > 0 && Number.isFinite(seconds) && seconds >= 0;
+}
 
 /** Reads the published Encoded Polyline Algorithm Format with 5 decimal places. */
 export function decodePolyline(text: string): LatLng[] {

@@ -1,0 +1,116 @@
+import type { LatLng } from '@/core/geo/geoMath';
+import { createAnswerMemory } from './answerMemory';
+import { goongGet, isGoongRateLimited } from './goongRequest';
+import { MapLookupError } from './mapLookupError';
+import { searchBias } from './vietnamArea';
+
+/** One result of an address search. Its position is only known after `resolvePlaceDetail`. */
+export interface PlaceSuggestion extends LatLng {
+  label: string;
+  placeId?: string;
+  /** The search it came from; the provider bills a search with the detail that ends it. */
+  sessionToken: string;
+}
+
+export interface PlaceDetail extends LatLng {
+  label: string;
+  placeId: string;
+}
+
+interface AutoCompleteAnswer {
+  status?: string;
+  predictions?: { description: string; place_id?: string }[];
+}
+
+interface PlaceDetailAnswer {
+  status?: string;
+  result?: { geometry?: { location?: Partial<LatLng> }; formatted_address?: string; name?: string };
+}
+
+const MIN_LENGTH = 2;
+const searches = createAnswerMemory<PlaceSuggestion[]>(100, 120_000);
+let runningSearch: AbortController | null = null;
+let currentToken: string | null = null;
+
+/**
+ * Up to 8 places for a text, those near a point first. A new search ends the one before, whoever made it. A strict
+ * one fails with a `MapLookupError`, a lenient one finds nothing.
+ */
+export async function searchAddress(query: string, near?: LatLng | null, strict = false): Promise<PlaceSuggestion[]> {
+  const input = query.trim().replace(/\s+/g, ' ');
+  if (input.length < MIN_LENGTH) return [];
+  const bias = searchBias(near);
+  const key = `${input.toLocaleLowerCase('vi')}|${bias.lat.toFixed(3)},${bias.lng.toFixed(3)}`;
+  const known = searches.get(key);
+  if (known) return known;
+
+  runningSearch?.abort();
+  const search = new AbortController();
+  runningSearch = search;
+  currentToken ??= newSessionToken();
+  try {
+    const found = await requestSuggestions(input, bias, currentToken, search.signal, strict);
+    if (found.length > 0) searches.set(key, found);
+    return found;
+  } finally {
+    if (runningSearch === search) runningSearch = null;
+  }
+}
+
+async function requestSuggestions(
+  input: string,
+  { lat, lng }: LatLng,
+  sessionToken: string,
+  signal: AbortSignal,
+  strict: boolean,
+): Promise<PlaceSuggestion[]> {
+  if (isGoongRateLimited()) {
+    if (strict) throw new MapLookupError('rate_limit');
+    return [];
+  }
+  const query = {
+    input,
+    location: `${lat},${lng}`,
+    limit: '8',
+    radius: '50',
+    more_compound: 'true',
+    sessiontoken: sessionToken,
+  };
+  const answer = await goongGet<AutoCompleteAnswer>('/Place/AutoComplete', query, signal, strict);
+  return (answer?.predictions ?? []).map(({ description, place_id }) => ({
+    label: description,
+    lat,
+    lng,
+    placeId: place_id,
+    sessionToken,
+  }));
+}
+
+const newSessionToken = () => `zuvo-${Date.now()}-${Math.random().toString(36).slice(2, 12)}`;
+
+/**
+ * Where a suggestion lies. Without a position, as for a suggestion without an id, a strict call fails with a
+ * `MapLookupError` and a lenient one answers null.
+ */
+export async function resolvePlaceDetail(
+  placeId: string | undefined,
+  label?: string,
+  sessionToken?: string,
+  strict = false,
+): Promise<PlaceDetail | null> {
+  const place = placeId ? await requestDetail(placeId, sessionToken, strict) : undefined;
+  const { lat, lng } = place?.geometry?.location ?? {};
+  const name = label?.trim() || place?.formatted_address || place?.name;
+  if (placeId && name && isFiniteNumber(lat) && isFiniteNumber(lng)) return { label: name, lat, lng, placeId };
+  if (strict) throw new MapLookupError('not_found');
+  return null;
+}
+
+async function requestDetail(placeId: string, sessionToken: string | undefined, strict: boolean) {
+  const query = { place_id: placeId, ...(sessionToken ? { sessiontoken: sessionToken } : {}) };
+  const answer = await goongGet<PlaceDetailAnswer>('/Place/Detail', query, undefined, strict);
+  if (sessionToken === currentToken) currentToken = null; // the next search begins a new session
+  return answer?.result;
+}
+
+const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
