@@ -40,17 +40,17 @@ export function withSettings(page: string, settings: object) {
   return page.replace('<head>', `<head><script>window.__settings=${json}</script>`);
 }
 
-export function appPages(settings: object): Server {
+export function appPages(settings: object, build = BUILD): Server {
   return createServer(async (request, response) => {
     const path = normalize(new URL(request.url ?? '/', 'http://localhost').pathname);
     const isFile = extname(path) !== '';
     try {
       if (isFile) {
-        const content = await readFile(join(BUILD, path));
+        const content = await readFile(join(build, path));
         const caching = path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache';
         response.writeHead(200, { 'Content-Type': TYPES[extname(path)] ?? '', 'Cache-Control': caching }).end(content);
       } else {
-        const page = await readFile(join(BUILD, 'index.html'), 'utf8');
+        const page = await readFile(join(build, 'index.html'), 'utf8');
         response.writeHead(200, { 'Content-Type': TYPES['.html'], 'Cache-Control': 'no-store' });
         response.end(withSettings(page, settings));
       }
