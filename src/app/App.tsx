@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
+import { Dimensions, StyleSheet, View } from 'react-native';
+import { initialWindowMetrics, type Metrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { startActionConnectionMonitor } from '@/core/network/connectionMonitor';
 import { deferAppAlertsDuringStartup } from '@/core/popups/queuedAlert';
@@ -14,7 +14,7 @@ import { registerFeatures } from './registerFeatures';
 import type { StillReady } from './startup/firstScreenWatch';
 import { registerPush } from './startup/registerPush';
 import { SplashLayer } from './startup/SplashLayer';
-import { runStartupTasks } from './startup/startupTasks';
+import { restoreLastRun, runStartupTasks } from './startup/startupTasks';
 import { useAppLifecycle } from './startup/useAppLifecycle';
 import { useSocketBinding } from './startup/useSocketBinding';
 
@@ -22,17 +22,21 @@ import { useSocketBinding } from './startup/useSocketBinding';
 registerFeatures();
 const releaseAlerts = deferAppAlertsDuringStartup();
 void holdSplash();
+let isRestored = false;
+const restoring = restoreLastRun().then(() => {
+  isRestored = true;
+});
 
 let splashHidden: Promise<void> | undefined;
 
 /** The root of both apps. Its own picture takes over from the phone's splash until the first screen stands. */
 export function App() {
-  const [restored, setRestored] = useState(false);
+  const [restored, setRestored] = useState(isRestored);
   const [startupComplete, setStartupComplete] = useState(false);
 
   useEffect(() => {
     accessDiag('AD01', 'app_start');
-    void runStartupTasks().then(() => setRestored(true));
+    void restoring.then(() => setRestored(true));
   }, []);
   useEffect(startActionConnectionMonitor, []);
   useEffect(() => pushStatusBar('dark'), []);
@@ -48,6 +52,7 @@ export function App() {
 
   useEffect(() => {
     if (!startupComplete) return;
+    runStartupTasks();
     const frame = requestAnimationFrame(releaseAlerts);
     return () => cancelAnimationFrame(frame);
   }, [startupComplete]);
@@ -55,7 +60,7 @@ export function App() {
   return (
     <View style={styles.window}>
       {restored && (
-        <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+        <SafeAreaProvider initialMetrics={WINDOW}>
           <AboveKeyboard>
             <RootNavigator startupComplete={startupComplete} onFirstScreenReady={onFirstScreenReady} />
           </AboveKeyboard>
@@ -78,5 +83,11 @@ function usePushRegistration(startupComplete: boolean) {
 function AboveKeyboard({ children }: { children: ReactNode }) {
   return <View style={[styles.window, { paddingBottom: useKeyboardHeight() }]}>{children}</View>;
 }
+
+/** Known from the start, so that nothing is drawn twice. */
+const WINDOW: Metrics = initialWindowMetrics ?? {
+  frame: { x: 0, y: 0, ...Dimensions.get('window') },
+  insets: { top: 0, right: 0, bottom: 0, left: 0 },
+};
 
 const styles = StyleSheet.create({ window: { flex: 1 } });

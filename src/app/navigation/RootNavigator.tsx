@@ -16,7 +16,7 @@ import type { StillReady } from '../startup/firstScreenWatch';
 import { useFirstScreenReady } from '../startup/useFirstScreenReady';
 import { usePendingVerifications } from '../startup/usePendingVerifications';
 import { useSessionGuard } from '../startup/useSessionGuard';
-import { DriverAuthStack, DriverStack, RiderAuthStack, RiderStack } from './stacks';
+import { stackOf } from './stacks';
 
 interface RootNavigatorProps {
   startupComplete: boolean;
@@ -77,8 +77,8 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
 const CurrentStack = memo(() => {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);
-  if (signedIn) return role === 'driver' ? <DriverStack /> : <RiderStack />;
-  return getLockedAppRole() === 'driver' ? <DriverAuthStack /> : <RiderAuthStack />;
+  const Stack = stackOf(signedIn, signedIn ? role : getLockedAppRole());
+  return <Stack />;
 });
 
 const NAVIGATION_THEME = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: PAGE_BACKGROUND } };

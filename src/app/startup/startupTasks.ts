@@ -1,11 +1,23 @@
+import { getLockedAppRole } from '@/core/config/appVariant';
 import { hooks } from '@/core/hooks';
 import { useAuthStore } from '@/core/session/authStore';
+import { stackOf } from '../navigation/stacks';
 import { loadPendingVerifications } from './usePendingVerifications';
 
-/** Starts all that begins with the app, none waiting for another. Settles once the first screen may be drawn. */
-export async function runStartupTasks(): Promise<void> {
-  const restored = Promise.allSettled([useAuthStore.getState().hydrate(), hooks.restoreLastPosition()]);
+/** Reads what the first screen needs: the session and the last position. Never fails. */
+export async function restoreLastRun(): Promise<void> {
   void loadPendingVerifications();
+  const session = useAuthStore.getState().hydrate().then(loadFirstStack);
+  await Promise.allSettled([session, hooks.restoreLastPosition()]);
+}
+
+/** The code of the first screens arrives while the rest is still being read. */
+function loadFirstStack(): void {
+  const { token, role } = useAuthStore.getState();
+  void stackOf(token !== null, token ? role : getLockedAppRole()).preload();
+}
+
+/** What begins with the app but may come after its first screen; who needs it earlier asks for it. */
+export function runStartupTasks(): void {
   for (const task of [hooks.loadVehicleCatalog, hooks.loadMapStyle, hooks.cleanUpTripAudio]) task().catch(() => {});
-  await restored;
 }

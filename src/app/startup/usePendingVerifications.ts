@@ -5,19 +5,23 @@ import { loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp
 
 const WAIT_MS = 2_500;
 
-let settling: Promise<unknown> | undefined;
+let loading: Promise<unknown> | undefined;
+let loaded = false;
 
 /** Reads what the last run left unfinished, for the sign-in screens. Begins with the app and takes a short while at most. */
 export function loadPendingVerifications(): Promise<unknown> {
-  settling ??= resolveWithin(Promise.all([loadPendingRegistrationOtp(), loadPendingPasswordReset()]), WAIT_MS, null);
-  return settling;
+  const reading = () => Promise.all([loadPendingRegistrationOtp(), loadPendingPasswordReset()]);
+  loading ??= resolveWithin(reading(), WAIT_MS, null).then(() => {
+    loaded = true;
+  });
+  return loading;
 }
 
 /** Whether the sign-in screens may be drawn. */
 export function usePendingVerifications(): boolean {
-  const [settled, setSettled] = useState(false);
+  const [ready, setReady] = useState(loaded);
   useEffect(() => {
-    void loadPendingVerifications().then(() => setSettled(true));
+    void loadPendingVerifications().then(() => setReady(true));
   }, []);
-  return settled;
+  return ready;
 }
