@@ -8,11 +8,9 @@ export { DriverCreatePinScreen, RiderCreatePinScreen } from './pin/AccountCreate
 export { ForgotPasswordScreen } from './pin/ForgotPasswordScreen';
 export { PinLoginScreen } from './pin/PinLoginScreen';
 export { RegisterScreen } from './pin/RegisterScreen';
+export { RiderApplyScreen } from './rider/RiderApplyScreen';
 
 const notBuilt = () => null;
-
-// a new rider
-export const RiderApplyScreen = notBuilt;
 
 // an application under review
 export const RiderRegisterOtpScreen = notBuilt;

@@ -1,13 +1,13 @@
+import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useRef } from 'react';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthStore } from '@/core/session/authStore';
 import { readRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
 import { useLatest } from '@/platform/useLatest';
-import type { AuthNavigation } from '../authNavigation';
 
-type ContinuationNavigation = Pick<AuthNavigation, 'isFocused' | 'addListener'> & {
+interface ContinuationNavigation {
   navigate(name: 'RegistrationPhoneOtp', params: { phone: string; returnToRegistration: true }): void;
-};
+}
 
 /**
  * For a registration form whose phone number has no proof yet. The returned function sends the user to verify the
@@ -22,21 +22,16 @@ export function useRegistrationPhoneContinuation(
 ): () => void {
   const latest = useLatest({ phone: phone.trim(), identity, submit });
   const waitingIdentity = useRef<string | null>(null);
+  const isFocused = useIsFocused();
 
   useEffect(() => {
-    const stopWatchingFocus = navigation.addListener('focus', () => {
-      const form = latest.current;
-      const isUnchanged = waitingIdentity.current === form.identity;
-      waitingIdentity.current = null;
-      const isSignedIn = useAuthStore.getState().token !== null;
-      if (!isUnchanged || !navigation.isFocused() || isSignedIn) return;
-      if (readRegistrationPhoneProof(role, form.phone)) form.submit();
-    });
-    return () => {
-      stopWatchingFocus();
-      waitingIdentity.current = null;
-    };
-  }, [role, navigation, latest]);
+    if (!isFocused) return;
+    const form = latest.current;
+    const isUnchanged = waitingIdentity.current === form.identity;
+    waitingIdentity.current = null;
+    const isSignedIn = useAuthStore.getState().token !== null;
+    if (isUnchanged && !isSignedIn && readRegistrationPhoneProof(role, form.phone)) form.submit();
+  }, [isFocused, role, latest]);
 
   return () => {
     waitingIdentity.current = identity;

@@ -33,8 +33,9 @@ export function useStepAlerts(navigation: { isFocused(): boolean }, title: strin
       const own = step.current;
       return () => own === step.current && navigation.isFocused() && useAuthStore.getState().token === token;
     };
-    const show = (message: string | null, isRelevant = freshness(), ownTitle = title) => {
-      if (message) void showQueuedAlert(ownTitle, message, undefined, undefined, isRelevant);
+    /** Settles when the user has closed the alert, or when there is none to show. */
+    const show = async (message: string | null, isRelevant = freshness(), ownTitle = title) => {
+      if (message) await showQueuedAlert(ownTitle, message, undefined, undefined, isRelevant);
     };
     return { moveOn, freshness, show };
   }, [navigation, title, token, moveOn]);

@@ -1,0 +1,77 @@
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { RIDER_REGISTRATION_CONSENT_VERSION, RIDER_TERMS_VERSION } from '@/core/config/legalRevisions';
+import { isValidAuthPhone } from '@/core/text/vietnamPhone';
+import { captureRegistrationInvite } from '@/wallet/invite/captureRegistrationInvite';
+import { normalizeReferralCodeInput, restoreRegistrationReferralCode } from '@/wallet/invite/inviteCodes';
+import { readRegistrationReferral, readRegistrationReferralSubmission } from '@/wallet/invite/pendingReferral';
+import { loadRegistrationDraft } from '../registration/registrationDrafts';
+import { deleteRegistrationImages, registrationImageUris } from '../registration/registrationImages';
+
+/** What a new rider fills in. */
+export interface RiderForm {
+  phone: string;
+  applicantName: string;
+  email: string;
+  referralCode: string;
+  /** When the code was typed, or the link opened that it came from; epoch ms. */
+  referralEditedAt?: number;
+  acceptedLegal: boolean;
+}
+
+/** What is kept of a form that is not sent yet. A consent counts for the revisions it was given to. */
+const CONSENT = { privacyPolicyVersion: RIDER_REGISTRATION_CONSENT_VERSION, termsVersion: RIDER_TERMS_VERSION };
+export const registrationDraft = (form: RiderForm) => ({ ...form, ...CONSENT });
+
+/** Older drafts also name document photos. */
+type StoredDraft = Partial<Record<keyof ReturnType<typeof registrationDraft> | 'docs' | 'docPreviews', unknown>>;
+
+const STORAGE_LIMIT_MS = 3_500;
+const REFERRAL_LIMIT_MS = 1_500;
+
+interface RestoredForm {
+  form: RiderForm;
+  /** The number that a registration was already sent for: its referral code stays. */
+  submittedReferralPhone?: string;
+}
+
+/** The form as the user left it, with the invite code that came to this phone. Never fails. */
+export async function restoreRiderForm(
+  draftKey: string,
+  routePhone: string,
+  signal: AbortSignal,
+  isCurrent: () => boolean,
+): Promise<RestoredForm> {
+  const draft = (await resolveWithin(loadRegistrationDraft(draftKey), STORAGE_LIMIT_MS, undefined)) as
+    | StoredDraft
+    | undefined;
+  void deleteRegistrationImages(registrationImageUris([draft?.docs, draft?.docPreviews]));
+
+  const phone = isValidAuthPhone(routePhone) ? routePhone : textOf(draft?.phone) || routePhone;
+  const typedCode = typeof draft?.referralCode === 'string' ? draft.referralCode : undefined;
+  const referralEditedAt = typeof draft?.referralEditedAt === 'number' ? draft.referralEditedAt : undefined;
+  const [link, submission] = await Promise.all([
+    resolveWithin(readRegistrationReferral(phone), REFERRAL_LIMIT_MS, null),
+    resolveWithin(readRegistrationReferralSubmission(phone), REFERRAL_LIMIT_MS, null),
+  ]);
+  const hasChosen = Boolean(submission || typedCode) || referralEditedAt !== undefined; // perhaps no code at all
+  const lookAround = () => (isValidAuthPhone(phone) ? captureRegistrationInvite(phone, signal, isCurrent) : null);
+  const invited = hasChosen ? null : (link?.code ?? (await lookAround()));
+  const restored = restoreRegistrationReferralCode({ referralCode: typedCode, referralEditedAt }, link);
+
+  return {
+    form: {
+      phone,
+      applicantName: textOf(draft?.applicantName),
+      email: textOf(draft?.email),
+      referralCode: normalizeReferralCodeInput(submission?.code ?? invited ?? restored),
+      referralEditedAt,
+      acceptedLegal:
+        draft?.acceptedLegal === true &&
+        draft.privacyPolicyVersion === CONSENT.privacyPolicyVersion &&
+        draft.termsVersion === CONSENT.termsVersion,
+    },
+    submittedReferralPhone: submission?.phone,
+  };
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');

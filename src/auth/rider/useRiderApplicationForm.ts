@@ -1,0 +1,160 @@
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
+import { useAuthStore } from '@/core/session/authStore';
+import { getAuthSessionRevision } from '@/core/session/sessionRevision';
+import { clearRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
+import { riderDisplayNameError } from '@/core/text/riderDisplayName';
+import { type FieldErrors, validateRegistrationFields } from '@/core/text/validators';
+import { filterPhoneDigits, isValidAuthPhone, PHONE_INPUT_MAX_LENGTH } from '@/core/text/vietnamPhone';
+import { onHardwareBack } from '@/platform/hardwareBack';
+import { useLatest } from '@/platform/useLatest';
+import { normalizeReferralCodeInput } from '@/wallet/invite/inviteCodes';
+import { latestRegistrationReferralLink, subscribeRegistrationReferralLink } from '@/wallet/invite/pendingReferral';
+import type { AuthNavigation } from '../authNavigation';
+import {
+  deleteRegistrationDraft,
+  queueRegistrationDraftSave,
+  saveRegistrationDraft,
+} from '../registration/registrationDrafts';
+import { useRegistrationFormFocus } from '../registration/useRegistrationFormFocus';
+import { type RiderForm, registrationDraft, restoreRiderForm } from './riderApplicationDraft';
+
+/** The fields from top to bottom; also the names of their places in the form. */
+const FIELDS = ['phone', 'applicantName', 'email', 'referralCode', 'acceptedLegal'] as const;
+export type RiderField = (typeof FIELDS)[number];
+
+const EMPTY: Omit<RiderForm, 'phone'> = { applicantName: '', email: '', referralCode: '', acceptedLegal: false };
+const CONSENT_MISSING = 'Vui lòng đồng ý với điều khoản để đăng ký.';
+
+interface RiderApplicationForm {
+  navigation: AuthNavigation;
+  /** The number that the form was opened for; it may be missing. */
+  routePhone: string;
+  /** The form is being sent: it stays as it is. */
+  isLocked: boolean;
+}
+
+/** The sign-up form of a rider: its fields, their errors, and the draft that survives a restart of the app. */
+export function useRiderApplicationForm({ navigation, routePhone, isLocked }: RiderApplicationForm) {
+  const draftKey = `rider:${routePhone || 'new'}`;
+  const [values, setValues] = useState<RiderForm>({ ...EMPTY, phone: routePhone });
+  const [isReady, setReady] = useState(false);
+  const [errors, setErrors] = useState<FieldErrors>({});
+  const [submittedReferralPhone, setSubmittedReferralPhone] = useState<string>();
+  const { scrollRequest, focusRegistrationField } = useRegistrationFormFocus();
+  const latest = useLatest({ values, isLocked });
+
+  useEffect(() => {
+    const stop = new AbortController();
+    const revision = getAuthSessionRevision();
+    const isCurrent = () =>
+      navigation.isFocused() && useAuthStore.getState().token === null && getAuthSessionRevision() === revision;
+    void restoreRiderForm(draftKey, routePhone, stop.signal, isCurrent).then((restored) => {
+      if (stop.signal.aborted) return;
+      setValues(restored.form);
+      setSubmittedReferralPhone(restored.submittedReferralPhone);
+      setReady(true);
+    });
+    return () => stop.abort();
+  }, [navigation, draftKey, routePhone]);
+
+  useEffect(() => {
+    if (isReady) queueRegistrationDraftSave(draftKey, registrationDraft(values));
+  }, [isReady, draftKey, values]);
+
+  const change = useCallback((part: Partial<RiderForm>, error?: string | null) => {
+    const changed = Object.keys(part).map((field) => [field, error ?? undefined]);
+    setValues((before) => ({ ...before, ...part }));
+    setErrors((before) => ({ ...before, ...Object.fromEntries(changed) }));
+  }, []);
+
+  /** A link that is opened while the form is shown brings its code along, unless the user typed one later. */
+  const link = useSyncExternalStore(subscribeRegistrationReferralLink, latestRegistrationReferralLink);
+  const takesLinks = isReady && !isLocked && submittedReferralPhone !== values.phone;
+  useEffect(() => {
+    const isNewer = link && link.linkOpenedAt > (latest.current.values.referralEditedAt ?? 0);
+    if (!takesLinks || !link?.code || !isNewer) return;
+    change({ referralCode: normalizeReferralCodeInput(link.code), referralEditedAt: link.linkOpenedAt });
+  }, [link, takesLinks, change, latest]);
+
+  const forget = useCallback(() => {
+    clearRegistrationPhoneProof('rider', latest.current.values.phone.trim());
+    deleteRegistrationDraft(draftKey).catch(() => {});
+  }, [draftKey, latest]);
+
+  /** Whoever turns back gives the registration up. */
+  useEffect(
+    () =>
+      navigation.addListener('beforeRemove', ({ data }) => {
+        if (['GO_BACK', 'POP', 'POP_TO_TOP'].includes(data.action.type)) forget();
+      }),
+    [navigation, forget],
+  );
+
+  const returnToPhoneEntry = useCallback(() => {
+    if (latest.current.isLocked) return;
+    if (navigation.canGoBack()) return navigation.goBack();
+    forget();
+    navigation.replace('RegistrationPhone', { phone: latest.current.values.phone });
+  }, [navigation, forget, latest]);
+
+  useEffect(
+    () =>
+      onHardwareBack(() => {
+        if (!navigation.isFocused() || navigation.canGoBack()) return false;
+        returnToPhoneEntry();
+        return true;
+      }),
+    [navigation, returnToPhoneEntry],
+  );
+
+  const focusField = (field: RiderField) => focusRegistrationField(`field:${field}`);
+
+  return {
+    draftKey,
+    values,
+    errors,
+    isReady,
+    isPhoneFixed: isValidAuthPhone(routePhone),
+    scrollRequest,
+    focusField,
+    returnToPhoneEntry,
+
+    changePhone(text: string) {
+      const phone = filterPhoneDigits(text);
+      if (phone.length <= PHONE_INPUT_MAX_LENGTH) change({ phone });
+    },
+    changeName: (applicantName: string) => change({ applicantName }, riderDisplayNameError(applicantName)),
+    changeEmail: (email: string) => change({ email }),
+    changeReferralCode(referralCode: string) {
+      const part = { referralCode, referralEditedAt: Date.now() };
+      change(part);
+      saveRegistrationDraft(draftKey, registrationDraft({ ...values, ...part })).catch(() => {});
+    },
+    toggleConsent: () => change({ acceptedLegal: !values.acceptedLegal }),
+
+    /** Shows what is wrong with the fields; false when something is. */
+    check(): boolean {
+      const { phone, applicantName, email, acceptedLegal } = values;
+      const found: FieldErrors = validateRegistrationFields({ phone, applicantName, email });
+      found.applicantName = riderDisplayNameError(applicantName) ?? undefined;
+      found.acceptedLegal = acceptedLegal ? undefined : CONSENT_MISSING;
+      setErrors(found);
+      const first = FIELDS.find((field) => found[field]);
+      if (first) focusField(first);
+      return !first;
+    },
+
+    /** Shows why the server does not take a field. */
+    refuse(field: RiderField, error: string) {
+      setErrors((before) => ({ ...before, [field]: error }));
+      focusField(field);
+    },
+
+    /** The server's spelling takes the place of the typed one. */
+    spellReferralCode: (referralCode: string) => setValues((before) => ({ ...before, referralCode })),
+    /** A code that went out with a registration is not replaced by a link; `undefined` when it was refused. */
+    keepReferralFor: setSubmittedReferralPhone,
+  };
+}
+
+export type RiderApplicationFormState = ReturnType<typeof useRiderApplicationForm>;
