@@ -1,6 +1,6 @@
 // A simulated driver for every ride that no signed-in driver is offered: he comes, drives the route and completes it.
 import { z } from 'zod';
-import { haversineKm, type LatLng } from '../../src/core/geo/geoMath.ts';
+import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { after, timeText } from '../base/clock.ts';
 import type { Resource } from '../base/routes.ts';
 import { keep } from '../base/state.ts';
@@ -11,7 +11,7 @@ import { reportDriverPosition } from './positions.ts';
 import type { Ride } from './ride.ts';
 import { simulatedDriverFor } from './simulatedDrivers.ts';
 import { giveRide } from './taking.ts';
-import { onTheWay, speedKmh } from './trips.ts';
+import { driveBetween } from './trips.ts';
 
 const LOOK_MS = 3_000; // long enough to see the search on the rider's phone
 const TICK_MS = 1_000;
@@ -46,18 +46,28 @@ function lookForRides() {
   after(LOOK_MS, lookForRides);
 }
 
+/** The way to the next stop. */
+interface Leg {
+  to: LatLng;
+  positionAfter: (seconds: number) => LatLng;
+  drivenSec: number;
+}
+
 /** One moment of the drive after the other, until the ride is over or no longer his. */
-function drive(ride: Ride, driverId: string, position: LatLng) {
+function drive(ride: Ride, driverId: string, position: LatLng, leg: Leg | null = null) {
   if (ride.driverId !== driverId) return;
-  const goOn = (waitMs: number, from = position) => after(waitMs, () => drive(ride, driverId, from));
   const target = nextStop(ride);
-  if (target && haversineKm(position, target) > 0) {
-    const stepKm = (speedKmh(ride.vehicleType) * state.speed * TICK_MS) / 3_600_000;
-    const next = onTheWay(position, target, stepKm);
-    reportDriverPosition(ride, { ...next, observedAt: timeText() });
-    goOn(TICK_MS, next);
+  if (target && position !== target) {
+    const isNewWay = leg?.to !== target; // the rider may change his mind
+    const present = isNewWay
+      ? { to: target, positionAfter: driveBetween(position, target, ride.vehicleType), drivenSec: 0 }
+      : leg;
+    const drivenSec = present.drivenSec + (TICK_MS / 1_000) * state.speed;
+    const next = present.positionAfter(drivenSec);
+    reportDriverPosition(ride, { lat: next.lat, lng: next.lng, observedAt: timeText() });
+    after(TICK_MS, () => drive(ride, driverId, next, { ...present, drivenSec }));
   } else if (takeNextStep(ride)) {
-    goOn(PAUSE_MS);
+    after(PAUSE_MS, () => drive(ride, driverId, position));
   }
 }
 

@@ -1,39 +1,22 @@
 // The apps' own ride services against the rides of the service: what one sends the other must take, and the other way round.
 import type { RideCreateRequest } from '@/rides/record/bookingTypes';
-import type { PlacePoint } from '@/rides/record/ride';
-import { startTestService } from '../testClient.ts';
+import { AIRPORT, BEN_THANH, startServiceForPhones } from './testPhones.ts';
 
-const BEN_THANH: PlacePoint = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành, Quận 1' };
-const MUSEUM: PlacePoint = { lat: 10.7797, lng: 106.6922, address: 'Bảo tàng Chứng tích Chiến tranh' };
-const AIRPORT: PlacePoint = { lat: 10.8153, lng: 106.664, address: 'Ga quốc nội Tân Sơn Nhất' };
+const MUSEUM = { lat: 10.7797, lng: 106.6922, address: 'Bảo tàng Chứng tích Chiến tranh' };
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let service: Awaited<ReturnType<typeof startServiceForPhones>>;
 
 beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
+  service = await startServiceForPhones();
 });
 beforeEach(() => service.reset());
 afterAll(() => service.stop());
 
-/** One app, signed in, as a process of its own. */
-async function startApp(role: 'rider' | 'driver', phone: string) {
-  jest.resetModules();
-  const { appInfo } = await import('@/platform/appInfo');
-  appInfo.settings.apiBaseUrl = service.origin;
-  const { useAuthStore } = await import('@/core/session/authStore');
-  const { rideService } = await import('@/rides/service/rideService');
-  const { driverService } = await import('@/rides/service/driverService');
-  const { getActiveVehicleCatalog } = await import('@/rides/vehicles/vehicleCatalog');
-  expect(await useAuthStore.getState().login(phone, '123456', role)).toBe(true);
-  return { id: useAuthStore.getState().profile?.id ?? '', rideService, driverService, getActiveVehicleCatalog };
-}
-
-const fix = ({ lat, lng }: PlacePoint) => ({ lat, lng, accuracy: 6, heading: null, sampledAt: Date.now() });
+const fix = ({ lat, lng }: typeof AIRPORT) => ({ lat, lng, accuracy: 6, heading: null, sampledAt: Date.now() });
 
 test('a car ride through both apps: booked, moved, paid by transfer, rated', async () => {
-  const rider = await startApp('rider', '0901234567');
-  const driver = await startApp('driver', '0907654322');
+  const rider = await service.phoneOf('rider', '0901234567');
+  const driver = await service.phoneOf('driver', '0907654322');
   await driver.driverService.setOnline(true, { lat: BEN_THANH.lat, lng: BEN_THANH.lng });
 
   const vehicles = (await rider.getActiveVehicleCatalog()).map((vehicle) => vehicle.key);
@@ -53,7 +36,12 @@ test('a car ride through both apps: booked, moved, paid by transfer, rated', asy
   const { ride } = await rider.rideService.createRide(booking, '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001');
 
   const [offer] = await driver.driverService.fetchOpenOffers();
-  const accepted = await driver.rideService.acceptAndConfirm(ride.id, offer.offerId, driver.id, () => true);
+  const accepted = await driver.rideService.acceptAndConfirm(
+    ride.id,
+    offer.offerId,
+    driver.profile()?.id ?? '',
+    () => true,
+  );
   expect(accepted.status).toBe('ACCEPTED');
   await driver.driverService.updateLocation(BEN_THANH.lat, BEN_THANH.lng, { shareWithRider: true, rideId: ride.id });
   await driver.rideService.requestRiderLocation(ride.id);
@@ -88,7 +76,7 @@ test('a car ride through both apps: booked, moved, paid by transfer, rated', asy
 });
 
 test("the driver's own settings, as his app sends them", async () => {
-  const { driverService, rideService } = await startApp('driver', '0907654321');
+  const { driverService, rideService } = await service.phoneOf('driver', '0907654321');
   const { lat, lng, address } = AIRPORT;
   expect(await driverService.setDestination({ enabled: true, lat, lng, address })).toMatchObject({
     destinationLat: lat,

@@ -17,6 +17,7 @@ export async function startServiceForPhones() {
     const { extractApiErrorCode } = await import('@/core/api/apiErrors');
     const { rideService } = await import('@/rides/service/rideService');
     const { driverService } = await import('@/rides/service/driverService');
+    const { getActiveVehicleCatalog } = await import('@/rides/vehicles/vehicleCatalog');
     const attempts = await import('@/rides/store/rideCreateAttempt');
     expect(await useAuthStore.getState().login(phone, '123456', role)).toBe(true);
 
@@ -35,7 +36,13 @@ export async function startServiceForPhones() {
         errorCode: extractApiErrorCode,
       });
     }
-    return { rideService, driverService, book, profile: () => useAuthStore.getState().profile };
+    return {
+      rideService,
+      driverService,
+      getActiveVehicleCatalog,
+      book,
+      profile: () => useAuthStore.getState().profile,
+    };
   }
 
   /** The next `times` calls are lost: before the service carries them out, or right after. */

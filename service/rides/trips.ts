@@ -1,5 +1,7 @@
 // How far and how long a trip is. Everything that prices, plans or plays a ride asks here.
-import { haversineKm, type LatLng } from '../../src/core/geo/geoMath.ts';
+import type { LatLng } from '../../src/core/geo/geoMath.ts';
+import { pointAt } from '../map/network.ts';
+import { wayBetween } from '../map/route.ts';
 import { vehicleOf } from '../vehicles.ts';
 
 export interface Trip {
@@ -7,26 +9,21 @@ export interface Trip {
   durationMin: number;
 }
 
-const DETOUR = 1.3; // streets are longer than the straight line
 const LONG_DISTANCE_KM = 30;
-const SPEED_KMH = { bike: 26, car: 22 };
 
 /** The trip through these points, in this order. */
 export function tripThrough(points: LatLng[], vehicleType: string): Trip {
-  const straightKm = points.slice(1).reduce((km, point, index) => km + haversineKm(points[index], point), 0);
-  const distanceKm = Math.round(straightKm * DETOUR * 100) / 100;
-  const durationMin = Math.max(1, Math.round((distanceKm / speedKmh(vehicleType)) * 60));
-  return { distanceKm, durationMin };
-}
-
-/** Where a vehicle is after some way from one point to another. */
-export function onTheWay(from: LatLng, to: LatLng, drivenKm: number): LatLng {
-  const wayKm = haversineKm(from, to) * DETOUR;
-  if (drivenKm >= wayKm) return { lat: to.lat, lng: to.lng };
-  const share = drivenKm / wayKm;
-  return { lat: from.lat + (to.lat - from.lat) * share, lng: from.lng + (to.lng - from.lng) * share };
+  const { category } = vehicleOf(vehicleType);
+  const ways = points.slice(1).map((point, index) => wayBetween(points[index], point, category));
+  const distanceM = ways.reduce((sum, way) => sum + way.distanceM, 0);
+  const durationSec = ways.reduce((sum, way) => sum + way.durationSec, 0);
+  return { distanceKm: Math.round(distanceM / 10) / 100, durationMin: Math.max(1, Math.round(durationSec / 60)) };
 }
 
 export const isLongDistance = ({ distanceKm }: Trip) => distanceKm > LONG_DISTANCE_KM;
 
-export const speedKmh = (vehicleType: string) => SPEED_KMH[vehicleOf(vehicleType).category];
+/** A drive from one point to another: where the vehicle is after so many seconds, in the end exactly there. */
+export function driveBetween(from: LatLng, to: LatLng, vehicleType: string): (seconds: number) => LatLng {
+  const { line, distanceM, durationSec } = wayBetween(from, to, vehicleOf(vehicleType).category);
+  return (seconds) => (seconds < durationSec ? pointAt(line, (distanceM * seconds) / durationSec) : to);
+}
