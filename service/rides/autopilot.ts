@@ -3,22 +3,20 @@ import { z } from 'zod';
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { after, timeText } from '../base/clock.ts';
 import type { Resource } from '../base/routes.ts';
-import { keep } from '../base/state.ts';
 import { unansweredSearches } from './dispatch.ts';
 import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './driving.ts';
 import { publishTotal } from './fees.ts';
 import { reportDriverPosition } from './positions.ts';
 import type { Ride } from './ride.ts';
-import { simulatedDriverFor } from './simulatedDrivers.ts';
+import { autopilot, simulatedDriverFor, waitingPlaceNear } from './simulatedDrivers.ts';
 import { giveRide } from './taking.ts';
 import { driveBetween } from './trips.ts';
 
 const LOOK_MS = 3_000; // long enough to see the search on the rider's phone
 const TICK_MS = 1_000;
 const PAUSE_MS = 4_000;
-const START_AWAY = { lat: 0.006, lng: -0.004 }; // where he is when he accepts, seen from the pickup
 
-const state = keep('autopilot', () => ({ on: false, speed: 10 }));
+let stopLooking = () => {};
 
 export const rideAutopilot: Resource = {
   routes({ local }) {
@@ -26,24 +24,21 @@ export const rideAutopilot: Resource = {
       '/__local/autopilot',
       { body: z.strictObject({ on: z.boolean(), speed: z.number().positive().optional() }) },
       ({ body }) => {
-        const wasOn = state.on;
-        Object.assign(state, body);
-        if (state.on && !wasOn) after(LOOK_MS, lookForRides);
-        return state;
+        Object.assign(autopilot, body);
+        stopLooking();
+        if (autopilot.on) stopLooking = after(LOOK_MS, lookForRides);
+        return autopilot;
       },
     );
   },
 };
 
 function lookForRides() {
-  if (!state.on) return;
   for (const ride of unansweredSearches()) {
-    const from = { lat: ride.pickup.lat + START_AWAY.lat, lng: ride.pickup.lng + START_AWAY.lng };
-    const driver = simulatedDriverFor(ride);
-    giveRide(ride, driver);
-    drive(ride, driver.id, from);
+    giveRide(ride, simulatedDriverFor(ride));
+    drive(ride, ride.acceptedAt, waitingPlaceNear(ride.pickup));
   }
-  after(LOOK_MS, lookForRides);
+  stopLooking = after(LOOK_MS, lookForRides);
 }
 
 /** The way to the next stop. */
@@ -53,21 +48,21 @@ interface Leg {
   drivenSec: number;
 }
 
-/** One moment of the drive after the other, until the ride is over or no longer his. */
-function drive(ride: Ride, driverId: string, position: LatLng, leg: Leg | null = null) {
-  if (ride.driverId !== driverId) return;
+/** One moment of the drive after the other, until the ride is over or was taken from him. */
+function drive(ride: Ride, acceptedAt: string | null, position: LatLng, leg: Leg | null = null) {
+  if (ride.acceptedAt !== acceptedAt) return;
   const target = nextStop(ride);
   if (target && position !== target) {
     const isNewWay = leg?.to !== target; // the rider may change his mind
     const present = isNewWay
       ? { to: target, positionAfter: driveBetween(position, target, ride.vehicleType), drivenSec: 0 }
       : leg;
-    const drivenSec = present.drivenSec + (TICK_MS / 1_000) * state.speed;
+    const drivenSec = present.drivenSec + (TICK_MS / 1_000) * autopilot.speed;
     const next = present.positionAfter(drivenSec);
     reportDriverPosition(ride, { lat: next.lat, lng: next.lng, observedAt: timeText() });
-    after(TICK_MS, () => drive(ride, driverId, next, { ...present, drivenSec }));
+    after(TICK_MS, () => drive(ride, acceptedAt, next, { ...present, drivenSec }));
   } else if (takeNextStep(ride)) {
-    after(PAUSE_MS, () => drive(ride, driverId, position));
+    after(PAUSE_MS, () => drive(ride, acceptedAt, position));
   }
 }
 

@@ -1,10 +1,11 @@
 // Which drivers a ride may be offered to, the best first.
-import { haversineKm } from '../../src/core/geo/geoMath.ts';
+import { haversineKm, type LatLng } from '../../src/core/geo/geoMath.ts';
 import { type Account, accountById } from '../base/accounts.ts';
 import { allDrivers, type Driver, eligibilityOf } from '../drivers.ts';
 import { canServe, isElectric, vehicleOf } from '../vehicles.ts';
 import { openOffersTo } from './offers.ts';
-import { isRunning, openRidesOf, type Place, type Ride } from './ride.ts';
+import { isRunning, openRidesOf, type Ride } from './ride.ts';
+import { autopilot, waitingPlaceNear } from './simulatedDrivers.ts';
 
 const RADIUS_KM = 10;
 const MOST_OFFERS_AT_ONCE = 3;
@@ -41,15 +42,17 @@ export const hasRoomForOffer = (driverId: string) => openOffersTo(driverId).leng
 
 const isFinishing = ({ status }: Ride) => status === 'ON_RIDE' || status === 'ARRIVED_DROPOFF';
 
-/** Drivers around a point who would take such a ride now. */
-export const freeDriversNear = (pickup: Pick<Place, 'lat' | 'lng'>, vehicleType: string, fuelType: string | null) =>
-  allDrivers().filter(
-    (driver) =>
-      driver.isOnline &&
-      fits(driver, vehicleType, fuelType) &&
-      !openRidesOf(driver.accountId).some(isRunning) &&
-      (driver.position === null || haversineKm(driver.position, pickup) <= RADIUS_KM),
-  );
+/** Where the drivers are who would take such a ride now. */
+export function freeDriversNear(pickup: LatLng, vehicleType: string, fuelType: string | null): LatLng[] {
+  const positions = allDrivers()
+    .filter((driver) => driver.isOnline && fits(driver, vehicleType, fuelType))
+    .filter((driver) => !openRidesOf(driver.accountId).some(isRunning))
+    .map((driver) => driver.position)
+    .filter((position) => position !== null)
+    .filter((position) => haversineKm(position, pickup) <= RADIUS_KM)
+    .map(({ lat, lng }) => ({ lat, lng }));
+  return autopilot.on ? [...positions, waitingPlaceNear(pickup)] : positions;
+}
 
 /** Whether the vehicle, the services that he takes and his way home allow the ride. */
 export const canTake = (driver: Driver, ride: Ride) =>

@@ -15,10 +15,7 @@ export const ridePositions: Resource = {
   routes({ driver, rider, signedIn }) {
     rider.get('/rides/:id/nearby-map', {}, ({ account, params }) => {
       const { pickup, vehicleType, preferredFuelType } = rideOf(account, params.id);
-      const markers = freeDriversNear(pickup, vehicleType, preferredFuelType)
-        .map((driver) => driver.position)
-        .filter((place) => place !== null);
-      return { markers: markers.map(({ lat, lng }) => ({ lat, lng })), scannedAt: timeText() };
+      return { markers: freeDriversNear(pickup, vehicleType, preferredFuelType), scannedAt: timeText() };
     });
 
     driver.post('/rides/:id/request-rider-location', {}, ({ account, params }) => {

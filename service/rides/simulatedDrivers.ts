@@ -1,4 +1,5 @@
 // Drivers who exist only in the service, for rides that tests and the autopilot play.
+import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { type Account, createAccount } from '../base/accounts.ts';
 import { keep } from '../base/state.ts';
 import { bankAccount, driverOf } from '../drivers.ts';
@@ -10,6 +11,12 @@ const state = keep('simulatedDrivers', () => ({
   drivers: [] as Account[],
   bank: null as ReturnType<typeof bankAccount> | null,
 }));
+
+/** Whether such drivers take rides by themselves, and how many times faster than in the real world. */
+export const autopilot = keep('autopilot', () => ({ on: false, speed: 10 }));
+
+/** Where one of them stands when somebody looks for a driver. */
+export const waitingPlaceNear = ({ lat, lng }: LatLng): LatLng => ({ lat: lat + 0.006, lng: lng - 0.004 });
 
 /** One with the right vehicle who has nothing to do. */
 export function simulatedDriverFor({ vehicleType }: Ride): Account {

@@ -2,6 +2,7 @@
 import type { Account } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
 import { refuse } from '../base/refusal.ts';
+import { driverOf } from '../drivers.ts';
 import { startSearch, stopSearch } from './dispatch.ts';
 import { closeOtherOffers, latestOffer, type Offer } from './offers.ts';
 import { assign, type Ride, setStatus } from './ride.ts';
@@ -25,6 +26,7 @@ function refuseOffer(offer: Offer | null): never {
 export function giveRide(ride: Ride, driver: Account) {
   stopSearch(ride);
   assign(ride, driver.id);
+  ride.driverLocation = driverOf(driver).position;
   ride.cancelReason = null; // of a reservation that its first driver lost
   if (ride.status === 'RESERVED') {
     ride.scheduledPhase = 'OWNER_HELD';
