@@ -35,7 +35,7 @@ const session = { auth_token: token, auth_profile: JSON.stringify(profile) };
 const emptyAddress = `http://localhost:${(emptyPages.address() as AddressInfo).port}`;
 
 const openEmpty = () => openFirstScreen(browser, { address: emptyAddress, text: 'Zuvo' });
-const openSignedOut = () => openFirstScreen(browser, { address: service.riderApp, text: 'Đăng nhập' });
+const openSignedOut = () => openFirstScreen(browser, { address: service.riderApp, text: 'Tiếp tục' });
 const openHome = () => openFirstScreen(browser, { address: service.riderApp, text: 'Đăng xuất', stored: session });
 const ms = (open: typeof openEmpty) => async () => (await open()).ms;
 const kB = (open: typeof openEmpty) => async () => (await open()).kB;

@@ -1,4 +1,7 @@
 import { fillHooks } from '@/core/hooks';
+import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
+import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
+import { loadGoongMapStyle, retryGoongMapStyleIfFallback } from '@/maps/map/mapStyleService';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { getActiveVehicleCatalog } from '@/rides/vehicles/vehicleCatalog';
 
@@ -15,6 +18,10 @@ import { getActiveVehicleCatalog } from '@/rides/vehicles/vehicleCatalog';
  */
 export function registerFeatures(): void {
   fillHooks({
+    restoreLastPosition: hydrateLastKnownCoords,
+    moveSimulator: applySimulatorLocationOverride,
+    loadMapStyle: loadGoongMapStyle,
+    refreshMapStyle: retryGoongMapStyleIfFallback,
     loadVehicleCatalog: () => getActiveVehicleCatalog(),
     clearRides: () => useBookingStore.getState().reset(),
   });

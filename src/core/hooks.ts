@@ -35,7 +35,7 @@ export interface AppHooks extends RootHooks {
 /** Called by the app's root: as it starts, when a session begins or ends, on the way out of the app and back into it. */
 interface RootHooks {
   /** Reads the last known position from the phone. The first screen waits for it. */
-  restoreLastPosition(): Promise<void>;
+  restoreLastPosition(): Promise<unknown>;
   /** At start-up and on each return to the app. */
   loadVehicleCatalog(): Promise<unknown>;
   loadMapStyle(): Promise<unknown>;

@@ -13,6 +13,7 @@ import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 import { AppUpdateGateOverlay } from '../hosts/AppUpdateGateOverlay';
 import { NetworkNoticeHost } from '../hosts/NetworkNoticeHost';
 import type { StillReady } from '../startup/firstScreenWatch';
+import { useDeepLinks } from '../startup/useDeepLinks';
 import { useFirstScreenReady } from '../startup/useFirstScreenReady';
 import { usePendingVerifications } from '../startup/usePendingVerifications';
 import { useSessionGuard } from '../startup/useSessionGuard';
@@ -33,6 +34,7 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
   const firstScreen = useFirstScreenReady(startupComplete, onFirstScreenReady);
   const shownRoute = useRef('');
   useSessionGuard();
+  useDeepLinks();
 
   const onNavigationChanged = () => {
     const route = rootNavigationRef.getCurrentRoute();

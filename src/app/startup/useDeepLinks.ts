@@ -1,0 +1,67 @@
+import { useEffect } from 'react';
+import { isOAuthReturnUrl } from '@/auth/rider/socialSettings';
+import { isRiderApp } from '@/core/config/appVariant';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { useAuthStore } from '@/core/session/authStore';
+import { initialUrl, onUrl } from '@/platform/links';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { tryBindPendingInvite } from '@/wallet/invite/bindPendingInvite';
+import { parseInviteFromUrl, parseVoucherFromUrl } from '@/wallet/invite/inviteLinks';
+import { savePendingReferral } from '@/wallet/invite/pendingReferral';
+
+/** After a sign-in, the rider's home comes first and the booking slides over it. */
+const BOOKING_DELAY_MS = 350;
+
+/** Takes invites and vouchers from links. What arrives before the sign-in is kept for it. */
+export function useDeepLinks(): void {
+  const token = useAuthStore((state) => state.token);
+  const role = useAuthStore((state) => state.role);
+
+  useEffect(followLinks, []);
+
+  useEffect(() => {
+    if (!token) return;
+    void tryBindPendingInvite();
+    const voucher = useBookingStore.getState().pendingVoucherCode;
+    if (!voucher || role !== 'rider' || !isRiderApp()) return;
+    const opening = setTimeout(() => openBooking(voucher), BOOKING_DELAY_MS);
+    return () => clearTimeout(opening);
+  }, [token, role]);
+}
+
+function followLinks(): () => void {
+  let overtaken = false; // the link that opened the app is history once another one has come
+  const stop = onUrl((url) => {
+    overtaken = true;
+    void takeLink(url);
+  });
+  initialUrl().then(
+    (url) => {
+      if (url && !overtaken) void takeLink(url);
+    },
+    () => {},
+  );
+  return () => {
+    overtaken = true;
+    stop();
+  };
+}
+
+async function takeLink(url: string): Promise<void> {
+  if (isOAuthReturnUrl(url)) return; // the sign-in waits for it
+  const invite = parseInviteFromUrl(url);
+  if (invite) {
+    const { token, profile } = useAuthStore.getState();
+    await savePendingReferral(invite, Date.now(), token ? profile?.phone : undefined).catch(() => {});
+    return tryBindPendingInvite();
+  }
+  const voucher = isRiderApp() && parseVoucherFromUrl(url);
+  if (!voucher) return;
+  useBookingStore.getState().setPendingVoucherCode(voucher);
+  const { token, role } = useAuthStore.getState();
+  if (token && role === 'rider') requestAnimationFrame(() => openBooking(voucher));
+}
+
+function openBooking(voucher: string): void {
+  if (rootNavigationRef.isReady()) rootNavigationRef.navigate('RiderBooking', { voucher });
+}
