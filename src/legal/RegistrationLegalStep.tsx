@@ -71,7 +71,7 @@ function ConsentRow({ label, checked, onToggle, links, error }: ConsentRowProps)
         {splitConsentLabel(label, links).map(({ text, url }) =>
           url ? <DocumentLink key={text} text={text} url={url} /> : text,
         )}
-        <RequiredMark required />
+        <RequiredMark required keepWithLabel />
       </Text>
     </Pressable>
   );

@@ -3,6 +3,9 @@ import { DRIVER_CAR_PASSENGERS, DRIVER_FUEL_OPTIONS } from '@/core/text/driverRe
 import type { FieldErrors } from '@/core/text/validators';
 import { vietnamDateKey } from '@/core/text/vietnamDay';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
+import { FormField } from '@/ui/forms/FormField';
+import { FieldLabel } from '@/ui/forms/FormRow';
+import { Input } from '@/ui/forms/Input';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { RegistrationChoices } from '@/ui/forms/RegistrationChoices';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
@@ -37,14 +40,17 @@ const BIKE_OR_CAR = [
 const PASSENGERS = DRIVER_CAR_PASSENGERS.map(({ key, label }) => ({ key: String(key), label }));
 
 function VehicleFields({ value, errors, disabled, onChange }: StepProps) {
-  const { information, vehicleCategory } = value;
+  const { information, vehicleCategory, passengers } = value;
   const { operatingProvince } = information;
+  const fuelField = { bike: 'bikeFuelType', car: 'fuelType' } as const;
+  const fuel = vehicleCategory && fuelField[vehicleCategory];
+
   return (
     <>
       <KeyboardFormAnchor id="operatingProvince">
         <SearchableSelectField
           label="Khu vực"
-          required
+          labelContent={<FieldLabel label="Khu vực" required style={styles.besideLabel} />}
           appearance="underline"
           options={REGISTRATION_OPERATING_REGIONS}
           value={registrationOperatingRegion(operatingProvince) ?? operatingProvince}
@@ -63,113 +69,108 @@ function VehicleFields({ value, errors, disabled, onChange }: StepProps) {
           onChange={(key) => onChange({ vehicleCategory: key as BasicDriverDraft['vehicleCategory'] })}
         />
       </KeyboardFormAnchor>
-      {vehicleCategory === 'bike' && (
-        <FuelField
-          field="bikeFuelType"
-          value={value.bikeFuelType}
-          error={errors.bikeFuelType}
-          disabled={disabled}
-          onChange={onChange}
-        />
-      )}
       {vehicleCategory === 'car' && (
-        <>
-          <KeyboardFormAnchor id="passengers">
-            <RegistrationChoices
-              label="Số khách"
-              options={PASSENGERS}
-              value={value.passengers === null ? null : String(value.passengers)}
-              error={errors.passengers}
-              disabled={disabled}
-              onChange={(key) => onChange({ passengers: Number(key) as BasicDriverDraft['passengers'] })}
-            />
-          </KeyboardFormAnchor>
-          <FuelField
-            field="fuelType"
-            value={value.fuelType}
-            error={errors.fuelType}
+        <KeyboardFormAnchor id="passengers">
+          <RegistrationChoices
+            label="Số khách"
+            options={PASSENGERS}
+            value={passengers && String(passengers)}
+            error={errors.passengers}
             disabled={disabled}
-            onChange={onChange}
+            onChange={(key) => onChange({ passengers: Number(key) as BasicDriverDraft['passengers'] })}
           />
-        </>
+        </KeyboardFormAnchor>
+      )}
+      {fuel && (
+        <KeyboardFormAnchor id={fuel}>
+          <RegistrationChoices
+            label="Nhiên liệu"
+            options={DRIVER_FUEL_OPTIONS}
+            value={value[fuel]}
+            error={errors[fuel]}
+            disabled={disabled}
+            onChange={(key) => onChange({ [fuel]: key })}
+          />
+        </KeyboardFormAnchor>
       )}
     </>
-  );
-}
-
-interface FuelFieldProps extends Pick<StepProps, 'disabled' | 'onChange'> {
-  field: 'bikeFuelType' | 'fuelType';
-  value: BasicDriverDraft['fuelType'];
-  error?: string;
-}
-
-function FuelField({ field, onChange, ...choices }: FuelFieldProps) {
-  return (
-    <KeyboardFormAnchor id={field}>
-      <RegistrationChoices
-        label="Nhiên liệu"
-        options={DRIVER_FUEL_OPTIONS}
-        onChange={(fuel) => onChange({ [field]: fuel })}
-        {...choices}
-      />
-    </KeyboardFormAnchor>
   );
 }
 
 function PersonFields({ value, errors, disabled, onChange }: StepProps) {
   const { information } = value;
   const nameInput = useEntryInputFocus(!disabled);
-  const field = (key: keyof ApplicantInformation, clean = (text: string) => text) => ({
-    label: DRIVER_APPLICANT_INFORMATION_FIELDS.find((known) => known.key === key)?.label ?? '',
-    maxLength: DRIVER_APPLICANT_INFORMATION_FIELDS.find((known) => known.key === key)?.maxLength,
-    required: true,
-    value: information[key],
-    error: errors[key],
-    editable: !disabled,
-    onChangeText: (text: string) => onChange({ information: { ...information, [key]: clean(text) } }),
-  });
+  const changeInformation = (patch: Partial<ApplicantInformation>) =>
+    onChange({ information: { ...information, ...patch } });
 
   return (
     <>
       <KeyboardFormAnchor id="fullName">
-        <AccountEditTextField {...field('fullName')} inputRef={nameInput} autoComplete="name" />
+        <Input
+          ref={nameInput}
+          label={LABELS.fullName}
+          required
+          compact
+          value={information.fullName}
+          error={errors.fullName}
+          editable={!disabled}
+          onChangeText={(fullName) => changeInformation({ fullName })}
+          autoComplete="name"
+          wrapperStyle={styles.field}
+        />
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="email">
-        <AccountEditTextField
+        <Input
           label="Gmail"
           required
+          compact
           value={value.email}
           error={errors.email}
           editable={!disabled}
           onChangeText={(email) => onChange({ email })}
           placeholder="ten@gmail.com"
           keyboardType="email-address"
+          autoComplete="email"
           autoCapitalize="none"
           autoCorrect={false}
-          maxLength={255}
+          wrapperStyle={styles.field}
         />
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="idNumber">
-        <AccountEditTextField {...field('idNumber', idDigits)} maxLength={undefined} keyboardType="number-pad" />
+        <FormField
+          label={LABELS.idNumber}
+          required
+          value={information.idNumber}
+          error={errors.idNumber}
+          editable={!disabled}
+          onChangeText={(text) => changeInformation({ idNumber: text.replace(/[^0-9]/g, '').slice(0, 12) })}
+          keyboardType="number-pad"
+          wrapperStyle={styles.field}
+        />
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="dateOfBirth">
         <AccountEditTextField
-          {...field('dateOfBirth', formatApplicantDateInput)}
+          label={LABELS.dateOfBirth}
+          labelContent={<FieldLabel label={LABELS.dateOfBirth} required style={styles.besideLabel} />}
           date
-          placeholder="DD/MM/YYYY"
+          value={information.dateOfBirth}
+          error={errors.dateOfBirth}
+          editable={!disabled}
+          onChangeText={(text) => changeInformation({ dateOfBirth: formatApplicantDateInput(text) })}
           maximumDate={vietnamDateKey()}
+          style={styles.dateInput}
         />
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="gender">
         <RegistrationChoices
-          label="Giới tính"
+          label={LABELS.gender}
           stacked
           singleRow
           options={DRIVER_APPLICANT_GENDER_OPTIONS}
           value={information.gender}
           error={errors.gender}
           disabled={disabled}
-          onChange={(gender) => onChange({ information: { ...information, gender } })}
+          onChange={(gender) => changeInformation({ gender })}
         />
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="referralCode">
@@ -178,13 +179,21 @@ function PersonFields({ value, errors, disabled, onChange }: StepProps) {
           checking={disabled}
           error={errors.referralCode}
           onChange={(referralCode) => onChange({ referralCode })}
+          wrapperStyle={styles.field}
         />
       </KeyboardFormAnchor>
     </>
   );
 }
 
-/** Also takes a number that was pasted with blanks. */
-const idDigits = (text: string) => text.replace(/[^0-9]/g, '').slice(0, 12);
+const LABELS = Object.fromEntries(DRIVER_APPLICANT_INFORMATION_FIELDS.map(({ key, label }) => [key, label])) as Record<
+  keyof ApplicantInformation,
+  string
+>;
 
-const styles = StyleSheet.create({ fields: { gap: 16, marginBottom: 16 } });
+const styles = StyleSheet.create({
+  fields: { gap: 16, marginBottom: 16 },
+  field: { marginBottom: 0 },
+  besideLabel: { marginBottom: 0 },
+  dateInput: { minHeight: 44 },
+});
