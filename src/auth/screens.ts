@@ -1,6 +1,7 @@
 /** Every screen of this feature; only navigators load this file. */
 
 export { DriverRegisterCategoryScreen } from './driver/DriverRegisterCategoryScreen';
+export { DriverRegistrationRedirectScreen } from './driver/DriverRegistrationRedirectScreen';
 export { LoginScreen } from './entry/LoginScreen';
 export { RegistrationPhoneOtpScreen } from './entry/RegistrationPhoneOtpScreen';
 export { RegistrationPhoneScreen } from './entry/RegistrationPhoneScreen';
@@ -8,14 +9,10 @@ export { DriverCreatePinScreen, RiderCreatePinScreen } from './pin/AccountCreate
 export { ForgotPasswordScreen } from './pin/ForgotPasswordScreen';
 export { PinLoginScreen } from './pin/PinLoginScreen';
 export { RegisterScreen } from './pin/RegisterScreen';
+export { DriverRegisterOtpScreen, RiderRegisterOtpScreen } from './registration/SignUpCodeScreen';
 export { RiderApplyScreen } from './rider/RiderApplyScreen';
 
 const notBuilt = () => null;
-
-// an application under review
-export const RiderRegisterOtpScreen = notBuilt;
-export const DriverRegisterOtpScreen = notBuilt;
-export const DriverRegistrationRedirectScreen = notBuilt;
 
 // a new driver
 export const DriverPrivacyConsentScreen = notBuilt;

@@ -46,8 +46,8 @@ export function useNewPin(onEdit = () => {}) {
       setConfirmation(digits);
     },
     /** Whether the PIN can be saved; else says why not and leads to the field. */
-    check(): boolean {
-      const found = pinConfirmationErrors(pin, confirmation);
+    check(repeated = confirmation): boolean {
+      const found = pinConfirmationErrors(pin, repeated);
       setErrors(found);
       if (found.password) pinInput.current?.focus();
       else if (found.confirmation) confirmationInput.current?.focus();

@@ -176,7 +176,7 @@ function FixedPhone({ form, locked }: FieldsProps) {
 const styles = StyleSheet.create({
   spinner: { marginVertical: SPACING.xxl },
   consent: { marginBottom: SPACING.sm },
-  phoneBlock: { marginBottom: SPACING.xl },
+  phoneBlock: { marginBottom: SPACING.xxl },
   phoneRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   phone: {
     fontSize: FONT_SIZE.titleLg,

@@ -1,0 +1,56 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+import { readDriverRegistrationAttempt } from '@/core/signIn/driverRegistrationAttempt';
+import { readRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
+import { isValidAuthPhone } from '@/core/text/vietnamPhone';
+import { Button } from '@/ui/controls/Button';
+import { COLORS } from '@/ui/theme/tokens';
+import type { AuthScreenProps } from '../authNavigation';
+import { RegistrationEntryLayout } from '../entry/RegistrationEntryLayout';
+import { useStepAlerts } from '../pin/useStepAlerts';
+
+/** Leads a driver to where the registration of a number goes on. */
+export function DriverRegistrationRedirectScreen({ navigation, route }: AuthScreenProps<'DriverApply'>) {
+  const phone = route.params?.phone?.trim() ?? '';
+  const alerts = useStepAlerts(navigation, 'Chưa mở được đăng ký');
+  const [hasFailed, setFailed] = useState(false);
+
+  useFocusEffect(
+    useCallback(() => {
+      if (hasFailed) return;
+      if (!isValidAuthPhone(phone)) return navigation.replace('RegistrationPhone');
+      let isHere = true;
+      const goOn = (begun: boolean) => {
+        if (!isHere) return;
+        if (begun) navigation.replace('DriverRegisterCategory', { phone });
+        else navigation.replace('RegistrationPhoneOtp', { phone, returnToRegistration: true });
+      };
+      const explain = () => {
+        if (!isHere) return;
+        setFailed(true);
+        void alerts.show('Chưa đọc được đăng ký đang lưu. Thử lại để tiếp tục.');
+      };
+      hasBegun(phone).then(goOn, explain);
+      return () => {
+        isHere = false;
+      };
+    }, [navigation, phone, hasFailed, alerts]),
+  );
+
+  return (
+    <RegistrationEntryLayout title="Đăng ký tài xế" registrationSupport onBack={() => navigation.goBack()}>
+      {hasFailed ? (
+        <Button modern title="Thử lại" onPress={() => setFailed(false)} />
+      ) : (
+        <ActivityIndicator color={COLORS.primary} />
+      )}
+    </RegistrationEntryLayout>
+  );
+}
+
+/** Whether this phone holds an application of the number, or proof that it belongs to the driver. */
+async function hasBegun(phone: string): Promise<boolean> {
+  const attempt = await readDriverRegistrationAttempt(phone);
+  return Boolean(attempt || readRegistrationPhoneProof('driver', phone));
+}

@@ -1,0 +1,163 @@
+import { useEffect, useState } from 'react';
+import { extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { resolveWithin } from '@/core/api/resolveWithin';
+import type { UserRole } from '@/core/config/appVariant';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthAction } from '@/core/screen/useAuthAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { authService } from '@/core/signIn/authService';
+import { isValidPin } from '@/core/signIn/initialPin';
+import { type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
+import { isInvalidOtpError } from '@/core/signIn/otpTexts';
+import { formValidationMessage } from '@/core/text/validators';
+import { normalizeReferralCodeInput } from '@/wallet/invite/inviteCodes';
+import { clearMatchingReferral, readRegistrationReferral } from '@/wallet/invite/pendingReferral';
+import type { AuthNavigation } from '../authNavigation';
+import { useOtpAvailability } from '../code/useOtpAvailability';
+import { useOtpRequestCooldown } from '../code/useOtpRequestCooldown';
+import { pinConfirmationErrors, useNewPin } from '../pin/NewPinStep';
+
+export interface SignUpCode {
+  navigation: AuthNavigation;
+  role: UserRole;
+  phone: string;
+  resendOtp: (phone: string, signal: AbortSignal) => Promise<OtpRequestResult>;
+}
+
+const REFERRAL_LIMIT_MS = 1_500;
+
+const clearStoreError = () => useAuthStore.getState().clearError();
+
+/** Finishes an application that the server holds: its code first, then the account's PIN. */
+export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode) {
+  const action = useAuthAction(`${role}:${phone}`, navigation);
+  const storeIsBusy = useAuthStore((state) => state.loading);
+  const [step, setStep] = useState<'code' | 'pin'>('code');
+  const [code, setCode] = useState('');
+  const cooldown = useOtpRequestCooldown(otpRequestKey('register', role, phone));
+  const availability = useOtpAvailability(phone, role, 'register', navigation, step === 'code');
+  const invite = usePendingInvite(phone);
+  const newPin = useNewPin(clearStoreError);
+  const isBusy = action.busy !== null || storeIsBusy;
+
+  /** While the alert is open, nothing else can be done here. With `onOk` it has to be answered. */
+  const report = async (text: string | null, title = 'Chưa hoàn tất đăng ký', onOk?: () => void) => {
+    if (!text) return;
+    await action.run('notice', (signal) => {
+      const isRelevant = () => !signal.aborted && navigation.isFocused() && useAuthStore.getState().token === null;
+      const buttons = onOk && [{ text: 'OK', onPress: () => isRelevant() && onOk() }];
+      return showQueuedAlert(title, text, buttons, { cancelable: !onOk }, isRelevant);
+    });
+  };
+
+  const resend = async () => {
+    if (action.isRunning() || cooldown > 0 || !availability.canResendNow()) return;
+    clearStoreError();
+    try {
+      const sent = await action.run('resend', (signal) => resendOtp(phone, signal));
+      if (!sent) return;
+      availability.update(sent.value.otpState);
+      setCode('');
+    } catch (error) {
+      await report(extractFormError(error, 'Vui lòng thử lại.'), 'Không gửi lại được');
+    }
+  };
+
+  const verify = async () => {
+    if (action.isRunning()) return;
+    clearStoreError();
+    if (!isValidPin(code)) return report('Nhập đủ 6 số OTP.', 'Kiểm tra mã xác minh');
+    try {
+      const verified = await action.run('verify', (signal) =>
+        authService.verifyRegistrationOtp(role, phone, code, signal),
+      );
+      if (verified) setStep('pin');
+    } catch (error) {
+      const hasExpired = extractApiErrorCode(error) === 'OTP_EXPIRED';
+      if (hasExpired) void availability.refresh();
+      const clearCode = hasExpired || isInvalidOtpError(error) ? () => setCode('') : undefined;
+      await report(extractFormError(error, 'Không kiểm tra được OTP. Vui lòng thử lại.'), undefined, clearCode);
+    }
+  };
+
+  const explainPin = (confirmation: string) => {
+    const errors = pinConfirmationErrors(newPin.pin, confirmation);
+    const title = errors.password ? 'Mật khẩu chưa hợp lệ' : errors.confirmation;
+    return report(formValidationMessage({ ...errors }), title, () => {
+      if (errors.password) newPin.changePin('');
+      else newPin.changeConfirmation('');
+      (errors.password ? newPin.pinInput : newPin.confirmationInput).current?.focus();
+    });
+  };
+
+  const complete = async (confirmation = newPin.confirmation) => {
+    if (action.isRunning()) return;
+    clearStoreError();
+    if (!newPin.check(confirmation)) return explainPin(confirmation);
+
+    const { completeDriverRegistration, completeRiderRegistration } = useAuthStore.getState();
+    const send = role === 'driver' ? completeDriverRegistration : completeRiderRegistration;
+    const referralCode = normalizeReferralCodeInput(invite ?? '') || undefined;
+    const completion = await action.run('complete', async (signal) => {
+      const session = await send({ phone, otp: code, password: newPin.pin, referralCode }, signal);
+      if (session?.referralBinding?.ok && invite) {
+        await resolveWithin(
+          clearMatchingReferral(invite, phone, () => true),
+          REFERRAL_LIMIT_MS,
+          undefined,
+        );
+      }
+      return session;
+    });
+    if (!completion || completion.value) return; // the root shows the home of the session
+    const { error } = useAuthStore.getState();
+    clearStoreError();
+    await report(error);
+  };
+
+  return {
+    step,
+    isBusy,
+    runningAction: action.busy,
+
+    code,
+    changeCode: (digits: string) => !action.isRunning() && setCode(digits),
+    canResend: availability.canResend,
+    remainingSeconds: Math.max(cooldown, availability.remainingSeconds),
+    resend,
+    verify,
+
+    newPin: {
+      ...newPin,
+      changeConfirmation(digits: string) {
+        newPin.changeConfirmation(digits);
+        if (isValidPin(digits)) void complete(digits);
+      },
+    },
+    isCompleting: storeIsBusy,
+    complete: () => complete(),
+
+    back() {
+      action.cancel();
+      clearStoreError();
+      if (step === 'code') return navigation.popTo('Login', { phone, role });
+      setCode('');
+      setStep('code');
+    },
+  };
+}
+
+/** An invite that waits for the account of this number. */
+function usePendingInvite(phone: string): string | null {
+  const [invite, setInvite] = useState<string | null>(null);
+  useEffect(() => {
+    let isHere = true;
+    void resolveWithin(readRegistrationReferral(phone), REFERRAL_LIMIT_MS, null).then((link) => {
+      if (isHere) setInvite(link?.code ?? null);
+    });
+    return () => {
+      isHere = false;
+    };
+  }, [phone]);
+  return invite;
+}
