@@ -18,6 +18,11 @@ type Script = ProviderAnswer | ((request: ProviderRequest) => ProviderAnswer | P
  */
 export function startMaps(script: Record<string, Script>, settings: object = {}) {
   jest.resetModules();
+  return scriptProvider(script, settings);
+}
+
+/** The same within the running app: call it before the first module of the maps is imported. */
+export function scriptProvider(script: Record<string, Script>, settings: object = {}) {
   const { appInfo } = jest.requireActual<typeof import('@/platform/appInfo')>('@/platform/appInfo');
   Object.assign(appInfo.settings, {
     goongApiBase: 'https://maps.test',

@@ -1,0 +1,101 @@
+import { startMaps } from './scriptedProvider';
+
+const HOME = { label: '12 Lê Lợi', lat: 10.7769, lng: 106.7009 };
+const farther = (steps: number, label = `Nơi ${steps}`) => ({ label, lat: HOME.lat + steps * 0.001, lng: HOME.lng });
+const labels = (places: { label: string }[]) => places.map(({ label }) => label);
+
+async function startApp(script: Parameters<typeof startMaps>[0] = {}) {
+  const { requests } = startMaps(script);
+  const { testDevice } = await import('@/platform/testDevice');
+  const { storage } = await import('@/platform/storage');
+  testDevice.reset();
+  return {
+    ...(await import('./recentPlaces')),
+    ...(await import('./favoriteDestinations')),
+    requests,
+    storage,
+    testDevice,
+  };
+}
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+const settle = () => jest.advanceTimersByTimeAsync(0);
+
+test('a place chosen again moves to the top under its new name; the eleventh drops the oldest', async () => {
+  const { addRecentPickup, getRecentPickups, getRecentDestinations } = await startApp();
+  await addRecentPickup(HOME);
+  for (let steps = 1; steps <= 9; steps++) await addRecentPickup(farther(steps));
+  await addRecentPickup({ label: ' Nhà ', lat: HOME.lat + 0.0002, lng: HOME.lng - 0.0002 });
+  await addRecentPickup({ label: '  ', lat: 0, lng: 0 });
+  expect(labels(await getRecentPickups())).toEqual([
+    'Nhà',
+    ...[9, 8, 7, 6, 5, 4, 3, 2, 1].map((steps) => `Nơi ${steps}`),
+  ]);
+  await addRecentPickup({ ...HOME, lat: HOME.lat - 0.0004, label: 'Hàng xóm' });
+  expect(labels(await getRecentPickups())).toEqual([
+    'Hàng xóm',
+    'Nhà',
+    ...[9, 8, 7, 6, 5, 4, 3, 2].map((steps) => `Nơi ${steps}`),
+  ]);
+  expect(await getRecentDestinations()).toEqual([]);
+});
+
+test('coordinates get their address for the next time, and a place added meanwhile stays', async () => {
+  const { addRecentDestination, getRecentDestinations, requests } = await startApp({
+    Geocode: ({ query }) =>
+      query.latlng.startsWith('10.7769') ? { body: { results: [{ formatted_address: '1 Pasteur' }] } } : 'lost',
+  });
+  for (const place of [farther(3, '10.77990, 106.70090'), farther(2), farther(1, '10.77790, 106.70090')]) {
+    await addRecentDestination(place);
+  }
+  await addRecentDestination({ ...HOME, label: '10.77690, 106.70090' });
+  expect(labels(await getRecentDestinations())[0]).toBe('10.77690, 106.70090');
+  await addRecentDestination(farther(5));
+  await settle();
+  expect(labels(await getRecentDestinations())).toEqual([
+    'Nơi 5',
+    '1 Pasteur',
+    '10.77790, 106.70090',
+    'Nơi 2',
+    '10.77990, 106.70090',
+  ]);
+  expect(requests).toHaveLength(2); // the fourth is never asked for, and the one that failed has its rest
+  jest.advanceTimersByTime(300_000);
+  await getRecentDestinations();
+  await settle();
+  expect(requests).toHaveLength(3);
+});
+
+test('one home, several places of work, ten favourites', async () => {
+  const { saveFavoriteDestination, updateFavoriteDestination, getFavoriteDestinations } = await startApp();
+  await saveFavoriteDestination('home', HOME);
+  for (let steps = 1; steps <= 8; steps++) {
+    jest.advanceTimersByTime(1);
+    await saveFavoriteDestination('work', farther(steps));
+  }
+  await Promise.all([saveFavoriteDestination('home', farther(20)), saveFavoriteDestination('leisure', farther(30))]);
+  expect(labels(await getFavoriteDestinations()).slice(0, 3)).toEqual(['Nơi 30', 'Nơi 20', 'Nơi 8']);
+
+  await expect(saveFavoriteDestination('work', HOME)).rejects.toThrow('FAVORITES_FULL');
+  const [first, second] = await saveFavoriteDestination('home', HOME);
+  expect([first, second]).toMatchObject([{ id: 'home', ...HOME }, { kind: 'leisure' }]);
+
+  await updateFavoriteDestination(second.id, { ...farther(40), label: ' Biển ' });
+  expect((await getFavoriteDestinations())[1]).toMatchObject({ id: second.id, kind: 'leisure', label: 'Biển' });
+});
+
+test('broken lists read as empty, broken entries are left out, and only favourites say that they were not saved', async () => {
+  const { storage, testDevice, getRecentPickups, getFavoriteDestinations, addRecentPickup, saveFavoriteDestination } =
+    await startApp();
+  await storage.set('recent_pickups', JSON.stringify([HOME, { label: 'x' }, null, { ...HOME, lat: '1' }]));
+  await storage.set('favorite_destinations', '{');
+  expect(await getRecentPickups()).toEqual([HOME]);
+  expect(await getFavoriteDestinations()).toEqual([]);
+
+  testDevice.set('storageWrites', 'fail');
+  await addRecentPickup(farther(1));
+  await expect(saveFavoriteDestination('home', HOME)).rejects.toThrow();
+  testDevice.set('storageWrites', undefined);
+  expect(await saveFavoriteDestination('home', HOME)).toHaveLength(1);
+});
