@@ -16,6 +16,7 @@ import { keep } from './base/state.ts';
 import { transferQr } from './base/transferQr.ts';
 import { storePicture } from './base/uploads.ts';
 import { legalAcceptances } from './legal.ts';
+import { vehicleKey } from './vehicles.ts';
 import { driverWalletOf } from './wallets.ts';
 
 /** What a rider said of a ride. */
@@ -151,7 +152,7 @@ accountField('adminForcedOfflineAt', z.iso.datetime().nullable(), (account, admi
   driver.adminForcedOfflineAt = adminForcedOfflineAt;
   sendEvent(account, 'driver:availabilityChanged');
 });
-accountField('vehicleType', z.string().regex(/^[A-Z0-9_]+$/), (account, vehicleType) => {
+accountField('vehicleType', vehicleKey, (account, vehicleType) => {
   Object.assign(driverOf(account), { vehicleType, servicePreferences: servicePreferences(vehicleType) });
   sendEvent(account, 'driver:availabilityChanged');
 });

@@ -19,6 +19,7 @@ import { rideCancelling } from './rides/cancelling.ts';
 import { rideChanges } from './rides/changes.ts';
 import { rideContract } from './rides/contract.ts';
 import { rideDriving } from './rides/driving.ts';
+import { rideEstimates } from './rides/estimates.ts';
 import { rideFees } from './rides/fees.ts';
 import { firstRides } from './rides/firstRides.ts';
 import { ridePlaying } from './rides/playing.ts';
@@ -54,6 +55,7 @@ export const resources: Resource[] = [
   driverAvailability,
   driverSettings,
   vehicles,
+  rideEstimates,
   rideBooking,
   rideReading,
   rideCancelling,

@@ -4,8 +4,10 @@ import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { setting } from './base/state.ts';
 
+export const vehicleKey = z.string().regex(/^[A-Z0-9_]+$/);
+
 const vehicle = z.strictObject({
-  key: z.string().regex(/^[A-Z0-9_]+$/),
+  key: vehicleKey,
   label: z.string().min(1),
   seats: z.number().int().positive(),
   iconUrl: z.string().nullable(),

@@ -1,6 +1,6 @@
 // The money that accounts hold with the service: reward wallets of both roles, and the drivers' own wallets.
 import { randomUUID } from 'node:crypto';
-import { type Account, accountField, allAccounts } from './base/accounts.ts';
+import { type Account, accountById, accountField, allAccounts } from './base/accounts.ts';
 import { timeText } from './base/clock.ts';
 import { vnd } from './base/fields.ts';
 import type { Resource } from './base/routes.ts';
@@ -86,8 +86,11 @@ export function payFromReward(accountId: string, amount: number, description: st
 export function bookOnDriver(accountId: string, kind: string, amount: number, description: string) {
   if (amount === 0) return;
   const wallet = driverWalletOf(accountId);
+  const wasInDebt = wallet.balance < 0;
   wallet.balance += amount;
   wallet.movements.unshift(movement(kind, amount, description));
+  const account = accountById(accountId);
+  if (account && wasInDebt !== wallet.balance < 0) sendEvent(account, 'driver:availabilityChanged');
 }
 
 accountField('rewardBalance', vnd.nonnegative(), (account: Account, balance) => {

@@ -4,11 +4,11 @@ import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { after, timeText } from '../base/clock.ts';
 import type { Resource } from '../base/routes.ts';
 import { unansweredSearches } from './dispatch.ts';
-import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './driving.ts';
 import { publishTotal } from './fees.ts';
 import { reportDriverPosition } from './positions.ts';
 import type { Ride } from './ride.ts';
 import { autopilot, simulatedDriverFor, waitingPlaceNear } from './simulatedDrivers.ts';
+import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './steps.ts';
 import { giveRide } from './taking.ts';
 import { driveBetween } from './trips.ts';
 

@@ -1,4 +1,4 @@
-// Estimates and bookings.
+// Booking a ride, once for each key.
 import { z } from 'zod';
 import { blocksRiderNewBooking } from '../../src/rides/record/rideStatus.ts';
 import { keepAccountWhile } from '../account.ts';
@@ -8,30 +8,17 @@ import { position, time, vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Resource, refuseFaulty } from '../base/routes.ts';
 import { keep } from '../base/state.ts';
-import { bookingPolicy, checkOffered, vehicleOf } from '../vehicles.ts';
+import { bookingPolicy, checkOffered, vehicleKey, vehicleOf } from '../vehicles.ts';
 import { chooseVouchers, redeemVouchers } from '../vouchers.ts';
 import { availableReward, holdReward } from '../wallets.ts';
 import { startSearch } from './dispatch.ts';
-import { freeDriversNear } from './matching.ts';
-import { APP_FEES, fareFor, newCharges, priceSummaryOf, totalOf } from './prices.ts';
-import { quoteFor } from './quotes.ts';
+import { fareFor, newCharges, totalOf } from './prices.ts';
 import { addRide, findRide, openRidesOf, type Place, stopsOf } from './ride.ts';
-import { rideFor, VAT } from './rideView.ts';
+import { rideFor } from './rideView.ts';
 import { planReservation } from './schedule.ts';
-import { isLongDistance, tripThrough } from './trips.ts';
+import { type Trip, tripThrough } from './trips.ts';
 
 const SLOT_MS = 30 * 60_000;
-
-const vehicleKey = z.string().regex(/^[A-Z0-9_]+$/);
-const point = z.looseObject(position);
-const trip = {
-  pickup: point,
-  dropoff: point,
-  intermediateDestination: point.nullish(),
-  scheduledAt: time.nullish(),
-  serviceKey: z.literal('RIDE').optional(),
-};
-type TripToEstimate = z.infer<z.ZodObject<typeof trip>>;
 
 /** One taken from the device's position says how that was measured. */
 const place = z.strictObject({
@@ -77,39 +64,6 @@ const state = keep('bookings', () => ({ bookings: new Map<string, { rideId: stri
 
 export const rideBooking: Resource = {
   routes({ rider }) {
-    rider.post('/rides/estimate', { body: z.strictObject({ ...trip, vehicleType: vehicleKey }) }, ({ body }) => {
-      checkOffered([body.vehicleType]);
-      return estimateFor(body.vehicleType, body);
-    });
-
-    rider.post(
-      '/rides/estimate-multi',
-      { body: z.strictObject({ ...trip, vehicleTypes: z.array(vehicleKey).min(1) }) },
-      ({ body }) => {
-        checkOffered(body.vehicleTypes);
-        const estimates = body.vehicleTypes.map((key) => estimateFor(key, body));
-        const [{ distanceKm, durationMin }] = estimates;
-        return { estimates, distanceKm, durationMin, routeSource: 'routing' };
-      },
-    );
-
-    rider.post(
-      '/rides/nearby-availability',
-      {
-        body: z.strictObject({
-          pickup: z.strictObject(position),
-          vehicleTypes: z.array(vehicleKey).min(1),
-          preferredFuelType: z.string().nullable(),
-        }),
-      },
-      ({ body: { pickup, vehicleTypes, preferredFuelType } }) => ({
-        availability: vehicleTypes.map((vehicleType) => ({
-          vehicleType,
-          onlineDriverCount: freeDriversNear(pickup, vehicleType, preferredFuelType).length,
-        })),
-      }),
-    );
-
     rider.post('/rides/', { body: booking }, ({ account, body, request }) => {
       const key = bookingKey(account, request);
       const content = JSON.stringify(body);
@@ -172,26 +126,14 @@ function bookRide(account: Account, body: Booking) {
     intermediateDestination: body.intermediateDestination ? placeOf(body.intermediateDestination) : null,
     dropoff: placeOf(body.dropoff),
   };
-  const trip = tripThrough(stopsOf(stops), body.vehicleType);
-  const { fareVnd, surgeMultiplier } = fareFor(body.vehicleType, trip);
-  const vouchers = chooseVouchers(account, codesOf(body), body.paymentMethod, fareVnd);
-  const charges = newCharges(fareVnd, body.paymentMethod, vouchers);
-  const totalVnd = totalOf(charges);
-  if (body.expectedTotalVnd !== totalVnd) refuse(409, 'Giá chuyến đi đã thay đổi.', 'RIDE_FARE_CHANGED');
-  if (body.paymentMethod === 'REFERRAL_WALLET') {
-    if (availableReward(account.id) < totalVnd) refuse(409, 'Ví thưởng không đủ để thanh toán chuyến này.');
-    charges.walletVnd = totalVnd;
-    holdReward(account.id, totalVnd);
-  }
-  redeemVouchers(vouchers);
+  const price = agreedPrice(account, body, tripThrough(stopsOf(stops), body.vehicleType));
+  holdReward(account.id, price.charges.walletVnd);
+  redeemVouchers(price.vouchers);
 
   const ride = addRide({
     ...stops,
+    ...price,
     riderId: account.id,
-    trip,
-    surgeMultiplier,
-    charges,
-    vouchers,
     vehicleType: body.vehicleType,
     paymentMethod: body.paymentMethod,
     bankTransferFlowVersion: body.bankTransferFlowVersion ?? null,
@@ -206,6 +148,20 @@ function bookRide(account: Account, body: Booking) {
   return ride;
 }
 
+/** What the rider saw and can pay; anything else is refused. */
+function agreedPrice(account: Account, body: Booking, trip: Trip) {
+  const { fareVnd, surgeMultiplier } = fareFor(body.vehicleType, trip);
+  const vouchers = chooseVouchers(account, codesOf(body), body.paymentMethod, fareVnd);
+  const charges = newCharges(fareVnd, body.paymentMethod, vouchers);
+  const totalVnd = totalOf(charges);
+  if (body.expectedTotalVnd !== totalVnd) refuse(409, 'Giá chuyến đi đã thay đổi.', 'RIDE_FARE_CHANGED');
+  if (body.paymentMethod === 'REFERRAL_WALLET') {
+    if (availableReward(account.id) < totalVnd) refuse(409, 'Ví thưởng không đủ để thanh toán chuyến này.');
+    charges.walletVnd = totalVnd;
+  }
+  return { trip, surgeMultiplier, charges, vouchers };
+}
+
 function checkSchedule(scheduledAt: string) {
   const at = Date.parse(scheduledAt);
   const { scheduleMinLeadMinutes, scheduleMaxLeadDays } = bookingPolicy;
@@ -216,30 +172,6 @@ function checkSchedule(scheduledAt: string) {
   if (at > now() + scheduleMaxLeadDays * 86_400_000) {
     refuse(400, `Chỉ đặt trước được trong vòng ${scheduleMaxLeadDays} ngày.`);
   }
-}
-
-function estimateFor(vehicleType: string, points: TripToEstimate) {
-  const stops = [points.pickup, points.intermediateDestination, points.dropoff].filter((stop) => stop != null);
-  const trip = tripThrough(stops, vehicleType);
-  const { fareVnd, ...fare } = fareFor(vehicleType, trip);
-  return {
-    vehicleType,
-    priceSummary: priceSummaryOf(newCharges(fareVnd)),
-    ...trip,
-    ...fare,
-    durationSource: 'ROUTE',
-    billableDurationMin: trip.durationMin,
-    fareQuoteToken: quoteFor(vehicleType, fareVnd),
-    fareAmount: fareVnd,
-    customerPaysTotal: fareVnd,
-    fareRoundingStage: 'AFTER_DISCOUNT',
-    voucherBasis: 'afterSurge',
-    vatIncluded: true,
-    includedVatPercent: VAT.percent,
-    longDistance: isLongDistance(trip),
-    networkFee: 0,
-    ...APP_FEES,
-  };
 }
 
 const codesOf = ({ voucherCodes = [], voucherCode }: Partial<Booking>) =>

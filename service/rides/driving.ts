@@ -2,19 +2,17 @@
 import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import { haversineKm, type LatLng } from '../../src/core/geo/geoMath.ts';
-import { now, timeText } from '../base/clock.ts';
+import { now } from '../base/clock.ts';
 import { position, time, vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Resource, refuseFaulty } from '../base/routes.ts';
 import { dayInVietnam } from '../base/vietnam.ts';
-import { bookOnDriver, payFromReward } from '../wallets.ts';
 import { declineOffer } from './dispatch.ts';
 import { findOffer, latestOffer } from './offers.ts';
 import { priceSummaryOf } from './prices.ts';
-import { findRide, type Place, type Ride, rideOf, ridesOf, setStatus } from './ride.ts';
-import { tellOfStep } from './rideNotices.ts';
-import { announce, rideFor } from './rideView.ts';
-import { driverHasTime } from './schedule.ts';
+import { findRide, type Place, type Ride, rideOf, ridesOf } from './ride.ts';
+import { rideFor } from './rideView.ts';
+import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './steps.ts';
 import { acceptRide } from './taking.ts';
 import { noShowPolicy } from './waiting.ts';
 
@@ -152,50 +150,6 @@ export const rideDriving: Resource = {
     });
   },
 };
-
-export function arriveAtPickup(ride: Ride) {
-  ride.arrivedAt = timeText();
-  return step(ride, 'ARRIVED');
-}
-
-export function startTrip(ride: Ride) {
-  ride.startedAt = timeText();
-  return step(ride, 'ON_RIDE');
-}
-
-export function arriveAtStop(ride: Ride) {
-  ride.intermediateDestinationArrivedAt = timeText();
-  announce(ride);
-  return ride;
-}
-
-export function arriveAtDropoff(ride: Ride) {
-  ride.arrivedDropoffAt = timeText();
-  step(ride, 'ARRIVED_DROPOFF');
-  return ride;
-}
-
-/** The ride is paid: the money finds its way, and the driver has time for the next one. */
-export function completeRide(ride: Ride) {
-  const { driverNetVnd, walletPaidVnd, cashDueVnd } = priceSummaryOf(ride.charges);
-  payFromReward(ride.riderId, walletPaidVnd, `Thanh toán chuyến ${ride.dropoff.address}`);
-  ride.completedAt = timeText();
-  step(ride, 'COMPLETED');
-  if (ride.driverId === null) return ride;
-
-  const owedVnd = (driverNetVnd ?? 0) - cashDueVnd; // he has been paid the rest by the rider
-  const description = `Chuyến đến ${ride.dropoff.address}`;
-  bookOnDriver(ride.driverId, owedVnd < 0 ? 'FEE_DEDUCTION' : 'RIDE_PAYMENT', owedVnd, description);
-  driverHasTime(ride.driverId);
-  return ride;
-}
-
-function step(ride: Ride, status: Ride['status']) {
-  setStatus(ride, status);
-  announce(ride);
-  tellOfStep(ride);
-  return ride;
-}
 
 function checkStatus(ride: Ride, expected: Ride['status']) {
   if (ride.status !== expected) refuse(409, 'Trạng thái chuyến đi vừa thay đổi. Vui lòng kiểm tra lại.');

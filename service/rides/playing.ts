@@ -8,7 +8,6 @@ import type { Resource } from '../base/routes.ts';
 import { cancelAsDriver, cancelAsRider } from './cancelling.ts';
 import { moveEnd, quoteFor } from './changes.ts';
 import { giveUp, stopSearch } from './dispatch.ts';
-import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './driving.ts';
 import { cancelRide } from './endings.ts';
 import { publishTotal } from './fees.ts';
 import { reportDriverPosition, shareRiderPosition } from './positions.ts';
@@ -16,6 +15,7 @@ import { findRide, type Ride } from './ride.ts';
 import { rideFor } from './rideView.ts';
 import { driverHasTime, lockReservation } from './schedule.ts';
 import { simulatedDriverFor } from './simulatedDrivers.ts';
+import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './steps.ts';
 import { giveRide } from './taking.ts';
 
 const as = <Role extends string>(role: Role) => ({ as: z.literal(role) });
