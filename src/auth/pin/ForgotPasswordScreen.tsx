@@ -2,14 +2,13 @@ import { useEffect } from 'react';
 import { Text } from 'react-native';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { formatVietnamPhone, isValidAuthPhone } from '@/core/text/vietnamPhone';
-import { onHardwareBack } from '@/platform/hardwareBack';
-import { useLatest } from '@/platform/useLatest';
 import { Button } from '@/ui/controls/Button';
-import type { AuthNavigation, AuthScreenProps } from '../authNavigation';
+import type { AuthScreenProps } from '../authNavigation';
 import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
 import { OtpResetAction } from '../code/OtpActions';
 import { OtpEntryLayout } from '../code/OtpEntryLayout';
 import { PinCodeInput } from '../code/PinCodeInput';
+import { useBackToCode } from '../code/useBackToCode';
 import { NewPinStep } from './NewPinStep';
 import { type ForgotPassword, useForgotPassword } from './useForgotPassword';
 
@@ -90,19 +89,4 @@ function Steps(props: ForgotPassword) {
       />
     </OtpEntryLayout>
   );
-}
-
-/** From the new PIN, every way back leads to the code. */
-function useBackToCode(navigation: AuthNavigation, isOnPinStep: boolean, returnToCode: () => void) {
-  const latestReturn = useLatest(returnToCode);
-
-  useEffect(() => {
-    navigation.setOptions({ gestureEnabled: !isOnPinStep });
-    if (!isOnPinStep) return;
-    return onHardwareBack(() => {
-      if (!navigation.isFocused()) return false;
-      latestReturn.current();
-      return true;
-    });
-  }, [navigation, isOnPinStep, latestReturn]);
 }
