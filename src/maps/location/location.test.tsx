@@ -1,0 +1,218 @@
+import { afterEach, beforeAll, beforeEach, expect, jest, test } from '@jest/globals';
+import type { LocationFix } from '@/core/geo/locationFix';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { appInfo } from '@/platform/appInfo';
+import { storage } from '@/platform/storage';
+import { testDevice } from '@/platform/testDevice';
+import { getCurrentCoords } from './currentLocation';
+import { ensureCoreLocationPermission, ensureDriverLocation } from './ensureLocation';
+import { getLastKnownCoords, hydrateLastKnownCoords, subscribeLocationFix } from './lastKnownLocation';
+import {
+  getLocationAccessState,
+  getLocationBlockedReason,
+  hasForegroundPermission,
+  waitUntilLocationPermissionResolved,
+} from './locationAccess';
+import { sanitizeAppCoords } from './locationSample';
+import { applySimulatorLocationOverride } from './simulatorLocation';
+import { watchLocation } from './watchLocation';
+
+const market = { latitude: 10.7725, longitude: 106.698 };
+const opera = { latitude: 10.7767, longitude: 106.7032 };
+const atMarket = { lat: 10.7725, lng: 106.698 };
+const atOpera = { lat: 10.7767, lng: 106.7032 };
+
+const STORED = '@kivra/last_known_coords';
+const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+/** The answer, with the time that it took. */
+async function timed<Value>(answer: Promise<Value>): Promise<[Value, number]> {
+  const startedAt = Date.now();
+  let isSettled = false;
+  const settle = () => {
+    isSettled = true;
+  };
+  answer.then(settle, settle);
+  for (await later(0); !isSettled; ) await later(50);
+  return [await answer, Date.now() - startedAt];
+}
+
+beforeAll(() => {
+  jest.useFakeTimers({ now: Date.UTC(2026, 4, 7) }); // one clock for all: positions grow old from story to story
+});
+beforeEach(() => testDevice.reset());
+afterEach(async () => {
+  appInfo.isPhysicalDevice = true;
+  await later(60_000);
+});
+
+test.each([
+  [
+    'an hour ago',
+    { ...atMarket, heading: 90, savedAt: Date.UTC(2026, 4, 7) - 3_600_000 },
+    { ...atMarket, heading: 90 },
+  ],
+  ['a day ago', { ...atMarket, savedAt: Date.UTC(2026, 4, 6) }, atMarket],
+  ['longer ago', { ...atMarket, savedAt: Date.UTC(2026, 4, 6) - 1 }, null],
+  ['nobody knows when', atMarket, null],
+  ['without a place', { lat: 'x', savedAt: Date.UTC(2026, 4, 7) }, null],
+])('a position stored %s', async (_, record, expected) => {
+  await jest.isolateModulesAsync(async () => {
+    jest.setSystemTime(Date.UTC(2026, 4, 7));
+    await (await import('@/platform/storage')).storage.set(STORED, JSON.stringify(record));
+    const app = await import('./lastKnownLocation');
+    expect(await app.hydrateLastKnownCoords()).toEqual(expected);
+    expect(app.getLastKnownCoords()?.sampledAt).toBeUndefined(); // it is never taken for a recent one
+  });
+});
+
+test('a position learned while the old one is still read stays', async () => {
+  testDevice.set('storageReads', 'hang');
+  const restored = hydrateLastKnownCoords();
+  const located = getCurrentCoords();
+  await later(1_000);
+  testDevice.set('position', market);
+  await located;
+  expect(await timed(restored)).toEqual([expect.objectContaining(atMarket), 1_500]);
+});
+
+test('a position of the last half minute is given again; an older one is looked for anew', async () => {
+  testDevice.set('position', market);
+  const [first] = await timed(getCurrentCoords());
+  testDevice.set('position', opera);
+  await later(20_000);
+  expect(await getCurrentCoords({ maxAgeMs: 30_000 })).toBe(first);
+  await later(11_000);
+  expect(await timed(getCurrentCoords({ maxAgeMs: 30_000 }))).toEqual([expect.objectContaining(atOpera), 6_000]);
+});
+
+test('a phone without a signal answers what it remembers, but never where only a fresh position will do', async () => {
+  testDevice.set('position', market);
+  const [before] = await timed(getCurrentCoords());
+  await later(130_000); // the phone itself has forgotten by now
+  testDevice.set('position', 'hang');
+  expect(await timed(getCurrentCoords())).toEqual([before, 12_000]);
+  expect(await timed(getCurrentCoords({ preferFresh: true }))).toEqual([null, 6_000]);
+  expect(await timed(ensureDriverLocation())).toEqual([null, 12_000]);
+  expect(shownAlert()).toBeNull(); // the permission is not what is missing
+});
+
+test.each([
+  // services, permission, prompt → state, reason, position, was asked
+  [true, 'granted', undefined, 'granted', null, true],
+  [true, 'undetermined', 'granted', 'requestable', 'permissionDenied', true],
+  [true, 'undetermined', 'denied', 'requestable', 'permissionDenied', false],
+  [true, 'denied', undefined, 'blocked', 'permissionDenied', false],
+  [false, 'undetermined', 'granted', 'servicesOff', 'servicesOff', false],
+] as const)('services %s, permission %s, answer %s', async (services, permission, answer, state, reason, isLocated) => {
+  testDevice.set('locationServices', services);
+  testDevice.set('locationPermission', permission);
+  testDevice.set('promptAnswer', answer);
+  expect(await getLocationAccessState()).toBe(state);
+  expect(await getLocationBlockedReason()).toBe(reason);
+  const [fix] = await timed(getCurrentCoords({ requestPermission: true }));
+  expect(fix !== null).toBe(isLocated);
+  testDevice.set('locationServices', true);
+  if (!services) expect(await getLocationAccessState()).toBe('requestable'); // the user was not asked in vain
+});
+
+test('the watch writes the position down once it pauses, and tells everybody', async () => {
+  const own: LocationFix[] = [];
+  const anybody: LocationFix[] = [];
+  const stopListening = subscribeLocationFix((fix) => anybody.push(fix));
+  const stop = await watchLocation((fix) => own.push(fix), { highAccuracy: true, skipInitialRead: true });
+  own.length = 0; // the last known position came at once
+  await storage.remove(STORED);
+
+  for (let second = 0; second < 5; second++) {
+    testDevice.set('position', { ...market, latitude: 10 + second });
+    await later(1_000);
+  }
+  expect(await storage.get(STORED)).toBeNull();
+  await later(500);
+  expect(JSON.parse((await storage.get(STORED)) ?? '')).toMatchObject({ lat: 14, savedAt: Date.now() });
+  stop();
+  testDevice.set('position', opera);
+  expect([own.length, anybody.length, getLastKnownCoords()?.lat]).toEqual([5, 5, 14]);
+  stopListening();
+});
+
+test('a watch without permission begins when the user gives it, and ends with its screen', async () => {
+  testDevice.set('locationPermission', 'undetermined');
+  const screen = new AbortController();
+  const places: number[] = [];
+  await watchLocation(({ lat }) => places.push(lat), { skipInitialRead: true, signal: screen.signal });
+  testDevice.set('position', market);
+  expect(places).toEqual([]);
+
+  await hasForegroundPermission(true);
+  await later(0);
+  places.length = 0;
+  testDevice.set('position', opera);
+  screen.abort();
+  testDevice.set('position', market);
+  expect(places).toEqual([atOpera.lat]);
+});
+
+test('a watch that has to go on starts anew when the app comes back', async () => {
+  const places: number[] = [];
+  testDevice.set('locationServices', false);
+  const options = { stationaryUpdates: true, skipInitialRead: true };
+  const stop = await watchLocation(({ lat }) => places.push(lat), options);
+  testDevice.set('appState', 'background');
+  testDevice.set('locationServices', true);
+  testDevice.set('appState', 'active');
+  await later(0);
+  places.length = 0;
+  testDevice.set('position', opera);
+  stop();
+  expect(places).toEqual([atOpera.lat]);
+});
+
+test('positions that only a simulator has are moved into the city', () => {
+  const moved = { lat: 10.7769, lng: 106.7009, heading: null };
+  const home = { lat: 37.785834, lng: -122.406417, sampledAt: 1 };
+  const tokyo = { lat: 35, lng: 139 };
+  expect([sanitizeAppCoords(home), sanitizeAppCoords(tokyo)]).toEqual([moved, tokyo]);
+  expect(applySimulatorLocationOverride(atOpera)).toBe(false);
+  appInfo.isPhysicalDevice = false;
+  expect(sanitizeAppCoords(tokyo)).toEqual(moved);
+  expect(applySimulatorLocationOverride({ lat: 91, lng: 0 })).toBe(false);
+});
+
+test('location switched off: the reminder leads to the settings, and the position follows by itself', async () => {
+  testDevice.set('locationServices', false);
+  testDevice.set('position', market);
+  expect(await timed(ensureCoreLocationPermission())).toEqual([null, 0]); // nobody asked for the reminder
+  const position = ensureCoreLocationPermission({ openSettingsWhenBlocked: true });
+  await later(0);
+  expect(shownAlert()).toMatchObject({ title: 'Bật dịch vụ vị trí' });
+  pressAlert('Mở Cài đặt');
+  await later(0);
+  expect(testDevice.records('openedUrls')).toEqual(['settings:location']);
+
+  testDevice.set('appState', 'background');
+  testDevice.set('locationServices', true);
+  testDevice.set('appState', 'active');
+  expect((await timed(position))[0]).toMatchObject(atMarket);
+});
+
+test('a blocked permission that is given while the reminder waits needs no reminder', async () => {
+  testDevice.set('position', market);
+  testDevice.set('locationPermission', 'denied');
+  testDevice.set('appState', 'inactive');
+  const position = ensureDriverLocation();
+  await later(100);
+  testDevice.set('locationPermission', 'granted');
+  testDevice.set('appState', 'active');
+  expect((await timed(position))[0]).toMatchObject(atMarket);
+  expect(shownAlert()).toBeNull();
+});
+
+test('whoever waits for the answer to the prompt waits a moment longer, but not for ever', async () => {
+  expect(await timed(waitUntilLocationPermissionResolved())).toEqual([undefined, 0]);
+  testDevice.set('locationPermission', 'undetermined');
+  const [, unansweredMs] = await timed(waitUntilLocationPermissionResolved());
+  expect(unansweredMs).toBeGreaterThanOrEqual(15_000);
+  expect(unansweredMs).toBeLessThan(16_000);
+});
