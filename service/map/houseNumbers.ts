@@ -4,6 +4,7 @@ import { lengthOf, nearestOnLine, pointAt } from './network.ts';
 import type { Street } from './streets.ts';
 
 export const HOUSE_FRONT_M = 12;
+const KERB_M = 5;
 
 export type Side = 'left' | 'right';
 
@@ -17,6 +18,10 @@ export function houseNumberNear(street: Street, point: LatLng): number {
   return houseNumber(alongM, turn > 0 ? 'left' : 'right');
 }
 
-/** The street in front of a house; a number beyond the last one stands at the street's end. */
-export const houseFront = (street: Street, number: number): LatLng =>
-  pointAt(street.line, Math.min((Math.ceil(number / 2) - 0.5) * HOUSE_FRONT_M, lengthOf(street.line)));
+/** The kerb in front of a house; a number beyond the last one stands at the street's end. */
+export function houseFront(street: Street, number: number): LatLng {
+  const alongM = Math.min((Math.ceil(number / 2) - 0.5) * HOUSE_FRONT_M, lengthOf(street.line) - 1);
+  const [at, ahead] = [pointAt(street.line, alongM), pointAt(street.line, alongM + 1)];
+  const toKerb = number % 2 === 1 ? KERB_M : -KERB_M;
+  return { lat: at.lat + (ahead.lng - at.lng) * toKerb, lng: at.lng - (ahead.lat - at.lat) * toKerb };
+}
