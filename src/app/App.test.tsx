@@ -1,0 +1,128 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, render, screen } from '@testing-library/react-native';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { fillHooks, hooks } from '@/core/hooks';
+import { acquirePopupSequence } from '@/core/popups/popupSequence';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthStore } from '@/core/session/authStore';
+import { AUTH_PROFILE_KEY, TOKEN_KEY } from '@/core/session/sessionTypes';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { appInfo } from '@/platform/appInfo';
+import { secureStorage } from '@/platform/secureStorage';
+import { storage } from '@/platform/storage';
+import { testDevice } from '@/platform/testDevice';
+
+const LOCKED = 'Tài khoản đã bị khóa. Vui lòng liên hệ hỗ trợ zuvo.';
+
+/** The wire to the server: what it would send by itself, the test says. */
+const mockSocket = {
+  listeners: new Map<string, (payload?: unknown) => void>(),
+  connected: true,
+  io: { on: () => {} },
+  on: (event: string, listener: () => void) => mockSocket.listeners.set(event, listener),
+  off: (event: string) => mockSocket.listeners.delete(event),
+  connect: jest.fn(),
+  disconnect: jest.fn(),
+};
+jest.mock('socket.io-client', () => ({ io: () => mockSocket }));
+
+const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+
+async function openApp(role: 'rider' | 'driver', config: object = {}) {
+  await secureStorage.set(TOKEN_KEY, 'token');
+  await storage.set(AUTH_PROFILE_KEY, JSON.stringify({ id: 'an', role, phone: '0901234567', name: 'An' }));
+  appInfo.settings.appVariant = role;
+  appInfo.applicationId = `com.kivra.${role}`;
+  scriptServer({ 'GET /platform/app-update-config': { data: config }, 'POST /auth/logout': {} });
+  const { App } = await import('./App');
+  fillHooks({ loadMapStyle: async () => {} }); // the map provider is somebody else's story
+  useAuthStore.setState({ token: 'token', profile: { id: 'an', role, phone: '0901234567', name: 'An' }, role });
+  await render(<App />);
+  await later(1_000);
+}
+
+/** What the phone does once something is drawn. */
+async function layOut(drawn: ReturnType<typeof screen.getByText>) {
+  const layout = { x: 0, y: 0, width: 412, height: 915 };
+  await act(async () => {
+    for (let view = drawn.parent; view; view = view.parent) view.props.onLayout?.({ nativeEvent: { layout } });
+  });
+  await later(100);
+}
+
+const unfilled = { ...hooks };
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  mockSocket.disconnect.mockClear();
+});
+afterEach(() => {
+  fillHooks(unfilled);
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+test('update card, alert, a flow of popups and a locked account together: one after the other, none lost', async () => {
+  await openApp('rider', { riderEnabled: true, riderMinimumBuild: 42 });
+  await layOut(screen.getByText('Đã có phiên bản mới')); // start-up is complete with it
+
+  const sequence = await acquirePopupSequence();
+  void showQueuedAlert('Chuyến đã huỷ', 'Tài xế không đến được.');
+  testDevice.set('storageWrites', 'fail'); // not even this keeps a locked account signed in
+  testDevice.set('secureStorageWrites', 'fail');
+  await act(async () => mockSocket.listeners.get('account:locked')?.());
+  await later(5_000);
+  expect(shownAlert()).toBeNull();
+  expect(useAuthStore.getState().token).toBeNull();
+  expect(screen.queryByText('Đã có phiên bản mới')).toBeNull();
+
+  sequence.release();
+  await later(400);
+  expect(shownAlert()).toMatchObject({ title: '', message: 'Tài xế không đến được.' });
+  await act(async () => pressAlert('Đóng'));
+  await later(400);
+  expect(shownAlert()).toMatchObject({ message: LOCKED });
+  await act(async () => pressAlert('Đóng'));
+  await later(400);
+  expect(shownAlert()).toBeNull();
+});
+
+test.each([
+  // away ms   on a ride  in a call  set offline  socket closed
+  [119_999, false, false, false, true],
+  [120_000, false, false, true, true],
+  [900_000, true, false, false, true],
+  [120_000, false, true, true, false],
+])('a driver away for %d ms (on a ride: %s, in a call: %s)', async (away, onRide, inCall, offline, closed) => {
+  const called: string[] = [];
+  fillHooks({
+    isDriverOnRide: () => onRide,
+    isCallRunning: () => inCall,
+    setDriverOffline: async () => called.push('offline'),
+    syncOffers: async () => called.push('offers'),
+  });
+  await openApp('driver');
+  await act(async () => testDevice.set('appState', 'background'));
+  expect(mockSocket.disconnect.mock.calls.length > 0).toBe(closed);
+  await later(away);
+  await act(async () => testDevice.set('appState', 'active'));
+  expect(called).toEqual(offline ? ['offline', 'offers'] : ['offers']);
+});
+
+test('a failed push registration is noted without the request and its token', async () => {
+  const noted = jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const refusal = Object.assign(new Error('Request failed'), {
+    code: 'ERR_BAD_REQUEST',
+    config: { headers: { Authorization: 'Bearer secret' } },
+    response: { status: 500, config: { headers: { Authorization: 'Bearer secret' } } },
+  });
+  fillHooks({ registerPush: () => Promise.reject(refusal) });
+  const { registerPush } = await import('./startup/registerPush');
+  await registerPush();
+  expect(noted.mock.calls).toEqual([
+    [
+      '[push] Không đăng ký được thiết bị nhận thông báo',
+      { message: 'Request failed', code: 'ERR_BAD_REQUEST', status: 500 },
+    ],
+  ]);
+});

@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { showAlert } from '@/platform/alert';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { installNetworkAlertBridge } from './alertBridge';
+import { NETWORK_ERROR_MESSAGE, useNetworkNoticeStore } from './networkNoticeStore';
+
+let remove = () => {};
+beforeEach(() => {
+  testDevice.reset();
+  remove = installNetworkAlertBridge();
+});
+afterEach(() => remove());
+
+test.each([
+  ['Huỷ chuyến?', 'Phí huỷ là 10.000 ₫.', 'Phí huỷ là 10.000 ₫.'],
+  ['Không tải được', 'Vui lòng thử lại.', 'Không tải được. Vui lòng thử lại.'],
+  ['Không tải được.', ' Vui lòng thử lại. ', 'Không tải được. Vui lòng thử lại.'],
+  ['Không tải được', undefined, 'Không tải được'],
+  ['Không tải được', '  ', 'Không tải được'],
+  [' ', 'Vui lòng thử lại.', 'Vui lòng thử lại.'],
+])('"%s" with "%s" reads "%s", without a title', (title, message, text) => {
+  showAlert(title, message);
+  expect(shownAlert()).toMatchObject({ title: '', message: text });
+  pressAlert('OK');
+});
+
+test('a lost connection becomes the notice while it lasts; later the alert only ends', () => {
+  const onDismiss = jest.fn();
+  showAlert('Lỗi', NETWORK_ERROR_MESSAGE, undefined, { onDismiss });
+  expect(onDismiss).toHaveBeenCalledTimes(1);
+
+  useNetworkNoticeStore.getState().markFailure();
+  showAlert('Lỗi', NETWORK_ERROR_MESSAGE, undefined, { onDismiss });
+  expect(useNetworkNoticeStore.getState().notice).toMatchObject({ message: NETWORK_ERROR_MESSAGE });
+  expect(shownAlert()).toBeNull();
+
+  remove();
+  expect(onDismiss).toHaveBeenCalledTimes(2);
+  showAlert('Lỗi', 'Có tiêu đề');
+  expect(shownAlert()).toMatchObject({ title: 'Lỗi' });
+  pressAlert('OK');
+});
