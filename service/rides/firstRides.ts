@@ -4,6 +4,7 @@ import { now, timeText } from '../base/clock.ts';
 import type { Resource } from '../base/routes.ts';
 import { fareFor, newCharges } from './prices.ts';
 import { addRide, type Place } from './ride.ts';
+import { rateDriver } from './settling.ts';
 import { tripThrough } from './trips.ts';
 
 const DAY_MS = 86_400_000;
@@ -13,7 +14,8 @@ const AIRPORT = { lat: 10.81338, lng: 106.66524, address: 'Ga quốc nội, Sân
 
 export const firstRides: Resource = {
   seed() {
-    addFinishedRide(CAR_DRIVER_PHONE, 'CAR_GAS_4', POST_OFFICE, AIRPORT, 9 * DAY_MS);
+    const toAirport = addFinishedRide(CAR_DRIVER_PHONE, 'CAR_GAS_4', POST_OFFICE, AIRPORT, 9 * DAY_MS);
+    if (toAirport) rateDriver(toAirport, { liked: true, tags: ['Tài xế thân thiện'], comment: null });
     addFinishedRide(BIKE_DRIVER_PHONE, 'BIKE', BEN_THANH, POST_OFFICE, 2 * DAY_MS);
   },
   routes() {},
@@ -22,7 +24,7 @@ export const firstRides: Resource = {
 function addFinishedRide(driverPhone: string, vehicleType: string, pickup: Place, dropoff: Place, agoMs: number) {
   const rider = findAccount('rider', RIDER_PHONE);
   const driver = findAccount('driver', driverPhone);
-  if (!rider || !driver) return;
+  if (!rider || !driver) return null;
   const trip = tripThrough([pickup, dropoff], vehicleType);
   const { fareVnd, surgeMultiplier } = fareFor(vehicleType, trip);
   const at = (minutes: number) => timeText(now() - agoMs + minutes * 60_000);
@@ -45,7 +47,7 @@ function addFinishedRide(driverPhone: string, vehicleType: string, pickup: Place
     passengerList: [],
   };
   const steps = ['SEARCHING', 'ACCEPTED', 'ARRIVED', 'ON_RIDE', 'ARRIVED_DROPOFF', 'COMPLETED'] as const;
-  addRide(booking, {
+  return addRide(booking, {
     status: 'COMPLETED',
     statusHistory: steps.map((status) => ({ status })),
     driverId: driver.id,

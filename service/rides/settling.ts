@@ -118,7 +118,7 @@ function checkPaysNow(ride: Ride) {
 }
 
 /** The last rating of a ride takes the place of earlier ones. */
-function rateDriver(ride: Ride, rating: Rating) {
+export function rateDriver(ride: Ride, rating: Rating) {
   const earlier = ride.rating;
   ride.rating = rating;
   const account = ride.driverId === null ? null : accountById(ride.driverId);
