@@ -15,10 +15,12 @@ import { getRememberedPhone, setRememberedPhone } from '@/core/session/remembere
 import { authService } from '@/core/signIn/authService';
 import { currentPendingPasswordReset, loadPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { currentPendingRegistrationOtp, loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
+import { isStaleRegistrationAttempt } from '@/core/signIn/signInTexts';
 import { openPublicUrl } from '@/core/text/openPublicUrl';
 import { limitVietnamPhoneNationalInput, vietnamPhoneFromNational } from '@/core/text/vietnamPhone';
 import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import type { AuthNavigation } from '../authNavigation';
+import { useDriverDirectRegistration } from '../driver/useDriverDirectRegistration';
 import { SHOW_RIDER_SOCIAL_LOGIN_BUTTONS } from '../rider/socialSettings';
 import {
   newAccountDestination,
@@ -40,6 +42,7 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
   const { national, latest, enter } = usePhoneField(role, initialPhone, cancel);
   const [socialBusy, setSocialBusy] = useState(false);
   const phone = vietnamPhoneFromNational(national);
+  const { resumeIfAvailable } = useDriverDirectRegistration(phone ?? '', role === 'driver');
 
   const changePhone = (text: string) => {
     if (!isRunning() && !socialBusy) enter(text);
@@ -57,10 +60,16 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
     const notify = (show: (isRelevant: () => boolean) => Promise<void>) =>
       run('notice', (signal) => show(() => !signal.aborted && isCurrent()));
 
+    let resumesRegistration = false;
+    const resumeRegistration = (signal: AbortSignal) => {
+      resumesRegistration = true;
+      return resumeIfAvailable(signal);
+    };
+
     useAuthStore.getState().clearError();
     try {
       const outcome = await run('continue', (signal) =>
-        findDestination({ role, phone, registrationOnly, signal, report }),
+        findDestination({ role, phone, registrationOnly, signal, report, resumeRegistration }),
       );
       if (!outcome || hasSession()) {
         return report('phone_result_discarded', { focused: navigation.isFocused(), hasSession: hasSession() });
@@ -72,7 +81,9 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
     } catch (error) {
       const failure = accessError(error);
       report('phone_check_failed', { ...failure, outcome: isCurrent() ? 'report' : 'stale' });
-      if (isCurrent()) await notify((isRelevant) => showFailure(error, failure.reason, isRelevant));
+      if (!isCurrent()) return;
+      const message = phoneCheckErrorMessage(error, failure.reason, resumesRegistration);
+      await notify((isRelevant) => showFailure(error, message, isRelevant));
     }
   };
 
@@ -135,6 +146,8 @@ interface PhoneCheck {
   registrationOnly: boolean;
   signal: AbortSignal;
   report: Report;
+  /** Sends a driver's application that this phone still keeps; false when there is none. */
+  resumeRegistration: (signal: AbortSignal) => Promise<boolean>;
 }
 
 async function findDestination({
@@ -143,6 +156,7 @@ async function findDestination({
   registrationOnly,
   signal,
   report,
+  resumeRegistration,
 }: PhoneCheck): Promise<PhoneDestination> {
   report('phone_check_start');
   const [check] = await Promise.all([
@@ -166,7 +180,20 @@ async function findDestination({
     hasPendingReset: currentPendingPasswordReset(role, phone) !== null,
     hasPendingRegistration: currentPendingRegistrationOtp(role, phone) !== null,
   });
-  return destination ?? newAccountDestination(role, check);
+  if (destination) return destination;
+  if (role === 'driver') {
+    report('phone_registration_recovery_start');
+    const isResumed = await resumeRegistration(signal).catch(falseIfStale);
+    report('phone_registration_recovery_end', { outcome: isResumed ? 'resumed' : 'missing' });
+    if (isResumed || isOver()) return 'session';
+  }
+  return newAccountDestination(role, check);
+}
+
+/** An application that no longer fits what the server asks is none: the driver registers anew. */
+function falseIfStale(error: unknown): false {
+  if (isStaleRegistrationAttempt(error)) return false;
+  throw error;
 }
 
 function goOn(navigation: AuthNavigation, destination: PhoneDestination, role: UserRole, phone: string) {
@@ -215,12 +242,12 @@ function showSocialSignInNotice(isRelevant: () => boolean): Promise<void> {
   );
 }
 
-function showFailure(error: unknown, reason: string | undefined, isRelevant: () => boolean): Promise<void> {
+function showFailure(error: unknown, message: string, isRelevant: () => boolean): Promise<void> {
   if (isAccountLockedError(error)) return showAccountLockedNotice(isRelevant);
   const { status, data } = (isAxiosError<ApiErrorBody | undefined>(error) && error.response) || {};
   const isLocked = status === 429 && Number(data?.lockedForSec) > 0;
   const title = isLocked ? 'Tạm khóa đăng nhập' : 'Đăng nhập';
-  return showQueuedAlert(title, phoneCheckErrorMessage(error, reason), undefined, undefined, isRelevant);
+  return showQueuedAlert(title, message, undefined, undefined, isRelevant);
 }
 
 type Report = (event: string, fields?: AccessFields) => void;

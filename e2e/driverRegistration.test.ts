@@ -1,0 +1,175 @@
+// A new driver, from the phone number to the first signed-in screen: whatever happens on the way, one account.
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import { enterPhone } from './signIn.ts';
+
+const NUMBER = '0912345678';
+const NAME = 'Nguyễn Hoàng Phương Thảo';
+
+const button = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name, exact: true });
+const choice = (phone: Page, name: string) => phone.getByRole('radio', { name, exact: true });
+const consent = (phone: Page) => phone.getByRole('checkbox');
+const home = (phone: Page) => phone.getByText(NAME);
+
+async function proveNumber(phone: Page) {
+  await enterPhone(phone, NUMBER);
+  await enterCode(phone);
+}
+
+async function enterCode(phone: Page) {
+  await phone.getByRole('textbox', { name: 'Mã xác minh' }).fill('123456');
+}
+
+async function chooseVehicle(phone: Page, vehicle: string[]) {
+  await button(phone, /^Khu vực/).click();
+  await phone.getByText('TP. Hồ Chí Minh', { exact: true }).click();
+  for (const name of vehicle) await choice(phone, name).click();
+}
+
+async function fillInPerson(phone: Page) {
+  await phone.getByLabel('Họ tên').fill(NAME);
+  await phone.getByLabel('Gmail').fill('phuong.thao@gmail.com');
+  await phone.getByLabel('Số CCCD').fill('079 190 001 234');
+  await phone.getByRole('textbox', { name: 'Ngày sinh' }).fill('28021990');
+  await choice(phone, 'Nữ').click();
+}
+
+const tick = (phone: Page) => consent(phone).click({ position: { x: 20, y: 20 } });
+
+async function fillInForm(phone: Page, vehicle = ['Xe máy', 'Xăng']) {
+  await chooseVehicle(phone, vehicle);
+  await button(phone, 'Tiếp tục').click();
+  await fillInPerson(phone);
+  await tick(phone);
+}
+
+async function closeNotice(phone: Page, text: string) {
+  // After a lost connection, the app first waits ten seconds for a better one.
+  await expect(phone.getByRole('alertdialog')).toContainText(text, { timeout: 15_000 });
+  await button(phone, 'Đóng').click();
+}
+
+/** The driver accounts of this number, however many there are. */
+async function accounts(service: LocalService) {
+  const state = (await service.call('GET', '/__local/state')) as { accounts: { accounts: Record<string, Account> } };
+  return Object.values(state.accounts.accounts).filter(({ role, phone }) => role === 'driver' && phone === NUMBER);
+}
+
+interface Account {
+  role: string;
+  phone: string;
+  name: string;
+  driverApplication: { vehicleType: string };
+}
+
+for (const [vehicle, vehicleType] of [
+  [['Xe máy', 'Điện'], 'BIKE'],
+  [['Ô tô', '6 khách', 'Xăng'], 'CAR_GAS_6'],
+] as const) {
+  test(`a new driver registers: ${vehicle.join(', ')}`, async ({ driver, service }) => {
+    await driver.goto('/');
+    await proveNumber(driver);
+    await fillInForm(driver, [...vehicle]);
+    await button(driver, 'Tạo tài khoản').click();
+    await expect(home(driver)).toBeVisible();
+    expect(await accounts(service)).toMatchObject([{ name: NAME, driverApplication: { vehicleType } }]);
+    await driver.reload();
+    await expect(home(driver)).toBeVisible();
+  });
+}
+
+test('the app is closed at every step: the form comes back as it was left', async ({ driver, service }) => {
+  await driver.goto('/');
+  await enterPhone(driver, NUMBER);
+  await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeVisible();
+  await driver.reload();
+  await proveNumber(driver);
+
+  await chooseVehicle(driver, ['Ô tô', '4 khách', 'Điện']);
+  await driver.waitForTimeout(400); // typing is kept after a short pause
+  await driver.reload();
+  await proveNumber(driver);
+  await expect(choice(driver, '4 khách')).toBeChecked();
+  await button(driver, 'Tiếp tục').click();
+
+  await fillInPerson(driver);
+  await driver.waitForTimeout(400);
+  await driver.reload();
+  await proveNumber(driver);
+  await button(driver, 'Tiếp tục').click();
+  await expect(driver.getByLabel('Họ tên')).toHaveValue(NAME);
+  await expect(consent(driver)).not.toBeChecked();
+  await tick(driver);
+  await button(driver, 'Tạo tài khoản').click();
+  await expect(home(driver)).toBeVisible();
+  expect(await accounts(service)).toHaveLength(1);
+});
+
+test('the answer is lost twice: the same application is sent until there is a session', async ({ driver, service }) => {
+  await service.answer('POST', '/auth/driver/register-basic', { cut: 'before' });
+  await service.answer('POST', '/auth/driver/register-basic', { status: 502, cut: 'after' });
+  await driver.goto('/');
+  await proveNumber(driver);
+  await fillInForm(driver);
+  await button(driver, 'Tạo tài khoản').click();
+  await closeNotice(driver, 'Chưa xác nhận được kết quả.');
+  await button(driver, 'Tiếp tục đăng ký').click();
+  await closeNotice(driver, 'Máy chủ đang bận hoặc tạm gián đoạn.');
+  expect(await accounts(service)).toHaveLength(1);
+  await button(driver, 'Tiếp tục đăng ký').click();
+
+  await expect(home(driver)).toBeVisible();
+  expect(await accounts(service)).toHaveLength(1);
+  const sent = await service.requests({ path: '/auth/driver/register-basic' });
+  expect(sent).toHaveLength(3);
+  expect(new Set(sent.map(({ body }) => JSON.stringify(body))).size).toBe(1);
+});
+
+test('the answer is lost and the app closed: the number alone leads on', async ({ driver, service }) => {
+  for (const cut of ['before', 'after'] as const) {
+    await service.reset();
+    await service.answer('POST', '/auth/driver/register-basic', { cut });
+    await driver.goto('/');
+    await driver.evaluate(() => localStorage.clear());
+    await driver.reload();
+    await proveNumber(driver);
+    await fillInForm(driver);
+    await button(driver, 'Tạo tài khoản').click();
+    await expect(button(driver, 'Tiếp tục đăng ký')).toBeVisible();
+    await driver.reload();
+    await enterPhone(driver, NUMBER);
+    if (cut === 'after') await driver.getByRole('textbox', { name: 'Mã xác minh' }).fill('123456'); // the account exists: it is signed in to
+    await expect(home(driver)).toBeVisible();
+    expect(await accounts(service)).toHaveLength(1);
+  }
+});
+
+test('the proof of the number has lapsed: a new code, and nothing typed again', async ({ driver, service }) => {
+  await driver.goto('/');
+  await proveNumber(driver);
+  await fillInForm(driver);
+  await service.moveClock(25 * 3_600_000);
+  await button(driver, 'Tạo tài khoản').click();
+  await closeNotice(driver, 'Vui lòng xác minh lại số điện thoại.');
+  await button(driver, 'Tạo tài khoản').click();
+  await enterCode(driver);
+  await expect(home(driver)).toBeVisible();
+  expect(await accounts(service)).toHaveLength(1);
+});
+
+test('a refused application says why, stays filled in and can be corrected', async ({ driver, service }) => {
+  await service.answer('POST', '/auth/driver/register-basic', {
+    status: 409,
+    body: { code: 'EMAIL_ALREADY_REGISTERED', error: 'Email này đã được dùng cho tài khoản khác.' },
+  });
+  await driver.goto('/');
+  await proveNumber(driver);
+  await fillInForm(driver);
+  await button(driver, 'Tạo tài khoản').click();
+  await closeNotice(driver, 'Email này đã được dùng cho tài khoản khác.');
+  await driver.getByLabel('Gmail').fill('thao.moi@gmail.com');
+  await button(driver, 'Tạo tài khoản').click();
+  await expect(home(driver)).toBeVisible();
+  expect(await accounts(service)).toMatchObject([{ email: 'thao.moi@gmail.com' }]);
+});
