@@ -58,7 +58,7 @@ export function GoongMap(props: GoongMapProps) {
   const { onMoveStart, onMoveEnd } = camera.events(map.isPresented);
 
   return (
-    <View style={[styles.box, props.style]} onLayout={measure}>
+    <View testID="map-box" style={[styles.box, props.style]} onLayout={measure}>
       {canDraw && (map.isResolved || progressiveReveal) && (
         <MapCanvas
           key={`map-style-${map.generation}`}

@@ -1,0 +1,155 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
+import { createRef } from 'react';
+import { testDevice } from '@/platform/testDevice';
+import { GoongMap } from './GoongMap';
+import { EMPTY_MAP_STYLE, type MapStyle } from './mapStyle';
+import * as styles from './mapStyleService';
+import type { GoongMapHandle, GoongMapProps } from './mapTypes';
+
+const Stack = createNativeStackNavigator<{ Map: undefined; Other: undefined }>();
+const navigation = createNavigationContainerRef<{ Map: undefined; Other: undefined }>();
+const streets = (name: string): MapStyle => ({ version: 8, sources: {}, layers: [{ id: name }] });
+const market = { lat: 10.7725, lng: 106.698 };
+
+const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+const moves = () => testDevice.records('cameraMoves');
+const RETRY = 'OK, tải lại bản đồ';
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  styles.clearMapStyleCache();
+});
+afterEach(() => {
+  jest.restoreAllMocks();
+});
+
+async function openMap(props: GoongMapProps = {}) {
+  const map = createRef<GoongMapHandle>();
+  const ui = (more: GoongMapProps) => (
+    <NavigationContainer ref={navigation}>
+      <Stack.Navigator>
+        <Stack.Screen name="Map">{() => <GoongMap ref={map} {...props} {...more} />}</Stack.Screen>
+        <Stack.Screen name="Other">{() => null}</Stack.Screen>
+      </Stack.Navigator>
+    </NavigationContainer>
+  );
+  const { rerender } = await render(ui({}));
+  return { map, change: (more: GoongMapProps) => rerender(ui(more)) };
+}
+
+/** The phone has laid the screen out. */
+const layOut = (height = 700) =>
+  fireEvent(screen.getByTestId('map-box'), 'layout', { nativeEvent: { layout: { width: 390, height } } });
+
+test('a map shows itself once its streets are drawn with the camera in place', async () => {
+  styles.publishResolvedStyle(streets('night'), 0);
+  const onPresentationReady = jest.fn();
+  const { map } = await openMap({ onPresentationReady });
+  map.current?.fitToCoordinates([market]); // before there is a map
+  await layOut();
+  expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
+  expect(onPresentationReady).toHaveBeenCalled();
+  expect(moves()).toEqual([expect.objectContaining({ zoom: 16, duration: 0 })]);
+
+  await act(async () => void styles.publishResolvedStyle(streets('day'), 0));
+  await later(80);
+  expect(moves().at(-1)).toEqual(moves()[0]); // the fresh map shows the same
+});
+
+test('without streets there is a way to try again; two presses are one try', async () => {
+  jest.spyOn(styles, 'loadGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
+  const retry = jest.spyOn(styles, 'forceRetryGoongMapStyle');
+  retry.mockResolvedValueOnce(EMPTY_MAP_STYLE);
+  const onPresentationReady = jest.fn();
+  await openMap({ onPresentationReady });
+  await layOut();
+  await later(0);
+  expect(onPresentationReady).toHaveBeenCalled();
+  expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
+
+  const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
+  await user.press(screen.getByLabelText(RETRY));
+  expect(screen.getByText('Kiểm tra kết nối rồi thử lại.')).toBeTruthy();
+
+  let answer = (_: MapStyle) => {};
+  retry.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  const button = screen.getByLabelText(RETRY);
+  await act(async () => {
+    button.props.onClick();
+    button.props.onClick();
+  });
+  expect(retry).toHaveBeenCalledTimes(2);
+  expect(screen.queryByLabelText(RETRY)).toBeNull();
+  await act(async () => answer(streets('night')));
+  await later(100);
+  expect(screen.queryByLabelText(RETRY)).toBeNull();
+  expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
+});
+
+test('the position is followed while the screen is in front', async () => {
+  styles.publishResolvedStyle(streets('night'), 0);
+  const places: number[] = [];
+  await openMap({ showsUserLocation: true, onUserLocationChange: ({ lat }) => places.push(lat) });
+  await layOut();
+  const drive = (latitude: number) => act(async () => testDevice.set('position', { latitude, longitude: 106 }));
+  await drive(10.2);
+  expect(screen.getByTestId('marker-self-puck')).toBeTruthy();
+  await act(async () => navigation.navigate('Other'));
+  await later(1_000);
+  await drive(10.3);
+  await act(async () => navigation.goBack());
+  await later(1_000);
+  places.length = 0;
+  await drive(10.4);
+  expect(places).toEqual([10.4]);
+});
+
+test('the map follows a vehicle until the user drags it, and again with the next phase', async () => {
+  styles.publishResolvedStyle(streets('night'), 0);
+  const onRegionChangeStart = jest.fn();
+  const { map, change } = await openMap({ navigationPhaseKey: 'pickup', onRegionChangeStart });
+  await layOut();
+  const follow = (phaseKey: string) => map.current?.animateNavigationCamera({ ...market, phaseKey, heading: 10 });
+  const touch = (phase: 'start' | 'move' | 'end', x: number, fingers = 1) =>
+    act(async () => void testDevice.send('mapTouched', { phase, x, y: 0, fingers }));
+  const isFollowing = (phaseKey = 'pickup') => {
+    const before = moves().length;
+    follow(phaseKey);
+    return moves().length > before;
+  };
+
+  await touch('start', 0);
+  await touch('end', 2); // a tap
+  expect(isFollowing()).toBe(true);
+  await touch('start', 0);
+  await touch('move', 7);
+  expect([isFollowing(), onRegionChangeStart.mock.calls]).toEqual([false, [[{ isUserInteraction: true }]]]);
+  await change({ navigationPhaseKey: 'trip' });
+  expect([isFollowing('pickup'), isFollowing('trip')]).toEqual([false, true]);
+  await touch('start', 0);
+  await touch('end', 0);
+  await touch('start', 10);
+  await touch('end', 10); // a double tap
+  expect(isFollowing('trip')).toBe(false);
+});
+
+test('a map that is moved says where it came to rest, and who moved it', async () => {
+  styles.publishResolvedStyle(streets('night'), 0);
+  const onRegionChangeComplete = jest.fn();
+  await openMap({ onRegionChangeComplete });
+  await layOut();
+  const view = { center: [106.7, 10.8], zoom: 15, bearing: 0, pitch: 0, bounds: [106.69, 10.79, 106.71, 10.81] };
+  await act(async () => void testDevice.send('mapMoved', { view: view as never, byUser: true }));
+  expect(onRegionChangeComplete).toHaveBeenCalledWith(
+    expect.objectContaining({ latitude: 10.8, longitude: 106.7, latitudeDelta: expect.closeTo(0.02, 8) }),
+    { isUserInteraction: true },
+  );
+});
