@@ -1,0 +1,78 @@
+import { create } from 'zustand';
+import { distanceMeters, type LatLng } from '@/core/geo/geoMath';
+import type { RideStatus } from '../record/ride';
+
+/** Where the vehicle of a ride is, and how far it still has to go on the leg under way. */
+export interface RideMovementSample {
+  rideId: string;
+  status: RideStatus;
+  /** Names the leg, where a status has several. */
+  phaseKeySuffix?: string | null;
+  position: LatLng;
+  remainingDistanceKm: number;
+  /** None: the first remaining distance counts as the whole. */
+  plannedDistanceKm?: number | null;
+}
+
+export interface RideMovement {
+  rideId: string;
+  status: RideStatus;
+  remainingDistanceKm: number;
+  /** From 0 to 1; never falls within a leg. */
+  progress: number;
+  hasMoved: boolean;
+}
+
+interface Leg {
+  key: string;
+  start: LatLng;
+  totalDistanceKm: number;
+}
+
+interface MovementStore {
+  movement: RideMovement | null;
+  leg: Leg | null;
+  record(sample: RideMovementSample): void;
+  /** With an id: only when the movement is that ride's. */
+  clear(rideId?: string): void;
+}
+
+const LEAST_MOVEMENT_M = 25;
+
+/** How far the vehicle has come on the present leg of one ride. Fed by the screens that know position and route. */
+export const useActiveRideActivityProgressStore = create<MovementStore>((set, get) => ({
+  movement: null,
+  leg: null,
+
+  record(sample) {
+    const { rideId, status, position, remainingDistanceKm } = sample;
+    if (!isDistance(remainingDistanceKm) || !Number.isFinite(position.lat) || !Number.isFinite(position.lng)) return;
+
+    const key = `${rideId}:${status}:${sample.phaseKeySuffix ?? ''}`;
+    const { leg, movement } = get();
+    if (!movement || leg?.key !== key) {
+      const plannedKm = isDistance(sample.plannedDistanceKm) ? sample.plannedDistanceKm : 0;
+      set({
+        leg: { key, start: position, totalDistanceKm: Math.max(plannedKm, remainingDistanceKm) },
+        movement: { rideId, status, remainingDistanceKm, progress: 0, hasMoved: false },
+      });
+      return;
+    }
+
+    const hasMoved = movement.hasMoved || distanceMeters(leg.start, position) >= LEAST_MOVEMENT_M;
+    const progress = hasMoved ? Math.max(movement.progress, 1 - remainingDistanceKm / leg.totalDistanceKm) : 0;
+    set({ movement: { rideId, status, remainingDistanceKm, progress, hasMoved } });
+  },
+
+  clear(rideId) {
+    if (!rideId || get().movement?.rideId === rideId) set({ movement: null, leg: null });
+  },
+}));
+
+export const recordActiveRideMovement = (sample: RideMovementSample): void =>
+  useActiveRideActivityProgressStore.getState().record(sample);
+
+export const clearActiveRideMovement = (rideId?: string): void =>
+  useActiveRideActivityProgressStore.getState().clear(rideId);
+
+const isDistance = (km: number | null | undefined): km is number => Number.isFinite(km) && Number(km) > 0;

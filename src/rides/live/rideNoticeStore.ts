@@ -1,0 +1,47 @@
+import { create } from 'zustand';
+
+/** A short text about a change of a ride that its reader did not cause. */
+export interface RideNotice {
+  /** The ride's id with the kind of change: the same key is shown once. */
+  key: string;
+  message: string;
+  variant: 'info' | 'success' | 'warning';
+  /** Milliseconds on display; without it as long as its variant usually stays. */
+  duration?: number;
+  showIcon?: boolean;
+}
+
+interface RideNoticeStore {
+  /** The ticket tells the toast that a new notice is on display. */
+  notice: (RideNotice & { ticket: number }) | null;
+  show(notice: RideNotice): void;
+  hide(): void;
+  /** For the next account: forgets what was shown. */
+  reset(): void;
+}
+
+const REMEMBERED_KEYS = 100;
+const shownKeys = new Set<string>();
+
+export const useRideNoticeStore = create<RideNoticeStore>((set) => ({
+  notice: null,
+
+  /** The socket, a refresh and a restore may all notice the same change; the user hears of it once. */
+  show(notice) {
+    if (shownKeys.has(notice.key)) return;
+    shownKeys.add(notice.key);
+    const [oldest] = shownKeys;
+    if (shownKeys.size > REMEMBERED_KEYS) shownKeys.delete(oldest);
+    set({ notice: { ...notice, ticket: Date.now() } });
+  },
+  hide: () => set({ notice: null }),
+  reset() {
+    shownKeys.clear();
+    set({ notice: null });
+  },
+}));
+
+/** For the rules that answer a notice or none. */
+export function showRideNotice(notice: RideNotice | null): void {
+  if (notice) useRideNoticeStore.getState().show(notice);
+}

@@ -1,0 +1,39 @@
+import type { Ride } from '../record/ride';
+import { isRideSearchFailure, RIDE_SEARCH_FAILED_MESSAGE } from '../record/rideCancellation';
+import type { RideNotice } from './rideNoticeStore';
+
+export const rideSearchFailureNotice = (ride: Ride): RideNotice | null =>
+  isRideSearchFailure(ride) ? warning(ride, 'SEARCH_FAILED', RIDE_SEARCH_FAILED_MESSAGE) : null;
+
+/** What a rider is told when a newer record of the ride arrives. */
+export function riderRideTransitionNotice(previous: Ride | null, next: Ride): RideNotice | null {
+  if (previous?.id !== next.id || previous.status === next.status) return null;
+
+  const searchFailure = rideSearchFailureNotice(next);
+  if (searchFailure) return searchFailure;
+
+  const hadDriver = previous.status === 'ACCEPTED' || previous.status === 'ARRIVED';
+  if (hadDriver && next.status === 'SEARCHING' && !next.driverId) {
+    return warning(next, 'REMATCH', 'Đang tìm tài xế khác.');
+  }
+  if (next.status !== 'CANCELLED' || next.cancelledBy === 'RIDER') return null;
+  return warning(next, 'CANCELLED', cancellationText(next, 'DRIVER', 'Tài xế đã huỷ chuyến. Vui lòng đặt lại.'));
+}
+
+/** What a driver is told when a newer record of the ride at hand arrives. */
+export function driverRideTransitionNotice(previous: Ride | null, next: Ride): RideNotice | null {
+  if (previous?.id !== next.id || previous.status === next.status) return null;
+  if (next.status !== 'CANCELLED' || next.cancelledBy === 'DRIVER') return null;
+  return warning(next, 'DRIVER:CANCELLED', cancellationText(next, 'RIDER', 'Khách đã huỷ chuyến.'));
+}
+
+function cancellationText(ride: Ride, otherSide: 'RIDER' | 'DRIVER', byOtherSide: string): string {
+  if (ride.cancelledByAdmin) return 'zuvo đã huỷ chuyến.';
+  return ride.cancelledBy === otherSide ? byOtherSide : 'Chuyến đã bị huỷ.';
+}
+
+const warning = (ride: Ride, change: string, message: string): RideNotice => ({
+  key: `${ride.id}:${change}`,
+  message,
+  variant: 'warning',
+});

@@ -1,0 +1,93 @@
+import { extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { actionConnectionMessage } from '@/core/network/actionFailures';
+import { useAuthStore } from '@/core/session/authStore';
+import { showRideNotice } from '../live/rideNoticeStore';
+import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
+import type { RideCreateRequest } from '../record/bookingTypes';
+import type { PlacePoint, Ride } from '../record/ride';
+import { isRiderCancelledUnmatchedSearch, isRiderRequestedCancellation } from '../record/rideCancellation';
+import { blocksRiderNewBooking } from '../record/rideStatus';
+import { intermediateAddress } from '../record/rideStops';
+import { rideService } from '../service/rideService';
+import { useBookingStore } from './bookingDraft';
+import { resetDriverHeading } from './driverMapPosition';
+import { runRideCreateAttempt } from './rideCreateAttempt';
+import { bookingAttempts, NO_RIDE, type RideState, type RideStoreAccess, raiseWriteRevision } from './rideState';
+
+/**
+ * Books a ride, once however often it is pressed. Null when there is none: `error` says why. Fails only with what the
+ * screen's action has to tell: a lost connection.
+ */
+export const bookRide =
+  ({ get, set }: RideStoreAccess) =>
+  async (payload: RideCreateRequest, signal?: AbortSignal): Promise<Ride | null> => {
+    const { booking, cancelling, activeRide } = get();
+    if (booking || cancelling) return null;
+    if (blocksRiderNewBooking(activeRide?.status, activeRide?.scheduledPhase)) {
+      const error = 'Bạn đang có chuyến chưa kết thúc. Hoàn tất chuyến hiện tại rồi mới đặt chuyến khác.';
+      set({ bookingErrorCode: null, error });
+      return null;
+    }
+
+    raiseWriteRevision();
+    set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
+    const accountId = signedInAccount();
+    let answer: Awaited<ReturnType<typeof runRideCreateAttempt>>;
+    try {
+      answer = await runRideCreateAttempt({
+        payload,
+        tracker: bookingAttempts,
+        createRide: (request, key) => rideService.createRide(request, key, signal),
+        findCreateResult: (key) => rideService.createResult(key, signal),
+        errorCode: extractApiErrorCode,
+      });
+    } catch (failure) {
+      const bookingErrorCode = extractApiErrorCode(failure) ?? null;
+      set({ booking: false, bookingErrorCode, error: extractFormError(failure, 'Không đặt được chuyến.') });
+      if (signal && actionConnectionMessage(failure)) throw failure;
+      return null;
+    }
+    if (signedInAccount() !== accountId) {
+      set({ booking: false }); // the ride belongs to whoever has signed out meanwhile
+      return null;
+    }
+
+    const { ride, candidates, recoveredFromCreateResult } = answer;
+    if (recoveredFromCreateResult) syncBookingFromRide(ride);
+    if (ride.status === 'CANCELLED') {
+      resetDriverHeading();
+      set({ ...cancelledRideState(ride), booking: false, bookingErrorCode: null });
+      showRideNotice(rideSearchFailureNotice(ride));
+    } else {
+      set({ activeRide: ride, candidates, booking: false, bookingErrorCode: null });
+    }
+    return ride;
+  };
+
+const signedInAccount = () => useAuthStore.getState().profile?.id;
+
+/** Makes the booking draft say what was booked. What the ride does not carry stays. */
+export function syncBookingFromRide(ride: Ride): void {
+  useBookingStore.setState({
+    pickup: { lat: ride.pickupLat, lng: ride.pickupLng, address: ride.pickupAddress },
+    dropoff: { lat: ride.dropoffLat, lng: ride.dropoffLng, address: ride.dropoffAddress },
+    intermediateDestination: intermediatePlace(ride),
+    vehicleType: ride.vehicleType,
+    paymentMethod: ride.paymentMethod && ride.paymentMethod !== 'WALLET' ? ride.paymentMethod : 'CASH',
+    scheduledAt: ride.scheduledAt ? new Date(ride.scheduledAt) : null,
+    riderNote: ride.riderNote ?? '',
+    preferredFuelType: ride.preferredFuelType ?? null,
+  });
+}
+
+function intermediatePlace(ride: Ride): PlacePoint | null {
+  const { intermediateDestinationLat: lat, intermediateDestinationLng: lng } = ride;
+  if (lat == null || lng == null) return null;
+  return { lat, lng, address: intermediateAddress(ride) || `${lat.toFixed(6)}, ${lng.toFixed(6)}` };
+}
+
+/** The store without a ride that has ended. A cancellation that the rider did not ask for leads him home. */
+export function cancelledRideState(ride: Ride, riderRequested = false): Partial<RideState> {
+  const isOwnDoing = isRiderCancelledUnmatchedSearch(ride) || (riderRequested && isRiderRequestedCancellation(ride));
+  return { ...NO_RIDE, cancelledRideId: ride.status === 'CANCELLED' && !isOwnDoing ? ride.id : null };
+}

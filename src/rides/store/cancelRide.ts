@@ -1,0 +1,66 @@
+import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { showRideNotice } from '../live/rideNoticeStore';
+import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
+import type { Ride } from '../record/ride';
+import { isOpenRideStatus } from '../record/rideStatus';
+import { rideService } from '../service/rideService';
+import { RideTransitionUnconfirmed } from '../service/rideTransition';
+import { cancelledRideState } from './bookRide';
+import { resetDriverHeading } from './driverMapPosition';
+import { type RideStoreAccess, raiseWriteRevision } from './rideState';
+
+/** The socket's word on the ride being cancelled: it may arrive where the answer does not. */
+let echo: Ride | null = null;
+
+export function noteCancellationEcho(ride: Ride): void {
+  echo = ride;
+}
+
+/**
+ * Cancels the ride at hand and answers what became of it; null when another ride is at hand or it is being cancelled.
+ * Fails with what the rider has to be told.
+ */
+export const cancelActive =
+  (store: RideStoreAccess) =>
+  async (reason: string, rideId?: string, confirmedSearching = false): Promise<Ride | null> => {
+    const { get, set } = store;
+    const { activeRide, cancelling } = get();
+    if (cancelling || !activeRide || (rideId && rideId !== activeRide.id)) return null;
+
+    raiseWriteRevision();
+    echo = null;
+    set({ cancelling: true });
+    try {
+      const ended = await cancel(store, activeRide, reason, confirmedSearching);
+      if (get().activeRide?.id === ended.id) {
+        resetDriverHeading();
+        const wasKept = isOpenRideStatus(ended.status);
+        set(wasKept ? { activeRide: ended, candidates: [], driverLocation: null } : cancelledRideState(ended, true));
+        showRideNotice(rideSearchFailureNotice(ended));
+      }
+      return echo ?? ended;
+    } finally {
+      echo = null;
+      set({ cancelling: false });
+    }
+  };
+
+async function cancel(
+  { get, set }: RideStoreAccess,
+  ride: Ride,
+  reason: string,
+  confirmedSearching: boolean,
+): Promise<Ride> {
+  try {
+    return await rideService.cancel(ride.id, reason, confirmedSearching);
+  } catch (failure) {
+    if (failure instanceof RideTransitionUnconfirmed && echo) return echo;
+    if (extractApiErrorCode(failure) !== 'RIDE_CANCEL_STATE_CHANGED') throw failure;
+
+    // A driver was faster than the rider, who now decides again.
+    const present = await rideService.getRide(ride.id).catch(() => null);
+    if (present && get().activeRide === ride && isOpenRideStatus(present.status)) set({ activeRide: present });
+    if (present?.status !== 'CANCELLED') throw failure;
+    return present;
+  }
+}

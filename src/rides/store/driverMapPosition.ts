@@ -1,0 +1,38 @@
+import type { LatLng } from '@/core/geo/geoMath';
+import { createNavHeadingState, type NavHeadingState, resolveNavHeading } from '@/core/geo/heading';
+import type { Ride, Time } from '../record/ride';
+import { isDriverActiveStatus } from '../record/rideStatus';
+import type { DriverMapLocation, RideState } from './rideState';
+
+export interface ReportedDriverPosition extends LatLng {
+  observedAt?: Time | null;
+}
+
+/** The driver on the map, from one position to the next. */
+let followed: { rideId: string; heading: NavHeadingState; observedAt: number } | null = null;
+
+export function resetDriverHeading(): void {
+  followed = null;
+}
+
+/** Where the driver is and whither he points; null when a newer position is known. */
+export function driverMapLocation(
+  rideId: string,
+  { lat, lng, observedAt }: ReportedDriverPosition,
+  fallbackTime: number,
+): DriverMapLocation | null {
+  if (followed?.rideId !== rideId) {
+    followed = { rideId, heading: createNavHeadingState(), observedAt: Number.NEGATIVE_INFINITY };
+  }
+  const time = (observedAt && Date.parse(observedAt)) || fallbackTime;
+  if (time < followed.observedAt) return null;
+  followed.observedAt = time;
+  return { lat, lng, heading: resolveNavHeading(followed.heading, { lat, lng }) };
+}
+
+/** What a record of the ride says about its driver's place. Without a time it says less than any position that has one. */
+export function driverLocationPatch({ id, status, driver }: Ride): Partial<Pick<RideState, 'driverLocation'>> {
+  if (!isDriverActiveStatus(status)) return { driverLocation: null };
+  const driverLocation = driver?.currentLocation && driverMapLocation(id, driver.currentLocation, 0);
+  return driverLocation ? { driverLocation } : {};
+}

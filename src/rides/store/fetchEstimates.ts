@@ -1,0 +1,160 @@
+import axios from 'axios';
+import { type ApiErrorBody, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { rideService } from '../service/rideService';
+import type { VehicleType } from '../vehicles/vehicleKeys';
+import { useBookingStore } from './bookingDraft';
+import {
+  isRideCatalogConflict,
+  isRideEstimateFresh,
+  RIDE_ESTIMATE_TTL_MS,
+  type RideEstimate,
+  rideEstimateRequestKey,
+  type TripToEstimate,
+} from './rideEstimate';
+import { type EstimateState, NO_ESTIMATES, type RideStoreAccess } from './rideState';
+
+const FAILURE_TEXT = 'Không lấy được báo giá.';
+const INCOMPLETE_TEXT = 'Chưa nhận đủ báo giá. Vui lòng thử lại.';
+
+class IncompleteAnswer extends Error {}
+
+let running: { key: string; controller: AbortController; result: Promise<string | null> } | null = null;
+
+/** Gives up the prices being fetched: whatever still comes is dropped. */
+export function cancelEstimateRequest(): void {
+  running?.controller.abort();
+  running = null;
+}
+
+export const clearEstimates =
+  ({ set }: RideStoreAccess) =>
+  (): void => {
+    cancelEstimateRequest();
+    set({ ...NO_ESTIMATES, error: null });
+  };
+
+/** Prices for all of these vehicles. Answers the key they are known under, or null; callers may ask at any time. */
+export const fetchEstimatesForAll =
+  (store: RideStoreAccess) =>
+  async (vehicleTypes: VehicleType[], trip: TripToEstimate, { force = false } = {}): Promise<string | null> => {
+    if (vehicleTypes.length === 0) return null;
+    const key = rideEstimateRequestKey({ ...trip, vehicleTypes });
+    if (!force && isRideEstimateFresh(store.get(), key)) return key;
+    if (running?.key === key) return running.result;
+
+    cancelEstimateRequest();
+    const controller = new AbortController();
+    const result = Promise.resolve().then(() => fetchAll(store, key, vehicleTypes, trip, controller.signal));
+    running = { key, controller, result };
+    store.set({
+      ...(store.get().estimateRequestKey !== key && { estimate: null, estimatesByVehicle: {} }),
+      estimatingByVehicle: forEach(vehicleTypes, true),
+      estimating: true,
+      estimateFailed: false,
+      estimateUnavailableVehicles: [],
+      successfulEstimateRequestKey: null,
+      estimateRequestKey: key,
+      estimateExpiresAt: 0,
+      error: null,
+    });
+    return result;
+  };
+
+async function fetchAll(
+  { set }: RideStoreAccess,
+  key: string,
+  vehicleTypes: VehicleType[],
+  trip: TripToEstimate,
+  signal: AbortSignal,
+): Promise<string | null> {
+  if (signal.aborted) return null;
+  const settled = { estimatingByVehicle: forEach(vehicleTypes, false), estimating: false };
+  let estimatesByVehicle: Record<VehicleType, RideEstimate>;
+  try {
+    estimatesByVehicle = await readEstimates(vehicleTypes, trip, signal);
+  } catch (error) {
+    if (signal.aborted) return null;
+    running = null;
+    set({
+      ...settled,
+      estimate: null,
+      estimatesByVehicle: {},
+      estimateFailed: true,
+      estimateUnavailableVehicles: refusedVehicles(error, vehicleTypes),
+      error: error instanceof IncompleteAnswer ? INCOMPLETE_TEXT : extractFormError(error, FAILURE_TEXT),
+    });
+    return null;
+  }
+  if (signal.aborted) return null;
+  running = null;
+  set({
+    ...settled,
+    estimatesByVehicle,
+    estimate: estimatesByVehicle[useBookingStore.getState().vehicleType] ?? estimatesByVehicle[vehicleTypes[0]],
+    successfulEstimateRequestKey: key,
+    estimateExpiresAt: Date.now() + RIDE_ESTIMATE_TTL_MS,
+  });
+  return key;
+}
+
+/** One price for each vehicle asked for: a list with a gap is no answer. */
+async function readEstimates(vehicleTypes: VehicleType[], trip: TripToEstimate, signal: AbortSignal) {
+  const { estimates } = await rideService.estimateMulti({ ...trip, vehicleTypes }, signal);
+  const answered = new Map(estimates.map((estimate) => [estimate.vehicleType, estimate]));
+  const wanted: Record<VehicleType, RideEstimate> = {};
+  for (const vehicleType of vehicleTypes) {
+    const estimate = answered.get(vehicleType);
+    if (!estimate) throw new IncompleteAnswer();
+    wanted[vehicleType] = estimate;
+  }
+  return wanted;
+}
+
+/** Those of the vehicles asked for that the server refused because it no longer offers them. */
+function refusedVehicles(error: unknown, vehicleTypes: VehicleType[]): VehicleType[] {
+  if (!axios.isAxiosError<ApiErrorBody>(error) || !isRideCatalogConflict(extractApiErrorCode(error))) return [];
+  const refused = error.response?.data.vehicleTypes;
+  return Array.isArray(refused) ? vehicleTypes.filter((key) => refused.includes(key)) : [];
+}
+
+const forEach = (vehicleTypes: VehicleType[], estimating: boolean) =>
+  Object.fromEntries(vehicleTypes.map((key) => [key, estimating]));
+
+type SingleRequest = TripToEstimate & { vehicleType: VehicleType };
+
+/** The price of the chosen vehicle alone. */
+export const fetchEstimate =
+  (store: RideStoreAccess) =>
+  async (request: SingleRequest): Promise<void> => {
+    store.set({ estimating: true, estimateFailed: false, successfulEstimateRequestKey: null, error: null });
+    const { estimate, change } = await fetchOne(store, request);
+    store.set({ ...change, estimating: false, ...(estimate && { estimate }) });
+  };
+
+/** The price of one vehicle in the list. */
+export const fetchEstimateForVehicle =
+  (store: RideStoreAccess) =>
+  async (vehicleType: VehicleType, trip: TripToEstimate): Promise<void> => {
+    const estimatingByVehicle = { ...store.get().estimatingByVehicle, [vehicleType]: true };
+    store.set({ estimatingByVehicle, estimateFailed: false, successfulEstimateRequestKey: null });
+    const { estimate, change } = await fetchOne(store, { ...trip, vehicleType });
+    const isChosen = store.get().estimate?.vehicleType === vehicleType;
+    store.set({ ...change, ...(estimate && isChosen && { estimate }) });
+  };
+
+/** One vehicle's price, and what the list of vehicles makes of the answer. */
+async function fetchOne(
+  { get }: RideStoreAccess,
+  request: SingleRequest,
+): Promise<{ estimate: RideEstimate | null; change: Partial<EstimateState & { error: string | null }> }> {
+  const { vehicleType } = request;
+  const settled = () => ({ estimatingByVehicle: { ...get().estimatingByVehicle, [vehicleType]: false } });
+  try {
+    const estimate = await rideService.estimate(request);
+    const estimatesByVehicle = { ...get().estimatesByVehicle, [vehicleType]: estimate };
+    return { estimate, change: { ...settled(), estimatesByVehicle } };
+  } catch (error) {
+    const change = { ...settled(), estimateFailed: true, error: extractFormError(error, FAILURE_TEXT) };
+    return { estimate: null, change };
+  }
+}

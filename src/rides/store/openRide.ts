@@ -1,0 +1,120 @@
+import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import { showRideNotice } from '../live/rideNoticeStore';
+import { riderRideTransitionNotice, rideSearchFailureNotice } from '../live/rideTransitionNotices';
+import type { Ride } from '../record/ride';
+import { blocksRiderNewBooking, isOpenRideStatus } from '../record/rideStatus';
+import { rideService } from '../service/rideService';
+import { useBookingStore } from './bookingDraft';
+import { cancelledRideState, syncBookingFromRide } from './bookRide';
+import { driverLocationPatch, resetDriverHeading } from './driverMapPosition';
+import { dropoffChanges, isOver } from './recordOrder';
+import { bookingAttempts, type RideStoreAccess, writeRevision } from './rideState';
+
+interface RestoreOptions {
+  /** A reservation does not take the place of the booking that the rider puts together. */
+  preserveBookingDraft?: boolean;
+}
+
+/**
+ * Finds the rider's ride on the server. Answers the ride that the store holds afterwards; whatever the rider or the
+ * socket did meanwhile counts more than the answer.
+ */
+export const restoreOpenRide =
+  (store: RideStoreAccess) =>
+  async ({ preserveBookingDraft = false }: RestoreOptions = {}): Promise<Ride | null> => {
+    const { get, set } = store;
+    const before = get().activeRide;
+    const draftBefore = useBookingStore.getState();
+    const revision = writeRevision();
+    const isBusy = () => get().booking || get().cancelling;
+    const isOvertaken = () => writeRevision() !== revision || get().activeRide !== before || isBusy();
+    if (isBusy()) return before;
+
+    let found: Ride | null;
+    try {
+      found = await findOpenRide(before !== null);
+    } catch {
+      return null;
+    }
+    if (isOvertaken()) return get().activeRide;
+
+    if (!found) {
+      if (isOpenRideStatus(before?.status)) await refreshActive(store)();
+      if (isOvertaken()) return get().activeRide;
+      if (before && before.status !== 'COMPLETED') set(cancelledRideState(before));
+      resetDriverHeading();
+      return null;
+    }
+
+    const ride = (await rideService.getRide(found.id).catch(() => null)) ?? found;
+    if (isOvertaken()) return get().activeRide;
+    if (!isOpenRideStatus(ride.status)) {
+      showRideNotice(rideSearchFailureNotice(ride));
+      set(cancelledRideState(ride));
+      resetDriverHeading();
+      return null;
+    }
+
+    const leavesRoomForDraft = !blocksRiderNewBooking(ride.status, ride.scheduledPhase);
+    const keepsDraft = preserveBookingDraft || useBookingStore.getState() !== draftBefore;
+    if (!(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
+    bookingAttempts.clear();
+    set({
+      activeRide: ride,
+      cancelledRideId: null,
+      ...(before?.id !== ride.id && { driverLocation: null }),
+      ...driverLocationPatch(ride),
+    });
+    return ride;
+  };
+
+const openRideReads = createMemoryReadCache<Ride | null>(0);
+let revisionOfReads = -1;
+
+async function findOpenRide(hasRide: boolean): Promise<Ride | null> {
+  try {
+    return await (hasRide ? rideService.openRide() : readOpenRideTogether());
+  } catch {
+    const rides = await rideService.history();
+    return rides.find(({ status }) => isOpenRideStatus(status)) ?? null;
+  }
+}
+
+/** Screens that open together share one read; one that began before the rider's last write is not shared. */
+function readOpenRideTogether(): Promise<Ride | null> {
+  if (revisionOfReads !== writeRevision()) openRideReads.clear();
+  revisionOfReads = writeRevision();
+  return openRideReads.get(rideService.openRide);
+}
+
+let refreshing: { rideId: string; revision: number; done: Promise<void> } | null = null;
+
+/** Reads the ride at hand again. Failures leave it as it is. */
+export const refreshActive = (store: RideStoreAccess) => async (): Promise<void> => {
+  const { activeRide, cancelling } = store.get();
+  if (!activeRide || cancelling) return;
+  const revision = writeRevision();
+  if (refreshing?.rideId === activeRide.id && refreshing.revision === revision) return refreshing.done;
+
+  const done = readAgain(store, activeRide, revision).finally(() => {
+    if (refreshing?.done === done) refreshing = null;
+  });
+  refreshing = { rideId: activeRide.id, revision, done };
+  return done;
+};
+
+async function readAgain({ get, set }: RideStoreAccess, start: Ride, revision: number): Promise<void> {
+  const answer = await rideService.getRide(start.id).catch(() => null);
+  const { activeRide: known, cancelling } = get();
+  if (!answer || known?.id !== start.id || writeRevision() !== revision || cancelling) return;
+  if (dropoffChanges(answer) < dropoffChanges(known)) return;
+  if (known !== start && !isOver(answer)) return; // an event was faster
+
+  showRideNotice(riderRideTransitionNotice(known, answer));
+  if (answer.status === 'CANCELLED') {
+    resetDriverHeading();
+    set(cancelledRideState(answer));
+  } else {
+    set({ activeRide: answer, ...driverLocationPatch(answer) });
+  }
+}

@@ -1,0 +1,71 @@
+import type { Socket } from 'socket.io-client';
+import { getSocket, onSocketLifecycle } from '@/core/api/socket';
+import { showRideNotice } from '../live/rideNoticeStore';
+import { riderRideTransitionNotice } from '../live/rideTransitionNotices';
+import type { Ride } from '../record/ride';
+import { isDriverActiveStatus } from '../record/rideStatus';
+import { cancelledRideState } from './bookRide';
+import { noteCancellationEcho } from './cancelRide';
+import {
+  driverLocationPatch,
+  driverMapLocation,
+  type ReportedDriverPosition,
+  resetDriverHeading,
+} from './driverMapPosition';
+import { isOlderRecord } from './recordOrder';
+import type { RideStoreAccess } from './rideState';
+
+let stopListening: (() => void) | null = null;
+
+/** Keeps the ride at hand current until `unsubscribeRealtime`, across reconnections and new sockets. */
+export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
+  if (store.get().subscribed) return;
+  const onRide = (ride: Ride) => takeRide(store, ride);
+  const onPosition = (position: DriverPositionEvent) => takeDriverPosition(store, position);
+
+  let socket: Socket | null = null;
+  const attachTo = (next: Socket | null) => {
+    if (next === socket) return;
+    socket?.off('ride:updated', onRide).off('ride:driverLocation', onPosition);
+    socket = next;
+    socket?.on('ride:updated', onRide).on('ride:driverLocation', onPosition);
+  };
+
+  store.set({ subscribed: true });
+  attachTo(getSocket());
+  const stopFollowing = onSocketLifecycle((kind) => {
+    if (kind === 'connect' || kind === 'reconnect') attachTo(getSocket());
+  });
+  stopListening = () => {
+    stopFollowing();
+    attachTo(null);
+  };
+};
+
+export const unsubscribeRealtime = (store: RideStoreAccess) => (): void => {
+  stopListening?.();
+  stopListening = null;
+  store.set({ subscribed: false });
+};
+
+function takeRide({ get, set }: RideStoreAccess, ride: Ride): void {
+  const { activeRide, cancelling } = get();
+  if (activeRide?.id !== ride.id || isOlderRecord(ride, activeRide)) return;
+  if (cancelling && ride.status === 'CANCELLED') noteCancellationEcho(ride);
+
+  showRideNotice(riderRideTransitionNotice(activeRide, ride));
+  if (!isDriverActiveStatus(ride.status)) resetDriverHeading();
+  if (ride.status === 'CANCELLED') set(cancelledRideState(ride, cancelling));
+  else set({ activeRide: ride, ...driverLocationPatch(ride) });
+}
+
+interface DriverPositionEvent extends ReportedDriverPosition {
+  rideId: string;
+}
+
+function takeDriverPosition({ get, set }: RideStoreAccess, position: DriverPositionEvent): void {
+  const { activeRide } = get();
+  if (activeRide?.id !== position.rideId || !isDriverActiveStatus(activeRide.status)) return;
+  const driverLocation = driverMapLocation(position.rideId, position, Date.now());
+  if (driverLocation) set({ driverLocation });
+}

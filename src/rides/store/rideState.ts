@@ -1,0 +1,80 @@
+import type { LatLng } from '@/core/geo/geoMath';
+import type { Ride } from '../record/ride';
+import type { VehicleType } from '../vehicles/vehicleKeys';
+import { createRideCreateAttemptTracker } from './rideCreateAttempt';
+import type { RideEstimate } from './rideEstimate';
+
+/** Prices of the trip being booked, one per vehicle. */
+export interface EstimateState {
+  /** The price of the chosen vehicle. */
+  estimate: RideEstimate | null;
+  estimatesByVehicle: Record<VehicleType, RideEstimate>;
+  estimatingByVehicle: Record<VehicleType, boolean>;
+  estimating: boolean;
+  estimateFailed: boolean;
+  /** Asked for, and refused as no longer offered. */
+  estimateUnavailableVehicles: VehicleType[];
+  /** What the last complete answer was asked with; it holds until `estimateExpiresAt`. */
+  successfulEstimateRequestKey: string | null;
+  estimateRequestKey: string | null;
+  estimateExpiresAt: number;
+}
+
+export interface RideState extends EstimateState {
+  activeRide: Ride | null;
+  /** A cancelled ride that the booking screen has yet to react to. */
+  cancelledRideId: string | null;
+  /** As they came with the booking. */
+  candidates: unknown[];
+  driverLocation: DriverMapLocation | null;
+  booking: boolean;
+  cancelling: boolean;
+  bookingErrorCode: string | null;
+  /** The text of the last failed price request or booking. */
+  error: string | null;
+  /** Whether the store follows the socket. */
+  subscribed: boolean;
+  ratingPromptSkippedIds: Record<string, true>;
+}
+
+export interface DriverMapLocation extends LatLng {
+  heading: number | null;
+}
+
+/** What the operations of the store get to work with. */
+export interface RideStoreAccess {
+  get(): RideState;
+  set(change: Partial<RideState>): void;
+}
+
+export const NO_ESTIMATES: EstimateState = {
+  estimate: null,
+  estimatesByVehicle: {},
+  estimatingByVehicle: {},
+  estimating: false,
+  estimateFailed: false,
+  estimateUnavailableVehicles: [],
+  successfulEstimateRequestKey: null,
+  estimateRequestKey: null,
+  estimateExpiresAt: 0,
+};
+
+export const NO_RIDE = {
+  activeRide: null,
+  cancelledRideId: null,
+  candidates: [],
+  driverLocation: null,
+} satisfies Partial<RideState>;
+
+/** The key of a booking that was sent and is not settled. */
+export const bookingAttempts = createRideCreateAttemptTracker();
+
+let writes = 0;
+
+/** Rises with everything that the rider does to the ride: a read that began under another number is history. */
+export const writeRevision = (): number => writes;
+
+export function raiseWriteRevision(): number {
+  writes += 1;
+  return writes;
+}

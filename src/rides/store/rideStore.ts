@@ -1,0 +1,80 @@
+import { create } from 'zustand';
+import { bookRide } from './bookRide';
+import { cancelActive } from './cancelRide';
+import { changeLocation } from './changeRideLocation';
+import { resetDriverHeading } from './driverMapPosition';
+import {
+  cancelEstimateRequest,
+  clearEstimates,
+  fetchEstimate,
+  fetchEstimateForVehicle,
+  fetchEstimatesForAll,
+} from './fetchEstimates';
+import { refreshActive, restoreOpenRide } from './openRide';
+import type { RideEstimate } from './rideEstimate';
+import { subscribeRealtime, unsubscribeRealtime } from './rideEvents';
+import {
+  bookingAttempts,
+  NO_ESTIMATES,
+  NO_RIDE,
+  type RideState,
+  type RideStoreAccess,
+  raiseWriteRevision,
+} from './rideState';
+
+const REMEMBERED_SKIPS = 100;
+
+const atStart: RideState = {
+  ...NO_ESTIMATES,
+  ...NO_RIDE,
+  booking: false,
+  cancelling: false,
+  bookingErrorCode: null,
+  error: null,
+  subscribed: false,
+  ratingPromptSkippedIds: {},
+};
+
+const operationsOf = (store: RideStoreAccess) => ({
+  fetchEstimatesForAll: fetchEstimatesForAll(store),
+  fetchEstimate: fetchEstimate(store),
+  fetchEstimateForVehicle: fetchEstimateForVehicle(store),
+  clearEstimates: clearEstimates(store),
+  setEstimate: (estimate: RideEstimate | null) => store.set({ estimate }),
+
+  bookRide: bookRide(store),
+  restoreOpenRide: restoreOpenRide(store),
+  refreshActive: refreshActive(store),
+  subscribeRealtime: subscribeRealtime(store),
+  unsubscribeRealtime: unsubscribeRealtime(store),
+  cancelActive: cancelActive(store),
+  changeLocation: changeLocation(store),
+
+  /** The rider does not want to rate this ride now. */
+  skipRatingPrompt(rideId: string) {
+    const skipped = store.get().ratingPromptSkippedIds;
+    if (skipped[rideId]) return;
+    const ids = [...Object.keys(skipped), rideId].slice(-REMEMBERED_SKIPS);
+    store.set({ ratingPromptSkippedIds: Object.fromEntries(ids.map((id) => [id, true])) });
+  },
+
+  /** The booking screen has reacted to the cancellation. */
+  consumeCancellation(rideId: string) {
+    if (store.get().cancelledRideId === rideId) store.set({ cancelledRideId: null });
+  },
+
+  /** Forgets the ride, the prices and the key of a booking that was not settled. */
+  clear() {
+    cancelEstimateRequest();
+    raiseWriteRevision();
+    bookingAttempts.clear();
+    resetDriverHeading();
+    store.set({ ...NO_ESTIMATES, ...NO_RIDE, bookingErrorCode: null, error: null });
+  },
+});
+
+/** The rider's ride: its prices, the booking, and the ride itself until it is paid. */
+export const useRideStore = create<RideState & ReturnType<typeof operationsOf>>()((set, get) => ({
+  ...atStart,
+  ...operationsOf({ set, get }),
+}));

@@ -1,0 +1,17 @@
+import { useEffect } from 'react';
+import type { RideStatus } from '../record/ride';
+import { startRideStatusRecovery } from './rideStatusRecovery';
+
+/** Keeps a running ride current where the socket fails. Every change of its status reads it at once. */
+export function useRideStatusRecovery(
+  rideId: string | null | undefined,
+  status: RideStatus | null | undefined,
+  enabled: boolean,
+  refresh: () => Promise<unknown>,
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another ride is another recovery
+  useEffect(() => {
+    if (!enabled || !rideId || !status || status === 'CANCELLED' || status === 'COMPLETED') return;
+    return startRideStatusRecovery(status, refresh);
+  }, [rideId, status, enabled, refresh]);
+}
