@@ -1,4 +1,4 @@
-import { DefaultTheme, NavigationContainer } from '@react-navigation/native';
+import { DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
 import { memo, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
@@ -6,6 +6,7 @@ import { getLockedAppRole } from '@/core/config/appVariant';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import type { AppRoutes } from '@/core/screen/routes';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
 import { UiContentProvider } from '@/ui/images/UiContentProvider';
@@ -57,6 +58,7 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
               ref={rootNavigationRef}
               theme={NAVIGATION_THEME}
               documentTitle={NO_DOCUMENT_TITLE}
+              linking={BROWSER_HISTORY}
               onReady={onNavigationChanged}
               onStateChange={onNavigationChanged}
             >
@@ -85,5 +87,13 @@ const CurrentStack = memo(() => {
 
 const NAVIGATION_THEME = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: PAGE_BACKGROUND } };
 const NO_DOCUMENT_TITLE = { enabled: false };
+/** Lets a browser's back button go back in the app. Addresses neither choose a screen nor tell of one. */
+const BROWSER_HISTORY: LinkingOptions<AppRoutes> = {
+  prefixes: [],
+  getInitialURL: () => null,
+  subscribe: () => () => {},
+  getStateFromPath: () => undefined,
+  getPathFromState: () => '/',
+};
 
 const styles = StyleSheet.create({ window: { flex: 1, backgroundColor: PAGE_BACKGROUND } });

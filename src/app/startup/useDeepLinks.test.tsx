@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, renderHook } from '@testing-library/react-native';
+import { useEffect } from 'react';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { useAuthStore } from '@/core/session/authStore';
+import { appInfo } from '@/platform/appInfo';
+import { storage } from '@/platform/storage';
+import { testDevice } from '@/platform/testDevice';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { PENDING_INVITE_KEY } from '@/wallet/invite/inviteCodes';
+import { useDeepLinks } from './useDeepLinks';
+
+const signIn = () =>
+  act(async () =>
+    useAuthStore.setState({ token: 'token', role: 'rider', profile: { id: 'an', role: 'rider', phone: '0901234567' } }),
+  );
+const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+const open = (url: string) => act(async () => void testDevice.send('url', url));
+const taken = async () => [await storage.get(PENDING_INVITE_KEY), useBookingStore.getState().pendingVoucherCode];
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  appInfo.applicationId = 'com.kivra.rider';
+  useAuthStore.setState({ token: null, profile: null, role: 'rider' });
+  useBookingStore.getState().setPendingVoucherCode(null);
+  scriptServer({});
+});
+afterEach(() => {
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+test.each([
+  ['kivra://invite/an123', ['AN123', null]],
+  ['kivra://invite/driver/an123?voucher=tet', ['AN123', null]], // an invite comes before the rest of its link
+  ['kivra://home?voucher=tet%20', [null, 'TET']],
+  ['kivra://oauth?code=secret', [null, null]], // the answer of a social sign-in is no voucher
+  ['kivra://home', [null, null]],
+])('%s', async (url, expected) => {
+  await renderHook(useDeepLinks);
+  await open(url);
+  await later(100);
+  expect(await taken()).toEqual(expected);
+});
+
+test('a driver has no use for vouchers', async () => {
+  appInfo.applicationId = 'com.kivra.driver';
+  await renderHook(useDeepLinks);
+  await open('kivra-driver://home?voucher=tet');
+  expect(await taken()).toEqual([null, null]);
+});
+
+test('a newer link counts, not the one that opened the app', async () => {
+  testDevice.set('initialUrl', 'kivra://home?voucher=old');
+  await renderHook(() => {
+    useDeepLinks();
+    useEffect(() => void testDevice.send('url', 'kivra://home?voucher=new'), []);
+  });
+  await later(100);
+  expect(await taken()).toEqual([null, 'NEW']);
+});
+
+test('a voucher taken before the sign-in opens the booking after it', async () => {
+  jest.spyOn(rootNavigationRef, 'isReady').mockReturnValue(true);
+  const navigate = jest.spyOn(rootNavigationRef, 'navigate').mockImplementation(() => {});
+  await renderHook(useDeepLinks);
+  await open('kivra://home?voucher=tet');
+  await later(1_000);
+  expect(navigate).not.toHaveBeenCalled();
+  await signIn();
+  await later(349);
+  expect(navigate).not.toHaveBeenCalled();
+  await later(1);
+  expect(navigate.mock.calls).toEqual([['RiderBooking', { voucher: 'TET' }]]);
+});
