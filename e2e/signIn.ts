@@ -1,9 +1,13 @@
 // The way from the phone number to the home screen, for journeys that begin with it.
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
+
+/** After a lost answer the app waits up to ten seconds for the connection. */
+export const LOST_ANSWER_MS = 15_000;
 
 /** The field of the first screen that somebody sees who is not signed in. */
 export const phoneField = (phone: Page) => phone.getByRole('textbox', { name: 'Số điện thoại' });
 export const pinField = (phone: Page) => phone.getByLabel('Mật khẩu 6 số');
+export const codeField = (phone: Page) => phone.getByRole('textbox', { name: 'Mã xác minh' });
 
 export async function enterPhone(phone: Page, number: string) {
   await phoneField(phone).fill(number);
@@ -14,4 +18,11 @@ export async function signInWithPin(phone: Page, number: string, pin = '123456')
   await phone.goto('/');
   await enterPhone(phone, number);
   await pinField(phone).fill(pin);
+}
+
+/** Whatever the home screen shows: the phone holds a session, and nothing asks for a number or a secret any more. */
+export async function expectSignedIn(phone: Page) {
+  const token = () => phone.evaluate(() => localStorage.getItem('auth_token'));
+  await expect.poll(token, { timeout: LOST_ANSWER_MS }).not.toBeNull();
+  for (const field of [phoneField, pinField, codeField]) await expect(field(phone)).toHaveCount(0);
 }

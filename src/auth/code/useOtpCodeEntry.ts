@@ -89,18 +89,19 @@ function createCodeEntry<Verified>(
   let entry = EMPTY;
   /** One stay at the entry. What belongs to an earlier one is dropped when it comes. */
   let stay: object | null = null;
+  /** The complete code that the entry still holds was sent already. */
   let submittedCode: string | null = null;
   let stopWaiting = () => {};
 
   const set = (change: Partial<Entry>) => {
     entry = { ...entry, ...change };
+    if (entry.code !== submittedCode) submittedCode = null;
     show(entry);
   };
 
   const begin = () => {
     stopWaiting();
     stay = {};
-    submittedCode = null;
     set(EMPTY);
   };
 
@@ -147,12 +148,9 @@ function createCodeEntry<Verified>(
     const code = sixDigits(text);
     set({ code });
     onError(null);
-    if (code.length < CODE_LENGTH) {
-      submittedCode = null;
-    } else if (code !== submittedCode) {
-      submittedCode = code;
-      void (appState() === 'active' ? verify(code) : verifyOnReturn(code));
-    }
+    if (code.length < CODE_LENGTH || code === submittedCode) return;
+    submittedCode = code;
+    void (appState() === 'active' ? verify(code) : verifyOnReturn(code));
   };
 
   /** The system filled the code in from a sheet of its own, which still covers the app. */

@@ -1,3 +1,4 @@
+import { isCancel } from 'axios';
 import { extractApiError, isApiConnectionError } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import {
@@ -62,7 +63,7 @@ export function registrationOtpNavigationState(role: UserRole, phone: string) {
 
 /** What the user reads after a failed check; `reason` is that of `accessError`. */
 export function phoneCheckErrorMessage(error: unknown, reason?: string, resumedDriverRegistration = false): string {
-  if (reason === 'cancelled') return 'Yêu cầu kiểm tra số điện thoại bị gián đoạn. Vui lòng thử lại.';
+  if (isCancel(error)) return 'Yêu cầu kiểm tra số điện thoại bị gián đoạn. Vui lòng thử lại.';
   if (reason === 'timeout') return actionConnectionMessage(error, true) ?? ACTION_TIMEOUT_MESSAGE;
   if (CONNECTION_REASONS.includes(reason ?? '') || isApiConnectionError(error)) {
     return actionConnectionMessage(error, true) ?? ACTION_CONNECTION_MESSAGE;

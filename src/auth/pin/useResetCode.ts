@@ -43,6 +43,7 @@ export function useResetCode(
       if (signal.aborted) return null;
       if (!answer?.sent || error) {
         clearError();
+        void code.refresh(); // perhaps only the answer was lost, and the code is out
         return error;
       }
       if (answer.otpState) code.update(answer.otpState);

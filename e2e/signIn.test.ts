@@ -1,0 +1,219 @@
+// Signing in to a known account, in both apps: by PIN, by code, with a forgotten PIN, and under trouble.
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import {
+  codeField,
+  enterPhone,
+  expectSignedIn,
+  LOST_ANSWER_MS,
+  phoneField,
+  pinField,
+  signInWithPin,
+} from './signIn.ts';
+
+const NUMBERS = { rider: '0901234567', driver: '0907654321' };
+const CODE = '123456';
+const FIVE_MINUTES = 5 * 60_000;
+
+const dialog = (phone: Page) => phone.getByRole('alertdialog');
+const closeDialog = (phone: Page) => phone.getByRole('button', { name: 'Đóng' }).click();
+const resendButton = (phone: Page) => phone.getByRole('button', { name: 'Gửi lại mã xác minh' });
+const newPinField = (phone: Page) => phone.getByLabel('Mật khẩu mới (6 số)');
+const saveButton = (phone: Page) => phone.getByRole('button', { name: 'Lưu mật khẩu mới' });
+
+/** The phone's clock and the service's, by as much. */
+async function letPass(ms: number, phone: Page, service: LocalService) {
+  await service.moveClock(ms);
+  await phone.clock.fastForward(ms);
+}
+
+async function forgetPin(phone: Page, number: string) {
+  await phone.goto('/');
+  await enterPhone(phone, number);
+  await phone.getByRole('link', { name: 'Quên mật khẩu' }).click();
+}
+
+async function chooseNewPin(phone: Page, pin: string) {
+  await newPinField(phone).fill(pin);
+  await phone.getByLabel('Nhập lại mật khẩu mới').fill(pin);
+  await saveButton(phone).click();
+}
+
+for (const role of ['rider', 'driver'] as const) {
+  const number = NUMBERS[role];
+
+  test(`${role}: a number typed and a PIN typed, by keyboard alone; next time the number is there`, async ({
+    rider,
+    driver,
+  }) => {
+    const phone = role === 'rider' ? rider : driver;
+    await phone.goto('/');
+    await expect(phoneField(phone)).toBeFocused();
+    await phone.keyboard.type(number);
+    await phone.keyboard.press('Enter');
+    await expect(pinField(phone)).toBeFocused();
+    await phone.keyboard.type('111111');
+    await expect(phone.getByText('Mật khẩu chưa đúng')).toBeVisible();
+    await phone.keyboard.type('1');
+    await expect(phone.getByText('Mật khẩu chưa đúng')).toHaveCount(0);
+    await phone.reload();
+    await expect(phoneField(phone)).toHaveValue(number.slice(1));
+    await expect(phoneField(phone)).toBeFocused();
+    await phone.keyboard.press('Enter');
+    await expect(pinField(phone)).toBeFocused();
+    await phone.keyboard.type('123456');
+    await expectSignedIn(phone);
+  });
+
+  test(`${role}: too many wrong PINs lock this number for a while, and the lock ends by itself`, async ({
+    rider,
+    driver,
+    service,
+  }) => {
+    const phone = role === 'rider' ? rider : driver;
+    await phone.clock.install();
+    await signInWithPin(phone, number, '000000');
+    for (const wrong of ['000001', '000002', '000003', '000004']) {
+      await expect(phone.getByText('Mật khẩu chưa đúng')).toBeVisible();
+      await pinField(phone).fill(wrong);
+    }
+    await expect(dialog(phone)).toHaveText(/nhập sai mã PIN quá nhiều lần/);
+    await closeDialog(phone);
+    await expect(pinField(phone)).not.toBeEditable();
+
+    await letPass(FIVE_MINUTES, phone, service);
+    await expect(pinField(phone)).toBeFocused();
+    await pinField(phone).fill('123456');
+    await expectSignedIn(phone);
+  });
+
+  test(`${role}: a forgotten PIN is replaced, although the app is closed at every step`, async ({
+    rider,
+    driver,
+    service,
+  }) => {
+    const phone = role === 'rider' ? rider : driver;
+    await forgetPin(phone, number);
+    await codeField(phone).fill('000000');
+    await expect(phone.getByText('Mã xác minh sai hoặc đã hết hạn.')).toBeVisible();
+
+    for (const _closing of ['with the code on its way', 'before the new PIN is saved']) {
+      await phone.reload();
+      await expect(phoneField(phone)).toHaveValue(number.slice(1));
+      await phone.getByRole('button', { name: 'Tiếp tục' }).click();
+      await codeField(phone).fill(CODE);
+      await newPinField(phone).fill('24');
+    }
+    await saveButton(phone).click();
+    await expect(phone.getByText('Mật khẩu gồm đúng 6 chữ số')).toBeVisible();
+    await chooseNewPin(phone, '246810');
+    await phone.getByRole('button', { name: 'Tiếp tục' }).click();
+    await pinField(phone).fill('246810');
+    await expectSignedIn(phone);
+    expect(await service.requests({ path: '/auth/otp/request' })).toHaveLength(1);
+  });
+
+  test(`${role}: the code for a new PIN lapses, and another one is asked for`, async ({ rider, driver, service }) => {
+    const phone = role === 'rider' ? rider : driver;
+    await phone.clock.install();
+    await forgetPin(phone, number);
+    await expect(codeField(phone)).toBeEditable();
+    await letPass(FIVE_MINUTES, phone, service);
+    await expect(phone.getByText('Chưa có mã còn hiệu lực.')).toBeVisible();
+    await expect(codeField(phone)).not.toBeEditable();
+
+    await resendButton(phone).click();
+    await expect(codeField(phone)).toBeFocused();
+    await codeField(phone).fill(CODE);
+    await expect(newPinField(phone)).toBeFocused();
+    await letPass(FIVE_MINUTES, phone, service);
+    await chooseNewPin(phone, '246810'); // only now it turns out that the code has lapsed again
+    await resendButton(phone).click();
+    await expect(codeField(phone)).toBeFocused();
+    await codeField(phone).fill(CODE);
+    await chooseNewPin(phone, '246810');
+    await expect(phoneField(phone)).toHaveValue(number.slice(1));
+  });
+
+  test(`${role}: an account without a PIN signs in by code; after a restart the phone waits for the next one`, async ({
+    rider,
+    driver,
+    service,
+  }) => {
+    const phone = role === 'rider' ? rider : driver;
+    await service.changeAccount(role, number, { pin: null });
+    await phone.clock.install();
+    await phone.goto('/');
+    await enterPhone(phone, number);
+    await codeField(phone).fill('000000');
+    await expect(phone.getByText('Mã xác minh sai hoặc đã hết hạn.')).toBeVisible();
+
+    await phone.reload();
+    await phone.getByRole('button', { name: 'Tiếp tục' }).click();
+    await expect(phone.getByRole('button', { name: /Mã hết hạn sau 4:/ })).toBeDisabled();
+    await letPass(FIVE_MINUTES, phone, service);
+    await resendButton(phone).click();
+    await codeField(phone).fill(CODE);
+    await expectSignedIn(phone);
+    expect(await service.requests({ path: '/auth/login-otp/request' })).toHaveLength(2);
+  });
+
+  test(`${role}: the account must sign in by code since the PIN screen was opened`, async ({
+    rider,
+    driver,
+    service,
+  }) => {
+    const phone = role === 'rider' ? rider : driver;
+    await phone.goto('/');
+    await enterPhone(phone, number);
+    await expect(pinField(phone)).toBeVisible();
+    await service.changeAccount(role, number, { signsInByCode: true });
+    await pinField(phone).fill('123456');
+    await service.answer('POST', '/auth/login-otp/verify', { cut: 'after' });
+    await codeField(phone).fill(CODE);
+    await expectSignedIn(phone);
+  });
+}
+
+test('what the server refuses at the phone entry is said there, and the number stays', async ({ rider, service }) => {
+  await rider.goto('/');
+  for (const [answer, text] of [
+    [{ status: 429, body: { error: 'Thử lại sau 30 giây.', lockedForSec: 30 } }, 'Thử lại sau 30 giây.'],
+    [{ status: 403, body: { code: 'ACCOUNT_LOCKED' } }, 'Tài khoản đã bị khóa. Vui lòng liên hệ hỗ trợ zuvo.'],
+    [{ status: 500 }, 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.'],
+    [{ status: 400 }, 'Chưa kiểm tra được số điện thoại. Vui lòng thử lại.'],
+    [{ cut: 'before' }, 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.'],
+  ] as const) {
+    await service.answer('POST', '/auth/phone/check', answer);
+    await enterPhone(rider, NUMBERS.rider);
+    await expect(dialog(rider)).toHaveText(new RegExp(text), { timeout: LOST_ANSWER_MS });
+    await closeDialog(rider);
+    await expect(phoneField(rider)).toHaveValue('901234567');
+  }
+
+  await service.changeAccount('rider', NUMBERS.rider, { socialSignInOnly: true });
+  await enterPhone(rider, '+84 901 234 567');
+  await expect(dialog(rider)).toHaveText(/Tài khoản này dùng Google hoặc Facebook/);
+});
+
+test('answers of a PIN reset are lost: the code that came is taken, and the new PIN is saved once', async ({
+  rider,
+  service,
+}) => {
+  await service.answer('POST', '/auth/otp/request', { cut: 'after' });
+  await forgetPin(rider, NUMBERS.rider);
+  await expect(dialog(rider)).toHaveText(/Chưa xác nhận được kết quả/, { timeout: LOST_ANSWER_MS });
+  await closeDialog(rider);
+  await codeField(rider).fill(CODE);
+
+  await service.answer('POST', '/auth/password/reset', { cut: 'before' });
+  await chooseNewPin(rider, '246810');
+  await expect(dialog(rider)).toHaveText(/Chưa xác nhận được kết quả/, { timeout: LOST_ANSWER_MS });
+  await closeDialog(rider);
+  await expect(newPinField(rider)).toHaveValue('246810');
+  await saveButton(rider).click();
+  await expect(phoneField(rider)).toBeVisible();
+  await signInWithPin(rider, NUMBERS.rider, '246810');
+  await expectSignedIn(rider);
+});
