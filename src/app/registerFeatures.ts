@@ -3,6 +3,7 @@ import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
 import { loadGoongMapStyle, retryGoongMapStyleIfFallback } from '@/maps/map/mapStyleService';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
 import { getActiveVehicleCatalog } from '@/rides/vehicles/vehicleCatalog';
 
 /**
@@ -23,6 +24,10 @@ export function registerFeatures(): void {
     loadMapStyle: loadGoongMapStyle,
     refreshMapStyle: retryGoongMapStyleIfFallback,
     loadVehicleCatalog: () => getActiveVehicleCatalog(),
-    clearRides: () => useBookingStore.getState().reset(),
+    refreshRide: () => useRideStore.getState().refreshActive(),
+    clearRides() {
+      useRideStore.getState().clear();
+      useBookingStore.getState().reset();
+    },
   });
 }

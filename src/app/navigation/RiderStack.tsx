@@ -1,5 +1,9 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { useEffect } from 'react';
 import type { RiderTabRoutes } from '@/core/screen/routes';
+import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
+import { useRideStore } from '@/rides/store/rideStore';
+import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
 import { AccountPage } from './AccountPage';
 
 const Stack = createNativeStackNavigator<Pick<RiderTabRoutes, 'RiderHome'>>();
@@ -7,8 +11,27 @@ const Stack = createNativeStackNavigator<Pick<RiderTabRoutes, 'RiderHome'>>();
 /** The screens of a signed-in rider. */
 export function RiderStack() {
   return (
-    <Stack.Navigator screenOptions={{ headerShown: false }}>
-      <Stack.Screen name="RiderHome" component={AccountPage} />
-    </Stack.Navigator>
+    <>
+      <Stack.Navigator screenOptions={{ headerShown: false }}>
+        <Stack.Screen name="RiderHome" component={AccountPage} />
+      </Stack.Navigator>
+      <LiveRide />
+      <RideNoticeHost />
+    </>
   );
+}
+
+/** Keeps the rider's ride current while somebody is signed in. Draws nothing, so that no screen follows its changes. */
+function LiveRide() {
+  const { subscribeRealtime, unsubscribeRealtime, restoreOpenRide, refreshActive } = useRideStore.getState();
+  const rideId = useRideStore((state) => state.activeRide?.id);
+  const status = useRideStore((state) => state.activeRide?.status);
+  useRideStatusRecovery(rideId, status, true, refreshActive);
+
+  useEffect(() => {
+    subscribeRealtime();
+    void restoreOpenRide();
+    return unsubscribeRealtime;
+  }, [subscribeRealtime, unsubscribeRealtime, restoreOpenRide]);
+  return null;
 }

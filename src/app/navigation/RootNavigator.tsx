@@ -11,6 +11,7 @@ import { StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
 import { UiContentProvider } from '@/ui/images/UiContentProvider';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
+import { ActiveRideActivityCoordinator } from '../hosts/ActiveRideActivityCoordinator';
 import { AppUpdateGateOverlay } from '../hosts/AppUpdateGateOverlay';
 import { NetworkNoticeHost } from '../hosts/NetworkNoticeHost';
 import type { StillReady } from '../startup/firstScreenWatch';
@@ -64,6 +65,7 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
             >
               <CurrentStack />
             </NavigationContainer>
+            <ActiveRideActivityCoordinator authenticated={signedIn} role={role} />
             <NetworkNoticeHost />
             <AppUpdateGateOverlay
               authenticated={signedIn}

@@ -8,7 +8,10 @@ const MAX_REFRESHES = 60;
  * Reads a ride again where events may have been missed: slowly while the socket is connected, faster while it is not,
  * and at once when the connection changes or the app comes back. Returns the function that ends it.
  */
-export function startRideStatusRecovery(status: RideStatus, refresh: () => Promise<unknown>): () => void {
+export function startRideStatusRecovery(
+  status: RideStatus | null | undefined,
+  refresh: () => Promise<unknown>,
+): () => void {
   let active = appState() === 'active';
   let connected = getSocket()?.connected ?? false;
   let ended = false;
@@ -28,10 +31,13 @@ export function startRideStatusRecovery(status: RideStatus, refresh: () => Promi
     if (ended || !active || refreshing) return;
     clearTimeout(timer);
     refreshing = true;
+    const wasConnected = connected;
     await refresh().catch(() => {});
     refreshing = false;
     refreshes += 1;
-    if (!ended && active && refreshes < MAX_REFRESHES) timer = setTimeout(run, nextDelayMs());
+    if (ended || !active || refreshes >= MAX_REFRESHES) return;
+    const cameBack = connected && !wasConnected; // what was asked before may never have arrived
+    timer = setTimeout(run, cameBack ? 0 : nextDelayMs());
   };
 
   const resume = () => {

@@ -9,9 +9,8 @@ export function useRideStatusRecovery(
   enabled: boolean,
   refresh: () => Promise<unknown>,
 ): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another ride is another recovery
   useEffect(() => {
-    if (!enabled || !rideId || !status || status === 'CANCELLED' || status === 'COMPLETED') return;
+    if (!enabled || !rideId || status === 'CANCELLED' || status === 'COMPLETED') return;
     return startRideStatusRecovery(status, refresh);
   }, [rideId, status, enabled, refresh]);
 }

@@ -1,0 +1,31 @@
+import { type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native';
+import { SmallActionPressable } from '@/ui/controls/SmallActionPressable';
+import { COLORS, FONT_SIZE } from '@/ui/theme/tokens';
+
+interface Props {
+  onPress: () => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** Stands on cards that can be pressed themselves: they do not notice a press on it. */
+export function TripDetailsButton({ onPress, style }: Props) {
+  return (
+    <SmallActionPressable
+      role="button"
+      aria-label="Xem chi tiết chuyến"
+      hitSlop={8}
+      style={[styles.button, style]}
+      onPress={(event) => {
+        event.stopPropagation();
+        onPress();
+      }}
+    >
+      <Text style={styles.text}>Chi tiết</Text>
+    </SmallActionPressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { minHeight: 32, justifyContent: 'center' },
+  text: { fontSize: FONT_SIZE.small, textDecorationLine: 'underline', color: COLORS.primary },
+});
