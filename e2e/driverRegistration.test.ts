@@ -145,6 +145,22 @@ test('the answer is lost and the app closed: the number alone leads on', async (
   }
 });
 
+test('the code expires before it is entered: a new one leads on', async ({ driver, service }) => {
+  await driver.clock.install();
+  await driver.goto('/');
+  await enterPhone(driver, NUMBER);
+  await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeVisible();
+  await service.moveClock(301_000);
+  await driver.clock.fastForward(301_000);
+  await closeNotice(driver, 'Vui lòng yêu cầu mã mới.');
+  await button(driver, 'Gửi lại mã xác minh').click();
+  await enterCode(driver);
+  await fillInForm(driver);
+  await button(driver, 'Tạo tài khoản').click();
+  await expect(home(driver)).toBeVisible();
+  expect(await accounts(service)).toHaveLength(1);
+});
+
 test('the proof of the number has lapsed: a new code, and nothing typed again', async ({ driver, service }) => {
   await driver.goto('/');
   await proveNumber(driver);
