@@ -1,8 +1,10 @@
 // The money that accounts hold with the service: reward wallets of both roles, and the drivers' own wallets.
 import { randomUUID } from 'node:crypto';
-import { type Account, accountById, accountField, allAccounts } from './base/accounts.ts';
+import { z } from 'zod';
+import { type Account, accountById, accountField, allAccounts, findReferrer } from './base/accounts.ts';
 import { timeText } from './base/clock.ts';
 import { vnd } from './base/fields.ts';
+import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { sendEvent } from './base/sockets.ts';
 import { keep } from './base/state.ts';
@@ -45,6 +47,17 @@ export const wallets: Resource = {
   },
 
   routes({ signedIn }) {
+    const invite = z.strictObject({ code: z.string().regex(/^[A-Z0-9]{1,32}$/) });
+    signedIn.post('/me/bind-referral', { body: invite }, ({ account, body }) => {
+      const referrer = findReferrer(body.code);
+      if (!referrer || referrer === account) refuse(404, 'Mã giới thiệu không đúng.', 'INVALID');
+      if (account.referrerId === referrer.id) refuse(409, 'Mã giới thiệu này đã được gắn.', 'ALREADY_BOUND');
+      if (account.referrerId) refuse(409, 'Tài khoản đã có người giới thiệu khác.', 'ALREADY_OWNED');
+      if (!referrer.referralCodeActive) refuse(409, 'Mã giới thiệu đã ngừng hoạt động.', 'INACTIVE');
+      account.referrerId = referrer.id;
+      return { commissionEligible: true };
+    });
+
     signedIn.get('/wallet/referral-wallet', {}, ({ account }) => {
       const wallet = rewardWalletOf(account.id);
       return {

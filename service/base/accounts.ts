@@ -89,9 +89,12 @@ export function accept(account: Account, document: LegalDocumentKey, revision: s
 export const isEmailTaken = (role: Role, email: string, except?: Account) =>
   allAccounts().some((account) => account !== except && account.role === role && account.email === email.toLowerCase());
 
+export const findReferrer = (code: string) =>
+  allAccounts().find((account) => account.referralCode === code.toUpperCase()) ?? null;
+
 /** The account whose invite code this is; refuses an unknown or inactive one. */
 export function referrerOf(code: string): Account {
-  const referrer = allAccounts().find((account) => account.referralCode === code.toUpperCase());
+  const referrer = findReferrer(code);
   if (!referrer) refuse(404, 'Mã giới thiệu không đúng.', 'REFERRAL_CODE_INVALID');
   if (!referrer.referralCodeActive) refuse(409, 'Mã giới thiệu đã ngừng hoạt động.', 'REFERRAL_CODE_INACTIVE');
   return referrer;

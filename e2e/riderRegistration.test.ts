@@ -1,0 +1,217 @@
+// A new rider, from the phone number to the first signed-in screen: whatever happens on the way, one account comes of it.
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import { codeField, enterPhone, expectSignedIn, LOST_ANSWER_MS, phoneField } from './signIn.ts';
+
+const NUMBER = '0912345678';
+const CODE = '123456';
+const FIVE_MINUTES = 5 * 60_000;
+
+const nameField = (rider: Page) => rider.getByLabel('Tên hiển thị');
+const emailField = (rider: Page) => rider.getByLabel('Gmail');
+const referralField = (rider: Page) => rider.getByLabel('Mã giới thiệu');
+const consent = (rider: Page) => rider.getByRole('checkbox');
+const registerButton = (rider: Page) => rider.getByRole('button', { name: 'Đăng ký' });
+const dialog = (rider: Page) => rider.getByRole('alertdialog');
+const closeDialog = (rider: Page) => rider.getByRole('button', { name: 'Đóng' }).click();
+
+interface Account {
+  id: string;
+  name: string;
+  email: string | null;
+  referrerId: string | null;
+  acceptances: unknown[];
+}
+
+/** Every account that the service keeps for a rider's number. */
+async function accountsOf(service: LocalService, number: string): Promise<Account[]> {
+  const state = (await service.call('GET', '/__local/state')) as {
+    accounts: { accounts: Record<string, Account & { role: string; phone: string }> };
+  };
+  return Object.values(state.accounts.accounts).filter(({ role, phone }) => role === 'rider' && phone === number);
+}
+
+async function openForm(rider: Page) {
+  await enterPhone(rider, NUMBER);
+  await codeField(rider).fill(CODE);
+  await expect(nameField(rider)).toBeFocused();
+}
+
+async function fillIn(rider: Page, name = 'Thanh Hương') {
+  await nameField(rider).fill(name);
+  await consent(rider).click();
+}
+
+test('by keyboard alone: each field takes the cursor when its turn has come', async ({ rider, service }) => {
+  await rider.goto('/');
+  await expect(phoneField(rider)).toBeFocused();
+  await rider.keyboard.type(NUMBER);
+  await rider.keyboard.press('Enter');
+  await expect(codeField(rider)).toBeFocused();
+  await rider.keyboard.type('000000');
+  await expect(rider.getByText('Mã xác minh chưa đúng.')).toBeVisible();
+  await rider.keyboard.type(CODE);
+  await expect(nameField(rider)).toBeFocused();
+  await rider.keyboard.type('Nguyễn Thị Thanh Hương');
+  await rider.keyboard.press('Tab');
+  await rider.keyboard.type('thanhhuong@gmail.com');
+  await rider.keyboard.press('Tab');
+  await rider.keyboard.press('Tab');
+  await expect(consent(rider)).toBeFocused();
+  await rider.keyboard.press('Enter');
+  await expect(consent(rider)).toBeChecked();
+  while (!(await registerButton(rider).evaluate((button) => button === document.activeElement))) {
+    await rider.keyboard.press('Tab');
+  }
+  await rider.keyboard.press('Enter');
+  await expectSignedIn(rider);
+  expect(await accountsOf(service, NUMBER)).toMatchObject([
+    { name: 'Nguyễn Thị Thanh Hương', email: 'thanhhuong@gmail.com', acceptances: [{}, {}] },
+  ]);
+});
+
+test('the app is closed at every step: the code stays good, and the form comes back as it was', async ({
+  rider,
+  service,
+}) => {
+  await rider.goto('/');
+  await enterPhone(rider, NUMBER);
+  await expect(codeField(rider)).toBeFocused();
+  await rider.reload();
+  await expect(phoneField(rider)).toHaveValue(NUMBER.slice(1));
+  await rider.getByRole('button', { name: 'Tiếp tục' }).click();
+  await expect(codeField(rider)).toBeFocused();
+  expect(await service.requests({ path: '/auth/registration-phone/request' })).toHaveLength(1);
+
+  await codeField(rider).fill(CODE);
+  await fillIn(rider);
+  await emailField(rider).fill('thanhhuong@gmail.com');
+  await referralField(rider).fill('minhanh-8');
+  await rider.waitForTimeout(400); // typing is saved when it pauses
+  await rider.reload();
+  await openForm(rider);
+  await expect(nameField(rider)).toHaveValue('Thanh Hương');
+  await expect(emailField(rider)).toHaveValue('thanhhuong@gmail.com');
+  await expect(referralField(rider)).toHaveValue('MINHANH8');
+  await expect(consent(rider)).toBeChecked();
+  await registerButton(rider).click();
+  await expectSignedIn(rider);
+  await rider.reload();
+  await expectSignedIn(rider);
+  expect(await accountsOf(service, NUMBER)).toHaveLength(1);
+});
+
+test('answers are lost at every step, before and after the server has acted', async ({ rider, service }) => {
+  test.slow();
+  const lose = async (path: string) => {
+    for (const cut of ['before', 'after'] as const) await service.answer('POST', path, { cut });
+  };
+  await rider.goto('/');
+  await lose('/auth/registration-phone/request');
+  await enterPhone(rider, NUMBER);
+  await expect(dialog(rider)).toHaveText(/kiểm tra lại kết nối mạng/, { timeout: LOST_ANSWER_MS });
+  await closeDialog(rider);
+  await rider.getByRole('button', { name: 'Gửi lại mã xác minh' }).click();
+  await expect(codeField(rider)).toBeFocused({ timeout: LOST_ANSWER_MS });
+
+  await lose('/auth/registration-phone/verify');
+  await codeField(rider).fill(CODE);
+  await expect(dialog(rider)).toHaveText(/kiểm tra lại kết nối mạng/, { timeout: LOST_ANSWER_MS });
+  await closeDialog(rider);
+  await codeField(rider).fill(CODE);
+  await expect(nameField(rider)).toBeFocused({ timeout: LOST_ANSWER_MS });
+
+  await fillIn(rider);
+  await lose('/auth/rider/register-direct');
+  await registerButton(rider).click();
+  await expect(dialog(rider)).toHaveText(/Vui lòng kiểm tra mạng rồi thử lại/);
+  await closeDialog(rider);
+  expect(await accountsOf(service, NUMBER)).toHaveLength(0);
+  await expect(nameField(rider)).toHaveValue('Thanh Hương');
+  await registerButton(rider).click();
+  await expect.poll(() => accountsOf(service, NUMBER)).toHaveLength(1);
+
+  // The account is there, and the rider does not know: the form leads to the sign-in.
+  await registerButton(rider).click();
+  await expect(rider.getByText('Số này đã có tài khoản khách. Hãy đăng nhập.')).toBeVisible();
+  await rider.getByRole('link', { name: 'Đổi số' }).click();
+  await rider.getByRole('button', { name: 'Tiếp tục' }).click();
+  await codeField(rider).fill(CODE);
+  await expectSignedIn(rider);
+  expect(await accountsOf(service, NUMBER)).toHaveLength(1);
+});
+
+test('the code lapses, and later the proof of the number: both are renewed, and the form goes on by itself', async ({
+  rider,
+  service,
+}) => {
+  await rider.clock.install();
+  await rider.goto('/');
+  await enterPhone(rider, NUMBER);
+  await codeField(rider).fill('12');
+  await service.moveClock(FIVE_MINUTES);
+  await rider.clock.fastForward(FIVE_MINUTES);
+  await expect(dialog(rider)).toHaveText(/Vui lòng yêu cầu mã mới/);
+  await closeDialog(rider);
+  await rider.getByRole('button', { name: 'Gửi lại mã xác minh' }).click();
+  await expect(codeField(rider)).toBeFocused();
+  await codeField(rider).fill(CODE);
+
+  await fillIn(rider);
+  await service.moveClock(24 * 3600_000);
+  await registerButton(rider).click();
+  await codeField(rider).fill(CODE);
+  await expectSignedIn(rider);
+  expect(await accountsOf(service, NUMBER)).toHaveLength(1);
+});
+
+test('an invite link opened before fills in its code, and the new account belongs to who sent it', async ({
+  rider,
+  service,
+}) => {
+  const [minhAnh] = await accountsOf(service, '0901234567');
+  await rider.goto('/?invite=minhanh8');
+  await openForm(rider);
+  await expect(referralField(rider)).toHaveValue('MINHANH8');
+  await fillIn(rider);
+  await registerButton(rider).click();
+  await expectSignedIn(rider);
+  expect(await accountsOf(service, NUMBER)).toMatchObject([{ referrerId: minhAnh.id }]);
+  await expect.poll(() => rider.evaluate(() => localStorage.getItem('pending_referral_invite'))).toBeNull();
+  await expect(dialog(rider)).toHaveCount(0);
+});
+
+test('what the server refuses stands at its field, and nothing typed is lost', async ({ rider, service }) => {
+  await rider.goto('/');
+  await openForm(rider);
+  await registerButton(rider).click();
+  await expect(rider.getByText('Nhập tên hiển thị.')).toBeVisible();
+  await expect(rider.getByText('Vui lòng đồng ý với điều khoản để đăng ký.')).toBeVisible();
+  expect(await service.requests({ path: '/auth/phone/check' })).toHaveLength(1); // that of the phone entry
+
+  await fillIn(rider);
+  await referralField(rider).fill('KHONGCO');
+  await registerButton(rider).click();
+  await expect(rider.getByText('Mã giới thiệu không hợp lệ')).toBeVisible();
+
+  await referralField(rider).fill('');
+  await emailField(rider).fill('thanhhuong@gmail.com');
+  const path = '/auth/rider/register-direct';
+  const refusals = [
+    [{ status: 409, body: { code: 'EMAIL_ALREADY_REGISTERED' } }, 'Gmail này đã được dùng để đăng ký.'],
+    [{ status: 409, body: { code: 'REFERRAL_CODE_INACTIVE' } }, 'Mã giới thiệu không hợp lệ'],
+    [{ status: 422, body: { error: 'Tên hiển thị đã bị từ chối.' } }, 'Tên hiển thị đã bị từ chối.'],
+    [{ status: 500, body: {} }, 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.'],
+  ] as const;
+  for (const [refusal, text] of refusals) {
+    await service.answer('POST', path, refusal);
+    await registerButton(rider).click();
+    await expect(rider.getByText(text)).toBeVisible();
+    if (await dialog(rider).count()) await closeDialog(rider);
+  }
+  await expect(nameField(rider)).toHaveValue('Thanh Hương');
+  await registerButton(rider).click();
+  await expectSignedIn(rider);
+  expect(await accountsOf(service, NUMBER)).toHaveLength(1);
+});
