@@ -2,15 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import {
-  codeField,
-  enterPhone,
-  expectSignedIn,
-  LOST_ANSWER_MS,
-  phoneField,
-  pinField,
-  signInWithPin,
-} from './signIn.ts';
+import { codeField, enterPhone, expectSignedIn, phoneField, pinField, signInWithPin } from './signIn.ts';
 
 const NUMBERS = { rider: '0901234567', driver: '0907654321' };
 const CODE = '123456';
@@ -26,6 +18,14 @@ const saveButton = (phone: Page) => phone.getByRole('button', { name: 'Lưu mậ
 async function letPass(ms: number, phone: Page, service: LocalService) {
   await service.moveClock(ms);
   await phone.clock.fastForward(ms);
+}
+
+/** Does something whose answer gets lost, and lets the ten seconds pass in which the app hopes for the connection. */
+async function withoutAnswer(phone: Page, act: () => Promise<void>) {
+  const lost = phone.waitForEvent('requestfailed');
+  await act();
+  await lost;
+  await phone.clock.fastForward(9_500);
 }
 
 async function forgetPin(phone: Page, number: string) {
@@ -165,32 +165,38 @@ for (const role of ['rider', 'driver'] as const) {
     service,
   }) => {
     const phone = role === 'rider' ? rider : driver;
+    await phone.clock.install();
     await phone.goto('/');
     await enterPhone(phone, number);
     await expect(pinField(phone)).toBeVisible();
     await service.changeAccount(role, number, { signsInByCode: true });
     await pinField(phone).fill('123456');
     await service.answer('POST', '/auth/login-otp/verify', { cut: 'after' });
-    await codeField(phone).fill(CODE);
+    await withoutAnswer(phone, () => codeField(phone).fill(CODE));
     await expectSignedIn(phone);
   });
 }
 
 test('what the server refuses at the phone entry is said there, and the number stays', async ({ rider, service }) => {
+  await rider.clock.install();
   await rider.goto('/');
   for (const [answer, text] of [
     [{ status: 429, body: { error: 'Thử lại sau 30 giây.', lockedForSec: 30 } }, 'Thử lại sau 30 giây.'],
     [{ status: 403, body: { code: 'ACCOUNT_LOCKED' } }, 'Tài khoản đã bị khóa. Vui lòng liên hệ hỗ trợ zuvo.'],
     [{ status: 500 }, 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.'],
     [{ status: 400 }, 'Chưa kiểm tra được số điện thoại. Vui lòng thử lại.'],
-    [{ cut: 'before' }, 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.'],
   ] as const) {
     await service.answer('POST', '/auth/phone/check', answer);
     await enterPhone(rider, NUMBERS.rider);
-    await expect(dialog(rider)).toHaveText(new RegExp(text), { timeout: LOST_ANSWER_MS });
+    await expect(dialog(rider)).toHaveText(new RegExp(text));
     await closeDialog(rider);
     await expect(phoneField(rider)).toHaveValue('901234567');
   }
+
+  await service.answer('POST', '/auth/phone/check', { cut: 'before' });
+  await withoutAnswer(rider, () => enterPhone(rider, NUMBERS.rider));
+  await expect(dialog(rider)).toHaveText(/Không kết nối được|hết thời gian chờ/); // the waits end together
+  await closeDialog(rider);
 
   await service.changeAccount('rider', NUMBERS.rider, { socialSignInOnly: true });
   await enterPhone(rider, '+84 901 234 567');
@@ -202,14 +208,15 @@ test('answers of a PIN reset are lost: the code that came is taken, and the new 
   service,
 }) => {
   await service.answer('POST', '/auth/otp/request', { cut: 'after' });
-  await forgetPin(rider, NUMBERS.rider);
-  await expect(dialog(rider)).toHaveText(/Chưa xác nhận được kết quả/, { timeout: LOST_ANSWER_MS });
+  await rider.clock.install();
+  await withoutAnswer(rider, () => forgetPin(rider, NUMBERS.rider));
+  await expect(dialog(rider)).toHaveText(/Chưa xác nhận được kết quả/);
   await closeDialog(rider);
   await codeField(rider).fill(CODE);
 
   await service.answer('POST', '/auth/password/reset', { cut: 'before' });
-  await chooseNewPin(rider, '246810');
-  await expect(dialog(rider)).toHaveText(/Chưa xác nhận được kết quả/, { timeout: LOST_ANSWER_MS });
+  await withoutAnswer(rider, () => chooseNewPin(rider, '246810'));
+  await expect(dialog(rider)).toHaveText(/Chưa xác nhận được kết quả/);
   await closeDialog(rider);
   await expect(newPinField(rider)).toHaveValue('246810');
   await saveButton(rider).click();

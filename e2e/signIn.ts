@@ -22,7 +22,6 @@ export async function signInWithPin(phone: Page, number: string, pin = '123456')
 
 /** Whatever the home screen shows: the phone holds a session, and nothing asks for a number or a secret any more. */
 export async function expectSignedIn(phone: Page) {
-  const token = () => phone.evaluate(() => localStorage.getItem('auth_token'));
-  await expect.poll(token, { timeout: LOST_ANSWER_MS }).not.toBeNull();
+  await expect.poll(() => phone.evaluate(() => localStorage.getItem('auth_token'))).not.toBeNull();
   for (const field of [phoneField, pinField, codeField]) await expect(field(phone)).toHaveCount(0);
 }
