@@ -140,10 +140,11 @@ function readPushProject(): string {
   return JSON.parse(readFileSync(pushService, 'utf8')).project_info.project_id;
 }
 
-/** The operator's public site and the facts of its legal profile, the latter as JSON. */
+/** The operator's public site, the facts of its legal profile as JSON, and what it switches on. */
 function operatorSettings() {
-  const { PUBLIC_SITE_URL, LEGAL_PROFILE } = process.env;
+  const { PUBLIC_SITE_URL, LEGAL_PROFILE, RIDER_SOCIAL_SIGN_IN } = process.env;
   return {
+    riderSocialSignIn: RIDER_SOCIAL_SIGN_IN === 'true',
     ...(PUBLIC_SITE_URL && { publicSiteUrl: PUBLIC_SITE_URL }),
     ...(LEGAL_PROFILE && { legalProfile: JSON.parse(LEGAL_PROFILE) }),
   };

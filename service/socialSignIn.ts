@@ -70,7 +70,15 @@ export const socialSignIn: Resource = {
       return `<!doctype html><html lang="vi"><meta name="viewport" content="width=device-width">
 <title>Đăng nhập</title><body style="padding: 32px 20px; font: 18px/2.4 system-ui">
 <a href="${RETURN_URL}?attempt=${attempt.id}&amp;ticket=${attempt.ticket}">Tiếp tục</a><br>
-<a href="${RETURN_URL}?attempt=${attempt.id}&amp;error=SOCIAL_CANCELLED">Huỷ</a></body></html>`;
+<a href="${RETURN_URL}?attempt=${attempt.id}&amp;error=SOCIAL_CANCELLED">Huỷ</a>
+<script>
+  // In a browser nothing opens the address of the app: the page that opened this one takes the answer.
+  onclick = event => {
+    if (!opener || !event.target.search) return;
+    event.preventDefault();
+    opener.postMessage(event.target.search, '*');
+  };
+</script></body></html>`;
     });
 
     anyone.post('/auth/social/exchange', { body: exchange }, ({ body }) => {

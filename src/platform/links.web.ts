@@ -31,8 +31,33 @@ export function onUrl(listener: (url: string) => void): Unsubscribe {
   return onTestEvent('url', listener);
 }
 
-export async function openWebSignIn(_url: string, _returnUrl: string): Promise<{ returned: string | null }> {
-  return { returned: null };
+let signInPage: Window | null = null;
+
+/** Only the local service's page ends with an answer: it sends the query, which it would add to the return address. */
+export function openWebSignIn(url: string, returnUrl: string): Promise<{ returned: string | null }> {
+  const page = window.open(url, '_blank');
+  if (!page) return Promise.resolve({ returned: null });
+  signInPage = page;
+
+  return new Promise((resolve) => {
+    const end = (returned: string | null) => {
+      clearInterval(watch);
+      window.removeEventListener('message', receive);
+      resolve({ returned });
+    };
+    const receive = ({ source, data }: MessageEvent) => {
+      if (source !== page || typeof data !== 'string') return;
+      end(returnUrl + data);
+      page.close();
+    };
+    const watch = setInterval(() => {
+      if (page.closed) end(null);
+    }, 300);
+    window.addEventListener('message', receive);
+  });
 }
 
-export function closeWebSignIn(): void {}
+export function closeWebSignIn(): void {
+  signInPage?.close();
+  signInPage = null;
+}

@@ -6,6 +6,8 @@ import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '@/ui/theme/appTheme';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import type { AuthNavigation } from '../authNavigation';
+import { RiderSocialLoginButtons } from '../rider/RiderSocialLoginButtons';
+import { SHOW_RIDER_SOCIAL_LOGIN_BUTTONS } from '../rider/socialSettings';
 import { RegistrationEntryLayout } from './RegistrationEntryLayout';
 import { usePhoneEntry } from './usePhoneEntry';
 
@@ -61,6 +63,9 @@ export function AuthPhoneEntryScreen({
         disabled={!entry.canContinue || locked}
         onPress={entry.submit}
       />
+      {SHOW_RIDER_SOCIAL_LOGIN_BUTTONS && entry.role === 'rider' && (
+        <RiderSocialLoginButtons disabled={entry.busy} onBusyChange={entry.setSocialBusy} />
+      )}
     </RegistrationEntryLayout>
   );
 }

@@ -1,0 +1,39 @@
+// Riders who sign in with Google or Facebook, in a build that offers it.
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures.ts';
+import { phoneField } from './signIn.ts';
+
+const NAME = 'Đỗ Thanh Mai'; // as the other service knows the rider
+const OFFERED = '/?set.riderSocialSignIn=true&set.environment=staging'; // local builds never offer it
+
+const button = (phone: Page, name: string) => phone.getByRole('button', { name, exact: true });
+
+/** Agrees, and presses `answer` on the page of the other service. */
+async function goThrough(phone: Page, provider: string, answer: 'Tiếp tục' | 'Huỷ') {
+  await button(phone, `Tiếp tục với ${provider}`).click();
+  const dialog = phone.getByRole('dialog', { name: 'Tiếp tục đăng nhập' });
+  await expect(dialog.getByRole('button', { name: 'Tiếp tục' })).toBeDisabled();
+  await dialog.getByRole('checkbox').click({ position: { x: 20, y: 20 } });
+  const opened = phone.waitForEvent('popup');
+  await dialog.getByRole('button', { name: 'Tiếp tục' }).click();
+  await (await opened).getByRole('link', { name: answer }).click();
+}
+
+test('a new rider signs in, and the next time the same account is found', async ({ rider, service }) => {
+  await rider.goto(OFFERED);
+  await goThrough(rider, 'Google', 'Huỷ');
+  await expect(button(rider, 'Tiếp tục với Google')).toBeEnabled();
+  await expect(rider.getByRole('alertdialog')).toHaveCount(0);
+
+  await service.answer('POST', '/auth/social/exchange', { cut: 'after' });
+  await goThrough(rider, 'Google', 'Tiếp tục');
+  await expect(rider.getByText(NAME)).toBeVisible();
+  await button(rider, 'Đăng xuất').click();
+  await expect(phoneField(rider)).toBeVisible();
+  await goThrough(rider, 'Google', 'Tiếp tục');
+  await expect(rider.getByText(NAME)).toBeVisible();
+
+  const state = (await service.call('GET', '/__local/state')) as { accounts: { accounts: object } };
+  const names = Object.values(state.accounts.accounts).map(({ name }) => name);
+  expect(names.filter((name) => name === NAME)).toHaveLength(1);
+});
