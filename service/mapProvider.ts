@@ -17,7 +17,7 @@ const point = z
   });
 const way = { api_key, origin: point, destination: point };
 
-const CACHING = 'public, max-age=3600';
+const CACHING = 'public, max-age=300';
 
 export const mapProvider: Resource = {
   routes({ anyone }) {

@@ -1,9 +1,9 @@
 // Addresses as people write them: house number, street, ward, district, city.
 import { distanceMeters, type LatLng } from '../../src/core/geo/geoMath.ts';
 import { houseNumberNear } from './houseNumbers.ts';
+import { readLine } from './lines.ts';
 import { nearestSpot } from './network.ts';
 import { knownPlaces } from './places.ts';
-import { readLine } from './streets.ts';
 
 /** Farther from every street than this, a point has no address. */
 const REACH_M = 1_500;

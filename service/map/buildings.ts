@@ -1,8 +1,8 @@
 // Houses along the streets of the centre, drawn where there is room for them.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { parks, waterways } from './ground.ts';
-import { HOUSE_FRONT_M, houseNumber } from './houseNumbers.ts';
-import { type StreetClass, streets } from './streets.ts';
+import { HOUSE_FRONT_M, houseNumber, type Side } from './houseNumbers.ts';
+import { type Street, type StreetClass, streets } from './streets.ts';
 
 export interface House {
   number: number;
@@ -38,25 +38,26 @@ export function drawHouses(): House[] {
   for (const { line, widthM } of waterways) ground.take(strip(toPoints(line), widthM / 2 + 10));
   for (const { ring } of parks) ground.take(inside(toPoints(ring)));
 
+  return streets.flatMap((street, index) => [
+    ...rowOfHouses(ground, street, 'left', index),
+    ...rowOfHouses(ground, street, 'right', index),
+  ]);
+}
+
+/** Houses of different sizes, one after the other; a lot that is taken stays empty. */
+function rowOfHouses(ground: Ground, street: Street, side: Side, firstSize: number): House[] {
   const houses: House[] = [];
-  for (const [streetIndex, street] of streets.entries()) {
-    const steps = walk(toPoints(street.line), 1);
-    for (const side of [1, -1]) {
-      for (let index = streetIndex, alongM = 4; alongM < steps.length; index++) {
-        const frontM = HOUSE_FRONT_M * FRONTS[index % FRONTS.length];
-        const depthM = DEPTHS_M[index % DEPTHS_M.length];
-        const corners = lot(steps[alongM], side, HALF_STREET_M[street.class] + PAVEMENT_M, frontM - GAP_M, depthM);
-        const covered = isInCentre(corners[0]) ? inside(shrunk(corners)) : [];
-        if (covered.length > 0 && ground.isFree(covered)) {
-          ground.take(covered);
-          houses.push({
-            number: houseNumber(alongM, side === 1 ? 'left' : 'right'),
-            corners: corners.map(toLatLng),
-          });
-        }
-        alongM += frontM;
-      }
+  const steps = walk(toPoints(street.line), 1);
+  for (let size = firstSize, alongM = 4; alongM < steps.length; size++) {
+    const frontM = HOUSE_FRONT_M * FRONTS[size % FRONTS.length];
+    const depthM = DEPTHS_M[size % DEPTHS_M.length];
+    const corners = lot(steps[alongM], side, HALF_STREET_M[street.class] + PAVEMENT_M, frontM - GAP_M, depthM);
+    const covered = isInCentre(corners[0]) ? inside(shrunk(corners)) : [];
+    if (covered.length > 0 && ground.isFree(covered)) {
+      ground.take(covered);
+      houses.push({ number: houseNumber(alongM, side), corners: corners.map(toLatLng) });
     }
+    alongM += frontM;
   }
   return houses;
 }
@@ -68,14 +69,16 @@ function shrunk(corners: Point[]): Point[] {
   return corners.map(({ x, y }) => ({ x: x + (middle.x - x) * 0.2, y: y + (middle.y - y) * 0.2 }));
 }
 
-function lot({ ahead, ...at }: Step, side: number, fromStreetM: number, frontM: number, depthM: number): Point[] {
-  const inward = { x: -ahead.y * side, y: ahead.x * side };
+function lot({ ahead, ...at }: Step, side: Side, fromStreetM: number, frontM: number, depthM: number): Point[] {
+  const inward = side === 'left' ? { x: -ahead.y, y: ahead.x } : { x: ahead.y, y: -ahead.x };
   const front = moved(at, inward, fromStreetM);
   const end = moved(front, ahead, frontM);
   return [front, end, moved(end, inward, depthM), moved(front, inward, depthM)];
 }
 
 const isInCentre = ({ x, y }: Point) => x >= 0 && y >= 0 && x < SIZE_M && y < SIZE_M;
+
+type Ground = ReturnType<typeof createGround>;
 
 /** Remembers which ground is taken, in squares of two metres. */
 function createGround() {

@@ -1,7 +1,7 @@
 // Directions as the provider answers them: the line, and what to do at each turn.
 import { bearingDeg, distanceMeters, type LatLng } from '../../src/core/geo/geoMath.ts';
+import { readLine } from './lines.ts';
 import { findWay, type Vehicle, type WayPart } from './route.ts';
-import { readLine } from './streets.ts';
 
 const ROUNDABOUT_REACH_M = 30;
 const roundabouts = [

@@ -1,6 +1,6 @@
 // What lies between the streets: water, parks, the airport, and the names of areas.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
-import { readLine } from './streets.ts';
+import { readLine, rounded } from './lines.ts';
 
 export interface Waterway {
   name: string;
@@ -32,18 +32,6 @@ export const waterways: Waterway[] = (
     ],
   ] as const
 ).map(([name, widthM, line]) => ({ name, widthM, line: rounded(rounded(readLine(line))) }));
-
-/** The line with every corner cut. */
-function rounded(line: LatLng[]): LatLng[] {
-  const between = (a: LatLng, b: LatLng, share: number) => ({
-    lat: a.lat + share * (b.lat - a.lat),
-    lng: a.lng + share * (b.lng - a.lng),
-  });
-  const middle = line
-    .slice(1)
-    .flatMap((end, index) => [between(line[index], end, 0.25), between(line[index], end, 0.75)]);
-  return [line[0], ...middle, line[line.length - 1]];
-}
 
 export const parks: { name: string; ring: LatLng[] }[] = [
   ['Công viên Tao Đàn', '10.77424,106.69037 10.77673,106.69280 10.77453,106.69523 10.77273,106.69207'],

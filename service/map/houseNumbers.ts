@@ -1,6 +1,6 @@
 // House numbers count from a street's start, odd ones on its left.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
-import { lengthOf, nearestOnLine, pointAt } from './network.ts';
+import { lengthOf, nearestOnLine, pointAt } from './lines.ts';
 import type { Street } from './streets.ts';
 
 export const HOUSE_FRONT_M = 12;

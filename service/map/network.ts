@@ -1,5 +1,6 @@
 // The streets as a network: where they cross, and the stretches between the crossings.
-import { distanceMeters, type LatLng, projectOntoSegment } from '../../src/core/geo/geoMath.ts';
+import { distanceMeters, type LatLng } from '../../src/core/geo/geoMath.ts';
+import { between, lengthOf, nearestOnLine, partOfLine } from './lines.ts';
 import { type Street, streets } from './streets.ts';
 
 /** A stretch of one street between two crossings or ends. */
@@ -25,10 +26,8 @@ export interface Spot {
   distanceM: number;
 }
 
-const END_JOINS_WITHIN_M = 30;
 const SAME_CROSSING_M = 12;
 
-for (const street of streets) joinEnds(street);
 export const crossings: Crossing[] = [];
 export const stretches: Stretch[] = streets.flatMap(cutAtCrossings);
 
@@ -40,59 +39,6 @@ export function nearestSpot(point: LatLng): Spot {
     if (!best || foot.distanceM < best.distanceM) best = { stretch, ...foot };
   }
   return best as Spot;
-}
-
-export function nearestOnLine(line: LatLng[], point: LatLng) {
-  let passedM = 0;
-  let best = { at: line[0], alongM: 0, distanceM: Number.POSITIVE_INFINITY };
-  for (let index = 1; index < line.length; index++) {
-    const segmentM = distanceMeters(line[index - 1], line[index]);
-    const { coordinate, fraction, distanceM } = projectOntoSegment(point, line[index - 1], line[index]);
-    if (distanceM < best.distanceM) best = { at: coordinate, alongM: passedM + fraction * segmentM, distanceM };
-    passedM += segmentM;
-  }
-  return best;
-}
-
-export function lengthOf(line: LatLng[]): number {
-  return line.reduce((lengthM, point, index) => lengthM + (index > 0 ? distanceMeters(line[index - 1], point) : 0), 0);
-}
-
-/** The part of a line between two distances from its start, with its bends. */
-export function partOfLine(line: LatLng[], fromM: number, toM: number): LatLng[] {
-  const part = [pointAt(line, fromM)];
-  let passedM = 0;
-  for (let index = 1; index < line.length; index++) {
-    passedM += distanceMeters(line[index - 1], line[index]);
-    if (passedM > fromM + 0.1 && passedM < toM - 0.1) part.push(line[index]);
-  }
-  return [...part, pointAt(line, toM)];
-}
-
-export function pointAt(line: LatLng[], alongM: number): LatLng {
-  let leftM = alongM;
-  for (let index = 1; index < line.length; index++) {
-    const [start, end] = [line[index - 1], line[index]];
-    const segmentM = distanceMeters(start, end);
-    if (leftM <= segmentM) return between(start, end, segmentM > 0 ? Math.max(0, leftM) / segmentM : 0);
-    leftM -= segmentM;
-  }
-  return line[line.length - 1];
-}
-
-function between(start: LatLng, end: LatLng, share: number): LatLng {
-  return { lat: start.lat + share * (end.lat - start.lat), lng: start.lng + share * (end.lng - start.lng) };
-}
-
-/** An end that was drawn a little short of another street, or beyond it, is moved onto it. */
-function joinEnds(street: Street) {
-  for (const index of [0, street.line.length - 1]) {
-    const feet = streets
-      .filter((other) => other !== street)
-      .map((other) => nearestOnLine(other.line, street.line[index]))
-      .sort((a, b) => a.distanceM - b.distanceM);
-    if (feet[0].distanceM <= END_JOINS_WITHIN_M) street.line[index] = feet[0].at;
-  }
 }
 
 function cutAtCrossings(street: Street): Stretch[] {

@@ -1,6 +1,6 @@
 // Places that people name instead of an address.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
-import { readLine } from './streets.ts';
+import { readLine } from './lines.ts';
 
 export type PlaceKind = 'sight' | 'shop' | 'health' | 'school' | 'transport' | 'park';
 

@@ -1,6 +1,7 @@
 // The quickest way along the streets.
 import { distanceMeters, type LatLng } from '../../src/core/geo/geoMath.ts';
-import { type Crossing, nearestSpot, partOfLine, type Spot, type Stretch } from './network.ts';
+import { partOfLine } from './lines.ts';
+import { type Crossing, nearestSpot, type Spot, type Stretch } from './network.ts';
 import type { StreetClass } from './streets.ts';
 
 export type Vehicle = 'bike' | 'car';

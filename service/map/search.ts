@@ -2,7 +2,8 @@
 import { distanceMeters, type LatLng } from '../../src/core/geo/geoMath.ts';
 import { addressAt } from './addresses.ts';
 import { houseFront } from './houseNumbers.ts';
-import { lengthOf, nearestSpot, pointAt } from './network.ts';
+import { lengthOf, pointAt } from './lines.ts';
+import { nearestSpot } from './network.ts';
 import { knownPlaces } from './places.ts';
 import { type Street, streets } from './streets.ts';
 

@@ -1,5 +1,6 @@
 // The streets of central Ho Chi Minh City, as far as the local service knows them, and the ways out of it.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
+import { nearestOnLine, readLine } from './lines.ts';
 
 /** Trunk roads carry the traffic between districts, local streets the last hundred metres. */
 export type StreetClass = 'trunk' | 'main' | 'local';
@@ -190,12 +191,20 @@ const drawn: Record<StreetClass, [name: string, line: string][]> = {
   ],
 };
 
-export const readLine = (text: string): LatLng[] =>
-  text.split(' ').map((point) => {
-    const [lat, lng] = point.split(',').map(Number);
-    return { lat, lng };
-  });
-
 export const streets: Street[] = (['trunk', 'main', 'local'] as const).flatMap((streetClass) =>
   drawn[streetClass].map(([name, line]) => ({ name, class: streetClass, line: readLine(line) })),
 );
+
+const END_JOINS_WITHIN_M = 30;
+for (const street of streets) joinEnds(street);
+
+/** An end that was drawn a little short of another street, or beyond it, is moved onto it. */
+function joinEnds(street: Street) {
+  for (const index of [0, street.line.length - 1]) {
+    const feet = streets
+      .filter((other) => other !== street)
+      .map((other) => nearestOnLine(other.line, street.line[index]))
+      .sort((a, b) => a.distanceM - b.distanceM);
+    if (feet[0].distanceM <= END_JOINS_WITHIN_M) street.line[index] = feet[0].at;
+  }
+}

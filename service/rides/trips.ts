@@ -1,6 +1,6 @@
 // How far and how long a trip is. Everything that prices, plans or plays a ride asks here.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
-import { pointAt } from '../map/network.ts';
+import { pointAt } from '../map/lines.ts';
 import { wayBetween } from '../map/route.ts';
 import { vehicleOf } from '../vehicles.ts';
 
