@@ -83,7 +83,9 @@ export function GoongMap(props: GoongMapProps) {
           </MapCameraContext>
         </MapCanvas>
       )}
-      {map.hasCover && !progressiveReveal && <MapCover isPresented={map.isPresented} />}
+      {map.hasCover && !progressiveReveal && (
+        <MapCover isPresented={map.isPresented} insetTop={frame.insetTop} insetBottom={frame.insetBottom} />
+      )}
       <MapRetryCard visible={map.isCardDue && isFocused} onRetry={map.retry} />
     </View>
   );

@@ -7,8 +7,15 @@ import { COLORS, SHADOW } from '@/ui/theme/tokens';
 
 const FADE_MS = 180;
 
+interface CoverProps {
+  isPresented: boolean;
+  /** What bars and sheets hide: the message stands between them. */
+  insetTop: number;
+  insetBottom: number;
+}
+
 /** Hides a map until it has something to show, and fades away then. */
-export function MapCover({ isPresented }: { isPresented: boolean }) {
+export function MapCover({ isPresented, insetTop, insetBottom }: CoverProps) {
   const [opacity] = useState(() => new Animated.Value(1));
 
   useEffect(() => {
@@ -19,7 +26,10 @@ export function MapCover({ isPresented }: { isPresented: boolean }) {
   }, [isPresented, opacity]);
 
   return (
-    <Animated.View pointerEvents={isPresented ? 'none' : 'auto'} style={[styles.cover, { opacity }]}>
+    <Animated.View
+      pointerEvents={isPresented ? 'none' : 'auto'}
+      style={[styles.cover, { opacity, paddingTop: insetTop, paddingBottom: insetBottom }]}
+    >
       {!isPresented && (
         <>
           <ActivityIndicator size="small" color={COLORS.primary} />
