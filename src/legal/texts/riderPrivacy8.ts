@@ -5,87 +5,131 @@ export const riderPrivacy8: LegalText = {
   sections: [
     {
       heading: 'Phạm vi áp dụng',
-      body: 'Chính sách này áp dụng cho người dùng ứng dụng Zuvo để đặt chuyến đi hoặc sử dụng các dịch vụ đi kèm. Nội dung cho biết Zuvo xử lý dữ liệu cá nhân nào, để làm gì, chia sẻ với ai và bạn có những quyền gì.\n\nDịch vụ của bên thứ ba mà bạn mở từ ứng dụng áp dụng chính sách riêng của bên đó.',
+      body: `Chính sách này áp dụng khi bạn tạo tài khoản, đặt xe, đi chuyến hoặc liên hệ hỗ trợ qua ứng dụng Zuvo dành cho khách hàng. Nội dung cho biết Zuvo xử lý dữ liệu cá nhân nào, để làm gì, chia sẻ với ai, lưu trong bao lâu và bạn có những quyền gì.
+
+Thông tin về người đi cùng hoặc người được bạn đặt xe giúp cũng được bảo vệ theo chính sách này. Ứng dụng bản đồ, ứng dụng ngân hàng và trang web khác mà bạn mở từ Zuvo có chính sách riêng của bên cung cấp.`,
     },
     {
       heading: 'Các bên và vai trò xử lý dữ liệu',
-      body: 'Đơn vị vận hành Zuvo quyết định mục đích và cách thức xử lý dữ liệu trong ứng dụng. Thông tin về đơn vị vận hành được công bố tại trang thông tin pháp lý công khai.\n\nTài xế nhận thông tin cần thiết để thực hiện chuyến đi và chỉ được dùng thông tin đó cho chuyến đi.',
+      body: `Đơn vị vận hành Zuvo quyết định mục đích, phương tiện xử lý và trực tiếp xử lý dữ liệu cá nhân nêu tại đây. Tên và cách liên hệ của đơn vị vận hành được công bố tại trang thông tin pháp lý công khai.
+
+Nhà cung cấp hạ tầng, bản đồ, tin nhắn và cuộc gọi chỉ xử lý dữ liệu theo thỏa thuận với đơn vị vận hành. Tài xế và đơn vị vận tải thực hiện chuyến đi nhận thông tin của chuyến và chịu trách nhiệm dùng thông tin đó đúng mục đích vận chuyển.`,
     },
     {
       heading: 'Dữ liệu tài khoản',
-      body: 'Khi đăng ký, bạn cung cấp số điện thoại và họ tên; email, ảnh đại diện và mã giới thiệu là thông tin không bắt buộc. Zuvo lưu thời điểm và phiên bản của điều khoản mà bạn đã đồng ý, cùng các lần đăng nhập để bảo vệ tài khoản.',
+      body: `Để mở tài khoản, bạn cung cấp số điện thoại và tên hiển thị. Email, ảnh đại diện, mã giới thiệu và người liên hệ khẩn cấp là thông tin tùy chọn. Zuvo lưu kết quả xác minh số điện thoại, thời điểm bạn đồng ý và phiên bản của từng văn bản bạn đã đồng ý.
+
+Một số tính năng cần thêm thông tin, chẳng hạn giấy tờ tùy thân, mã số thuế và tài khoản ngân hàng để nhận tiền rút từ ví thưởng, hoặc thông tin doanh nghiệp để yêu cầu hóa đơn. Bạn chỉ cần cung cấp các thông tin này khi sử dụng tính năng tương ứng.`,
     },
     {
       heading: 'Dữ liệu vị trí và chuyến đi',
-      body: 'Zuvo xử lý điểm đón, điểm đến, lộ trình, thời gian và giá của chuyến đi. Nếu bạn cho phép, vị trí của thiết bị được dùng để gợi ý điểm đón và giúp tài xế tìm thấy bạn. Bạn có thể tắt quyền vị trí và tự nhập địa chỉ.',
+      body: `Khi được bạn cho phép, ứng dụng dùng vị trí của điện thoại để gợi ý điểm đón, hiển thị xe ở gần và tính đường đi. Trong lúc tài xế đang đến đón, vị trí của bạn có thể được chia sẻ với tài xế để hai bên dễ tìm thấy nhau. Ứng dụng dành cho khách hàng không theo dõi vị trí của bạn ở chế độ nền.
+
+Với mỗi chuyến, Zuvo lưu điểm đón, điểm dừng, điểm đến và các lần thay đổi, thời gian, quãng đường, loại xe, ghi chú cho tài xế, số người đi và thông tin người đi cùng nếu bạn nhập. Trong chuyến, hành trình được ghi nhận từ điện thoại của tài xế.`,
     },
     {
       heading: 'Thanh toán, khuyến mại và hỗ trợ',
-      body: 'Zuvo lưu phương thức thanh toán đã chọn, số tiền, khuyến mại đã dùng và giao dịch của ví thưởng. Khi bạn yêu cầu hỗ trợ, nội dung trao đổi và tệp bạn gửi được lưu để giải quyết yêu cầu.',
+      body: `Zuvo lưu giá chuyến, phương thức thanh toán, mã ưu đãi đã dùng, phần thưởng giới thiệu và các giao dịch của ví thưởng. Khi bạn chuyển khoản, việc chuyển tiền diễn ra trong ứng dụng ngân hàng của bạn; Zuvo không nhận mật khẩu, mã xác thực hay số dư tài khoản ngân hàng.
+
+Khi bạn gửi yêu cầu hỗ trợ, đánh giá tài xế hoặc báo cáo một sự việc, nội dung, hình ảnh và kết quả giải quyết được lưu cùng chuyến đi liên quan.`,
     },
     {
       heading: 'Dữ liệu thiết bị và quyền truy cập',
-      body: 'Ứng dụng ghi nhận loại thiết bị, phiên bản hệ điều hành, phiên bản ứng dụng và mã nhận thông báo. Quyền vị trí, máy ảnh, micrô và thông báo chỉ được dùng khi bạn cho phép và có thể thu hồi trong cài đặt của thiết bị.',
+      body: `Ứng dụng ghi nhận loại hệ điều hành, phiên bản ứng dụng, mã nhận thông báo và dữ liệu kỹ thuật cần để kết nối, duy trì đăng nhập và khắc phục lỗi.
+
+Quyền vị trí, thông báo, máy ảnh, thư viện ảnh và micrô chỉ được yêu cầu cho tính năng cần đến chúng. Micrô được dùng cho cuộc gọi trong ứng dụng và khi bạn tự bật ghi âm an toàn. Bản ghi âm chỉ nằm trên điện thoại của bạn, không được tải lên Zuvo và tự xóa theo thời hạn hiển thị khi bạn bật tính năng. Bạn có thể thu hồi từng quyền trong phần cài đặt của điện thoại.`,
     },
     {
       heading: 'Nguồn dữ liệu',
-      body: 'Dữ liệu đến từ thông tin bạn nhập, từ thiết bị trong khi bạn sử dụng ứng dụng, từ tài xế của chuyến đi và từ người đặt chuyến giúp bạn. Nếu bạn đăng nhập qua một dịch vụ khác, Zuvo nhận thông tin mà dịch vụ đó được bạn cho phép chia sẻ.',
+      body: `Phần lớn dữ liệu do bạn nhập hoặc phát sinh từ điện thoại khi bạn sử dụng ứng dụng. Một phần đến từ tài xế của chuyến, chẳng hạn trạng thái chuyến, khoản thu hộ và xác nhận thanh toán; một phần đến từ người đã đặt xe giúp bạn hoặc người giới thiệu bạn.
+
+Nếu ứng dụng có hỗ trợ và bạn chọn đăng nhập bằng tài khoản của dịch vụ khác, Zuvo nhận thông tin mà bạn cho phép dịch vụ đó chia sẻ.`,
     },
     {
       heading: 'Mục đích xử lý',
-      body: 'Dữ liệu được dùng để tạo và bảo vệ tài khoản, kết nối bạn với tài xế, tính giá, thực hiện và hỗ trợ chuyến đi, xử lý thanh toán, phòng chống gian lận, bảo đảm an toàn và thực hiện nghĩa vụ theo pháp luật.',
+      body: `Zuvo xử lý dữ liệu để tạo và bảo vệ tài khoản, báo giá, tìm tài xế, thực hiện chuyến đi, lập hợp đồng vận tải điện tử, ghi nhận thanh toán và giải quyết yêu cầu hỗ trợ.
+
+Dữ liệu cũng được dùng để phòng ngừa gian lận, bảo đảm an toàn, sửa lỗi, cải thiện chất lượng dịch vụ và thực hiện nghĩa vụ về thuế, kế toán, vận tải. Nếu cần dùng dữ liệu cho mục đích khác, Zuvo sẽ thông báo và xin sự đồng ý của bạn khi pháp luật yêu cầu.`,
     },
     {
       heading: 'Căn cứ xử lý và sự đồng ý',
-      body: 'Zuvo xử lý dữ liệu trên cơ sở sự đồng ý của bạn, để thực hiện thỏa thuận với bạn hoặc theo yêu cầu của pháp luật. Bạn có thể rút lại sự đồng ý; việc rút lại không ảnh hưởng đến việc xử lý đã thực hiện trước đó.',
+      body: `Zuvo xử lý dữ liệu khi có sự đồng ý của bạn, khi cần để giao kết và thực hiện thỏa thuận với bạn, hoặc trong các trường hợp khác mà pháp luật cho phép.
+
+Sự đồng ý chỉ có giá trị khi bạn tự nguyện và biết rõ nội dung. Bạn có thể rút lại sự đồng ý bất cứ lúc nào; việc này không làm thay đổi tính hợp pháp của việc xử lý trước đó. Nếu dữ liệu là bắt buộc để cung cấp một tính năng, bạn sẽ không dùng được tính năng ấy sau khi rút lại sự đồng ý.`,
     },
     {
       heading: 'Dữ liệu nhạy cảm và trẻ em',
-      body: 'Dữ liệu vị trí được bảo vệ như dữ liệu cá nhân nhạy cảm và chỉ được xử lý cho các mục đích nêu tại đây. Trẻ em sử dụng dịch vụ dưới sự đồng ý và giám sát của cha, mẹ hoặc người giám hộ.',
+      body: `Vị trí của cá nhân, hình ảnh giấy tờ tùy thân và thông tin tài khoản ngân hàng được bảo vệ ở mức dành cho dữ liệu cá nhân nhạy cảm. Chỉ người có nhiệm vụ mới được xem, và chỉ trong phạm vi công việc của họ.
+
+Zuvo không chủ ý cho phép trẻ em tự mở tài khoản. Khi bạn đặt xe cho trẻ em, hãy chỉ nhập thông tin thật sự cần cho chuyến đi và bảo đảm cha, mẹ hoặc người giám hộ đã đồng ý. Nếu phát hiện dữ liệu của trẻ em được cung cấp trái quy định, hãy báo qua email liên hệ công khai để được xử lý.`,
     },
     {
       heading: 'Xử lý tự động',
-      body: 'Hệ thống tự động ước tính giá, chọn tài xế phù hợp và phát hiện dấu hiệu bất thường. Nếu một kết quả tự động ảnh hưởng đáng kể đến bạn, bạn có thể đề nghị nhân viên hỗ trợ xem xét lại.',
+      body: `Hệ thống tự động tính giá dự kiến, gợi ý địa điểm, tìm tài xế phù hợp theo vị trí và loại xe, kiểm tra điều kiện của mã ưu đãi và phát hiện dấu hiệu sử dụng bất thường.
+
+Kết quả tự động có thể khiến một yêu cầu đặt xe hoặc ưu đãi không được chấp nhận. Nếu cho rằng kết quả chưa đúng và ảnh hưởng đến quyền lợi của mình, bạn có thể đề nghị nhân viên xem xét lại và giải thích lý do.`,
     },
     {
       heading: 'Chia sẻ dữ liệu',
-      body: 'Tài xế nhận tên, điểm đón, điểm đến và cách liên hệ trong phạm vi chuyến đi. Nhà cung cấp bản đồ, tin nhắn, thanh toán và hạ tầng nhận phần dữ liệu cần cho công việc của họ. Cơ quan có thẩm quyền nhận dữ liệu khi pháp luật yêu cầu. Zuvo không bán dữ liệu cá nhân.',
+      body: `Tài xế nhận tên, số điện thoại khi cần cho chuyến, điểm đón, điểm đến, ghi chú và số người đi. Đơn vị vận tải nhận thông tin cần ghi trong hợp đồng vận tải điện tử. Nhà cung cấp dịch vụ kỹ thuật chỉ nhận phần dữ liệu phục vụ công việc của họ.
+
+Nếu tài khoản của bạn gắn với một tài xế, chẳng hạn do bạn dùng mã giới thiệu của họ, tài xế đó thấy tên, số điện thoại và trạng thái chuyến đang mở của bạn để có thể nhận phục vụ.
+
+Cơ quan nhà nước có thẩm quyền nhận dữ liệu khi có yêu cầu đúng pháp luật. Zuvo không bán dữ liệu cá nhân.`,
     },
     {
       heading: 'Xử lý bởi nhà cung cấp ngoài Việt Nam',
-      body: 'Một số nhà cung cấp hạ tầng có thể xử lý dữ liệu ngoài Việt Nam. Khi đó, Zuvo thực hiện các thủ tục mà pháp luật quy định và yêu cầu nhà cung cấp bảo vệ dữ liệu theo thỏa thuận bằng văn bản.',
+      body: `Một số dịch vụ kỹ thuật, chẳng hạn gửi thông báo đến điện thoại, có thể đặt máy chủ ngoài Việt Nam. Dữ liệu chuyển đi được giới hạn ở phần cần thiết cho dịch vụ đó.
+
+Trước khi chuyển dữ liệu cá nhân ra nước ngoài, đơn vị vận hành thực hiện việc đánh giá, thông báo và các thủ tục mà pháp luật về bảo vệ dữ liệu cá nhân yêu cầu, đồng thời ràng buộc bên nhận bằng thỏa thuận về bảo mật.`,
     },
     {
       heading: 'Bảo mật và giới hạn sử dụng',
-      body: 'Dữ liệu được mã hóa khi truyền và chỉ những người cần dùng cho công việc mới được truy cập. Bạn cần giữ bí mật mã PIN, mã xác minh và báo ngay cho Zuvo khi nghi ngờ có người khác sử dụng tài khoản của mình.',
+      body: `Dữ liệu được mã hóa trên đường truyền và quyền truy cập được phân theo nhiệm vụ. Người được giao xử lý dữ liệu không được sử dụng dữ liệu cho mục đích riêng.
+
+Bạn góp phần bảo vệ tài khoản bằng cách giữ kín mã PIN và mã xác minh, khóa màn hình điện thoại và đăng xuất khỏi thiết bị không còn sử dụng. Zuvo không hỏi mã PIN hoặc mã xác minh của bạn qua điện thoại hay tin nhắn.`,
     },
     {
       heading: 'Sự cố dữ liệu',
-      body: 'Khi phát hiện sự cố ảnh hưởng đến dữ liệu cá nhân, Zuvo khoanh vùng sự cố, hạn chế thiệt hại, thông báo cho cơ quan có thẩm quyền và cho người bị ảnh hưởng theo quy định của pháp luật.',
+      body: `Khi phát hiện dữ liệu cá nhân bị lộ, mất hoặc bị truy cập trái phép, đơn vị vận hành ngăn chặn sự cố, đánh giá mức độ ảnh hưởng và khôi phục an toàn cho hệ thống.
+
+Cơ quan có thẩm quyền và người bị ảnh hưởng được thông báo trong các trường hợp và thời hạn do pháp luật quy định. Thông báo nêu loại dữ liệu liên quan, hậu quả có thể xảy ra và việc bạn nên làm để tự bảo vệ mình.`,
     },
     {
       heading: 'Lưu trữ và xóa dữ liệu',
-      body: 'Dữ liệu được lưu trong thời gian cần cho mục đích xử lý và theo thời hạn mà pháp luật quy định đối với hồ sơ giao dịch, kế toán và giải quyết tranh chấp. Sau đó, dữ liệu được xóa hoặc khử nhận dạng.',
+      body: `Dữ liệu được lưu trong thời gian cần cho từng mục đích. Hồ sơ chuyến đi, thanh toán, thuế và khiếu nại được lưu đủ thời hạn mà pháp luật yêu cầu, kể cả sau khi tài khoản bị xóa. Hết thời hạn, dữ liệu được xóa hoặc khử nhận dạng.
+
+Bạn có thể yêu cầu xóa tài khoản ngay trong ứng dụng, tại phần thông tin khách hàng. Việc xóa không thể hoàn tác. Tệp lưu trên điện thoại của bạn, như bản ghi âm an toàn hoặc ảnh đã tải về, do bạn quản lý.`,
     },
     {
       heading: 'Quyền và lựa chọn của bạn',
-      body: 'Bạn có quyền biết, đồng ý, rút lại sự đồng ý, truy cập, chỉnh sửa, xóa, hạn chế xử lý, phản đối xử lý và yêu cầu cung cấp dữ liệu của mình theo quy định của pháp luật.',
+      body: `Theo pháp luật về bảo vệ dữ liệu cá nhân, bạn có quyền được biết việc xử lý dữ liệu; đồng ý, không đồng ý hoặc rút lại sự đồng ý; xem, chỉnh sửa, nhận bản cung cấp dữ liệu của mình; yêu cầu xóa hoặc hạn chế xử lý; và phản đối việc xử lý.
+
+Các quyền này có thể bị giới hạn khi pháp luật yêu cầu giữ dữ liệu hoặc khi việc thực hiện xâm phạm quyền của người khác. Trong trường hợp đó, bạn được cho biết lý do.`,
     },
     {
       heading: 'Cách thực hiện quyền',
-      body: 'Bạn có thể xem và sửa phần lớn thông tin trong mục Tài khoản. Với yêu cầu khác, hãy gửi đến email liên hệ công khai. Zuvo có thể xác minh danh tính của bạn trước khi thực hiện để tránh tiết lộ dữ liệu cho người khác.',
+      body: `Bạn có thể tự xem và sửa tên hiển thị, số điện thoại, email và ảnh đại diện trong phần tài khoản. Với những yêu cầu khác, hãy gửi thư đến email liên hệ công khai, nêu số điện thoại của tài khoản và việc bạn muốn thực hiện.
+
+Trước khi xử lý, Zuvo có thể đề nghị bạn xác minh danh tính để tránh giao dữ liệu cho người khác. Yêu cầu được trả lời trong thời hạn do pháp luật quy định.`,
     },
     {
       heading: 'Thông báo và lựa chọn liên lạc',
-      body: 'Zuvo gửi thông báo cần thiết về chuyến đi, thanh toán và an toàn tài khoản. Bạn có thể tắt tin khuyến mại trong phần cài đặt thông báo mà không ảnh hưởng đến các thông báo cần thiết.',
+      body: `Zuvo gửi thông báo về chuyến đi, thanh toán, tin nhắn, cuộc gọi và an toàn tài khoản. Đây là những thông tin gắn với dịch vụ bạn đang sử dụng.
+
+Bạn có thể tắt âm thanh trong phần cài đặt của ứng dụng, hoặc tắt thông báo trong cài đặt của điện thoại. Khi tắt thông báo, bạn có thể bỏ lỡ lúc tài xế đến điểm đón. Tin quảng cáo chỉ được gửi theo quy định của pháp luật và bạn có quyền từ chối.`,
     },
     {
       heading: 'Liên hệ và cập nhật',
-      body: 'Thông tin liên hệ của đơn vị vận hành có tại trang thông tin pháp lý công khai. Khi chính sách thay đổi, Zuvo công bố phiên bản mới và đề nghị bạn đồng ý lại nếu pháp luật yêu cầu.',
+      body: `Mọi câu hỏi về chính sách này được tiếp nhận qua email liên hệ công khai, có tại trang thông tin pháp lý của Zuvo.
+
+Mỗi lần thay đổi, chính sách được công bố thành một phiên bản mới; các phiên bản trước vẫn xem lại được. Nếu thay đổi ảnh hưởng đến quyền của bạn hoặc mở rộng mục đích xử lý, Zuvo thông báo trước và xin lại sự đồng ý khi cần. Những văn bản bạn đã đồng ý được liệt kê trong phần tài khoản.`,
     },
     {
       heading: 'Khiếu nại về dữ liệu',
-      body: 'Nếu cho rằng dữ liệu của mình bị xử lý không đúng, bạn có thể gửi khiếu nại đến email liên hệ công khai. Bạn cũng có quyền khiếu nại, tố cáo hoặc khởi kiện theo quy định của pháp luật.',
+      body: `Nếu cho rằng dữ liệu của mình bị xử lý sai, hãy gửi khiếu nại đến email liên hệ công khai, kèm mô tả sự việc và tài liệu liên quan nếu có. Người xem xét khiếu nại sẽ thông báo kết quả và biện pháp khắc phục.
+
+Bạn luôn có quyền khiếu nại, tố cáo đến cơ quan có thẩm quyền, khởi kiện và yêu cầu bồi thường thiệt hại theo quy định của pháp luật, kể cả khi chưa gửi khiếu nại cho Zuvo.`,
     },
   ],
 };
