@@ -5,6 +5,7 @@ import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import { RegistrationLegalStep } from '@/legal/RegistrationLegalStep';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
+import { Input } from '@/ui/forms/Input';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { KycSectionCard } from '@/ui/forms/KycSectionCard';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
@@ -106,10 +107,11 @@ function AccountFields({ form, locked }: FieldsProps) {
         )}
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="field:applicantName">
-        <FormField
-          inputRef={isPhoneFixed ? firstInput : undefined}
+        <Input
+          ref={isPhoneFixed ? firstInput : undefined}
           label="Tên hiển thị"
           required
+          compact
           value={values.applicantName}
           onChangeText={form.changeName}
           editable={!locked}
@@ -120,8 +122,9 @@ function AccountFields({ form, locked }: FieldsProps) {
         />
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="field:email">
-        <FormField
+        <Input
           label="Gmail (không bắt buộc)"
+          compact
           value={values.email}
           onChangeText={form.changeEmail}
           editable={!locked}

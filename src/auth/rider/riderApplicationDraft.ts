@@ -53,6 +53,7 @@ export async function restoreRiderForm(
     resolveWithin(readRegistrationReferral(phone), REFERRAL_LIMIT_MS, null),
     resolveWithin(readRegistrationReferralSubmission(phone), REFERRAL_LIMIT_MS, null),
   ]);
+  const sentCode = submission && submission.sentAt >= (referralEditedAt ?? 0) ? submission.code : null;
   const hasChosen = Boolean(submission || typedCode) || referralEditedAt !== undefined; // perhaps no code at all
   const lookAround = () => (isValidAuthPhone(phone) ? captureRegistrationInvite(phone, signal, isCurrent) : null);
   const invited = hasChosen ? null : (link?.code ?? (await lookAround()));
@@ -63,7 +64,7 @@ export async function restoreRiderForm(
       phone,
       applicantName: textOf(draft?.applicantName),
       email: textOf(draft?.email),
-      referralCode: normalizeReferralCodeInput(submission?.code ?? invited ?? restored),
+      referralCode: normalizeReferralCodeInput(sentCode ?? invited ?? restored),
       referralEditedAt,
       acceptedLegal:
         draft?.acceptedLegal === true &&

@@ -158,7 +158,9 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
   return { submitRegistration, isSending: action.busy && !isExplaining };
 }
 
+/** Whether the server has certainly made no account, so that the next try may carry another code. */
 function mayChangeReferral(error: unknown): boolean {
   const status = isAxiosError(error) ? error.response?.status : undefined;
-  return status === 400 || status === 422 || extractApiErrorCode(error) === REGISTRATION_EMAIL_CONFLICT_CODE;
+  if (status === 400 || status === 422 || registrationReferralIssue(error)) return true;
+  return extractApiErrorCode(error) === REGISTRATION_EMAIL_CONFLICT_CODE;
 }
