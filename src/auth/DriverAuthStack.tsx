@@ -15,7 +15,10 @@ import {
 const Stack = createNativeStackNavigator<DriverAuthRoutes>();
 
 const screens = () => import('./screens');
-const DriverPrivacyConsentScreen = lazyScreen(() => screens().then((all) => all.DriverPrivacyConsentScreen));
+// By itself: it brings the legal texts along, which no other screen here needs.
+const DriverPrivacyConsentScreen = lazyScreen(() =>
+  import('./driver/DriverPrivacyConsentScreen').then((screen) => screen.DriverPrivacyConsentScreen),
+);
 const DriverRegisterCategoryScreen = lazyScreen(() => screens().then((all) => all.DriverRegisterCategoryScreen));
 const DriverApplyScreen = lazyScreen(() => screens().then((all) => all.DriverRegistrationRedirectScreen));
 const DriverRegisterOtpScreen = lazyScreen(() => screens().then((all) => all.DriverRegisterOtpScreen));

@@ -11,8 +11,3 @@ export { PinLoginScreen } from './pin/PinLoginScreen';
 export { RegisterScreen } from './pin/RegisterScreen';
 export { DriverRegisterOtpScreen, RiderRegisterOtpScreen } from './registration/SignUpCodeScreen';
 export { RiderApplyScreen } from './rider/RiderApplyScreen';
-
-const notBuilt = () => null;
-
-// a new driver
-export const DriverPrivacyConsentScreen = notBuilt;

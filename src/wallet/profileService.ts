@@ -1,21 +1,14 @@
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import type { UserProfile } from '@/core/session/sessionTypes';
+import type { LegalAcceptance } from '@/legal/LegalDocumentContent';
 
 /** The account as its own pages show it. */
 export interface AccountProfile extends UserProfile {
   /** What the reward wallet has received in all, in VND. */
   referralTotal?: number | null;
   /** The legal documents that the account accepted, with the text of that time. */
-  legalAcceptances?: AccountLegalAcceptance[] | null;
-}
-
-interface AccountLegalAcceptance {
-  title: string;
-  /** The accepted revision is still the one in force. */
-  current: boolean;
-  acceptedAt: string;
-  sections: { heading: string; body: string }[];
+  legalAcceptances?: LegalAcceptance[] | null;
 }
 
 /** What only the account itself may see. */

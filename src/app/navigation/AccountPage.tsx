@@ -1,5 +1,7 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { StyleSheet, Text, View } from 'react-native';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
+import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
 import { formatVietnamPhone } from '@/core/text/vietnamPhone';
@@ -16,12 +18,16 @@ export function AccountPage() {
   const onLayout = useStartupScreenLayout(role === 'driver' || clearedAudience === 'rider');
   const profile = useAuthStore((state) => state.profile);
   const signOut = useAuthStore((state) => state.signOut);
+  const navigation = useNavigation<NavigationProp<RiderRoutes & DriverRoutes>>();
+  const openLegalDocuments = () =>
+    navigation.navigate(role === 'driver' ? 'DriverLegalDocuments' : 'RiderLegalDocuments');
 
   return (
     <View onLayout={onLayout} style={styles.page}>
       <BrandLogo size={56} showRole />
       <Text style={styles.name}>{profile?.name}</Text>
       <Text style={styles.phone}>{formatVietnamPhone(profile?.phone ?? '')}</Text>
+      <Button modern variant="text" title="Hợp đồng và chính sách" onPress={openLegalDocuments} />
       <Button modern variant="outline" title="Đăng xuất" onPress={() => signOut()} />
     </View>
   );

@@ -1,9 +1,15 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { AccountPage } from './AccountPage';
+import { pageHeader } from './pageHeader';
 
-const Stack = createNativeStackNavigator<Pick<DriverRoutes, 'DriverDashboard'>>();
+const Stack = createNativeStackNavigator<Pick<DriverRoutes, 'DriverDashboard' | 'DriverLegalDocuments'>>();
+
+const LegalDocumentsScreen = lazyScreen(() =>
+  import('@/account/screens').then((all) => all.AccountLegalDocumentsScreen),
+);
 
 /** The screens of a signed-in driver. */
 export function DriverStack() {
@@ -11,6 +17,11 @@ export function DriverStack() {
     <>
       <Stack.Navigator screenOptions={{ headerShown: false }}>
         <Stack.Screen name="DriverDashboard" component={AccountPage} />
+        <Stack.Screen
+          name="DriverLegalDocuments"
+          component={LegalDocumentsScreen}
+          options={pageHeader('Hợp đồng và chính sách')}
+        />
       </Stack.Navigator>
       <RideNoticeHost />
     </>

@@ -1,12 +1,20 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { useEffect } from 'react';
-import type { RiderTabRoutes } from '@/core/screen/routes';
+import { lazyScreen } from '@/core/screen/lazyScreen';
+import type { RiderRoutes, RiderTabRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
 import { AccountPage } from './AccountPage';
+import { pageHeader } from './pageHeader';
 
-const Stack = createNativeStackNavigator<Pick<RiderTabRoutes, 'RiderHome'>>();
+const Stack = createNativeStackNavigator<
+  Pick<RiderTabRoutes, 'RiderHome'> & Pick<RiderRoutes, 'RiderLegalDocuments'>
+>();
+
+const LegalDocumentsScreen = lazyScreen(() =>
+  import('@/account/screens').then((all) => all.AccountLegalDocumentsScreen),
+);
 
 /** The screens of a signed-in rider. */
 export function RiderStack() {
@@ -14,6 +22,11 @@ export function RiderStack() {
     <>
       <Stack.Navigator screenOptions={{ headerShown: false }}>
         <Stack.Screen name="RiderHome" component={AccountPage} />
+        <Stack.Screen
+          name="RiderLegalDocuments"
+          component={LegalDocumentsScreen}
+          options={pageHeader('Hợp đồng và chính sách')}
+        />
       </Stack.Navigator>
       <LiveRide />
       <RideNoticeHost />

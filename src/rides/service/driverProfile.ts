@@ -1,3 +1,4 @@
+import type { LegalAcceptance } from '@/legal/LegalDocumentContent';
 import type { Time } from '../record/ride';
 import type { VehicleCategory, VehicleType } from '../vehicles/vehicleKeys';
 
@@ -33,20 +34,12 @@ export interface DriverProfile {
   privacyPolicyVersion?: string | null;
   privacyPolicyAcceptedAt?: Time | null;
   /** The legal documents that the driver accepted, with the text of that time. */
-  legalAcceptances?: DriverLegalAcceptance[] | null;
+  legalAcceptances?: LegalAcceptance[] | null;
   ratingFeedback?: {
     totalRatings?: number | null;
     likeCount?: number | null;
     categories?: { tag: string; label: string; count: number; liked: boolean }[] | null;
   } | null;
-}
-
-interface DriverLegalAcceptance {
-  title: string;
-  /** The accepted revision is still the one in force. */
-  current: boolean;
-  acceptedAt: Time;
-  sections: { heading: string; body: string }[];
 }
 
 export interface DriverEligibility {

@@ -1,0 +1,3 @@
+/** Every screen of this feature; only navigators load this file. */
+
+export { AccountLegalDocumentsScreen } from './settings/AccountLegalDocumentsScreen';

@@ -1,0 +1,11 @@
+export { writtenDate as privateDateLabel } from '@/core/text/writtenDate';
+
+const GENDERS = new Map([
+  ['MALE', 'Nam'],
+  ['FEMALE', 'Nữ'],
+  ['OTHER', 'Khác'],
+]);
+
+/** A word that the app does not know stays as it is. */
+export const privateGenderLabel = (gender: string | null | undefined): string | undefined =>
+  gender ? (GENDERS.get(gender.toUpperCase()) ?? gender) : undefined;
