@@ -1,5 +1,6 @@
 // Sign-in by PIN and by code, PIN reset, first PIN. Registration has its own file.
 import { z } from 'zod';
+import { isSupportedLegalRevision } from '../src/core/config/legalRevisions.ts';
 import {
   type Account,
   accept,
@@ -23,6 +24,7 @@ const state = keep('codeSignIns', () => ({
   requests: new Map<string, { clientId: string; byCode: boolean }>(),
 }));
 
+const driverPrivacyRevision = z.string().refine((revision) => isSupportedLegalRevision('DRIVER_PRIVACY', revision));
 const signInSubject = (role: Role, phone: string) => `sign-in ${role} ${phone}`;
 const resetSubject = (role: Role, phone: string) => `PIN reset ${role} ${phone}`;
 const needsCode = (account: Account) => account.signsInByCode || account.pin === null;
@@ -147,7 +149,7 @@ export const auth: Resource = {
 
     driver.post(
       '/auth/driver/accept-privacy',
-      { body: z.strictObject({ privacyPolicyVersion: z.string() }) },
+      { body: z.strictObject({ privacyPolicyVersion: driverPrivacyRevision }) },
       ({ account, body }) => {
         accept(account, 'DRIVER_PRIVACY', body.privacyPolicyVersion);
         return { ok: true };

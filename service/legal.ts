@@ -1,28 +1,20 @@
-// The legal documents as the service knows them: which revisions exist, and what an account agreed to.
+// The legal documents as the service knows them: their texts, and what an account agreed to.
 import { CURRENT_LEGAL_REVISIONS, type LegalDocumentKey } from '../src/core/config/legalRevisions.ts';
+import { LEGAL_TEXTS } from '../src/legal/texts/legalTexts.ts';
 import type { Account } from './base/accounts.ts';
 
-const DOCUMENTS: Record<LegalDocumentKey, { title: string; current: string }> = {
-  RIDER_PRIVACY: {
-    title: 'Chính sách quyền riêng tư — Khách hàng',
-    current: CURRENT_LEGAL_REVISIONS.riderPrivacy,
-  },
-  RIDER_TERMS: { title: 'Điều khoản sử dụng dịch vụ — Khách hàng', current: CURRENT_LEGAL_REVISIONS.riderTerms },
-  DRIVER_PRIVACY: {
-    title: 'Chính sách quyền riêng tư — Tài xế',
-    current: CURRENT_LEGAL_REVISIONS.driverPrivacy,
-  },
-  DRIVER_PARTNER_AGREEMENT: {
-    title: 'Thỏa thuận đối tác tài xế',
-    current: CURRENT_LEGAL_REVISIONS.driverAgreement,
-  },
+const CURRENT: Record<LegalDocumentKey, string> = {
+  RIDER_PRIVACY: CURRENT_LEGAL_REVISIONS.riderPrivacy,
+  RIDER_TERMS: CURRENT_LEGAL_REVISIONS.riderTerms,
+  DRIVER_PRIVACY: CURRENT_LEGAL_REVISIONS.driverPrivacy,
+  DRIVER_PARTNER_AGREEMENT: CURRENT_LEGAL_REVISIONS.driverAgreement,
 };
 
-export function legalDocument(document: LegalDocumentKey, revision: string) {
-  const { title, current } = DOCUMENTS[document];
-  const body = `Đây là bản ${revision} trên máy chủ thử nghiệm. Nội dung đầy đủ do đơn vị vận hành công bố.`;
-  return { title, current: revision === current, sections: [{ heading: 'Phạm vi áp dụng', body }] };
-}
+/** The document at a revision that is known to exist. */
+export const legalDocument = (document: LegalDocumentKey, revision: string) => ({
+  ...LEGAL_TEXTS[document][revision](),
+  current: revision === CURRENT[document],
+});
 
 export const legalAcceptances = (account: Account) =>
   account.acceptances.map(({ document, revision, acceptedAt }) => ({

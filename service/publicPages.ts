@@ -24,8 +24,8 @@ export const publicPages: Resource = {
       ['privacy/driver', 'DRIVER_PRIVACY'],
     ] as const) {
       anyone.get(`/review-docs/${path}`, { query: revision }, ({ query, reply }) => {
-        const { title } = legalDocument(document, query.revision);
-        return page(reply, title, documentBody(document, query.revision));
+        const { title, body } = publicDocument(document, query.revision);
+        return page(reply, title, body);
       });
     }
     anyone.get('/review-docs/terms', { query: bothRevisions }, ({ query, reply }) => {
@@ -39,10 +39,10 @@ export const publicPages: Resource = {
               ['DRIVER_PARTNER_AGREEMENT', query.driverAgreement],
               ['DRIVER_PRIVACY', query.driverPrivacy],
             ];
-      const bodies = documents.map(
-        ([document, revision]) =>
-          `<h2>${legalDocument(document, revision).title}</h2>${documentBody(document, revision)}`,
-      );
+      const bodies = documents.map(([document, revision]) => {
+        const { title, body } = publicDocument(document, revision);
+        return `<h2>${title}</h2>${body}`;
+      });
       const anchor = 'riderPrivacy' in query ? 'rider' : 'driver';
       return page(reply, 'Điều khoản và quyền riêng tư', `<div id="${anchor}">${bodies.join('')}</div>`);
     });
@@ -62,11 +62,19 @@ const HELP = `<h2>Đặt xe</h2><p>Chọn điểm đón, điểm đến và lo�
 <h2>Trong chuyến đi</h2><p>Nhắn tin hoặc gọi cho tài xế ngay trong ứng dụng.</p>
 <h2>Cần hỗ trợ thêm</h2><p>Mở mục Hỗ trợ trong ứng dụng và gửi yêu cầu cho chúng tôi.</p>`;
 
-function documentBody(document: LegalDocumentKey, revision: string) {
+function publicDocument(document: LegalDocumentKey, revision: string) {
   if (!isSupportedLegalRevision(document, revision)) refuse(404, 'Không tìm thấy phiên bản này.');
-  const { sections } = legalDocument(document, revision);
-  return sections.map(({ heading, body }) => `<h3>${heading}</h3><p>${body}</p>`).join('');
+  const { title, sections, current } = legalDocument(document, revision);
+  const state = current ? 'đang áp dụng' : 'đã được thay thế';
+  const texts = sections.map(({ heading, body }) => `<h3>${heading}</h3>${paragraphs(body)}`);
+  return { title, body: `<p class="note">Phiên bản ${revision}, ${state}</p>${texts.join('')}` };
 }
+
+const paragraphs = (body: string) =>
+  body
+    .split('\n\n')
+    .map((text) => `<p>${text}</p>`)
+    .join('');
 
 /** The app finds the code on the clipboard at its next start. `portOffset` leads to the app that is invited to. */
 const inviteBody = (code: string, portOffset: 1 | 2) => `<p>Mã giới thiệu của bạn: <b>${code}</b></p>
@@ -92,7 +100,8 @@ function page(reply: FastifyReply, title: string, body: string) {
   h1 { margin: 0 0 20px; font-size: 26px; line-height: 1.25 }
   h2 { margin: 28px 0 4px; font-size: 19px }
   h3 { margin: 20px 0 2px; font-size: 16px }
-  p { margin: 0 0 12px; white-space: pre-line }
+  p { margin: 0 0 12px }
+  .note { color: #687280 }
   button { min-height: 48px; margin-top: 12px; padding: 0 24px; border: 0; border-radius: 12px; background: #0068FF; color: #FFF; font: 600 16px system-ui, sans-serif; cursor: pointer }
 </style>
 </head>
