@@ -12,7 +12,7 @@ export const AUTH_STACK = {
 
 const screens = () => import('./screens');
 
-export const LoginScreen = lazyScreen(() => screens().then((all) => all.LoginScreen));
+export { LoginScreen } from './entry/LoginScreen'; // the first screen of both comes with them
 export const RegistrationPhoneScreen = lazyScreen(() => screens().then((all) => all.RegistrationPhoneScreen));
 export const RegistrationPhoneOtpScreen = lazyScreen(() => screens().then((all) => all.RegistrationPhoneOtpScreen));
 export const PinLoginScreen = lazyScreen(() => screens().then((all) => all.PinLoginScreen));
