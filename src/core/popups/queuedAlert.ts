@@ -46,7 +46,12 @@ export async function presentAlertInQueue(...alert: AlertArguments): Promise<voi
   });
 }
 
-/** Holds back queued alerts until the returned release is called. */
+/** Settles once the first screen stands: for work that would only delay it. */
+export function afterStartup(): Promise<void> {
+  return startupDeferral ?? Promise.resolve();
+}
+
+/** Holds back queued alerts, and what waits for `afterStartup`, until the returned release is called. */
 export function deferAppAlertsDuringStartup(): () => void {
   let release = () => {};
   const deferral = new Promise<void>((resolve) => {

@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/api/apiClient';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import type { UserRole } from '@/core/config/appVariant';
+import { afterStartup } from '@/core/popups/queuedAlert';
 import { storage } from '@/platform/storage';
 import type { Unsubscribe } from '@/platform/types';
 
@@ -92,6 +93,7 @@ async function refresh(role: UserRole, signal: AbortSignal): Promise<UiContentSn
     publish(role, known);
     if (isFresh(known)) return known;
   }
+  await afterStartup();
   try {
     const received = await request(role, signal);
     throwIfCancelled(signal);
