@@ -1,10 +1,8 @@
 import { fillHooks } from '@/core/hooks';
 import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
-import { loadGoongMapStyle, retryGoongMapStyleIfFallback } from '@/maps/map/mapStyleService';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
-import { getActiveVehicleCatalog } from '@/rides/vehicles/vehicleCatalog';
 
 /**
  * Connects the features with the app, before the first draw. A feature joins in up to four places:
@@ -21,9 +19,9 @@ export function registerFeatures(): void {
   fillHooks({
     restoreLastPosition: hydrateLastKnownCoords,
     moveSimulator: applySimulatorLocationOverride,
-    loadMapStyle: loadGoongMapStyle,
-    refreshMapStyle: retryGoongMapStyleIfFallback,
-    loadVehicleCatalog: () => getActiveVehicleCatalog(),
+    loadMapStyle: async () => (await mapStyles()).loadGoongMapStyle(),
+    refreshMapStyle: async () => (await mapStyles()).retryGoongMapStyleIfFallback(),
+    loadVehicleCatalog: async () => (await import('@/rides/vehicles/vehicleCatalog')).getActiveVehicleCatalog(),
     refreshRide: () => useRideStore.getState().refreshActive(),
     clearRides() {
       useRideStore.getState().clear();
@@ -31,3 +29,5 @@ export function registerFeatures(): void {
     },
   });
 }
+
+const mapStyles = () => import('@/maps/map/mapStyleService');

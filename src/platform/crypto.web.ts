@@ -1,6 +1,5 @@
 // `crypto.randomUUID` and `crypto.subtle` are missing on pages without https.
-import { sha256 } from '@noble/hashes/sha2.js';
-import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { bytesToHex } from './bytes';
 
 export function randomUUID(): string {
   const bytes = randomBytes(16);
@@ -14,9 +13,14 @@ export function randomBytes(count: number): Uint8Array {
 }
 
 export async function sha256Hex(text: string): Promise<string> {
-  return bytesToHex(sha256(utf8ToBytes(text)));
+  return bytesToHex(await sha256(text));
 }
 
 export async function sha256Base64(text: string): Promise<string> {
-  return btoa(String.fromCharCode(...sha256(utf8ToBytes(text))));
+  return btoa(String.fromCharCode(...(await sha256(text))));
+}
+
+async function sha256(text: string): Promise<Uint8Array> {
+  const hashes = await import('@noble/hashes/sha2.js'); // not needed for a first screen
+  return hashes.sha256(new TextEncoder().encode(text));
 }

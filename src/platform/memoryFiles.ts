@@ -1,5 +1,4 @@
-import { md5 } from '@noble/hashes/legacy.js';
-import { bytesToHex } from '@noble/hashes/utils.js';
+import { bytesToHex } from './bytes';
 import type { FileInfo } from './files';
 import { failOrHang, onTestReset, testSetting } from './testDevice';
 
@@ -33,7 +32,10 @@ export async function fileInfo(uri: string, options: { md5?: boolean } = {}): Pr
   const content = await readBlob(uri).catch(() => null);
   if (!content) return { exists: false, isFolder: false };
   const info: FileInfo = { exists: true, isFolder: false, size: content.size };
-  if (options.md5) info.md5 = bytesToHex(md5(new Uint8Array(await content.arrayBuffer())));
+  if (options.md5) {
+    const { md5 } = await import('@noble/hashes/legacy.js');
+    info.md5 = bytesToHex(md5(new Uint8Array(await content.arrayBuffer())));
+  }
   return info;
 }
 
