@@ -1,0 +1,79 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, render, screen, userEvent } from '@testing-library/react-native';
+import type { ComponentProps } from 'react';
+import type { LatLng } from '@/core/geo/geoMath';
+import { testDevice } from '@/platform/testDevice';
+import { MapSheetActions } from './MapSheetActions';
+
+const Stack = createNativeStackNavigator();
+const market = { lat: 10.7725, lng: 106.698 };
+
+beforeEach(() => testDevice.reset());
+
+/** A search that the test answers when it likes. */
+async function openActions(props: Partial<ComponentProps<typeof MapSheetActions>> = {}) {
+  const onLocate = jest.fn();
+  let answer = (_: LatLng | null) => {};
+  const resolveLocation = jest.fn(
+    () =>
+      new Promise<LatLng | null>((resolve) => {
+        answer = resolve;
+      }),
+  );
+  const ui = (more: typeof props) => (
+    <NavigationContainer>
+      <Stack.Navigator>
+        <Stack.Screen name="Map">
+          {() => (
+            <MapSheetActions
+              sheetHeight={200}
+              onLocate={onLocate}
+              resolveLocation={resolveLocation}
+              {...props}
+              {...more}
+            />
+          )}
+        </Stack.Screen>
+      </Stack.Navigator>
+    </NavigationContainer>
+  );
+  const { rerender } = await render(ui({}));
+  const locate = () => userEvent.press(screen.getByLabelText('Về vị trí hiện tại'));
+  return {
+    onLocate,
+    resolveLocation,
+    locate,
+    answer: (position: LatLng | null) => act(async () => answer(position)),
+    change: (more: typeof props) => rerender(ui(more)),
+  };
+}
+
+test('one press is one search, however often it is pressed', async () => {
+  const { locate, answer, onLocate, resolveLocation } = await openActions();
+  await locate();
+  await locate();
+  expect(resolveLocation).toHaveBeenCalledTimes(1);
+  await answer(market);
+  expect(onLocate.mock.calls).toEqual([[market]]);
+  await locate();
+  await answer(null);
+  expect([resolveLocation.mock.calls.length, onLocate.mock.calls.length]).toEqual([2, 1]);
+});
+
+test('a position that arrives after the button has gone moves nothing', async () => {
+  const { locate, answer, onLocate, change } = await openActions();
+  await locate();
+  await change({ locateVisible: false });
+  await answer(market);
+  expect(onLocate).not.toHaveBeenCalled();
+});
+
+test('the screen hears how tall the buttons are', async () => {
+  const onControlHeightChange = jest.fn();
+  const { change } = await openActions({ onControlHeightChange });
+  await change({ onNavigate: () => {}, onDirections: () => {} });
+  await change({ locateVisible: false });
+  expect(onControlHeightChange.mock.calls).toEqual([[48], [160], [48]]);
+});
