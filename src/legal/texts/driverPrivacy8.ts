@@ -7,7 +7,7 @@ export const driverPrivacy8: LegalText = {
       heading: 'Phạm vi áp dụng',
       body: `Chính sách này áp dụng cho người đăng ký và người đang hoạt động với tư cách tài xế trên ứng dụng Zuvo dành cho tài xế. Nội dung nói rõ Zuvo cần dữ liệu nào để xét duyệt hồ sơ, giao chuyến, tính tiền và bảo đảm an toàn.
 
-Nếu bạn đồng thời là khách đặt xe, việc sử dụng ứng dụng khách hàng theo chính sách dành cho khách hàng. Ứng dụng chỉ đường, ứng dụng ngân hàng và dịch vụ khác mà bạn tự mở có quy định riêng.`,
+Nếu bạn đồng thời là khách đặt xe, dữ liệu của bạn trong ứng dụng khách hàng được xử lý theo chính sách dành cho khách hàng. Ứng dụng chỉ đường, ứng dụng ngân hàng và dịch vụ khác mà bạn tự mở có quy định riêng.`,
     },
     {
       heading: 'Các bên và vai trò xử lý dữ liệu',
@@ -41,7 +41,7 @@ Dữ liệu này giúp xác định xe được chạy dịch vụ nào, cho b�
     },
     {
       heading: 'Vị trí, chuyến đi và hiệu suất',
-      body: `Khi bạn bật hoạt động, vị trí được dùng để tìm chuyến gần bạn và cho khách theo dõi xe đang đến. Trong lúc chở khách, ứng dụng ghi lại hành trình, kể cả khi bạn tắt màn hình hoặc mở bản đồ khác, để tính đúng quãng đường khi khách đổi điểm đến. Vị trí nền cũng giúp điện thoại nhắc bạn khi gần điểm đón hoặc điểm trả. Việc dùng vị trí nền chỉ bắt đầu sau khi bạn đồng ý và cấp quyền.
+      body: `Khi bạn bật hoạt động, vị trí được dùng để mời những chuyến gần bạn, cho khách đang tìm xe biết có xe ở gần và cho khách của chuyến theo dõi xe đang đến. Trong lúc chở khách, ứng dụng ghi lại hành trình, kể cả khi bạn tắt màn hình hoặc mở bản đồ khác, để tính đúng quãng đường khi khách đổi điểm đến. Vị trí nền cũng giúp điện thoại nhắc bạn khi gần điểm đón hoặc điểm trả. Việc dùng vị trí nền chỉ bắt đầu sau khi bạn đồng ý và cấp quyền.
 
 Ngoài ra, khi bạn mở ứng dụng và đã cho phép dùng vị trí, vị trí đầu tiên của mỗi ngày theo giờ Việt Nam được lưu lại, kể cả khi bạn chưa bật hoạt động, để nghiên cứu khu vực hoạt động. Mỗi tài xế chỉ có một bản ghi như vậy trong một ngày.
 
@@ -57,7 +57,9 @@ Tin nhắn, ảnh và vị trí bạn gửi cho khách được lưu theo từng
       heading: 'Máy ảnh, kiểm tra người thật và thiết bị',
       body: `Trước khi bắt đầu làm việc trong ngày, sau khi đăng nhập lại hoặc sau thời gian nghỉ dài, bạn cần chụp ảnh xác minh. Điện thoại nhận biết khuôn mặt và động tác gật đầu ngay trên máy; chỉ ảnh chụp được gửi về Zuvo để xác nhận đúng người đang dùng tài khoản.
 
-Micrô được dùng cho cuộc gọi và khi bạn tự bật ghi âm an toàn. Bản ghi âm ở lại trên điện thoại, không được tải lên Zuvo và tự xóa theo thời hạn đã thông báo. Ứng dụng cũng ghi nhận hệ điều hành, phiên bản ứng dụng, mã nhận thông báo và dữ liệu kết nối.`,
+Micrô được dùng cho cuộc gọi và khi bạn tự bật ghi âm an toàn. Bản ghi âm ở lại trên điện thoại, không được tải lên Zuvo và tự xóa sau 7 ngày, hoặc sau 30 ngày nếu bạn đã dùng nút SOS. Khách cũng có thể ghi âm trên điện thoại của họ theo cách tương tự.
+
+Ứng dụng còn ghi nhận hệ điều hành, phiên bản ứng dụng, mã nhận thông báo và dữ liệu kết nối.`,
     },
     {
       heading: 'Nguồn dữ liệu',
@@ -69,7 +71,7 @@ Khi cần kiểm tra giấy tờ, Zuvo có thể đối chiếu với nguồn tr
       heading: 'Mục đích xử lý',
       body: `Dữ liệu được dùng để xác minh danh tính và điều kiện hành nghề, mời chuyến, hướng dẫn đường đi, lập hợp đồng vận tải điện tử, tính thu nhập, đối soát và chi trả.
 
-Zuvo cũng cần dữ liệu để xử lý tai nạn, phản ánh và tranh chấp; phát hiện cho mượn tài khoản hoặc giả mạo vị trí; thực hiện nghĩa vụ về thuế và vận tải; cải thiện dịch vụ. Báo cáo dùng cho nghiên cứu được tổng hợp để không nhận ra từng người.`,
+Zuvo cũng cần dữ liệu để xử lý tai nạn, phản ánh và tranh chấp; phát hiện cho mượn tài khoản hoặc giả mạo vị trí; thực hiện nghĩa vụ về thuế và vận tải; cải thiện dịch vụ.`,
     },
     {
       heading: 'Căn cứ xử lý và sự đồng ý',

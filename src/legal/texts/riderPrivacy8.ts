@@ -23,9 +23,11 @@ Một số tính năng cần thêm thông tin, chẳng hạn giấy tờ tùy th
     },
     {
       heading: 'Dữ liệu vị trí và chuyến đi',
-      body: `Khi được bạn cho phép, ứng dụng dùng vị trí của điện thoại để gợi ý điểm đón, hiển thị xe ở gần và tính đường đi. Trong lúc tài xế đang đến đón, vị trí của bạn có thể được chia sẻ với tài xế để hai bên dễ tìm thấy nhau. Ứng dụng dành cho khách hàng không theo dõi vị trí của bạn ở chế độ nền.
+      body: `Khi được bạn cho phép, ứng dụng dùng vị trí của điện thoại để gợi ý điểm đón, hiển thị xe ở gần và tính đường đi. Trong lúc tài xế đang đến đón, vị trí của bạn được chia sẻ với tài xế khi bạn chọn chia sẻ hoặc khi tài xế đề nghị, để hai bên dễ tìm thấy nhau. Ứng dụng dành cho khách hàng không theo dõi vị trí của bạn ở chế độ nền.
 
-Với mỗi chuyến, Zuvo lưu điểm đón, điểm dừng, điểm đến và các lần thay đổi, thời gian, quãng đường, loại xe, ghi chú cho tài xế, số người đi và thông tin người đi cùng nếu bạn nhập. Trong chuyến, hành trình được ghi nhận từ điện thoại của tài xế.`,
+Với mỗi chuyến, Zuvo lưu điểm đón, điểm dừng, điểm đến và các lần thay đổi, thời gian, quãng đường, loại xe, ghi chú cho tài xế, số người đi và thông tin người đi cùng nếu bạn nhập. Trong chuyến, hành trình được ghi nhận từ điện thoại của tài xế.
+
+Tin nhắn, ảnh và vị trí bạn gửi cho tài xế được lưu theo chuyến. Với cuộc gọi trong ứng dụng, Zuvo lưu thời điểm, trạng thái và thời lượng, không ghi âm nội dung.`,
     },
     {
       heading: 'Thanh toán, khuyến mại và hỗ trợ',
@@ -37,7 +39,9 @@ Khi bạn gửi yêu cầu hỗ trợ, đánh giá tài xế hoặc báo cáo m�
       heading: 'Dữ liệu thiết bị và quyền truy cập',
       body: `Ứng dụng ghi nhận loại hệ điều hành, phiên bản ứng dụng, mã nhận thông báo và dữ liệu kỹ thuật cần để kết nối, duy trì đăng nhập và khắc phục lỗi.
 
-Quyền vị trí, thông báo, máy ảnh, thư viện ảnh và micrô chỉ được yêu cầu cho tính năng cần đến chúng. Micrô được dùng cho cuộc gọi trong ứng dụng và khi bạn tự bật ghi âm an toàn. Bản ghi âm chỉ nằm trên điện thoại của bạn, không được tải lên Zuvo và tự xóa theo thời hạn hiển thị khi bạn bật tính năng. Bạn có thể thu hồi từng quyền trong phần cài đặt của điện thoại.`,
+Quyền vị trí, thông báo, máy ảnh, thư viện ảnh và micrô chỉ được yêu cầu cho tính năng cần đến chúng. Micrô được dùng cho cuộc gọi trong ứng dụng và khi bạn tự bật ghi âm an toàn. Bản ghi âm chỉ nằm trên điện thoại của bạn, không được tải lên Zuvo và tự xóa sau 7 ngày, hoặc sau 30 ngày nếu bạn đã dùng nút SOS. Tài xế cũng có thể ghi âm trên điện thoại của họ theo cách tương tự.
+
+Bạn có thể thu hồi từng quyền trong phần cài đặt của điện thoại.`,
     },
     {
       heading: 'Nguồn dữ liệu',
@@ -123,7 +127,7 @@ Bạn có thể tắt âm thanh trong phần cài đặt của ứng dụng, ho�
       heading: 'Liên hệ và cập nhật',
       body: `Mọi câu hỏi về chính sách này được tiếp nhận qua email liên hệ công khai, có tại trang thông tin pháp lý của Zuvo.
 
-Mỗi lần thay đổi, chính sách được công bố thành một phiên bản mới; các phiên bản trước vẫn xem lại được. Nếu thay đổi ảnh hưởng đến quyền của bạn hoặc mở rộng mục đích xử lý, Zuvo thông báo trước và xin lại sự đồng ý khi cần. Những văn bản bạn đã đồng ý được liệt kê trong phần tài khoản.`,
+Mỗi lần thay đổi, chính sách được công bố thành một phiên bản mới; các phiên bản trước vẫn xem lại được. Nếu thay đổi ảnh hưởng đến quyền của bạn hoặc mở rộng mục đích xử lý, Zuvo thông báo trước và xin lại sự đồng ý khi cần. Bản đang áp dụng luôn mở được từ phần tài khoản.`,
     },
     {
       heading: 'Khiếu nại về dữ liệu',
