@@ -111,7 +111,7 @@ Khi hồ sơ có thông tin của chủ xe, người liên hệ khẩn cấp ho�
     },
     {
       heading: 'Cước phí và thanh toán',
-      body: `Cước được hệ thống tính và hiển thị cho cả bạn và khách. Bạn không thu thêm, không ép khách trả bằng cách khác và không yêu cầu tiền thưởng. Khoản thu hộ phải có thật, đúng số tiền và được nhập vào ứng dụng.
+      body: `Cước được hệ thống tính và hiển thị cho cả bạn và khách. Bạn không thu thêm, không ép khách trả bằng cách khác và không đòi tiền thưởng. Khoản thu hộ phải có thật, đúng số tiền và được nhập vào ứng dụng.
 
 Với chuyến trả bằng chuyển khoản, khách chuyển vào tài khoản của bạn; chỉ xác nhận khi tiền đã thực sự vào tài khoản. Với tiền mặt, hãy kiểm tra số tiền trước khi hoàn thành chuyến. Phần khách trả bằng ví thưởng được hệ thống ghi nhận cho bạn.`,
     },
@@ -177,9 +177,9 @@ Không từ chối hoặc đòi thêm tiền vì khách dùng xe lăn gấp, n�
     },
     {
       heading: 'Sự cố, tài sản và khiếu nại của khách',
-      body: `Sau mỗi chuyến, hãy nhìn lại xe. Nếu thấy đồ của khách, báo ngay trong ứng dụng, giữ nguyên trạng và thống nhất cách trả. Chi phí đi lại hợp lý được thỏa thuận trước; không đòi tiền chuộc.
+      body: `Sau mỗi chuyến, hãy nhìn lại xe. Nếu thấy đồ của khách, báo ngay trong ứng dụng, giữ nguyên trạng và thống nhất cách trả. Chi phí đi lại hợp lý được thỏa thuận trước; không đòi thêm khoản nào khác.
 
-Khi khách khiếu nại, bạn trả lời trung thực trong thời hạn ghi trên yêu cầu. Nếu khách làm bẩn hoặc hư hỏng xe, hãy chụp ảnh ngay, lưu hóa đơn sửa chữa và gửi cùng yêu cầu hỗ trợ để được xem xét.`,
+Khi khách khiếu nại, bạn trả lời trung thực và sớm nhất có thể. Nếu khách làm bẩn hoặc hư hỏng xe, hãy chụp ảnh ngay, lưu hóa đơn sửa chữa và gửi cùng yêu cầu hỗ trợ để được xem xét.`,
     },
     {
       heading: 'Tạm dừng và chấm dứt hợp tác',
