@@ -50,18 +50,7 @@ async function closeNotice(phone: Page, text: string) {
   await button(phone, 'Đóng').click();
 }
 
-/** The driver accounts of this number, however many there are. */
-async function accounts(service: LocalService) {
-  const state = (await service.call('GET', '/__local/state')) as { accounts: { accounts: Record<string, Account> } };
-  return Object.values(state.accounts.accounts).filter(({ role, phone }) => role === 'driver' && phone === NUMBER);
-}
-
-interface Account {
-  role: string;
-  phone: string;
-  name: string;
-  driverApplication: { vehicleType: string };
-}
+const accounts = (service: LocalService) => service.accounts('driver', NUMBER);
 
 for (const [vehicle, vehicleType] of [
   [['Xe máy', 'Điện'], 'BIKE'],
@@ -149,7 +138,7 @@ test('the code expires before it is entered: a new one leads on', async ({ drive
   await driver.clock.install();
   await driver.goto('/');
   await enterPhone(driver, NUMBER);
-  await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeVisible();
+  await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeFocused();
   await service.moveClock(301_000);
   await driver.clock.fastForward(301_000);
   await closeNotice(driver, 'Vui lòng yêu cầu mã mới.');

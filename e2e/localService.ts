@@ -1,5 +1,6 @@
 // The local service of one worker, and its controls as functions.
 import { type ChildProcess, fork } from 'node:child_process';
+import type { Account } from '../service/base/accounts.ts';
 import type { Role } from '../service/base/fields.ts';
 import type { ReceivedRequest } from '../service/base/requestList.ts';
 import { matchesPath, type PlannedAnswer, type Weather } from '../service/base/trouble.ts';
@@ -69,6 +70,12 @@ export class LocalService {
   play = (resource: string, id: string, step: { as: string; step: string; [more: string]: unknown }) =>
     this.call('POST', `/__local/${resource}/${id}/play`, step);
   reset = () => this.call('POST', '/__local/reset');
+
+  /** Every account that the service keeps for a number. */
+  async accounts(role: Role, phone: string) {
+    const state = (await this.call('GET', '/__local/state')) as { accounts: { accounts: Record<string, Account> } };
+    return Object.values(state.accounts.accounts).filter((account) => account.role === role && account.phone === phone);
+  }
 
   signIn = (role: Role, phone: string, password = '123456') =>
     this.call('POST', '/auth/login', { role, phone, password }) as Promise<{ token: string; profile: object }>;

@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { codeField, enterPhone, expectSignedIn, LOST_ANSWER_MS, phoneField } from './signIn.ts';
+import { codeField, enterPhone, expectSignedIn, phoneField, withoutAnswer } from './signIn.ts';
 
 const NUMBER = '0912345678';
 const CODE = '123456';
@@ -16,21 +16,7 @@ const registerButton = (rider: Page) => rider.getByRole('button', { name: 'Đăn
 const dialog = (rider: Page) => rider.getByRole('alertdialog');
 const closeDialog = (rider: Page) => rider.getByRole('button', { name: 'Đóng' }).click();
 
-interface Account {
-  id: string;
-  name: string;
-  email: string | null;
-  referrerId: string | null;
-  acceptances: unknown[];
-}
-
-/** Every account that the service keeps for a rider's number. */
-async function accountsOf(service: LocalService, number: string): Promise<Account[]> {
-  const state = (await service.call('GET', '/__local/state')) as {
-    accounts: { accounts: Record<string, Account & { role: string; phone: string }> };
-  };
-  return Object.values(state.accounts.accounts).filter(({ role, phone }) => role === 'rider' && phone === number);
-}
+const accounts = (service: LocalService) => service.accounts('rider', NUMBER);
 
 async function openForm(rider: Page) {
   await enterPhone(rider, NUMBER);
@@ -66,7 +52,7 @@ test('by keyboard alone: each field takes the cursor when its turn has come', as
   }
   await rider.keyboard.press('Enter');
   await expectSignedIn(rider);
-  expect(await accountsOf(service, NUMBER)).toMatchObject([
+  expect(await accounts(service)).toMatchObject([
     { name: 'Nguyễn Thị Thanh Hương', email: 'thanhhuong@gmail.com', acceptances: [{}, {}] },
   ]);
 });
@@ -99,47 +85,58 @@ test('the app is closed at every step: the code stays good, and the form comes b
   await expectSignedIn(rider);
   await rider.reload();
   await expectSignedIn(rider);
-  expect(await accountsOf(service, NUMBER)).toHaveLength(1);
+  expect(await accounts(service)).toHaveLength(1);
 });
 
-test('answers are lost at every step, before and after the server has acted', async ({ rider, service }) => {
-  test.slow();
-  const lose = async (path: string) => {
+test('answers around the code are lost, before and after the server has acted', async ({ rider, service }) => {
+  const NO_ANSWER = /kiểm tra lại kết nối mạng/;
+  const loseTwice = async (path: string) => {
     for (const cut of ['before', 'after'] as const) await service.answer('POST', path, { cut });
   };
+  await rider.clock.install();
   await rider.goto('/');
-  await lose('/auth/registration-phone/request');
-  await enterPhone(rider, NUMBER);
-  await expect(dialog(rider)).toHaveText(/kiểm tra lại kết nối mạng/, { timeout: LOST_ANSWER_MS });
+  await service.answer('POST', '/auth/registration-phone/request', { cut: 'before' });
+  await withoutAnswer(rider, () => enterPhone(rider, NUMBER));
+  await expect(dialog(rider)).toHaveText(NO_ANSWER);
   await closeDialog(rider);
-  await rider.getByRole('button', { name: 'Gửi lại mã xác minh' }).click();
-  await expect(codeField(rider)).toBeFocused({ timeout: LOST_ANSWER_MS });
+  await service.answer('POST', '/auth/registration-phone/request', { cut: 'after' });
+  await withoutAnswer(rider, () => rider.getByRole('button', { name: 'Gửi lại mã xác minh' }).click());
+  // the code that went out is found again
+  await expect(codeField(rider)).toBeFocused();
 
-  await lose('/auth/registration-phone/verify');
-  await codeField(rider).fill(CODE);
-  await expect(dialog(rider)).toHaveText(/kiểm tra lại kết nối mạng/, { timeout: LOST_ANSWER_MS });
+  await loseTwice('/auth/registration-phone/verify');
+  await withoutAnswer(rider, () => codeField(rider).fill(CODE));
+  await expect(dialog(rider)).toHaveText(NO_ANSWER);
   await closeDialog(rider);
   await codeField(rider).fill(CODE);
-  await expect(nameField(rider)).toBeFocused({ timeout: LOST_ANSWER_MS });
+  await expect(nameField(rider)).toBeFocused();
+});
 
+test('answers to the registration are lost: whoever has the account by then is led to the sign-in', async ({
+  rider,
+  service,
+}) => {
+  const path = '/auth/rider/register-direct';
+  await rider.goto('/');
+  await openForm(rider);
   await fillIn(rider);
-  await lose('/auth/rider/register-direct');
+  await service.answer('POST', path, { cut: 'before' });
   await registerButton(rider).click();
   await expect(dialog(rider)).toHaveText(/Vui lòng kiểm tra mạng rồi thử lại/);
   await closeDialog(rider);
-  expect(await accountsOf(service, NUMBER)).toHaveLength(0);
+  expect(await accounts(service)).toHaveLength(0);
   await expect(nameField(rider)).toHaveValue('Thanh Hương');
-  await registerButton(rider).click();
-  await expect.poll(() => accountsOf(service, NUMBER)).toHaveLength(1);
 
-  // The account is there, and the rider does not know: the form leads to the sign-in.
+  await service.answer('POST', path, { cut: 'after' });
+  await registerButton(rider).click();
+  await expect.poll(() => accounts(service)).toHaveLength(1);
   await registerButton(rider).click();
   await expect(rider.getByText('Số này đã có tài khoản khách. Hãy đăng nhập.')).toBeVisible();
   await rider.getByRole('link', { name: 'Đổi số' }).click();
   await rider.getByRole('button', { name: 'Tiếp tục' }).click();
   await codeField(rider).fill(CODE);
   await expectSignedIn(rider);
-  expect(await accountsOf(service, NUMBER)).toHaveLength(1);
+  expect(await accounts(service)).toHaveLength(1);
 });
 
 test('the code lapses, and later the proof of the number: both are renewed, and the form goes on by itself', async ({
@@ -163,21 +160,21 @@ test('the code lapses, and later the proof of the number: both are renewed, and 
   await registerButton(rider).click();
   await codeField(rider).fill(CODE);
   await expectSignedIn(rider);
-  expect(await accountsOf(service, NUMBER)).toHaveLength(1);
+  expect(await accounts(service)).toHaveLength(1);
 });
 
 test('an invite link opened before fills in its code, and the new account belongs to who sent it', async ({
   rider,
   service,
 }) => {
-  const [minhAnh] = await accountsOf(service, '0901234567');
+  const [minhAnh] = await service.accounts('rider', '0901234567');
   await rider.goto('/?invite=minhanh8');
   await openForm(rider);
   await expect(referralField(rider)).toHaveValue('MINHANH8');
   await fillIn(rider);
   await registerButton(rider).click();
   await expectSignedIn(rider);
-  expect(await accountsOf(service, NUMBER)).toMatchObject([{ referrerId: minhAnh.id }]);
+  expect(await accounts(service)).toMatchObject([{ referrerId: minhAnh.id }]);
   await expect.poll(() => rider.evaluate(() => localStorage.getItem('pending_referral_invite'))).toBeNull();
   await expect(dialog(rider)).toHaveCount(0);
 });
@@ -213,5 +210,5 @@ test('what the server refuses stands at its field, and nothing typed is lost', a
   await expect(nameField(rider)).toHaveValue('Thanh Hương');
   await registerButton(rider).click();
   await expectSignedIn(rider);
-  expect(await accountsOf(service, NUMBER)).toHaveLength(1);
+  expect(await accounts(service)).toHaveLength(1);
 });

@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { codeField, enterPhone, expectSignedIn, phoneField, pinField, signInWithPin } from './signIn.ts';
+import { codeField, enterPhone, expectSignedIn, phoneField, pinField, signInWithPin, withoutAnswer } from './signIn.ts';
 
 const NUMBERS = { rider: '0901234567', driver: '0907654321' };
 const CODE = '123456';
@@ -18,14 +18,6 @@ const saveButton = (phone: Page) => phone.getByRole('button', { name: 'Lưu mậ
 async function letPass(ms: number, phone: Page, service: LocalService) {
   await service.moveClock(ms);
   await phone.clock.fastForward(ms);
-}
-
-/** Does something whose answer gets lost, and lets the ten seconds pass in which the app hopes for the connection. */
-async function withoutAnswer(phone: Page, act: () => Promise<void>) {
-  const lost = phone.waitForEvent('requestfailed');
-  await act();
-  await lost;
-  await phone.clock.fastForward(9_500);
 }
 
 async function forgetPin(phone: Page, number: string) {

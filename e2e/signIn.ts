@@ -1,9 +1,6 @@
 // The way from the phone number to the home screen, for journeys that begin with it.
 import { expect, type Page } from '@playwright/test';
 
-/** After a lost answer the app waits up to ten seconds for the connection. */
-export const LOST_ANSWER_MS = 15_000;
-
 /** The field of the first screen that somebody sees who is not signed in. */
 export const phoneField = (phone: Page) => phone.getByRole('textbox', { name: 'Số điện thoại' });
 export const pinField = (phone: Page) => phone.getByLabel('Mật khẩu 6 số');
@@ -24,4 +21,12 @@ export async function signInWithPin(phone: Page, number: string, pin = '123456')
 export async function expectSignedIn(phone: Page) {
   await expect.poll(() => phone.evaluate(() => localStorage.getItem('auth_token'))).not.toBeNull();
   for (const field of [phoneField, pinField, codeField]) await expect(field(phone)).toHaveCount(0);
+}
+
+/** Does something whose answer gets lost, and lets the ten seconds pass in which the app hopes for the connection. */
+export async function withoutAnswer(phone: Page, act: () => Promise<void>) {
+  const lost = phone.waitForEvent('requestfailed');
+  await act();
+  await lost;
+  await phone.clock.fastForward(9_500);
 }
