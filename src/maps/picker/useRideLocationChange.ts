@@ -1,0 +1,129 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useRef, useState } from 'react';
+import { extractApiError } from '@/core/api/apiErrors';
+import { queuePopup } from '@/core/popups/popupQueue';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { appState, onAppState } from '@/platform/appState';
+import { useLatest } from '@/platform/useLatest';
+import type { PlacePoint, Ride } from '@/rides/record/ride';
+import { isPickupRouteStatus } from '@/rides/record/rideStops';
+import type { LocationChangeQuote } from '@/rides/service/locationChangeQuote';
+import { rideService } from '@/rides/service/rideService';
+import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
+import { useRideStore } from '@/rides/store/rideStore';
+
+export type ChangedField = 'pickup' | 'dropoff';
+
+/** A new price that the rider is asked about. */
+export interface LocationChangeConfirmation {
+  quote: LocationChangeQuote;
+  field: ChangedField;
+  currentAddress: string;
+  nextAddress: string;
+  respond: (accepted: boolean) => void;
+}
+
+type Phase = 'idle' | 'requesting' | 'asking';
+
+/** Moves the pickup or the drop-off of the running ride, once the rider has agreed to the price. One change at a time. */
+export function useRideLocationChange(
+  field: ChangedField | undefined,
+  ride: Ride | null,
+  onChanged: (ride: Ride) => void,
+  /** Whether the rider still wants this place. */
+  isCurrentSelection: (place: PlacePoint) => boolean,
+) {
+  const [phase, setPhase] = useState<Phase>('idle');
+  const [confirmation, setConfirmation] = useState<LocationChangeConfirmation | null>(null);
+  const running = useRef<AbortController>(null);
+  const latest = useLatest({ onChanged, isCurrentSelection });
+  const rideId = ride?.id;
+
+  useFocusEffect(
+    // biome-ignore lint/correctness/useExhaustiveDependencies: a change ends with the ride that it was made for
+    useCallback(() => {
+      const abort = () => {
+        running.current?.abort();
+        running.current = null;
+        setPhase('idle');
+      };
+      const stopListening = onAppState((state) => {
+        if (state !== 'active') abort();
+      });
+      return () => {
+        stopListening();
+        abort();
+      };
+    }, [rideId]),
+  );
+
+  const confirmChange = async (place: PlacePoint): Promise<void> => {
+    if (running.current || !field || !ride || appState() !== 'active') return;
+    const own = new AbortController();
+    running.current = own;
+
+    /** The ride as it is now, as long as the rider still looks at it and at this place. */
+    const current = () => {
+      const { activeRide } = useRideStore.getState();
+      const isWanted = !own.signal.aborted && appState() === 'active' && latest.current.isCurrentSelection(place);
+      return isWanted && activeRide?.id === ride.id ? activeRide : null;
+    };
+    const isPossible = () => canChange(field, current());
+
+    const agreesTo = (quote: LocationChangeQuote) =>
+      queuePopup(
+        () =>
+          new Promise<boolean>((answer) => {
+            if (!isPossible()) return answer(false);
+            const respond = (accepted: boolean) => {
+              setConfirmation(null);
+              answer(accepted);
+            };
+            own.signal.addEventListener('abort', () => respond(false));
+            setConfirmation({ quote, field, currentAddress: ride.pickupAddress, nextAddress: place.address, respond });
+          }),
+      );
+
+    const change = async (): Promise<Ride | null> => {
+      const quote = await rideService.previewLocationChange(ride.id, field, place, own.signal);
+      if (!isPossible()) return null;
+      if (quote.unchanged && field === 'pickup') return current();
+      if (!quote.unchanged) {
+        setPhase('asking');
+        if (!(await agreesTo(quote)) || !isPossible()) return null;
+        setPhase('requesting');
+      }
+      return useRideStore.getState().changeLocation(field, place, quote.quoteToken, ride.id);
+    };
+
+    setPhase('requesting');
+    try {
+      const changed = await change();
+      if (changed && current()) latest.current.onChanged(changed);
+    } catch (error) {
+      if (current()) {
+        setPhase('asking');
+        const [title, message] = explain(field, error);
+        await showQueuedAlert(title, message, undefined, undefined, () => current() !== null);
+      }
+    } finally {
+      if (running.current === own) {
+        running.current = null;
+        setPhase('idle');
+      }
+    }
+  };
+
+  return { confirmChange, busy: phase !== 'idle', loading: phase === 'requesting', confirmation };
+}
+
+/** A pickup can move until the rider gets in, a drop-off until the rider gets out. */
+function canChange(field: ChangedField, ride: Ride | null): boolean {
+  return isPickupRouteStatus(ride?.status) || (field === 'dropoff' && ride?.status === 'ON_RIDE');
+}
+
+function explain(field: ChangedField, error: unknown): [title: string, message: string] {
+  if (error instanceof RideTransitionUnconfirmed) return ['Chưa xác nhận', error.message];
+  const title = field === 'dropoff' ? 'Không đổi được điểm đến' : 'Không đổi được điểm đón';
+  return [title, extractApiError(error, 'Vui lòng thử lại.')];
+}
