@@ -163,13 +163,16 @@ test('the code lapses, and later the proof of the number: both are renewed, and 
   expect(await accounts(service)).toHaveLength(1);
 });
 
-test('an invite link opened before fills in its code, and the new account belongs to who sent it', async ({
+test('the newest invite link fills in its code, and the new account belongs to who sent it', async ({
   rider,
   service,
 }) => {
   const [minhAnh] = await service.accounts('rider', '0901234567');
-  await rider.goto('/?invite=minhanh8');
+  await rider.goto('/?invite=vanhung6');
   await openForm(rider);
+  await expect(referralField(rider)).toHaveValue('VANHUNG6');
+  await referralField(rider).fill('khac');
+  await rider.evaluate(() => window.testDevice.send('url', 'kivra-local://invite/minhanh8'));
   await expect(referralField(rider)).toHaveValue('MINHANH8');
   await fillIn(rider);
   await registerButton(rider).click();
@@ -208,6 +211,26 @@ test('what the server refuses stands at its field, and nothing typed is lost', a
     if (await dialog(rider).count()) await closeDialog(rider);
   }
   await expect(nameField(rider)).toHaveValue('Thanh Hương');
+  await registerButton(rider).click();
+  await expectSignedIn(rider);
+  expect(await accounts(service)).toHaveLength(1);
+});
+
+test('the app is left while the form is checked: nothing is sent, and the form waits as it was', async ({
+  rider,
+  service,
+}) => {
+  await rider.goto('/');
+  await openForm(rider);
+  await fillIn(rider);
+  await service.answer('POST', '/auth/phone/check', { delayMs: 500 });
+  await registerButton(rider).click();
+  await expect(nameField(rider)).not.toBeEditable();
+  await rider.evaluate(() => window.testDevice.set('appState', 'background'));
+  await expect(nameField(rider)).toBeEditable();
+  await rider.evaluate(() => window.testDevice.set('appState', 'active'));
+  expect(await accounts(service)).toHaveLength(0);
+  await expect(dialog(rider)).toHaveCount(0);
   await registerButton(rider).click();
   await expectSignedIn(rider);
   expect(await accounts(service)).toHaveLength(1);
