@@ -12,80 +12,67 @@ import { exportWeb } from './exportWeb.ts';
 const EMPTY_APP = 'scripts/bench/EmptyApp.tsx';
 const ROUNDS = 11;
 
+/** One line of the table: what the empty app costs, and what ours does. */
 interface Measure {
   name: string;
   unit: 'ms' | 'kB';
-  /** The most that the app may cost, as a multiple of the empty one. */
+  /** The most that our app should cost, as a multiple of the empty one. */
   aim: number;
-  /** Sizes are the same each time. */
-  once?: boolean;
-  empty(): number | Promise<number>;
-  app(): number | Promise<number>;
+  empty(): Promise<number>;
+  app(): Promise<number>;
 }
 
 console.log('Building …');
 exportWeb('dist/web');
 exportWeb('dist/bench/web', EMPTY_APP);
+const emptyCode = phoneCodeSize('rider', EMPTY_APP);
+
 const emptyPages = appPages({}, 'dist/bench/web').listen(0, '127.0.0.1');
 const service = await LocalService.start(Number(process.env.PORT ?? 4000));
 const browser = await chromium.launch({ executablePath: ensureChromium() });
 
 const { token, profile } = await service.signIn('rider', '0901234567');
 const session = { auth_token: token, auth_profile: JSON.stringify(profile) };
-const emptyAddress = `http://localhost:${(emptyPages.address() as AddressInfo).port}`;
 
-const openEmpty = () => openFirstScreen(browser, { address: emptyAddress, text: 'Zuvo' });
-const openSignedOut = () => openFirstScreen(browser, { address: service.riderApp, text: 'Tiếp tục' });
-const openHome = () => openFirstScreen(browser, { address: service.riderApp, text: 'Đăng xuất', stored: session });
-const ms = (open: typeof openEmpty) => async () => (await open()).ms;
-const kB = (open: typeof openEmpty) => async () => (await open()).kB;
-const emptyPhoneCode = phoneCodeSize('rider', EMPTY_APP);
+const openEmpty = () => openFirstScreen(browser, `http://localhost:${(emptyPages.address() as AddressInfo).port}`);
+const openSignedOut = () => openFirstScreen(browser, service.riderApp);
+const openHome = () => openFirstScreen(browser, service.riderApp, session);
 
-const measures: Measure[] = [
-  { name: 'first screen, signed out', unit: 'ms', aim: 2, empty: ms(openEmpty), app: ms(openSignedOut) },
-  { name: 'first screen, home', unit: 'ms', aim: 2.5, empty: ms(openEmpty), app: ms(openHome) },
-  { name: 'loaded until signed out', unit: 'kB', aim: 3, once: true, empty: kB(openEmpty), app: kB(openSignedOut) },
-  { name: 'loaded until home', unit: 'kB', aim: 3, once: true, empty: kB(openEmpty), app: kB(openHome) },
-  {
-    name: 'phone code, rider',
-    unit: 'kB',
-    aim: 4,
-    once: true,
-    empty: () => emptyPhoneCode,
-    app: () => phoneCodeSize('rider'),
-  },
-  {
-    name: 'phone code, driver',
-    unit: 'kB',
-    aim: 4,
-    once: true,
-    empty: () => emptyPhoneCode,
-    app: () => phoneCodeSize('driver'),
-  },
+const firstScreen = (name: string, aim: number, open: typeof openEmpty): Measure[] => [
+  { name, unit: 'ms', aim, empty: async () => (await openEmpty()).ms, app: async () => (await open()).ms },
+  { name, unit: 'kB', aim: 3, empty: async () => (await openEmpty()).kB, app: async () => (await open()).kB },
+];
+const phoneCode = (variant: 'rider' | 'driver'): Measure => ({
+  name: `phone code, ${variant}`,
+  unit: 'kB',
+  aim: 4,
+  empty: async () => emptyCode,
+  app: async () => phoneCodeSize(variant),
+});
+
+const measures = [
+  ...firstScreen('first screen, signed out', 2, openSignedOut),
+  ...firstScreen('first screen, home', 2.5, openHome),
+  phoneCode('rider'),
+  phoneCode('driver'),
 ];
 
 try {
-  const rows: Record<string, object> = {};
+  printLine('', 'empty app', 'our app', 'ratio', 'aim');
   for (const measure of measures) {
     const { empty, app } = await compare(measure);
-    const show = (value: number) => `${Math.round(value)} ${measure.unit}`;
-    rows[measure.name] = {
-      'empty app': show(empty),
-      'our app': show(app),
-      ratio: (app / empty).toFixed(2),
-      aim: `≤ ${measure.aim}`,
-    };
+    const cost = (value: number) => `${Math.round(value)} ${measure.unit}`;
+    printLine(measure.name, cost(empty), cost(app), (app / empty).toFixed(2), `≤ ${measure.aim.toFixed(1)}`);
   }
-  console.table(rows);
 } finally {
   await browser.close();
   emptyPages.close();
   service.stop();
 }
 
-/** Medians of both, taken in turns. The first round only warms up. */
-async function compare({ empty, app, once }: Measure) {
-  if (once) return { empty: await empty(), app: await app() };
+/** Sizes are the same each time. Times are medians of both, taken in turns after a round that only warms up. */
+async function compare({ unit, empty, app }: Measure) {
+  if (unit === 'kB') return { empty: await empty(), app: await app() };
   const empties: number[] = [];
   const apps: number[] = [];
   for (let round = 0; round <= ROUNDS; round += 1) {
@@ -97,4 +84,8 @@ async function compare({ empty, app, once }: Measure) {
 
 function median(values: number[]) {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
+}
+
+function printLine(name: string, ...cells: string[]) {
+  console.log(name.padEnd(26) + cells.map((cell) => cell.padStart(11)).join(''));
 }

@@ -8,7 +8,7 @@ export function SplashLayer() {
     ? require('../../../assets/brand/splash-driver.png')
     : require('../../../assets/brand/splash-native.png');
   return (
-    <View aria-hidden style={styles.layer}>
+    <View aria-hidden testID="splash" style={styles.layer}>
       <Image source={picture} resizeMode="contain" fadeDuration={0} style={styles.picture} />
     </View>
   );
