@@ -3,6 +3,7 @@ import { isRecentLocation } from '@/core/geo/locationFreshness';
 import { appState, onAppState } from '@/platform/appState';
 import type { VehicleType } from '@/rides/vehicles/vehicleKeys';
 import type { RoutePreview } from './directionsAnswer';
+import { NAV_FIX_MAX_AGE_MS } from './navFixes';
 import { getPickupRoutePreview, getRoutePreview } from './routePreview';
 
 export interface RoutePreviewInputs {
@@ -23,7 +24,6 @@ export interface RoutePreviewInputs {
 
 const REFRESH_MS = 10_000;
 const REPEAT_MS = 30_000;
-const GUIDING_FIX_MAX_AGE_MS = 8_000;
 
 /** What the route belongs to: another identity is another route. */
 export function routeIdentity(inputs: RoutePreviewInputs): string | null {
@@ -62,7 +62,7 @@ export function startRouteRefresh(read: () => RoutePreviewInputs, show: (preview
     const wantsRoute = !state.hasRoute || needsReroute;
     if (isGuiding) {
       const sampledAt = inputs.originSampledAt ?? undefined;
-      if (!isRecentLocation({ ...origin, sampledAt }, GUIDING_FIX_MAX_AGE_MS)) return;
+      if (!isRecentLocation({ ...origin, sampledAt }, NAV_FIX_MAX_AGE_MS)) return;
       if (!hasMoved && !wantsRoute) return;
     }
 

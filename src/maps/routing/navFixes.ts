@@ -1,0 +1,33 @@
+import { distanceMeters } from '@/core/geo/geoMath';
+import type { LocationFix } from '@/core/geo/locationFix';
+import { isRecentLocation } from '@/core/geo/locationFreshness';
+
+/** The oldest position that guides a driver, and the longest gap over which his movement is still judged. */
+export const NAV_FIX_MAX_AGE_MS = 8_000;
+
+const WORST_ACCURACY_M = 35;
+const LEAST_JUMP_M = 80;
+const FASTEST_M_PER_MS = 0.06;
+const JUMP_TOLERANCE_M = 25;
+
+/** Whether a position is precise enough to tell the road that the driver is on. */
+export function isAccurateNavFix({ lat, lng, accuracy = Number.NaN }: LocationFix): boolean {
+  return Math.abs(lat) <= 90 && Math.abs(lng) <= 180 && accuracy >= 0 && accuracy <= WORST_ACCURACY_M;
+}
+
+/** The position itself while it may guide, else null. */
+export function usableNavigationFix(fix: LocationFix | null, now = Date.now()): LocationFix | null {
+  return fix && isAccurateNavFix(fix) && isRecentLocation(fix, NAV_FIX_MAX_AGE_MS, now) ? fix : null;
+}
+
+/** Whether the next sample of the device replaces the one before; a jump that no vehicle makes does not. */
+export function shouldUseNavSample(previous: LocationFix | null, next: LocationFix): boolean {
+  if (!isAccurateNavFix(next) || next.sampledAt === undefined || !Number.isFinite(next.sampledAt)) return false;
+  if (!previous || previous.sampledAt === undefined) return true;
+
+  const passedMs = next.sampledAt - previous.sampledAt;
+  if (passedMs <= 0) return false;
+  if (passedMs > NAV_FIX_MAX_AGE_MS) return true;
+  const reachM = Math.max(LEAST_JUMP_M, FASTEST_M_PER_MS * passedMs + JUMP_TOLERANCE_M);
+  return distanceMeters(previous, next) <= reachM;
+}
