@@ -34,7 +34,8 @@ export function useRegistrationPhoneContinuation(
   }, [isFocused, role, latest]);
 
   return () => {
-    waitingIdentity.current = identity;
-    navigation.navigate('RegistrationPhoneOtp', { phone: latest.current.phone, returnToRegistration: true });
+    const form = latest.current;
+    waitingIdentity.current = form.identity;
+    navigation.navigate('RegistrationPhoneOtp', { phone: form.phone, returnToRegistration: true });
   };
 }

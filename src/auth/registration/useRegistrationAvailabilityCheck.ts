@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { UserRole } from '@/core/config/appVariant';
 import { authService } from '@/core/signIn/authService';
 import { registrationPhoneConflict } from '@/core/signIn/signInTexts';
 import { validators } from '@/core/text/validators';
 import { onAppState } from '@/platform/appState';
+import { useLatest } from '@/platform/useLatest';
 import { createAvailabilityChecker } from './availabilityChecker';
 
 export type { AvailabilityResult } from './availabilityChecker';
@@ -40,8 +41,7 @@ export const REGISTRATION_EMAIL_TAKEN = 'Gmail này đã được dùng để đ
 /** Whether the number of the form may become a new account; `onError` gets the reason when it may not. */
 export function useRegistrationPhoneCheck(role: UserRole, phone: string, onError: (text: string) => void) {
   const { checking, checkAvailability } = useRegistrationAvailabilityCheck(`${role}:${phone.trim()}`);
-  const latest = useRef({ phone, onError });
-  latest.current = { phone, onError };
+  const latest = useLatest({ phone, onError });
 
   const validateRegistrationPhone = async (): Promise<boolean> => {
     const asked = latest.current.phone.trim();
