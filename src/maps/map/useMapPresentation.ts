@@ -24,25 +24,14 @@ interface Options {
   onPresentationReady?: () => void;
 }
 
-/** What is drawn. A new generation is a fresh map. */
-interface Drawing {
-  style: MapStyle;
-  /** The style service has answered, be it with the empty style. */
-  isResolved: boolean;
-  generation: number;
-}
-
 /** Presented: the user has seen a frame of the present map, with its camera in place. */
 type Phase = 'loading' | 'presented' | 'unavailable' | 'retrying';
 
 /** Which map is drawn, and when the user may see it. */
 export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPresentationReady }: Options) {
-  const [{ style, isResolved, generation }, setDrawing] = useState(firstDrawing);
   const [phase, setPhase] = useState<Phase>('loading');
-  const progress = useRef({ isLoaded: false, isFlushed: false }); // of the present map
   const isPresented = phase === 'presented';
-  const hasStreets = isResolved && style !== EMPTY_MAP_STYLE;
-
+  const progress = useRef({ isLoaded: false, isFlushed: false }); // of the present map
   const beginAnew = useCallback(() => {
     progress.current = { isLoaded: false, isFlushed: false };
   }, []);
@@ -50,34 +39,14 @@ export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPres
     if (flushCamera()) progress.current.isFlushed = true;
   }, [flushCamera]);
 
-  const drawn = useLatest(style);
-  const applyStyle = useCallback(
-    (next: MapStyle) => {
-      if (next !== drawn.current) {
-        beginAnew();
-        onNewStyle();
-        setPhase((before) => (before === 'retrying' ? before : 'loading'));
-      }
-      setDrawing((before) => {
-        if (next !== before.style) return { style: next, isResolved: true, generation: before.generation + 1 };
-        return before.isResolved ? before : { ...before, isResolved: true };
-      });
-    },
-    [drawn, beginAnew, onNewStyle],
+  const { style, isResolved, generation, applyStyle, drawAfresh } = useDrawing(
+    useCallback(() => {
+      beginAnew();
+      onNewStyle();
+      setPhase((before) => (before === 'retrying' ? before : 'loading'));
+    }, [beginAnew, onNewStyle]),
   );
-
-  useEffect(() => {
-    let isMounted = true;
-    const apply = (next: MapStyle) => isMounted && applyStyle(next);
-    const unsubscribe = subscribeGoongMapStyle(apply);
-    const loaded = getLoadedMapStyle();
-    if (loaded) apply(loaded);
-    else loadGoongMapStyle().then(apply);
-    return () => {
-      isMounted = false;
-      unsubscribe();
-    };
-  }, [applyStyle]);
+  const hasStreets = isResolved && style !== EMPTY_MAP_STYLE;
 
   useEffect(() => {
     if (!isDrawable) return;
@@ -140,7 +109,7 @@ export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPres
     isRetrying.current = true;
     beginAnew();
     setPhase('retrying');
-    if (hasStreets) setDrawing((before) => ({ ...before, generation: before.generation + 1 }));
+    if (hasStreets) drawAfresh();
     const next = await forceRetryGoongMapStyle().catch(() => EMPTY_MAP_STYLE);
     if (next === EMPTY_MAP_STYLE) setPhase((before) => (before === 'retrying' ? 'loading' : before));
     applyStyle(next);
@@ -160,9 +129,48 @@ export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPres
   };
 }
 
-function firstDrawing(): Drawing {
-  const loaded = getLoadedMapStyle();
-  return { style: loaded ?? EMPTY_MAP_STYLE, isResolved: loaded !== null, generation: 0 };
+interface Drawing {
+  style: MapStyle;
+  /** The style service has answered, be it with the empty style. */
+  isResolved: boolean;
+  /** Each one is a fresh map. */
+  generation: number;
+}
+
+/** The style in use; another one takes a fresh map. */
+function useDrawing(onChange: () => void) {
+  const [drawing, setDrawing] = useState((): Drawing => {
+    const loaded = getLoadedMapStyle();
+    return { style: loaded ?? EMPTY_MAP_STYLE, isResolved: loaded !== null, generation: 0 };
+  });
+  const drawn = useLatest(drawing.style);
+
+  const applyStyle = useCallback(
+    (style: MapStyle) => {
+      if (style !== drawn.current) onChange();
+      setDrawing((before) => {
+        if (style !== before.style) return { style, isResolved: true, generation: before.generation + 1 };
+        return before.isResolved ? before : { ...before, isResolved: true };
+      });
+    },
+    [drawn, onChange],
+  );
+
+  useEffect(() => {
+    let isMounted = true;
+    const apply = (style: MapStyle) => isMounted && applyStyle(style);
+    const unsubscribe = subscribeGoongMapStyle(apply);
+    const loaded = getLoadedMapStyle();
+    if (loaded) apply(loaded);
+    else loadGoongMapStyle().then(apply);
+    return () => {
+      isMounted = false;
+      unsubscribe();
+    };
+  }, [applyStyle]);
+
+  const drawAfresh = () => setDrawing((before) => ({ ...before, generation: before.generation + 1 }));
+  return { ...drawing, applyStyle, drawAfresh };
 }
 
 function useOnceReported(event: string): () => void {
