@@ -32,6 +32,7 @@ export interface NavRoute {
 
 const SHORTEST_SEGMENT_M = 0.1;
 const FARTHEST_STEP_M = 35;
+const OUT_OF_REACH_DEGREES = 0.001; // a good 100 m
 const NEXT_TURN_M = 1;
 const ON_THE_ROUTE_M = 1;
 
@@ -102,6 +103,7 @@ function placeOnRoute(point: LatLng, segments: NavSegment[], last: PlaceOnRoute)
   let leastM = Number.POSITIVE_INFINITY;
   for (let segment = last.segment; segment < segments.length && leastM >= ON_THE_ROUTE_M; segment++) {
     const { start, end, offsetM, lengthM } = segments[segment];
+    if (!isNear(point.lat, start.lat, end.lat) || !isNear(point.lng, start.lng, end.lng)) continue;
     const { fraction, distanceM } = projectOntoSegment(point, start, end);
     const atM = offsetM + lengthM * fraction;
     if (atM <= last.atM + NEXT_TURN_M || distanceM >= leastM) continue;
@@ -110,6 +112,10 @@ function placeOnRoute(point: LatLng, segments: NavSegment[], last: PlaceOnRoute)
   }
   return leastM <= FARTHEST_STEP_M ? nearest : null;
 }
+
+/** Spares long routes the geometry of all segments that are out of reach anyway. */
+const isNear = (value: number, start: number, end: number) =>
+  value > Math.min(start, end) - OUT_OF_REACH_DEGREES && value < Math.max(start, end) + OUT_OF_REACH_DEGREES;
 
 const TURN_KINDS = /left|right|merge|fork|roundabout|rotary|u-?turn/;
 
