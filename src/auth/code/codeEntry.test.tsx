@@ -1,0 +1,205 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { createNavigationContainerRef, NavigationContainer, useNavigation } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, renderHook } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { useAuthAction } from '@/core/screen/useAuthAction';
+import { useAuthStore } from '@/core/session/authStore';
+import type { OtpAvailabilityState } from '@/core/signIn/otpRequests';
+import { expiredOtpError, OTP_INVALID_MESSAGE } from '@/core/signIn/otpTexts';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import type { AppStateName } from '@/platform/appState';
+import { testDevice } from '@/platform/testDevice';
+import { useOtpAvailability } from './useOtpAvailability';
+import { type OtpCodeEntryOptions, useOtpCodeEntry } from './useOtpCodeEntry';
+
+const STATUS = 'POST /auth/otp/status';
+
+const Stack = createNativeStackNavigator<{ Code: undefined; Other: undefined }>();
+const navigation = createNavigationContainerRef<{ Code: undefined; Other: undefined }>();
+
+function InScreen({ children }: { children: ReactNode }) {
+  return (
+    <NavigationContainer ref={navigation}>
+      <Stack.Navigator>
+        <Stack.Screen name="Code">{() => children}</Stack.Screen>
+        <Stack.Screen name="Other">{() => null}</Stack.Screen>
+      </Stack.Navigator>
+    </NavigationContainer>
+  );
+}
+
+const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+/** Second by second, since each may draw the screen anew. */
+async function seconds(count: number) {
+  for (let second = 0; second < count; second++) await later(1_000);
+}
+const appIs = (state: AppStateName) => act(async () => testDevice.set('appState', state));
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useAuthStore.setState({ token: null });
+});
+
+afterEach(() => void jest.useRealTimers());
+
+/** A code that is valid for so long on a server whose clock goes two hours ahead. */
+function aCode(validMs: number, status: OtpAvailabilityState['status'] = 'ACTIVE'): OtpAvailabilityState {
+  const serverNow = Date.now() + 2 * 3_600_000;
+  return {
+    status,
+    expiresAt: new Date(serverNow + validMs).toISOString(),
+    serverTime: new Date(serverNow).toISOString(),
+  };
+}
+
+async function watchCode(...answers: (() => OtpAvailabilityState)[]) {
+  const server = scriptServer({ [STATUS]: answers.map((answer) => () => ({ data: answer() })) });
+  const { result } = await renderHook(() => useOtpAvailability('0901234567', 'rider', 'reset', useNavigation()), {
+    wrapper: InScreen,
+  });
+  await later(0);
+  return { server, code: () => result.current };
+}
+
+test('a code counts down by the phone’s own clock, and the server is asked again when it lapses', async () => {
+  const { server, code } = await watchCode(
+    () => aCode(90_000),
+    () => aCode(0, 'EXPIRED'),
+  );
+  expect(code().remainingSeconds).toBe(90);
+  await seconds(30);
+  expect(code().remainingSeconds).toBe(60);
+  expect(code().canRequestCodeNow()).toBe(false);
+  expect(server.requests).toHaveLength(1);
+
+  await seconds(60);
+  expect(code()).toMatchObject({ status: 'EXPIRED', remainingSeconds: 0, canResend: true });
+  expect(server.requests).toHaveLength(2);
+});
+
+test('a server that calls a lapsed code active is asked once more, then not before the user comes back', async () => {
+  const { server, code } = await watchCode(() => aCode(0));
+  await seconds(60);
+  expect(code().status).toBe('EXPIRED');
+  expect(server.requests).toHaveLength(2);
+
+  await appIs('background');
+  await appIs('active');
+  await seconds(60);
+  expect(server.requests).toHaveLength(3);
+});
+
+test('an answer to an older question does not replace what the screen has learnt since', async () => {
+  const { code } = await watchCode(() => aCode(90_000));
+  let answer = (_: object) => {};
+  scriptServer({ [STATUS]: () => new Promise((resolve) => (answer = (data) => resolve({ data }))) });
+  await act(async () => void code().refresh());
+  await act(async () => code().update());
+  await act(async () => answer(aCode(90_000)));
+  expect(code()).toMatchObject({ status: 'PENDING', remainingSeconds: 0 });
+  expect(code().canRequestCodeNow()).toBe(false);
+});
+
+/** A code entry whose verifications end when the test says so. */
+async function enterCode(more: Partial<OtpCodeEntryOptions<string>> = {}) {
+  const checks: { code: string; accept(): Promise<void>; refuse(error: unknown): Promise<void> }[] = [];
+  const verified: string[] = [];
+  const errors: (string | null)[] = [];
+
+  const { result } = await renderHook(
+    () => {
+      const screen = useNavigation();
+      return useOtpCodeEntry<string>({
+        identity: 'reset:0901234567',
+        navigation: screen,
+        action: useAuthAction('reset', screen),
+        verify: (code) =>
+          new Promise((resolve, reject) =>
+            checks.push({
+              code,
+              accept: () => act(async () => resolve('proof')),
+              refuse: (error) => act(async () => reject(error)),
+            }),
+          ),
+        onVerified: (code) => verified.push(code),
+        onError: (message) => errors.push(message),
+        canRequestCodeNow: () => true,
+        requestCode: async () => true,
+        ...more,
+      });
+    },
+    { wrapper: InScreen },
+  );
+  return {
+    entry: () => result.current,
+    type: (text: string) => act(async () => result.current.onChangeCode(text)),
+    checks,
+    verified,
+    errors,
+  };
+}
+
+test('a complete code is sent once; meanwhile nothing can be changed', async () => {
+  const { entry, type, checks, verified } = await enterCode();
+  await type('Mã: 123-456');
+  await type('12345');
+  expect(entry()).toMatchObject({ code: '123456', disabled: true });
+  expect(checks).toHaveLength(1);
+  await checks[0]?.accept();
+  expect(verified).toEqual(['123456']);
+  await type('123456');
+  expect(checks).toHaveLength(1);
+});
+
+test('a wrong code is told in an alert, goes with it, and may be tried again', async () => {
+  const { entry, type, checks } = await enterCode();
+  await type('123456');
+  await checks[0]?.refuse(expiredOtpError());
+  await later(500);
+  expect(shownAlert()?.title).toBe(OTP_INVALID_MESSAGE);
+  expect(entry().disabled).toBe(true);
+  await act(async () => pressAlert('OK'));
+  expect(entry()).toMatchObject({ code: '', disabled: false });
+  await type('123456');
+  expect(checks).toHaveLength(2);
+});
+
+test('a code that turns out right after the user has left leads nowhere', async () => {
+  const { entry, type, checks, verified } = await enterCode();
+  await type('123456');
+  await act(async () => navigation.navigate('Other'));
+  await act(async () => navigation.goBack());
+  await checks[0]?.accept();
+  expect(verified).toEqual([]);
+  expect(entry()).toMatchObject({ code: '', disabled: false });
+});
+
+test.each([
+  ['the sheet closes', ['active'], 1],
+  ['the user goes elsewhere first', ['background', 'active'], 0],
+] as const)('a code filled in from a system sheet: %s', async (_, states, sent) => {
+  const { type, checks } = await enterCode({ deferVerificationWhileInactive: true });
+  await appIs('inactive');
+  await type('123456');
+  expect(checks).toHaveLength(0);
+  for (const state of states) await appIs(state);
+  expect(checks).toHaveLength(sent);
+});
+
+test('another code: asked for only when the first is no good any more', async () => {
+  let isStillGood = true;
+  const requestCode = jest.fn(async () => true);
+  const { entry, type } = await enterCode({ canRequestCodeNow: () => !isStillGood, requestCode });
+  await type('123');
+  await act(async () => void entry().resetCode());
+  expect(entry().code).toBe('123');
+  expect(requestCode).not.toHaveBeenCalled();
+
+  isStillGood = false;
+  await act(async () => void entry().resetCode());
+  expect(entry().code).toBe('');
+  expect(requestCode).toHaveBeenCalledTimes(1);
+});
