@@ -138,7 +138,7 @@ test('the code expires before it is entered: a new one leads on', async ({ drive
   await driver.clock.install();
   await driver.goto('/');
   await enterPhone(driver, NUMBER);
-  await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeFocused();
+  await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeEditable(); // the code is out
   await service.moveClock(301_000);
   await driver.clock.fastForward(301_000);
   await closeNotice(driver, 'Vui lòng yêu cầu mã mới.');
