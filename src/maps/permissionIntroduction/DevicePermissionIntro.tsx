@@ -1,0 +1,135 @@
+import { useContext, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
+import { appUpdateAudience } from '@/core/config/appUpdateRules';
+import type { UserRole } from '@/core/config/appVariant';
+import {
+  isPermissionIntroductionBlocked,
+  subscribePermissionIntroductionBlockers,
+} from '@/core/permissions/introductionBlockers';
+import { rememberPermissionIntroState } from '@/core/permissions/introductionState';
+import { StartupScreenLayout } from '@/core/screen/startupLayout';
+import { useAuthStore } from '@/core/session/authStore';
+import { isSignOutInProgress } from '@/core/session/sessionRevision';
+import { appInfo } from '@/platform/appInfo';
+import { appState, onAppState } from '@/platform/appState';
+import { useLatest } from '@/platform/useLatest';
+import { DevicePermissionDialog } from './DevicePermissionDialog';
+import { driverPermissionIntro, riderPermissionIntro } from './introductionTexts';
+import { type IntroductionAnswer, runDevicePermissionIntroduction } from './runIntroduction';
+
+interface Props {
+  role?: UserRole;
+  /** The home screen is in front. */
+  focused: boolean;
+  /** The home screen has nothing of its own to show first. */
+  enabled?: boolean;
+  /** The introduction is over, or was not due. */
+  onReady?: () => void;
+}
+
+/** Lives on the home screen, and explains the phone's permissions there once that is due and nothing else is open. */
+export function DevicePermissionIntro({ role = 'rider', focused, enabled = true, onReady }: Props) {
+  const isFree = useFreeScreen(role);
+  const introduction = useIntroduction(role, focused && enabled && isFree, onReady);
+  const { question } = introduction;
+  const { description, items } = role === 'driver' ? driverPermissionIntro : riderPermissionIntro;
+
+  return (
+    <DevicePermissionDialog
+      visible={question !== null}
+      description={description}
+      items={items}
+      locationSettingsHint={role === 'driver' && question ? settingsHint(question.needsSettings) : undefined}
+      choice={question?.choice ?? null}
+      onShow={introduction.onShow}
+      onContinue={() => introduction.choose('continue')}
+      onLater={() => introduction.choose('later')}
+    />
+  );
+}
+
+/** Start-up is over, this build is known to be good enough, and neither a modal nor the update card is open. */
+function useFreeScreen(role: UserRole): boolean {
+  const isStarting = useContext(StartupScreenLayout) !== null;
+  const { driverCategory, clearedAudience } = useAppUpdateEntry();
+  const audience = appUpdateAudience(role, driverCategory);
+  const isBlocked = useSyncExternalStore(subscribePermissionIntroductionBlockers, isPermissionIntroductionBlocked);
+  return !isStarting && !isBlocked && (audience === null || audience === clearedAudience);
+}
+
+/** What the open dialog asks. */
+interface Question {
+  needsSettings: boolean;
+  choice: 'continue' | 'later' | null;
+  isCurrent: () => boolean;
+  answer: (answer: IntroductionAnswer) => void;
+}
+
+/** One run for as long as the screen allows it; taken up again, it starts from the beginning. */
+function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void) {
+  const [question, setQuestion] = useState<Question | null>(null);
+  const token = useAuthStore((state) => state.token);
+  const latestOnReady = useLatest(onReady);
+  const isAskingSystem = useRef(false);
+  const isAppOpen = useSyncExternalStore(onAppState, () => isOpen(isAskingSystem.current));
+  const mayRun = allowed && isAppOpen;
+
+  useEffect(() => {
+    if (!mayRun || !token) return;
+    const run = new AbortController();
+    const { signal } = run;
+    const isSameSession = () => useAuthStore.getState().token === token && !isSignOutInProgress();
+    const isCurrent = () => !signal.aborted && isOpen(isAskingSystem.current) && isSameSession();
+
+    const introduce = async () => {
+      const outcome = await runDevicePermissionIntroduction({
+        role,
+        signal,
+        current: isCurrent,
+        onPhase(phase) {
+          isAskingSystem.current = phase === 'native';
+        },
+        show: (needsSettings) =>
+          new Promise((answer) => {
+            signal.addEventListener('abort', () => answer(null));
+            setQuestion({ needsSettings, choice: null, isCurrent, answer });
+          }),
+        close: () => setQuestion(null),
+      }).catch(() => 'done'); // the home screen goes on without it
+      if (outcome !== 'done' || !isCurrent()) return;
+      isAskingSystem.current = false;
+      latestOnReady.current?.();
+    };
+    void introduce();
+
+    return () => {
+      run.abort();
+      isAskingSystem.current = false;
+      setQuestion(null);
+    };
+  }, [mayRun, role, token, latestOnReady]);
+
+  return {
+    question,
+    /** Seen is seen, also when something covers the dialog before it is answered. */
+    onShow() {
+      if (question?.isCurrent()) void rememberPermissionIntroState(role, 'seen');
+    },
+    choose(choice: 'continue' | 'later') {
+      if (!question || question.choice) return;
+      setQuestion({ ...question, choice });
+      question.answer(choice);
+    },
+  };
+}
+
+/** The system's prompts and settings pages put the app into the background. */
+const isOpen = (isAskingSystem: boolean) => isAskingSystem || appState() === 'active';
+
+const FIRST_LEVEL_WITH_SETTINGS_PAGE = 30; // Android 11
+
+function settingsHint(needsSettings: boolean): string | undefined {
+  if (needsSettings) return 'Bạn có thể chỉnh vị trí trong Cài đặt → Quyền trên thiết bị.';
+  if ((appInfo.apiLevel ?? 0) < FIRST_LEVEL_WITH_SETTINGS_PAGE) return undefined;
+  return 'Nếu Android mở phần cài đặt quyền, chọn Cho phép mọi lúc để dùng vị trí nền.';
+}
