@@ -83,7 +83,9 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
 const CurrentStack = memo(() => {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);
-  const Stack = stackOf(signedIn, signedIn ? role : getLockedAppRole());
+  const ownRole = getLockedAppRole();
+  if (signedIn && role !== ownRole) return null; // it is being signed out, and phones do not have its screens
+  const Stack = stackOf(signedIn, ownRole);
   return <Stack />;
 });
 
