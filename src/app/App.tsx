@@ -6,7 +6,7 @@ import { startActionConnectionMonitor } from '@/core/network/connectionMonitor';
 import { deferAppAlertsDuringStartup } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { AlertHost } from '@/platform/AlertHost';
-import { useKeyboardHeight } from '@/platform/keyboard';
+import { pressByKeyboard, useKeyboardHeight } from '@/platform/keyboard';
 import { hideSplash, holdSplash } from '@/platform/splash';
 import { pushStatusBar } from '@/platform/statusBar';
 import { RootNavigator } from './navigation/RootNavigator';
@@ -20,6 +20,7 @@ import { useSocketBinding } from './startup/useSocketBinding';
 
 // This file is loaded by the entry alone, and these come before the first draw.
 registerFeatures();
+pressByKeyboard();
 const releaseAlerts = deferAppAlertsDuringStartup();
 void holdSplash();
 let isRestored = false;

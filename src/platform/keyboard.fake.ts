@@ -1,1 +1,3 @@
 export * from './keyboard.web';
+
+export function pressByKeyboard(): void {}

@@ -19,3 +19,6 @@ export function useKeyboardHeight(): number {
 
   return height;
 }
+
+/** Phones' systems let a connected keyboard press everything by themselves. */
+export function pressByKeyboard(): void {}
