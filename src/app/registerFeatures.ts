@@ -10,7 +10,7 @@ import { useRideStore } from '@/rides/store/rideStore';
  * - here, with the functions that others ask of it: `fillHooks({ clearRides: () => useRideStore.getState().clear() })`.
  *   `core/hooks.ts` says what each one is for, and who calls it when;
  * - its screens: `navigation/RiderStack.tsx` and `DriverStack.tsx` (signed in), `navigation/stacks.ts` (all stacks);
- * - a view that accompanies every screen: `App.tsx`, or `navigation/RootNavigator.tsx` when it needs the navigation;
+ * - a view that accompanies every screen: `hosts/Companions.tsx`;
  * - a link that opens the app: `startup/useDeepLinks.ts`.
  *
  * What is imported here is loaded before the first screen: keep to small modules, and `import()` what may come later.

@@ -5,13 +5,13 @@ import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
 import { UiContentProvider } from '@/ui/images/UiContentProvider';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
-import { ActiveRideActivityCoordinator } from '../hosts/ActiveRideActivityCoordinator';
 import { AppUpdateGateOverlay } from '../hosts/AppUpdateGateOverlay';
 import { NetworkNoticeHost } from '../hosts/NetworkNoticeHost';
 import type { StillReady } from '../startup/firstScreenWatch';
@@ -65,7 +65,7 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
             >
               <CurrentStack />
             </NavigationContainer>
-            <ActiveRideActivityCoordinator authenticated={signedIn} role={role} />
+            {startupComplete && <Companions />}
             <NetworkNoticeHost />
             <AppUpdateGateOverlay
               authenticated={signedIn}
@@ -88,6 +88,8 @@ const CurrentStack = memo(() => {
   const Stack = stackOf(signedIn, ownRole);
   return <Stack />;
 });
+
+const Companions = lazyScreen(() => import('../hosts/Companions').then((hosts) => hosts.Companions));
 
 const NAVIGATION_THEME = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: PAGE_BACKGROUND } };
 const NO_DOCUMENT_TITLE = { enabled: false };
