@@ -67,8 +67,7 @@ export function App() {
           </AboveKeyboard>
         </SafeAreaProvider>
       )}
-      <AlertHost />
-      {!startupComplete && <SplashLayer />}
+      {startupComplete ? <AlertHost /> : <SplashLayer />}
     </View>
   );
 }

@@ -1,18 +1,12 @@
-import { useEffect, useLayoutEffect, useState } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet, Text } from 'react-native';
+import { type ReactNode, useEffect, useLayoutEffect } from 'react';
+import { ActivityIndicator, StyleSheet, Text } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { storeTargets } from '@/core/config/appUpdateRules';
 import type { UserRole } from '@/core/config/appVariant';
 import { blockPermissionIntroduction } from '@/core/permissions/introductionBlockers';
-import { showAlert } from '@/platform/alert';
 import { onHardwareBack } from '@/platform/hardwareBack';
-import { openUrl } from '@/platform/links';
-import { Button } from '@/ui/controls/Button';
-import { ModalSurface } from '@/ui/controls/ModalSurface';
-import { BrandLogo } from '@/ui/headers/BrandLogo';
-import { BRAND_LOGO_SIZE } from '@/ui/headers/brand';
-import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
-import { COLORS, SHADOW } from '@/ui/theme/tokens';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { COLORS } from '@/ui/theme/tokens';
+import { UpdateCard } from './UpdateCard';
 import { useUpdateCheck } from './useUpdateCheck';
 
 interface AppUpdateGateOverlayProps {
@@ -30,7 +24,7 @@ export function AppUpdateGateOverlay({ authenticated, role, onRequiredLayout }: 
   return <Cover>{gate === 'checking' ? <Checking /> : <UpdateCard onDrawn={onRequiredLayout} />}</Cover>;
 }
 
-function Cover({ children }: { children: React.ReactNode }) {
+function Cover({ children }: { children: ReactNode }) {
   useLayoutEffect(blockPermissionIntroduction, []);
   useEffect(() => onHardwareBack(() => true), []);
 
@@ -50,52 +44,6 @@ function Checking() {
   );
 }
 
-function UpdateCard({ onDrawn }: { onDrawn?: (drawn: boolean) => void }) {
-  const [opening, setOpening] = useState(false);
-  useEffect(() => () => onDrawn?.(false), [onDrawn]);
-
-  const update = async () => {
-    setOpening(true);
-    await openStore();
-    setOpening(false);
-  };
-
-  return (
-    <ModalSurface maxWidth={380} style={styles.card}>
-      <ScrollView
-        bounces={false}
-        overScrollMode="never"
-        contentContainerStyle={styles.content}
-        onLayout={({ nativeEvent: { layout } }) => onDrawn?.(layout.width > 0 && layout.height > 0)}
-      >
-        <BrandLogo size={BRAND_LOGO_SIZE.modal} />
-        <Text role="heading" style={styles.title}>
-          Đã có phiên bản mới
-        </Text>
-        <Text style={styles.text}>Vui lòng cập nhật zuvo để tiếp tục sử dụng các chức năng mới và ổn định hơn.</Text>
-        <Button
-          modern
-          icon="open-outline"
-          title={opening ? 'Đang mở cửa hàng…' : 'Cập nhật ngay'}
-          loading={opening}
-          onPress={update}
-          style={styles.button}
-        />
-      </ScrollView>
-    </ModalSurface>
-  );
-}
-
-async function openStore(): Promise<void> {
-  const store = storeTargets();
-  if (!store) return;
-  try {
-    await openUrl(store.primary).catch(() => openUrl(store.fallback));
-  } catch {
-    showAlert('Không mở được cửa hàng ứng dụng', 'Vui lòng mở App Store hoặc Google Play và tìm zuvo để cập nhật.');
-  }
-}
-
 const styles = StyleSheet.create({
   cover: {
     ...StyleSheet.absoluteFill,
@@ -107,9 +55,4 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.pageBackground,
   },
   checking: { ...APP_TEXT.body, marginTop: 16 },
-  card: { ...APP_SURFACE.card, ...SHADOW.card },
-  content: { alignItems: 'center', padding: 24, gap: 12 },
-  title: { ...ACCOUNT_TYPOGRAPHY.title, fontSize: 18, color: COLORS.text, textAlign: 'center' },
-  text: { ...APP_TEXT.body, textAlign: 'center' },
-  button: { alignSelf: 'stretch', marginTop: 8 },
 });

@@ -1,18 +1,14 @@
 import { useContext, useEffect } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { onSocketLifecycle } from '@/core/api/socket';
 import { accessMessageKind } from '@/core/diagnostics/accessClassifiers';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { installNetworkAlertBridge } from '@/core/network/alertBridge';
-import { type NetworkNotice, useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
+import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { onAppState } from '@/platform/appState';
-import { AppModal } from '@/ui/controls/AppModal';
-import { Button } from '@/ui/controls/Button';
-import { ModalSurface } from '@/ui/controls/ModalSurface';
-import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { NetworkNoticeCard } from './NetworkNoticeCard';
 
 /** Tells of a lost connection, as long as the screen that met it is shown and the connection has not come back. */
 export function NetworkNoticeHost() {
@@ -27,7 +23,7 @@ export function NetworkNoticeHost() {
     if (shown) accessDiag('AD06', 'notice_visible', { messageKind: accessMessageKind(shown.message) });
   }, [shown]);
 
-  return shown && <NoticeCard notice={shown} />;
+  return shown && <NetworkNoticeCard notice={shown} />;
 }
 
 function followConnectionAndScreen(): () => void {
@@ -52,39 +48,3 @@ function followConnectionAndScreen(): () => void {
     for (const stop of stops) stop();
   };
 }
-
-function NoticeCard({ notice }: { notice: NetworkNotice }) {
-  const close = () => useNetworkNoticeStore.getState().dismiss(notice.id);
-
-  return (
-    <AppModal transparent animationType="fade" onRequestClose={close}>
-      <View style={styles.shade}>
-        <ModalSurface maxWidth={360} role="alertdialog" aria-label={notice.message} style={styles.card}>
-          <ScrollView bounces={false} overScrollMode="never" contentContainerStyle={styles.content}>
-            <Text style={styles.message}>{notice.message}</Text>
-            {notice.buttons.map(({ text, style, onPress }) => (
-              <Button
-                key={text}
-                modern
-                title={text || 'Đóng'}
-                variant={style === 'cancel' ? 'outline' : 'primary'}
-                onPress={() => {
-                  if (useNetworkNoticeStore.getState().notice !== notice) return; // the second of two quick taps
-                  close();
-                  onPress?.();
-                }}
-              />
-            ))}
-          </ScrollView>
-        </ModalSurface>
-      </View>
-    </AppModal>
-  );
-}
-
-const styles = StyleSheet.create({
-  shade: { flex: 1, justifyContent: 'center', padding: 24, backgroundColor: 'rgba(15, 23, 42, 0.45)' },
-  card: { ...APP_SURFACE.card, overflow: 'hidden' },
-  content: { padding: 20, gap: 12 },
-  message: { ...APP_TEXT.body, textAlign: 'center', marginBottom: 4 },
-});

@@ -79,13 +79,12 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
   );
 }
 
-/** Drawn anew only when another stack is due. */
+/** Drawn anew only when another stack is due. A session of the other role is on its way out: it gets no screens. */
 const CurrentStack = memo(() => {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);
-  const ownRole = getLockedAppRole();
-  if (signedIn && role !== ownRole) return null; // it is being signed out, and phones do not have its screens
-  const Stack = stackOf(signedIn, ownRole);
+  if (signedIn && role !== getLockedAppRole()) return null;
+  const Stack = stackOf(signedIn);
   return <Stack />;
 });
 

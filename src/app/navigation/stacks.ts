@@ -1,4 +1,4 @@
-import type { UserRole } from '@/core/config/appVariant';
+import { isDriverApp } from '@/core/config/appVariant';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 
 const Missing = Object.assign(() => null, { preload: async () => {} });
@@ -26,7 +26,8 @@ const DriverStack =
     ? lazyScreen(() => import('./DriverStack').then((stack) => stack.DriverStack))
     : Missing;
 
-export function stackOf(signedIn: boolean, role: UserRole) {
-  if (signedIn) return role === 'driver' ? DriverStack : RiderStack;
-  return role === 'driver' ? DriverAuthStack : RiderAuthStack;
+/** The screens of this app for somebody signed in, or for anybody else. */
+export function stackOf(signedIn: boolean) {
+  if (signedIn) return isDriverApp() ? DriverStack : RiderStack;
+  return isDriverApp() ? DriverAuthStack : RiderAuthStack;
 }

@@ -1,4 +1,3 @@
-import { getLockedAppRole } from '@/core/config/appVariant';
 import { hooks } from '@/core/hooks';
 import { useAuthStore } from '@/core/session/authStore';
 import { stackOf } from '../navigation/stacks';
@@ -12,12 +11,12 @@ export async function restoreLastRun(): Promise<void> {
 }
 
 /** The code of the first screens arrives while the rest is still being read. */
-function loadFirstStack(): void {
-  const { token, role } = useAuthStore.getState();
-  void stackOf(token !== null, token ? role : getLockedAppRole()).preload();
-}
+const loadFirstStack = () => stackOf(isSignedIn()).preload();
 
 /** What begins with the app but may come after its first screen; who needs it earlier asks for it. */
 export function runStartupTasks(): void {
   for (const task of [hooks.loadVehicleCatalog, hooks.loadMapStyle, hooks.cleanUpTripAudio]) task().catch(() => {});
+  void stackOf(!isSignedIn()).preload(); // where a sign-in or a sign-out leads
 }
+
+const isSignedIn = () => useAuthStore.getState().token !== null;

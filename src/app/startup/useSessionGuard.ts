@@ -24,7 +24,7 @@ export function useSessionGuard(): void {
 
   useEffect(() => {
     setUnauthorizedHandler((code) => {
-      if (isSignOutInProgress()) return;
+      if (isSignOutInProgress() || !useAuthStore.getState().token) return; // nobody is left to sign out
       if (code === 'SESSION_REPLACED') void showSessionReplacedNotice();
       if (code === 'ACCOUNT_LOCKED') void showAccountLockedNotice();
       void signOutByForce();

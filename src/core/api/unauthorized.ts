@@ -1,4 +1,4 @@
-import axios from 'axios';
+import { isAxiosError } from 'axios';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { isAccountLockedResponse, shouldInvalidateAccountSession } from '../session/forcedSignOut';
 import { getApiSessionRevision, isOwnAuthorization } from './apiToken';
@@ -14,7 +14,7 @@ export function setUnauthorizedHandler(handler: UnauthorizedHandler | null): voi
 
 /** Hands a refused session on, but only the present one: an answer to an earlier session signs nobody out. */
 export function reportRefusedSession(error: unknown): void {
-  if (!axios.isAxiosError(error) || !error.response || !error.config || error.config.skipAuthSignOut) return;
+  if (!isAxiosError(error) || !error.response || !error.config || error.config.skipAuthSignOut) return;
   const { config: request, response } = error;
   if (request.__authSessionRevision !== getApiSessionRevision()) return;
   if (!isOwnAuthorization(request.headers.get('Authorization'))) return;
