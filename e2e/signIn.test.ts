@@ -124,6 +124,7 @@ for (const role of ['rider', 'driver'] as const) {
     await resendButton(phone).click();
     await expect(codeField(phone)).toBeFocused();
     await codeField(phone).fill(CODE);
+    await expect(newPinField(phone)).toBeFocused();
     await chooseNewPin(phone, '246810');
     await expect(phoneField(phone)).toHaveValue(number.slice(1));
   });
@@ -206,6 +207,7 @@ test('answers of a PIN reset are lost: the code that came is taken, and the new 
   await closeDialog(rider);
   await codeField(rider).fill(CODE);
 
+  await expect(newPinField(rider)).toBeFocused();
   await service.answer('POST', '/auth/password/reset', { cut: 'before' });
   await withoutAnswer(rider, () => chooseNewPin(rider, '246810'));
   await expect(dialog(rider)).toHaveText(/Chưa xác nhận được kết quả/);
