@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
 import { RequiredMark } from '@/ui/forms/FormRow';
@@ -29,6 +30,7 @@ export function AuthPhoneEntryScreen({
   const entry = usePhoneEntry(navigation, initialPhone, registrationOnly);
   const locked = entry.busy || entry.socialBusy;
   const phoneInput = useEntryInputFocus(autoFocusPhone && !locked);
+  const [isFocused, setFocused] = useState(false);
 
   return (
     <RegistrationEntryLayout>
@@ -53,7 +55,9 @@ export function AuthPhoneEntryScreen({
           keyboardType="phone-pad"
           autoComplete="tel-national"
           autoCorrect={false}
-          style={styles.phone}
+          onFocus={() => setFocused(true)}
+          onBlur={() => setFocused(false)}
+          style={[styles.phone, isFocused && styles.focused]}
         />
       </View>
       <Button
@@ -93,4 +97,5 @@ const styles = StyleSheet.create({
     fontSize: FONT_SIZE.titleLg,
     color: APP_UI.ink,
   },
+  focused: { borderColor: APP_UI.link },
 });

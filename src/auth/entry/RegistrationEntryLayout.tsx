@@ -131,7 +131,8 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
   },
   language: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.muted },
-  content: { paddingHorizontal: SCREEN_GUTTER, paddingTop: SPACING.xxl },
+  // As little as possible below: a code step then fits above the keyboard and need not scroll its number away.
+  content: { paddingHorizontal: SCREEN_GUTTER, paddingTop: SPACING.xxl, paddingBottom: SPACING.xxl },
   title: {
     fontSize: FONT_SIZE.headline,
     lineHeight: 28,
