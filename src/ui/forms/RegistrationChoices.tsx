@@ -71,6 +71,7 @@ export function RegistrationChoices({
                   singleRow && styles.sharedChip,
                   Boolean(error) && styles.failed,
                   selected && styles.selected,
+                  disabled && styles.disabled,
                 ]}
               >
                 <Text style={[styles.text, compact && styles.compactText, selected && styles.selectedText]}>
@@ -108,6 +109,7 @@ const styles = StyleSheet.create({
   sharedChip: { flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: 0, maxWidth: '100%' },
   selected: { borderColor: APP_UI.link, backgroundColor: APP_UI.blueSoft },
   failed: { borderColor: COLORS.danger },
+  disabled: { opacity: 0.5 },
   text: { ...ACCOUNT_TYPOGRAPHY.body, ...APP_TEXT.body, textAlign: 'center' },
   compactText: { fontSize: 14, lineHeight: 20 },
   selectedText: { color: APP_UI.link },

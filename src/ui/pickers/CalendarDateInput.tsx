@@ -50,7 +50,7 @@ export function CalendarDateInput({
         editable={active}
         maxLength={32}
         onChangeText={type}
-        style={[styles.frame, style, styles.text]}
+        style={[styles.frame, style, styles.text, !active && styles.readOnly]}
       />
       <Pressable
         role="button"
@@ -89,6 +89,7 @@ const styles = StyleSheet.create({
   field: { width: '100%', flexShrink: 1, minWidth: 0, justifyContent: 'center' },
   frame: { ...APP_SURFACE.input, minHeight: 52, fontSize: 15, ...NO_FOCUS_RING },
   text: { flex: 0, color: APP_UI.ink, paddingLeft: 14, paddingRight: 48 },
+  readOnly: { borderColor: COLORS.borderSubtle, backgroundColor: COLORS.surfaceAlt, color: COLORS.muted },
   button: {
     position: 'absolute',
     right: 4,
