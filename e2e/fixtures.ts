@@ -49,7 +49,11 @@ export async function startSignedIn(phone: Page, service: LocalService, role: Ro
     (stored) => {
       for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
     },
-    { auth_token: token, auth_profile: JSON.stringify(profile) },
+    {
+      auth_token: token,
+      auth_profile: JSON.stringify(profile),
+      '@zuvo/permission_introduction_v2/driver': 'seen',
+    },
   );
 }
 

@@ -1,6 +1,7 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { StyleSheet, Text, View } from 'react-native';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
+import { isLocalApp } from '@/core/config/appVariant';
 import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
@@ -9,6 +10,7 @@ import { Button } from '@/ui/controls/Button';
 import { BrandLogo } from '@/ui/headers/BrandLogo';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
+import { HomeIntroduction } from './HomeIntroduction';
 
 /** Who is signed in, and the way out. */
 export function AccountPage() {
@@ -28,7 +30,11 @@ export function AccountPage() {
       <Text style={styles.name}>{profile?.name}</Text>
       <Text style={styles.phone}>{formatVietnamPhone(profile?.phone ?? '')}</Text>
       <Button modern variant="text" title="Hợp đồng và chính sách" onPress={openLegalDocuments} />
+      {role === 'driver' && isLocalApp() && (
+        <Button modern variant="text" title="Bản đồ chuyến đi" onPress={() => navigation.navigate('TripMap')} />
+      )}
       <Button modern variant="outline" title="Đăng xuất" onPress={() => signOut()} />
+      <HomeIntroduction role={role} />
     </View>
   );
 }

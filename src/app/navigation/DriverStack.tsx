@@ -1,15 +1,17 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { isLocalApp } from '@/core/config/appVariant';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { AccountPage } from './AccountPage';
 import { pageHeader } from './pageHeader';
 
-const Stack = createNativeStackNavigator<Pick<DriverRoutes, 'DriverDashboard' | 'DriverLegalDocuments'>>();
+const Stack = createNativeStackNavigator<Pick<DriverRoutes, 'DriverDashboard' | 'DriverLegalDocuments' | 'TripMap'>>();
 
 const LegalDocumentsScreen = lazyScreen(() =>
   import('@/account/screens').then((all) => all.AccountLegalDocumentsScreen),
 );
+const TripMapScreen = lazyScreen(() => import('./TripMapScreen').then((file) => file.TripMapScreen));
 
 /** The screens of a signed-in driver. */
 export function DriverStack() {
@@ -22,6 +24,7 @@ export function DriverStack() {
           component={LegalDocumentsScreen}
           options={pageHeader('Hợp đồng và chính sách')}
         />
+        {isLocalApp() && <Stack.Screen name="TripMap" component={TripMapScreen} />}
       </Stack.Navigator>
       <RideNoticeHost />
     </>

@@ -203,6 +203,8 @@ export type DriverRoutes = SharedSignedInRoutes & {
   DriverDeliveryRun: NoParams;
   DriverDelivery: { deliveryId: string };
   DriverCodCases: NoParams;
+  // local builds only
+  TripMap: NoParams;
 };
 
 /** All routes of both apps. Only one role's stack exists at a time. */

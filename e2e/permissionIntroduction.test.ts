@@ -1,0 +1,49 @@
+// The introduction of the phone's permissions: once after a sign-out, never over or under something else.
+import { expect, startSignedIn, test } from './fixtures.ts';
+import { enterPhone, pinField } from './signIn.ts';
+
+const USERS = [
+  { role: 'rider', number: '0901234567' },
+  { role: 'driver', number: '0907654321' },
+] as const;
+
+for (const { role, number } of USERS) {
+  test(`a ${role} signs in again: first the update card, then the introduction, then what a link has brought`, async ({
+    rider,
+    driver,
+    service,
+  }) => {
+    const phone = { rider, driver }[role];
+    const introduction = phone.getByRole('heading', { name: 'Yêu cầu cấp quyền' });
+    const alert = phone.getByRole('alertdialog');
+    await startSignedIn(phone, service, role, number);
+    await phone.goto(`/?set.applicationId=com.kivra.${role}&set.nativeBuild=41`);
+    await phone.getByRole('button', { name: 'Đăng xuất' }).click();
+
+    await service.changeSettings({ appUpdateConfig: { [`${role}MinimumBuild`]: 42 } });
+    await enterPhone(phone, number);
+    await pinField(phone).fill('123456');
+    await expect(phone.getByText('Đã có phiên bản mới')).toBeVisible();
+    await phone.waitForTimeout(1_000);
+    await expect(introduction).toHaveCount(0);
+
+    await phone.goto('/?set.nativeBuild=42');
+    await expect(introduction).toBeVisible();
+    await phone.evaluate(() => {
+      window.testDevice.set('locationPermission', 'undetermined');
+      window.testDevice.set('backgroundLocationPermission', 'undetermined');
+      window.testDevice.send('url', 'kivra-local://invite/minhanh8');
+    });
+    await phone.waitForTimeout(1_000);
+    await expect(alert).toHaveCount(0);
+
+    await phone.getByRole('button', { name: 'Tiếp tục' }).click();
+    await expect(alert).toBeVisible();
+    await expect(introduction).toHaveCount(0);
+    await phone.getByRole('button', { name: 'Đóng' }).click();
+    await phone.reload();
+    await expect(phone.getByRole('button', { name: 'Đăng xuất' })).toBeVisible();
+    await phone.waitForTimeout(1_000);
+    await expect(introduction).toHaveCount(0);
+  });
+}

@@ -1,0 +1,38 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
+import type { UserRole } from '@/core/config/appVariant';
+import { lazyScreen } from '@/core/screen/lazyScreen';
+import { driverService } from '@/rides/service/driverService';
+
+const DevicePermissionIntro = lazyScreen(() =>
+  import('@/maps/permissionIntroduction/DevicePermissionIntro').then((file) => file.DevicePermissionIntro),
+);
+
+/** The permission introduction of a plain home page. */
+export function HomeIntroduction({ role }: { role: UserRole }) {
+  const focused = useIsFocused();
+  const isVehicleKnown = useDriverVehicle(role === 'driver');
+  return <DevicePermissionIntro role={role} focused={focused} enabled={role === 'rider' || isVehicleKnown} />;
+}
+
+/** The check for updates depends on the vehicle, and comes before the introduction. */
+function useDriverVehicle(isDriver: boolean): boolean {
+  const { markDriverEntryReady } = useAppUpdateEntry();
+  const [isKnown, setIsKnown] = useState(false);
+
+  useEffect(() => {
+    if (!isDriver) return;
+    const request = new AbortController();
+    const { signal } = request;
+    const read = async () => {
+      const driver = await driverService.getMe({ silent: true, signal }).catch(() => null);
+      if (signal.aborted) return;
+      if (driver?.vehicleCategory) markDriverEntryReady(driver.vehicleCategory);
+      setIsKnown(true);
+    };
+    void read();
+    return () => request.abort();
+  }, [isDriver, markDriverEntryReady]);
+  return isKnown;
+}
