@@ -178,3 +178,38 @@ test('a refused application says why, stays filled in and can be corrected', asy
   await expect(home(driver)).toBeVisible();
   expect(await accounts(service)).toMatchObject([{ email: 'thao.moi@gmail.com' }]);
 });
+
+test('an invite link opened beside the form fills in its code, and the account belongs to it', async ({
+  driver,
+  service,
+}) => {
+  const [inviter] = await service.accounts('driver', '0907654321');
+  await driver.goto('/');
+  await proveNumber(driver);
+  await fillInForm(driver);
+  await driver.getByLabel('Mã giới thiệu').fill('SAI0');
+  await driver.evaluate(
+    (code) => window.testDevice.send('url', `kivra-driver-local://invite/${code}`),
+    inviter.referralCode,
+  );
+  await expect(driver.getByLabel('Mã giới thiệu')).toHaveValue(inviter.referralCode);
+  await button(driver, 'Tạo tài khoản').click();
+  await expect(home(driver)).toBeVisible();
+  expect(await accounts(service)).toMatchObject([{ referrerId: inviter.id }]);
+});
+
+test('a call comes in while the application is sent: back in the app, it goes on', async ({ driver, service }) => {
+  await service.answer('POST', '/auth/driver/register-basic', { delayMs: 1_000 });
+  await driver.goto('/');
+  await proveNumber(driver);
+  await fillInForm(driver);
+  const sent = driver.waitForRequest('**/register-basic');
+  await button(driver, 'Tạo tài khoản').click();
+  await sent;
+  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await expect.poll(() => accounts(service)).toHaveLength(1);
+  await driver.evaluate(() => window.testDevice.set('appState', 'active'));
+  await button(driver, 'Tiếp tục đăng ký').click();
+  await expect(home(driver)).toBeVisible();
+  expect(await accounts(service)).toHaveLength(1);
+});
