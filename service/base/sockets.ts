@@ -86,12 +86,13 @@ export function sendEvent(account: Receiver, event: string, payload?: unknown) {
 }
 
 function sendNow(account: Receiver, event: string, payload: unknown) {
+  const asItIsNow = structuredClone(payload); // a late event tells of the past
   for (const connection of connections) {
     if (connection.accountId !== account.id) continue;
     if (event.startsWith('delivery:') && !connection.takesDeliveries) continue;
     if (event === 'simulator:location' && !connection.isSimulator) continue;
     const { times, lateMs } = troubleForEvent(`${account.role} ${account.phone}`, event);
-    for (let time = 0; time < times; time++) send(connection, () => emit(connection, event, payload), lateMs);
+    for (let time = 0; time < times; time++) send(connection, () => emit(connection, event, asItIsNow), lateMs);
   }
 }
 
