@@ -18,30 +18,42 @@ async function bookingKeys(): Promise<string[]> {
     .map(({ headers }: { headers: Record<string, string> }) => headers['idempotency-key']);
 }
 
+/** Books and cancels through the store, as the booking screen does. */
+async function riderWhoBooks() {
+  const { book, rideService, useRideStore } = await service.phoneOf('rider', '0901234567');
+  const cancel = () => useRideStore.getState().cancelActive('Khách huỷ', undefined, true);
+  return { book, cancel, rideService, store: useRideStore.getState };
+}
+
 test('1,000 bookings whose answer is lost are 1,000 rides, and none is told as failed', async () => {
-  const { book, rideService } = await service.phoneOf('rider', '0901234567');
+  const { book, cancel, rideService, store } = await riderWhoBooks();
   await service.loseCalls('POST', '/rides/', 1_000, 'after');
-  const rides = new Set<string>();
+  const rides = new Set<string | undefined>();
   for (let count = 0; count < 1_000; count++) {
-    const { ride, recoveredFromCreateResult } = await book('Cổng sau');
-    expect(recoveredFromCreateResult).toBe(true);
-    rides.add(ride.id);
-    await rideService.cancel(ride.id, 'Khách huỷ', true);
+    const ride = await book('Cổng sau');
+    expect(store()).toMatchObject({
+      activeRide: { id: ride?.id },
+      booking: false,
+      error: null,
+      bookingErrorCode: null,
+    });
+    rides.add((await cancel())?.id);
   }
   expect(rides.size).toBe(1_000);
   expect(await rideService.openRide()).toBeNull(); // no second ride was made beside the one that was found
+  expect(await bookingKeys()).toHaveLength(1_000);
 }, 60_000);
 
 test('1,000 bookings that never arrived are made once when the rider presses again', async () => {
-  const { book, rideService } = await service.phoneOf('rider', '0901234567');
-  const rides = new Set<string>();
+  const { book, cancel, rideService, store } = await riderWhoBooks();
+  const rides = new Set<string | undefined>();
   const keys: string[] = [];
   for (let count = 0; count < 1_000; count++) {
     await service.loseCalls('POST', '/rides/', 1, 'before');
-    await expect(book('Cổng sau')).rejects.toThrow();
-    const { ride } = await book(count % 2 === 0 ? 'Cổng sau' : 'Cổng trước');
-    rides.add(ride.id);
-    await rideService.cancel(ride.id, 'Khách huỷ', true);
+    expect(await book('Cổng sau')).toBeNull();
+    expect(store()).toMatchObject({ activeRide: null, booking: false });
+    await book(count % 2 === 0 ? 'Cổng sau' : 'Cổng trước');
+    rides.add((await cancel())?.id);
     if (count % 100 === 99) keys.push(...(await bookingKeys()));
   }
   expect(rides.size).toBe(1_000);

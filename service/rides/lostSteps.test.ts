@@ -20,9 +20,10 @@ test('500 rides whose every step loses its answer run, and are paid, as if none 
 
   let feesVnd = 0;
   for (let count = 0; count < 500; count++) {
-    const { ride } = await rider.book('Cổng sau');
-    const { id } = ride;
-    const { customerPaysTotalVnd: total = 0, driverNetVnd } = ride.priceSummary ?? {};
+    rider.useRideStore.getState().clear(); // the ride before is paid
+    const ride = await rider.book('Cổng sau');
+    const { customerPaysTotalVnd: total = 0, driverNetVnd } = ride?.priceSummary ?? {};
+    const id = ride?.id ?? '';
     feesVnd += total - (driverNetVnd ?? 0);
     const [offer] = await driverService.fetchOpenOffers();
 

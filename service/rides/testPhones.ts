@@ -14,34 +14,29 @@ export async function startServiceForPhones() {
     const { appInfo } = await import('@/platform/appInfo');
     appInfo.settings.apiBaseUrl = service.origin;
     const { useAuthStore } = await import('@/core/session/authStore');
-    const { extractApiErrorCode } = await import('@/core/api/apiErrors');
     const { rideService } = await import('@/rides/service/rideService');
     const { driverService } = await import('@/rides/service/driverService');
     const { getActiveVehicleCatalog } = await import('@/rides/vehicles/vehicleCatalog');
-    const attempts = await import('@/rides/store/rideCreateAttempt');
+    const { useRideStore } = await import('@/rides/store/rideStore');
     expect(await useAuthStore.getState().login(phone, '123456', role)).toBe(true);
 
-    const tracker = attempts.createRideCreateAttemptTracker();
     const trip = { vehicleType: 'BIKE', pickup: BEN_THANH, dropoff: AIRPORT };
     let expectedTotalVnd: number | undefined;
 
     /** Presses the book button; the note tells one booking from another. */
     async function book(riderNote: string) {
       expectedTotalVnd ??= (await rideService.estimate(trip)).priceSummary.customerPaysTotalVnd;
-      return attempts.runRideCreateAttempt({
-        payload: { ...trip, paymentMethod: 'CASH', shareLiveLocation: true, riderNote, expectedTotalVnd },
-        tracker,
-        createRide: rideService.createRide,
-        findCreateResult: rideService.createResult,
-        errorCode: extractApiErrorCode,
-      });
+      const payload = { ...trip, paymentMethod: 'CASH', shareLiveLocation: true, riderNote, expectedTotalVnd } as const;
+      return useRideStore.getState().bookRide(payload);
     }
     return {
       rideService,
       driverService,
       getActiveVehicleCatalog,
+      useRideStore,
       book,
       profile: () => useAuthStore.getState().profile,
+      token: () => useAuthStore.getState().token ?? '',
     };
   }
 

@@ -14,7 +14,12 @@ export function isOlderRecord(ride: Ride, known: Ride): boolean {
   const [steps, knownSteps] = [ride.statusHistory?.length, known.statusHistory?.length];
   if (!steps || !knownSteps) return false;
   if (steps !== knownSteps) return steps < knownSteps;
-  return SET_ONCE_WITHIN_A_STATUS.some((field) => known[field] && !ride[field]);
+  return (
+    timeOf(ride.pickupChangedAt) < timeOf(known.pickupChangedAt) ||
+    SET_ONCE_WITHIN_A_STATUS.some((field) => known[field] && !ride[field])
+  );
 }
 
 const SET_ONCE_WITHIN_A_STATUS = ['intermediateDestinationArrivedAt', 'paymentSummaryReadyAt', 'rating'] as const;
+
+const timeOf = (text: Ride['pickupChangedAt']) => (text ? Date.parse(text) : 0);

@@ -16,6 +16,7 @@ export function startRideStatusRecovery(
   let connected = getSocket()?.connected ?? false;
   let ended = false;
   let refreshing = false;
+  let askedTooEarly = false; // the connection came back while a refresh was on its way
   let refreshes = 0;
   let backOffStep = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -31,13 +32,12 @@ export function startRideStatusRecovery(
     if (ended || !active || refreshing) return;
     clearTimeout(timer);
     refreshing = true;
-    const wasConnected = connected;
     await refresh().catch(() => {});
     refreshing = false;
     refreshes += 1;
     if (ended || !active || refreshes >= MAX_REFRESHES) return;
-    const cameBack = connected && !wasConnected; // what was asked before may never have arrived
-    timer = setTimeout(run, cameBack ? 0 : nextDelayMs());
+    timer = setTimeout(run, askedTooEarly ? 0 : nextDelayMs());
+    askedTooEarly = false;
   };
 
   const resume = () => {
@@ -52,6 +52,7 @@ export function startRideStatusRecovery(
       const connects = kind === 'connect' || kind === 'reconnect';
       const breaks = connected && (kind === 'disconnect' || kind === 'connect_error');
       if (!connects && !breaks) return;
+      if (connects && !connected) askedTooEarly = refreshing;
       connected = connects;
       resume();
     }),

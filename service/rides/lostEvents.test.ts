@@ -1,0 +1,123 @@
+// What the rider sees of a ride stays true, whatever becomes of the events on their way.
+import type { Ride } from '@/rides/record/ride';
+import { AIRPORT, startServiceForPhones } from './testPhones.ts';
+
+const RIDES = 200;
+const EVENTS_PER_RIDE = 56;
+
+const isRunning = ({ status }: Ride) => ['ACCEPTED', 'ARRIVED', 'ON_RIDE', 'ARRIVED_DROPOFF'].includes(status);
+const driver = (step: string) => ({ as: 'driver', step });
+const TO_THE_AIRPORT = [driver('accept'), driver('arrive'), driver('start')];
+const PAYMENT = [driver('dropoff'), driver('publishPayment'), driver('complete')];
+const STORIES = [
+  [...TO_THE_AIRPORT, ...PAYMENT],
+  [driver('accept'), driver('arrive'), driver('cancel'), ...TO_THE_AIRPORT, ...PAYMENT],
+  [...TO_THE_AIRPORT, { as: 'rider', step: 'changeDropoff', ...AIRPORT, lat: 10.8, address: 'Công viên' }, ...PAYMENT],
+  [driver('accept'), driver('cancel'), driver('accept'), { as: 'operator', step: 'cancel' }],
+];
+
+let leave = () => {};
+let service: Awaited<ReturnType<typeof startServiceForPhones>>;
+
+beforeAll(async () => {
+  service = await startServiceForPhones();
+});
+afterAll(async () => {
+  leave();
+  await service.stop();
+});
+
+/** A signed-in rider whose app follows the ride as it does below every screen. */
+async function riderOnline() {
+  const { book, token, useRideStore } = await service.phoneOf('rider', '0901234567');
+  const { connectSocket, disconnectSocket, forceReconnect } = await import('@/core/api/socket');
+  const { startRideStatusRecovery } = await import('@/rides/store/rideStatusRecovery');
+  const { refreshActive, subscribeRealtime } = useRideStore.getState();
+  const socket = connectSocket(token());
+  const connected = () => new Promise((resolve) => socket.once('connect', () => resolve(null)));
+
+  subscribeRealtime();
+  let stopRecovery = () => {};
+  useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
+    if (activeRide?.id === before?.id && activeRide?.status === before?.status) return;
+    stopRecovery();
+    stopRecovery =
+      activeRide && activeRide.status !== 'COMPLETED'
+        ? startRideStatusRecovery(activeRide.status, refreshActive)
+        : () => {};
+  });
+  leave = () => {
+    stopRecovery();
+    disconnectSocket();
+  };
+  await connected();
+  return {
+    book,
+    useRideStore,
+    async reconnect() {
+      socket.disconnect();
+      forceReconnect();
+      await connected();
+    },
+  };
+}
+
+/** All of a ride but what changes without an event of its own. */
+const stateOf = (ride: Ride) =>
+  JSON.stringify({ ...ride, waitingServerNow: null, driver: ride.driver && { ...ride.driver, currentLocation: null } });
+
+test('200 rides with 10,000 events on a bad line: the app is behind at times, never wrong', async () => {
+  const { book, useRideStore, reconnect } = await riderOnline();
+  const events = { drop: 0.2, double: 0.1, late: 0.1 };
+  await service.send('PUT', '/__local/weather', { seed: 'events', events, slowMs: 5 });
+
+  let eventCount = 0;
+  for (let count = 0; count < RIDES; count++) {
+    const shown: Ride[] = [];
+    const stopWatching = useRideStore.subscribe(({ activeRide }, before) => {
+      if (activeRide && activeRide !== before.activeRide) shown.push(activeRide);
+    });
+    let ride = (await book(`Chuyến ${count}`)) as Ride;
+    const states = [stateOf(ride)];
+    const play = async (step: object) => {
+      const { status, body } = await service.send('POST', `/__local/rides/${ride.id}/play`, step);
+      expect(status).toBe(200);
+      eventCount += 1;
+      ride = body;
+    };
+    const isShown = () => {
+      const { activeRide, driverLocation } = useRideStore.getState();
+      if (ride.status === 'CANCELLED') return activeRide === null;
+      const place = isRunning(ride) ? ride.driver?.currentLocation : undefined;
+      return activeRide && stateOf(activeRide) === stateOf(ride) && (!place || driverLocation?.lat === place.lat);
+    };
+
+    const story = STORIES[count % STORIES.length];
+    let lat = 10.7;
+    for (const [index, step] of story.entries()) {
+      await play(step);
+      states.push(stateOf(ride));
+      const moves = isRunning(ride) ? Math.ceil(EVENTS_PER_RIDE / story.length) : 0;
+      for (let move = 0; move < moves; move++) {
+        lat += 0.001;
+        await play({ ...driver('move'), lat, lng: 106.7 });
+      }
+      if (index % 3 === 1 || index === story.length - 1) {
+        await reconnect();
+        await until(isShown);
+      }
+    }
+    stopWatching();
+    useRideStore.getState().clear();
+
+    const order = shown.map((state) => states.indexOf(stateOf(state)));
+    expect(order).not.toContain(-1);
+    expect(order).toEqual(order.toSorted((a, b) => a - b));
+  }
+  expect(eventCount).toBeGreaterThan(10_000);
+}, 120_000);
+
+async function until(isTrue: () => unknown) {
+  for (let look = 0; look < 1_000 && !isTrue(); look++) await new Promise((resolve) => setTimeout(resolve, 1));
+  expect(isTrue()).toBeTruthy();
+}
