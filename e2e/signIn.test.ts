@@ -218,3 +218,38 @@ test('answers of a PIN reset are lost: the code that came is taken, and the new 
   await signInWithPin(rider, NUMBERS.rider, '246810');
   await expectSignedIn(rider);
 });
+
+test('a new PIN is saved, but the phone never hears of it: the way back leads to signing in with it', async ({
+  rider,
+  service,
+}) => {
+  await forgetPin(rider, NUMBERS.rider);
+  await codeField(rider).fill(CODE);
+  await service.answer('POST', '/auth/password/reset', { cut: 'after' });
+  await chooseNewPin(rider, '246810');
+  await expect.poll(() => service.requests({ path: '/auth/password/reset' })).toHaveLength(1);
+
+  await rider.reload();
+  await rider.getByRole('button', { name: 'Tiếp tục' }).click();
+  await expect(rider.getByText('Chưa có mã còn hiệu lực.')).toBeVisible();
+  await rider.getByRole('button', { name: 'Quay lại' }).click();
+  await rider.getByRole('button', { name: 'Tiếp tục' }).click();
+  await pinField(rider).fill('246810');
+  await expectSignedIn(rider);
+});
+
+test('the account got a PIN while its code was on the way: it starts again at the number', async ({
+  rider,
+  service,
+}) => {
+  await service.changeAccount('rider', NUMBERS.rider, { pin: null });
+  await rider.goto('/');
+  await enterPhone(rider, NUMBERS.rider);
+  await expect(codeField(rider)).toBeEditable();
+  await service.changeAccount('rider', NUMBERS.rider, { pin: '246810' });
+  await codeField(rider).fill(CODE);
+  await expect(phoneField(rider)).toHaveValue('901234567');
+  await rider.getByRole('button', { name: 'Tiếp tục' }).click();
+  await pinField(rider).fill('246810');
+  await expectSignedIn(rider);
+});

@@ -1,5 +1,5 @@
 import { isCancel } from 'axios';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { extractApiError, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthAction } from '@/core/screen/useAuthAction';
@@ -35,6 +35,9 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   const alerts = useStepAlerts(navigation, signsIn ? 'Chưa đăng nhập được' : 'Chưa đặt lại được mật khẩu');
   const [verifiedCode, setVerifiedCode] = useState<string | null>(null); // the step of the new PIN begins with it
   const [inlineError, setInlineError] = useState<string | null>(null);
+  const [isFirstCodeDue, setFirstCodeDue] = useState(
+    () => signsIn || (!resume && currentPendingPasswordReset(role, phone) === null),
+  );
   const cooldown = useOtpRequestCooldown(otpRequestKey(purpose, role, phone));
   const loginCode = useLoginCode(role, phone);
   const resetCode = useResetCode(navigation, role, phone, !signsIn && verifiedCode === null);
@@ -58,8 +61,9 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     clearStoreError();
     const isSameStep = alerts.freshness();
     const sent = await code.request(signal);
-    if (signal.aborted || sent !== true) {
-      alerts.show(sent === true ? null : sent, isSameStep);
+    if (signal.aborted) return false;
+    if (sent !== true) {
+      alerts.show(sent, isSameStep);
       return false;
     }
     setInlineError(null);
@@ -72,7 +76,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     navigation,
     action,
     busy: storeIsBusy,
-    enabled: verifiedCode === null && code.isReady,
+    enabled: verifiedCode === null && code.isReady && !isFirstCodeDue,
     resetEnabled: verifiedCode === null && cooldown === 0,
     deferVerificationWhileInactive: signsIn,
     inlineInvalidFeedback: true,
@@ -95,15 +99,14 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     requestCode,
   });
 
-  const hasBegun = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the first code is asked for once, on entering
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, on entering
   useEffect(() => {
-    if (hasBegun.current) return;
-    hasBegun.current = true;
-    const wasSent = !signsIn && (resume || currentPendingPasswordReset(role, phone) !== null);
-    if (wasSent) return;
+    if (!isFirstCodeDue) return;
     const isSameStep = alerts.freshness();
-    action.run('send', requestCode).catch((error) => reportFailure(error, 'Chưa lấy được mã xác minh.', isSameStep));
+    action
+      .run('send', requestCode)
+      .catch((error) => reportFailure(error, 'Chưa lấy được mã xác minh.', isSameStep))
+      .finally(() => setFirstCodeDue(false));
   }, []);
 
   /** Whoever turns back at the code gives the reset up. */
@@ -161,7 +164,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     step: verifiedCode === null ? ('code' as const) : ('pin' as const),
     entry,
     isAwaitedFromStaff: !signsIn && resetCode.status === 'PENDING',
-    codeError: !signsIn && resetCode.status === 'EXPIRED' && !isSending ? 'Chưa có mã còn hiệu lực.' : inlineError,
+    codeError: !signsIn && !resetCode.isReady && !isSending ? 'Chưa có mã còn hiệu lực.' : inlineError,
     remainingSeconds: Math.max(cooldown, code.remainingSeconds),
     leave() {
       stopAction();
