@@ -55,7 +55,8 @@ export async function watchPosition(
 
   // Browsers report only changes. Without a distance the phone goes on reporting while it stands still.
   const report = () => {
-    if (!latest || (reported && distanceInterval > metersBetween(reported, latest))) return;
+    const isLost = typeof testSetting('position') === 'string'; // as in a tunnel
+    if (!latest || isLost || (reported && distanceInterval > metersBetween(reported, latest))) return;
     reported = { ...latest, timestamp: Date.now() };
     onPosition(reported);
   };
