@@ -1,0 +1,63 @@
+// Turn by turn through the local streets, with everything that a driver's phone has to cope with.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+
+type Place = [latitude: number, longitude: number];
+
+// Lê Thánh Tôn from the market to the opera, with the streets that cross it.
+const START: Place = [10.77264, 106.69811];
+const PHAN_BOI_CHAU: Place = [10.77299, 106.69766];
+const NAM_KY_KHOI_NGHIA: Place = [10.77451, 106.69939];
+const PASTEUR: Place = [10.7756, 106.7006];
+
+const between = (from: Place, to: Place, part: number): Place => [
+  from[0] + part * (to[0] - from[0]),
+  from[1] + part * (to[1] - from[1]),
+];
+
+/** The phone's next position; the app reads one a second. */
+async function driveTo(phone: Page, [latitude, longitude]: Place, accuracy = 5) {
+  await phone.evaluate((position) => window.testDevice.set('position', position), { latitude, longitude, accuracy });
+  await phone.waitForTimeout(1_100);
+}
+const spoken = (phone: Page) => phone.evaluate(() => window.testDevice.records('spokenTexts'));
+
+test('a driver is led to his turn, through bad reception and a tunnel, misses it and gets a new way', async ({
+  driver: phone,
+  service,
+}) => {
+  const text = (words: string | RegExp) => phone.getByText(words);
+  await startSignedIn(phone, service, 'driver', '0907654321');
+  await phone.goto('/');
+  await phone.getByRole('button', { name: 'Bản đồ chuyến đi' }).click();
+  await expect(text('Thảo Cầm Viên · 2,3 km · 6 phút')).toBeVisible();
+  await phone.getByRole('button', { name: 'Dẫn đường trong zuvo' }).click();
+  await driveTo(phone, START);
+  await expect(text('Rẽ phải vào Lê Thánh Tôn')).toBeVisible();
+  await driveTo(phone, PHAN_BOI_CHAU);
+  const onLeThanhTon = (part: number) => between(PHAN_BOI_CHAU, NAM_KY_KHOI_NGHIA, part);
+  for (const part of [0.25, 0.5]) await driveTo(phone, onLeThanhTon(part));
+  const turn = text('Rẽ trái vào Nam Kỳ Khởi Nghĩa');
+  const distance = text(/^\d+ m$/);
+  await expect(turn).toBeVisible();
+  await expect(distance).toHaveText('130 m');
+
+  await driveTo(phone, [10.7801, 106.6902], 80); // a kilometre away, says a phone between high houses
+  await expect(distance).toHaveText('130 m');
+
+  await phone.evaluate(() => window.testDevice.set('position', 'hang'));
+  await expect(turn).toHaveCount(0, { timeout: 10_000 });
+  await driveTo(phone, onLeThanhTon(0.85));
+  await expect(distance).toHaveText('40 m');
+  expect(await spoken(phone)).toEqual([
+    'Còn 60 mét. Rẽ phải vào Lê Thánh Tôn',
+    'Rẽ phải vào Lê Thánh Tôn',
+    'Còn 130 mét. Rẽ trái vào Nam Kỳ Khởi Nghĩa',
+    'Còn 40 mét. Rẽ trái vào Nam Kỳ Khởi Nghĩa',
+  ]);
+
+  for (const part of [0.1, 0.35, 0.55]) await driveTo(phone, between(NAM_KY_KHOI_NGHIA, PASTEUR, part));
+  await expect(turn).toHaveCount(0);
+  await expect(text('Rẽ trái vào Pasteur')).toBeVisible({ timeout: 15_000 });
+  await expect.poll(async () => (await spoken(phone)).at(-1)).toMatch(/^Còn \d+ mét\. Rẽ trái vào Pasteur$/);
+});
