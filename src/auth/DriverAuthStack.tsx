@@ -10,6 +10,7 @@ import {
   RegistrationPhoneOtpScreen,
   RegistrationPhoneScreen,
   registrationPhoneOptions,
+  useLikelyScreens,
 } from './sharedScreens';
 
 const Stack = createNativeStackNavigator<DriverAuthRoutes>();
@@ -25,6 +26,7 @@ const DriverRegisterOtpScreen = lazyScreen(() => screens().then((all) => all.Dri
 
 /** What a driver sees who is not signed in. */
 export function DriverAuthStack() {
+  useLikelyScreens();
   return (
     <Stack.Navigator {...AUTH_STACK}>
       <Stack.Screen name="Login" component={LoginScreen} />

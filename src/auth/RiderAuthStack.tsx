@@ -10,6 +10,7 @@ import {
   RegistrationPhoneOtpScreen,
   RegistrationPhoneScreen,
   registrationPhoneOptions,
+  useLikelyScreens,
 } from './sharedScreens';
 
 const Stack = createNativeStackNavigator<RiderAuthRoutes>();
@@ -19,6 +20,7 @@ const RiderRegisterOtpScreen = lazyScreen(() => import('./screens').then((all) =
 
 /** What a rider sees who is not signed in. */
 export function RiderAuthStack() {
+  useLikelyScreens();
   return (
     <Stack.Navigator {...AUTH_STACK}>
       <Stack.Screen name="Login" component={LoginScreen} />

@@ -1,5 +1,6 @@
+import { useEffect } from 'react';
 import { lazyScreen } from '@/core/screen/lazyScreen';
-import { transitionListeners } from '@/platform/interactions';
+import { afterInteractions, transitionListeners } from '@/platform/interactions';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 
 // What stands in both sign-in stacks.
@@ -18,6 +19,17 @@ export const RegistrationPhoneOtpScreen = lazyScreen(() => screens().then((all) 
 export const PinLoginScreen = lazyScreen(() => screens().then((all) => all.PinLoginScreen));
 export const RegisterScreen = lazyScreen(() => screens().then((all) => all.RegisterScreen));
 export const ForgotPasswordScreen = lazyScreen(() => screens().then((all) => all.ForgotPasswordScreen));
+
+/** Loads the screens that may come next while the user still types the number. */
+export function useLikelyScreens(): void {
+  useEffect(
+    () =>
+      afterInteractions(() => {
+        for (const screen of [PinLoginScreen, ForgotPasswordScreen, RegistrationPhoneOtpScreen]) void screen.preload();
+      }),
+    [],
+  );
+}
 
 /** The phone entry slides back in when somebody returns to it to correct the number. */
 export const registrationPhoneOptions = ({ route }: { route: { params?: { resume?: boolean } } }) =>
