@@ -31,6 +31,7 @@ afterAll(async () => {
 async function riderOnline() {
   const { book, token, useRideStore } = await service.phoneOf('rider', '0901234567');
   const { connectSocket, disconnectSocket, forceReconnect } = await import('@/core/api/socket');
+  const { testDevice } = await import('@/platform/testDevice');
   const { startRideStatusRecovery } = await import('@/rides/store/rideStatusRecovery');
   const { refreshActive, subscribeRealtime } = useRideStore.getState();
   const socket = connectSocket(token());
@@ -54,6 +55,11 @@ async function riderOnline() {
   return {
     book,
     useRideStore,
+    /** Leaves the app for a moment. */
+    lookAway() {
+      testDevice.set('appState', 'background');
+      testDevice.set('appState', 'active');
+    },
     async reconnect() {
       socket.disconnect();
       forceReconnect();
@@ -67,9 +73,9 @@ const stateOf = (ride: Ride) =>
   JSON.stringify({ ...ride, waitingServerNow: null, driver: ride.driver && { ...ride.driver, currentLocation: null } });
 
 test('200 rides with 10,000 events on a bad line: the app is behind at times, never wrong', async () => {
-  const { book, useRideStore, reconnect } = await riderOnline();
+  const { book, useRideStore, reconnect, lookAway } = await riderOnline();
   const events = { drop: 0.2, double: 0.1, late: 0.1 };
-  await service.send('PUT', '/__local/weather', { seed: 'events', events, slowMs: 5 });
+  await service.send('PUT', '/__local/weather', { seed: 'events', events, slowMs: 20 });
 
   let eventCount = 0;
   for (let count = 0; count < RIDES; count++) {
@@ -102,7 +108,8 @@ test('200 rides with 10,000 events on a bad line: the app is behind at times, ne
         lat += 0.001;
         await play({ ...driver('move'), lat, lng: 106.7 });
       }
-      if (index % 3 === 1 || index === story.length - 1) {
+      if (index % 2 === 0) lookAway(); // the app reads the ride, perhaps ahead of events that are still on their way
+      if (index % 4 === 3 || index === story.length - 1) {
         await reconnect();
         await until(isShown);
       }
