@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { aPlace, aPriceSummary } from '../record/testRides';
+import { useBookingStore } from './bookingDraft';
+import type { RideEstimate } from './rideEstimate';
+import { useRideStore } from './rideStore';
+
+const ALL = 'POST /rides/estimate-multi';
+const ONE = 'POST /rides/estimate';
+const trip = { pickup: aPlace(), dropoff: aPlace({ lat: 10.81 }) };
+const store = () => useRideStore.getState();
+
+const aQuote = (vehicleType: string, customerPaysTotalVnd = 52_000): RideEstimate => ({
+  vehicleType,
+  priceSummary: aPriceSummary({ customerPaysTotalVnd }),
+  distanceKm: 8.4,
+  durationMin: 25,
+  durationSource: 'ROUTE',
+  surgeMultiplier: 1,
+});
+const quotes = (...vehicles: string[]): ScriptedAnswer => ({
+  data: { estimates: vehicles.map((vehicle) => aQuote(vehicle)) },
+});
+
+beforeEach(() => {
+  jest.useFakeTimers({ doNotFake: ['setImmediate'] });
+  store().clear();
+  useBookingStore.setState(useBookingStore.getInitialState(), true);
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+test('whoever asks again for the same trip gets the prices at hand, until they are asked for anew', async () => {
+  const server = scriptServer({ [ALL]: quotes('CAR_GAS_4', 'BIKE', 'CAR_LUXURY') });
+  const [key, shared] = await Promise.all([
+    store().fetchEstimatesForAll(['CAR_GAS_4', 'BIKE'], trip),
+    store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4', 'BIKE'], trip),
+  ]);
+  expect(shared).toBe(key);
+  expect(await store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4'], trip)).toBe(key);
+  expect(server.requests).toHaveLength(1);
+  expect(Object.keys(store().estimatesByVehicle)).toEqual(['CAR_GAS_4', 'BIKE']); // no vehicle that nobody asked for
+  expect(store().estimate?.vehicleType).toBe('BIKE'); // the one in the draft
+
+  const again = store().fetchEstimatesForAll(['CAR_GAS_4', 'BIKE'], trip, { force: true });
+  expect(store()).toMatchObject({ estimating: true, estimateExpiresAt: 0, successfulEstimateRequestKey: null });
+  expect(store().estimate).not.toBeNull(); // the old price stays on display meanwhile
+  expect(await again).toBe(key);
+  expect(server.requests).toHaveLength(2);
+});
+
+test('the prices of an older trip never show on a newer one', async () => {
+  const answers: ((answer: ScriptedAnswer) => void)[] = [];
+  scriptServer({ [ALL]: () => new Promise((answer) => answers.push(answer)) });
+  const older = store().fetchEstimatesForAll(['BIKE'], trip);
+  await new Promise(setImmediate);
+  const newer = store().fetchEstimatesForAll(['BIKE'], { ...trip, dropoff: aPlace({ lat: 10.9 }) });
+  await new Promise(setImmediate);
+
+  answers[1]({ data: { estimates: [aQuote('BIKE', 90_000)] } });
+  expect(await newer).toBe(store().successfulEstimateRequestKey);
+  answers[0](quotes('BIKE'));
+  expect(await older).toBeNull();
+  expect(store().estimate?.priceSummary.customerPaysTotalVnd).toBe(90_000);
+  expect(store()).toMatchObject({ estimating: false, estimateFailed: false, error: null });
+});
+
+test.each<[string, ScriptedAnswer, { error: string | null; estimateUnavailableVehicles: string[] }]>([
+  [
+    'a vehicle without a price',
+    quotes('BIKE'),
+    { error: 'Chưa nhận đủ báo giá. Vui lòng thử lại.', estimateUnavailableVehicles: [] },
+  ],
+  ['an answer without prices', { data: {} }, { error: 'Không lấy được báo giá.', estimateUnavailableVehicles: [] }],
+  [
+    'a vehicle that is no longer offered',
+    {
+      status: 409,
+      data: { code: 'VEHICLE_TYPE_INACTIVE', error: 'Xe đã ngưng.', vehicleTypes: ['CAR_ELECTRIC_4', 'CAR_GAS_4'] },
+    },
+    { error: 'Xe đã ngưng.', estimateUnavailableVehicles: ['CAR_GAS_4'] },
+  ],
+  [
+    'a refusal for another reason',
+    { status: 400, data: { code: 'TOO_FAR', error: 'Quá xa.', vehicleTypes: ['CAR_GAS_4'] } },
+    { error: 'Quá xa.', estimateUnavailableVehicles: [] },
+  ],
+])('%s leaves no price at all', async (_name, answer, expected) => {
+  scriptServer({ [ALL]: [quotes('BIKE', 'CAR_GAS_4'), answer] });
+  await store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4'], trip);
+  expect(await store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4'], trip, { force: true })).toBeNull();
+  expect(store()).toMatchObject({
+    ...expected,
+    estimate: null,
+    estimatesByVehicle: {},
+    estimating: false,
+    estimateFailed: true,
+  });
+});
+
+test('one vehicle is priced by itself; only the chosen one changes the price below', async () => {
+  scriptServer({ [ALL]: quotes('BIKE', 'CAR_GAS_4'), [ONE]: [{ data: aQuote('CAR_GAS_4', 99_000) }, { status: 400 }] });
+  await store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4'], trip);
+  const asking = store().fetchEstimateForVehicle('CAR_GAS_4', trip);
+  expect(store().estimatingByVehicle).toEqual({ BIKE: false, CAR_GAS_4: true });
+  await asking;
+  expect(store().estimatesByVehicle.CAR_GAS_4.priceSummary.customerPaysTotalVnd).toBe(99_000);
+  expect(store().estimate?.vehicleType).toBe('BIKE');
+
+  await store().fetchEstimate({ ...trip, vehicleType: 'BIKE' });
+  expect(store()).toMatchObject({ estimating: false, estimateFailed: true, error: 'Không lấy được báo giá.' });
+});

@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { connectSocket } from '@/core/api/socket';
+import { testDevice } from '@/platform/testDevice';
+import type { RideStatus } from '../record/ride';
+import { startRideStatusRecovery } from './rideStatusRecovery';
+import { testSocket } from './testSocket';
+
+jest.mock('socket.io-client', () => require('./testSocket'));
+
+let reads: number[];
+let stop = () => {};
+let readMs = 0;
+
+/** When the ride was read, in seconds since the recovery began. */
+const secondsOfReads = () => reads.map((at) => Math.round((at - reads[0]) / 1_000));
+const pass = (seconds: number) => jest.advanceTimersByTimeAsync(seconds * 1_000);
+
+async function start(status: RideStatus, connected: boolean) {
+  testSocket.connected = connected;
+  stop = startRideStatusRecovery(status, async () => {
+    reads.push(Date.now());
+    if (readMs) await new Promise((resolve) => setTimeout(resolve, readMs));
+  });
+  await pass(0);
+}
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  jest.spyOn(Math, 'random').mockReturnValue(0.5);
+  testDevice.set('appState', 'active');
+  testSocket.removeAllListeners();
+  connectSocket(`token-${Date.now()}`);
+  reads = [];
+  readMs = 0;
+});
+
+afterEach(() => {
+  stop();
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+test.each<[RideStatus, boolean, number, number[]]>([
+  ['SEARCHING', true, 130, [0, 60, 120]],
+  ['ACCEPTED', true, 610, [0, 300, 600]],
+  ['ACCEPTED', false, 200, [0, 5, 15, 35, 75, 135, 195]],
+])('%s, connected %s: %i seconds', async (status, connected, seconds, expected) => {
+  await start(status, connected);
+  await pass(seconds);
+  expect(secondsOfReads()).toEqual(expected);
+});
+
+test('a lost and a restored connection, and a return to the app, each read the ride at once', async () => {
+  await start('ACCEPTED', true);
+  await pass(100);
+  testSocket.emit('disconnect', 'transport close');
+  await pass(16);
+  testSocket.emit('connect_error', new Error('refused')); // still down: the pace stays
+  await pass(4);
+  testSocket.emit('connect');
+  testSocket.io.emit('reconnect', 3);
+  await pass(80);
+  testDevice.set('appState', 'background');
+  await pass(1_000);
+  testDevice.set('appState', 'active');
+  await pass(1);
+  expect(secondsOfReads()).toEqual([0, 100, 105, 115, 120, 1200]);
+});
+
+test('a read that was under way when the connection came back is followed by another', async () => {
+  readMs = 10_000;
+  await start('ACCEPTED', true);
+  testSocket.emit('disconnect', 'transport close');
+  testSocket.emit('connect');
+  await pass(11);
+  expect(secondsOfReads()).toEqual([0, 10]);
+});
+
+test('a phone that is left lying gives up after 60 reads', async () => {
+  await start('ACCEPTED', true);
+  await pass(100 * 300);
+  expect(reads).toHaveLength(60);
+});

@@ -1,0 +1,312 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { connectSocket } from '@/core/api/socket';
+import { createNetworkAction } from '@/core/network/networkAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { useRideNoticeStore } from '../live/rideNoticeStore';
+import type { RideCreateRequest } from '../record/bookingTypes';
+import type { Ride, RideStatus } from '../record/ride';
+import { aPlace, aRide } from '../record/testRides';
+import { useBookingStore } from './bookingDraft';
+import { useRideStore } from './rideStore';
+import { testSocket } from './testSocket';
+
+jest.mock('socket.io-client', () => require('./testSocket'));
+
+const { id } = aRide();
+const BOOK = 'POST /rides/';
+const RESULT = 'GET /rides/create-result';
+const OPEN = 'GET /rides/open';
+const ALL = 'GET /rides/';
+const READ = `GET /rides/${id}`;
+const CANCEL = `POST /rides/${id}/cancel`;
+
+const booking: RideCreateRequest = { vehicleType: 'BIKE', pickup: aPlace(), dropoff: aPlace({ lat: 10.81 }) };
+const store = () => useRideStore.getState();
+const draft = () => useBookingStore.getState();
+const notice = () => useRideNoticeStore.getState().notice?.message;
+const pushed = (ride: Partial<Ride>) => testSocket.emit('ride:updated', aRide(ride));
+const accepted = (ride: Partial<Ride> = {}) => aRide({ status: 'ACCEPTED', driverId: 'driver-1', ...ride });
+
+/** An answer that comes when the test says so. */
+function later() {
+  let come: (answer: ScriptedAnswer) => void = () => {};
+  const answer = new Promise<ScriptedAnswer>((resolve) => {
+    come = resolve;
+  });
+  return { answer: () => answer, come };
+}
+const sent = () => new Promise(setImmediate);
+
+beforeEach(() => {
+  jest.useFakeTimers({ doNotFake: ['setImmediate'] });
+  connectSocket('token');
+  store().clear();
+  useRideNoticeStore.getState().reset();
+  useBookingStore.setState(useBookingStore.getInitialState(), true);
+  store().subscribeRealtime();
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+  store().unsubscribeRealtime();
+});
+
+// --- booking ---
+
+test('a ride under way blocks another booking, a reservation does not', async () => {
+  const server = scriptServer({ [BOOK]: { data: { ride: aRide({ id: 'new' }), candidates: [] } } });
+  useRideStore.setState({ activeRide: aRide() });
+  expect(await store().bookRide(booking)).toBeNull();
+  expect(store().error).toBe('Bạn đang có chuyến chưa kết thúc. Hoàn tất chuyến hiện tại rồi mới đặt chuyến khác.');
+  expect(server.requests).toHaveLength(0);
+
+  useRideStore.setState({ activeRide: aRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' }) });
+  const pressedTwice = await Promise.all([store().bookRide(booking), store().bookRide(booking)]);
+  expect(pressedTwice.map((ride) => ride?.id)).toEqual(['new', undefined]);
+  expect(store()).toMatchObject({ activeRide: { id: 'new' }, booking: false, error: null });
+});
+
+test('a search that ends with the booking tells so and leaves no ride', async () => {
+  const ride = aRide({ status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
+  scriptServer({ [BOOK]: { data: { ride, candidates: [] } } });
+  expect(await store().bookRide(booking)).toEqual(ride);
+  expect(store()).toMatchObject({ activeRide: null, cancelledRideId: id });
+  expect(notice()).toBe('Các bác tài đang bận mong bạn vui lòng thử lại sau ít phút');
+});
+
+test('a ride found after its answer was lost is what the booking form shows, too', async () => {
+  const ride = aRide({ riderNote: 'Cổng sau', intermediateDestinationLat: 10.78, intermediateDestinationLng: 106.69 });
+  scriptServer({ [BOOK]: 'lost', [RESULT]: { data: { ride, candidates: [] } } });
+  await store().bookRide(booking);
+  expect(draft()).toMatchObject({
+    riderNote: 'Cổng sau',
+    dropoff: { address: ride.dropoffAddress },
+    intermediateDestination: { address: '10.780000, 106.690000' },
+  });
+});
+
+test('a ride booked by somebody who has signed out meanwhile stays out of the next account', async () => {
+  const answer = later();
+  scriptServer({ [BOOK]: answer.answer });
+  useAuthStore.setState({ profile: { id: 'rider-1', role: 'rider', phone: '' } });
+  const pressed = store().bookRide(booking);
+  await sent();
+  store().clear();
+  useAuthStore.setState({ profile: { id: 'rider-2', role: 'rider', phone: '' } });
+  answer.come({ data: { ride: aRide(), candidates: [] } });
+  expect(await pressed).toBeNull();
+  expect(store()).toMatchObject({ activeRide: null, booking: false });
+});
+
+test('a refusal is kept for the screen, a lost connection is told by its action', async () => {
+  const refusal = { code: 'RIDE_FARE_CHANGED', error: 'Giá vừa thay đổi.' };
+  scriptServer({ [BOOK]: [{ status: 409, data: refusal }, 'lost'], [RESULT]: { status: 404 } });
+  expect(await store().bookRide(booking)).toBeNull();
+  expect(store()).toMatchObject({ bookingErrorCode: refusal.code, error: refusal.error, booking: false });
+
+  const { signal } = new AbortController();
+  const action = createNetworkAction(signal);
+  const pressed = expect(store().bookRide(booking, signal)).rejects.toThrow('Network Error');
+  await jest.advanceTimersByTimeAsync(60_000);
+  await pressed;
+  action.dispose();
+  expect(store().booking).toBe(false);
+});
+
+// --- finding the ride again ---
+
+test('screens that open together share one read of the open ride', async () => {
+  const server = scriptServer({ [OPEN]: { data: accepted() }, [READ]: { data: accepted({ distanceKm: 9 }) } });
+  const found = await Promise.all([store().restoreOpenRide(), store().restoreOpenRide()]);
+  expect(found.map((ride) => ride?.distanceKm)).toEqual([9, 9]);
+  expect(server.calls().filter((call) => call === OPEN)).toHaveLength(1);
+});
+
+test('what the socket brings during a restore counts more than its answer', async () => {
+  const answer = later();
+  scriptServer({ [OPEN]: answer.answer, [READ]: { data: accepted() } });
+  useRideStore.setState({ activeRide: accepted() });
+  const restoring = store().restoreOpenRide();
+  pushed({ status: 'ARRIVED', driverId: 'driver-1' });
+  answer.come({ data: accepted() });
+  expect((await restoring)?.status).toBe('ARRIVED');
+  expect(store().activeRide?.status).toBe('ARRIVED');
+});
+
+test('without an answer about the open ride, the list of rides tells it', async () => {
+  const rides = [aRide({ id: 'old', status: 'COMPLETED' }), accepted(), aRide({ id: 'later', status: 'RESERVED' })];
+  scriptServer({ [OPEN]: { status: 404 }, [ALL]: { data: rides }, [READ]: { status: 404 } });
+  expect((await store().restoreOpenRide())?.id).toBe(id);
+});
+
+test.each<[string, Partial<Ride> | null, RideStatus | undefined]>([
+  ['was paid meanwhile', { status: 'COMPLETED' }, 'COMPLETED'],
+  ['was cancelled meanwhile', { status: 'CANCELLED', cancelledBy: 'DRIVER' }, undefined],
+  ['is unknown to the server', null, undefined],
+])('a ride that %s and is not open any more', async (_name, ride, left) => {
+  scriptServer({ [OPEN]: { data: null }, [READ]: ride ? { data: accepted(ride) } : { status: 404 } });
+  useRideStore.setState({ activeRide: accepted() });
+  await store().restoreOpenRide();
+  expect(store().activeRide?.status).toBe(left);
+});
+
+test('a reservation leaves the booking alone that the rider puts together, until it is due', async () => {
+  const reserved = aRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD', vehicleType: 'CAR_GAS_6' });
+  const due: Ride = { ...reserved, scheduledPhase: 'OWNER_LOCKED' };
+  const server = scriptServer({ [OPEN]: { data: reserved }, [READ]: { data: reserved } });
+  await store().restoreOpenRide({ preserveBookingDraft: true });
+  expect([store().activeRide?.id, draft().vehicleType]).toEqual([id, 'BIKE']);
+  server.answer(READ, { data: due });
+  await store().restoreOpenRide({ preserveBookingDraft: true });
+  expect(draft().vehicleType).toBe('CAR_GAS_6');
+});
+
+test.each<[string, Partial<Ride>, Partial<Ride> | null, Partial<Ride>]>([
+  ['brings news', { status: 'ARRIVED' }, null, { status: 'ARRIVED' }],
+  ['knows fewer changes of the drop-off', { status: 'ON_RIDE', dropoffChangeCount: 1 }, null, { status: 'ACCEPTED' }],
+  ['is slower than an event', { status: 'ACCEPTED' }, { status: 'ARRIVED' }, { status: 'ARRIVED' }],
+  [
+    'says that the ride is over',
+    { status: 'COMPLETED', dropoffChangeCount: 2 },
+    { status: 'ARRIVED' },
+    { status: 'COMPLETED' },
+  ],
+])('a refresh that %s', async (_name, answered, event, shown) => {
+  const answer = later();
+  const server = scriptServer({ [READ]: answer.answer });
+  useRideStore.setState({ activeRide: accepted({ dropoffChangeCount: 2 }) });
+  const refreshing = [store().refreshActive(), store().refreshActive()];
+  if (event) pushed({ dropoffChangeCount: 2, ...event });
+  answer.come({ data: accepted({ dropoffChangeCount: 2, ...answered }) });
+  await Promise.all(refreshing);
+  expect(store().activeRide).toMatchObject(shown);
+  expect(server.requests).toHaveLength(1);
+});
+
+test('what was asked for before a sign-out is not answered after it', async () => {
+  const answer = later();
+  scriptServer({ [READ]: answer.answer });
+  useRideStore.setState({ activeRide: accepted() });
+  const refreshing = store().refreshActive();
+  store().clear();
+  answer.come({ data: accepted() });
+  await refreshing;
+  expect(store().activeRide).toBeNull();
+});
+
+// --- events ---
+
+test('a ride passes through its events; those of another or an older state change nothing', () => {
+  const history = (...statuses: RideStatus[]) => ({
+    status: statuses[statuses.length - 1],
+    statusHistory: statuses.map((status) => ({ status })),
+  });
+  useRideStore.setState({ activeRide: aRide(history('SEARCHING')) });
+  pushed({ id: 'another', status: 'CANCELLED' });
+  pushed(history('SEARCHING', 'ACCEPTED', 'ARRIVED'));
+  pushed(history('SEARCHING', 'ACCEPTED')); // held back on its way
+  expect(store().activeRide?.status).toBe('ARRIVED');
+  expect(notice()).toBeUndefined();
+
+  pushed(history('SEARCHING', 'ACCEPTED', 'ARRIVED', 'SEARCHING'));
+  expect(notice()).toBe('Đang tìm tài xế khác.');
+  pushed({ ...history('SEARCHING', 'ACCEPTED', 'ARRIVED', 'SEARCHING', 'CANCELLED'), cancelledByAdmin: true });
+  expect(notice()).toBe('zuvo đã huỷ chuyến.');
+  expect(store()).toMatchObject({ activeRide: null, cancelledRideId: id });
+  store().consumeCancellation(id);
+  expect(store().cancelledRideId).toBeNull();
+});
+
+test('the marker follows the driver forward and points along his way', () => {
+  const at = (second: number) => new Date(Date.UTC(2026, 0, 31, 8, 0, second)).toISOString();
+  const moved = (lat: number, observedAt?: string) =>
+    testSocket.emit('ride:driverLocation', { rideId: id, lat, lng: 106.7, observedAt });
+  const marker = () => store().driverLocation;
+  const driver = { id: 'driver-1', currentLocation: { lat: 10.5, lng: 106.7 } };
+
+  useRideStore.setState({ activeRide: aRide() });
+  moved(10.7, at(0));
+  expect(marker()).toBeNull(); // nobody has taken the ride
+  pushed({ status: 'ACCEPTED', driver });
+  expect(marker()).toEqual({ lat: 10.5, lng: 106.7, heading: null });
+  moved(10.7, at(10));
+  moved(10.6, at(5)); // late
+  pushed({ status: 'ARRIVED', driver }); // without a time: perhaps an old one
+  expect(marker()).toEqual({ lat: 10.7, lng: 106.7, heading: 0 });
+  moved(10.69997, at(11)); // 3 m back: he stands
+  expect(marker()?.heading).toBe(0);
+  moved(10.69994, at(12));
+  expect(marker()?.heading).toBe(180);
+  pushed({ status: 'COMPLETED', driver });
+  expect(marker()).toBeNull();
+});
+
+// --- cancelling ---
+
+test('a cancellation whose answer is lost is settled by the socket', async () => {
+  const answer = later();
+  scriptServer({ [CANCEL]: answer.answer, [READ]: { status: 404 } });
+  useRideStore.setState({ activeRide: accepted() });
+  const cancelling = store().cancelActive('Khách huỷ');
+  expect(await store().cancelActive('Khách huỷ')).toBeNull();
+  await sent();
+  pushed({ status: 'CANCELLED', driverId: 'driver-1', cancelledBy: 'RIDER' });
+  answer.come('lost');
+  expect((await cancelling)?.status).toBe('CANCELLED');
+  expect(store()).toMatchObject({ activeRide: null, cancelledRideId: null, cancelling: false });
+});
+
+test('a driver who was faster than the rider keeps the ride, and the rider is asked again', async () => {
+  scriptServer({
+    [CANCEL]: { status: 409, data: { code: 'RIDE_CANCEL_STATE_CHANGED' } },
+    [READ]: { data: accepted() },
+  });
+  useRideStore.setState({ activeRide: aRide() });
+  await expect(store().cancelActive('Khách huỷ', id, true)).rejects.toThrow();
+  expect(store()).toMatchObject({ activeRide: { status: 'ACCEPTED' }, cancelling: false });
+});
+
+test('a cancellation that nobody can confirm leaves the ride as it was', async () => {
+  scriptServer({ [CANCEL]: 'lost', [READ]: { status: 404 } });
+  useRideStore.setState({ activeRide: accepted() });
+  await expect(store().cancelActive('Khách huỷ', 'another')).resolves.toBeNull();
+  await expect(store().cancelActive('Khách huỷ')).rejects.toThrow('Chưa xác nhận được kết quả');
+  expect(store()).toMatchObject({ activeRide: { status: 'ACCEPTED' }, cancelling: false });
+});
+
+// --- moving the pickup or the drop-off ---
+
+const place = aPlace({ lat: 10.79 });
+
+test.each<[string, 'pickup' | 'dropoff', Partial<Ride>, Partial<Ride> | null, 'answer' | 'event']>([
+  ['a new pickup', 'pickup', {}, null, 'answer'],
+  ['a new pickup after the trip began', 'pickup', {}, { status: 'ON_RIDE' }, 'event'],
+  ['a new drop-off', 'dropoff', { dropoffChangeCount: 1 }, null, 'answer'],
+  ['a new drop-off before the driver arrived', 'dropoff', { dropoffChangeCount: 1 }, { status: 'ARRIVED' }, 'answer'],
+  ['a drop-off that the socket told first', 'dropoff', { dropoffChangeCount: 1 }, { dropoffChangeCount: 1 }, 'event'],
+  ['a drop-off that was moved again', 'dropoff', { dropoffChangeCount: 1 }, { dropoffChangeCount: 2 }, 'event'],
+  ['a drop-off of a ride that ended', 'dropoff', { dropoffChangeCount: 1 }, { status: 'COMPLETED' }, 'event'],
+])('%s', async (_name, kind, change, event, shown) => {
+  const answer = later();
+  scriptServer({ [`POST /rides/${id}/change-${kind}`]: answer.answer });
+  useRideStore.setState({ activeRide: accepted() });
+  const changing = store().changeLocation(kind, place, 'quote', id);
+  await sent();
+  if (event) pushed({ status: 'ACCEPTED', riderNote: 'event', ...event });
+  answer.come({ data: accepted({ riderNote: 'answer', ...change }) });
+  expect((await changing).riderNote).toBe(shown);
+  expect(store().activeRide?.riderNote).toBe(shown);
+});
+
+test('a place is not moved on a ride that the rider no longer looks at', async () => {
+  useRideStore.setState({ activeRide: accepted({ id: 'next' }) });
+  await expect(store().changeLocation('pickup', place, undefined, id)).rejects.toThrow('Chuyến đang xem đã thay đổi.');
+});
+
+test('the last 100 rides that the rider did not want to rate are remembered', () => {
+  for (let count = 0; count <= 100; count++) store().skipRatingPrompt(`ride-${count}`);
+  store().skipRatingPrompt('ride-1');
+  const skipped = Object.keys(store().ratingPromptSkippedIds);
+  expect([skipped.length, skipped[0], skipped[99]]).toEqual([100, 'ride-1', 'ride-100']);
+});
