@@ -28,8 +28,10 @@ export function StatusBadge({ status, label }: Props) {
   const meta = STATUS_META[status] ?? UNKNOWN;
   const { backgroundColor, color } = TONES[meta.tone];
   return (
-    <View style={[styles.badge, { backgroundColor }]}>
-      <Text style={[styles.label, { color }]}>{label ?? meta.label}</Text>
+    <View style={styles.line}>
+      <View style={[styles.badge, { backgroundColor }]}>
+        <Text style={[styles.label, { color }]}>{label ?? meta.label}</Text>
+      </View>
     </View>
   );
 }
@@ -42,6 +44,7 @@ const TONES: Record<Tone, { backgroundColor: string; color: string }> = {
 };
 
 const styles = StyleSheet.create({
-  badge: { alignSelf: 'flex-start', paddingHorizontal: 10, paddingVertical: 4, borderRadius: RADIUS.pill },
+  line: { flexDirection: 'row' }, // as wide as its words, below each other, too
+  badge: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: RADIUS.pill },
   label: { fontSize: FONT_SIZE.caption, lineHeight: 16, fontWeight: FONT_WEIGHT.medium },
 });
