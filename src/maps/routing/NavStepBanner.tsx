@@ -46,9 +46,9 @@ export function NavStepBanner({ guidance, voiceMuted, onToggleVoice, onClose, st
 const TurnDistance = memo(({ icon, text }: { icon: IconName; text: string }) => (
   <>
     <View style={styles.maneuver}>
-      <AppIcon name={icon} size={26} color={APP_UI.blue} />
+      <AppIcon name={icon} size={26} color={COLORS.primaryDark} />
     </View>
-    <Text numberOfLines={1} adjustsFontSizeToFit style={styles.distance}>
+    <Text numberOfLines={2} style={[styles.distance, !/^\d/.test(text) && styles.inWords]}>
       {text}
     </Text>
   </>
@@ -105,6 +105,7 @@ const styles = StyleSheet.create({
     lineHeight: 34,
     fontWeight: '700',
   },
+  inWords: { fontSize: 20, lineHeight: 24 },
   instruction: { ...APP_TEXT.muted, fontSize: 19, lineHeight: 25, fontWeight: '600', color: APP_UI.ink },
   button: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
 });
