@@ -30,13 +30,18 @@ test('a screen shows as soon as its code is there, and at once when that came ah
   expect(load).toHaveBeenCalledTimes(1);
 });
 
-test('code that could not be loaded ahead is asked for again at the visit', async () => {
+test('code that could not be loaded is asked for again: at the visit, and until it comes', async () => {
+  jest.useFakeTimers();
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
   const load = jest.fn(async () => Greeting);
-  load.mockRejectedValueOnce(new Error('no connection'));
+  for (let failures = 0; failures < 3; failures += 1) load.mockRejectedValueOnce(new Error('no connection'));
   const Lazy = lazyScreen(load);
   await Lazy.preload();
   await render(<Lazy name="An" />);
+  expect(screen.queryByText('Chào An')).toBeNull();
+  await act(async () => void (await jest.advanceTimersByTimeAsync(4_000)));
   expect(screen.getByText('Chào An')).toBeTruthy();
+  jest.useRealTimers();
 });
 
 const Stack = createNativeStackNavigator<{ Login: undefined }>();

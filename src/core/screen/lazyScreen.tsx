@@ -1,4 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
+import { logWarning } from '@/platform/log';
+
+const RETRY_MS = 2_000;
 
 export type LazyScreen<Props extends object> = ComponentType<Props> & {
   /** Loads the code ahead of the first visit. Never fails: the visit itself tries again. */
@@ -30,22 +33,28 @@ export function lazyScreen<Props extends object>(load: () => Promise<ComponentTy
   // biome-ignore lint/correctness/noComponentHookFactories: called at the top of a module, once per route
   function Screen(props: Props) {
     const [, redraw] = useState(false);
-    const [failure, setFailure] = useState<{ error: unknown }>();
     const missing = !Loaded;
 
     useEffect(() => {
       if (!missing) return;
       let left = false;
-      loadOnce().then(
-        () => left || redraw(true),
-        (error) => left || setFailure({ error }),
-      );
+      let nextTry: ReturnType<typeof setTimeout>;
+      const show = () =>
+        loadOnce().then(
+          () => left || redraw(true),
+          (error) => {
+            if (left) return;
+            logWarning('screen', 'Không tải được mã màn hình', error);
+            nextTry = setTimeout(show, RETRY_MS); // in a browser the connection may be gone; the way back still works
+          },
+        );
+      void show();
       return () => {
         left = true;
+        clearTimeout(nextTry);
       };
     }, [missing]);
 
-    if (failure) throw failure.error; // a screen that cannot start is for the error boundary
     return Loaded ? <Loaded {...props} /> : null;
   }
 
