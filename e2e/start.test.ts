@@ -44,3 +44,17 @@ test('with a storage that hangs: signed out after a few seconds', async ({ rider
   await rider.goto('/');
   await expect(phoneField(rider)).toBeVisible({ timeout: 10_000 });
 });
+
+test('with a session and a server out of reach: the home comes all the same', async ({ rider, service }) => {
+  await signInAsRider(rider, service);
+  await service.weather({ seed: 1, cutBefore: 1 });
+  await service.closeSockets();
+  await rider.goto('/');
+  await expect(home(rider)).toBeVisible();
+
+  await service.weather({});
+  await service.openSockets();
+  await rider.reload();
+  await expect(home(rider)).toBeVisible();
+  await expect(rider.getByRole('alertdialog')).toHaveCount(0);
+});
