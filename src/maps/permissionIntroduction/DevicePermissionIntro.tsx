@@ -36,7 +36,7 @@ export function DevicePermissionIntro({ role = 'rider', focused, enabled = true,
 
   return (
     <DevicePermissionDialog
-      visible={question !== null}
+      visible={question?.isOpen ?? false}
       description={description}
       items={items}
       locationSettingsHint={role === 'driver' && question ? settingsHint(question.needsSettings) : undefined}
@@ -57,8 +57,9 @@ function useFreeScreen(role: UserRole): boolean {
   return !isStarting && !isBlocked && (audience === null || audience === clearedAudience);
 }
 
-/** What the open dialog asks. */
+/** What the dialog asks. It stays as it is while the dialog fades away. */
 interface Question {
+  isOpen: boolean;
   needsSettings: boolean;
   choice: 'continue' | 'later' | null;
   isCurrent: () => boolean;
@@ -81,6 +82,8 @@ function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void)
     const isSameSession = () => useAuthStore.getState().token === token && !isSignOutInProgress();
     const isCurrent = () => !signal.aborted && isOpen(isAskingSystem.current) && isSameSession();
 
+    const close = () => setQuestion((last) => last && { ...last, isOpen: false });
+
     const introduce = async () => {
       const outcome = await runDevicePermissionIntroduction({
         role,
@@ -92,9 +95,9 @@ function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void)
         show: (needsSettings) =>
           new Promise((answer) => {
             signal.addEventListener('abort', () => answer(null));
-            setQuestion({ needsSettings, choice: null, isCurrent, answer });
+            setQuestion({ isOpen: true, needsSettings, choice: null, isCurrent, answer });
           }),
-        close: () => setQuestion(null),
+        close,
       }).catch(() => 'done'); // the home screen goes on without it
       if (outcome !== 'done' || !isCurrent()) return;
       isAskingSystem.current = false;
@@ -105,7 +108,7 @@ function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void)
     return () => {
       run.abort();
       isAskingSystem.current = false;
-      setQuestion(null);
+      close();
     };
   }, [mayRun, role, token, latestOnReady]);
 
@@ -116,7 +119,7 @@ function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void)
       if (question?.isCurrent()) void rememberPermissionIntroState(role, 'seen');
     },
     choose(choice: 'continue' | 'later') {
-      if (!question || question.choice) return;
+      if (!question?.isOpen || question.choice) return;
       setQuestion({ ...question, choice });
       question.answer(choice);
     },
