@@ -1,0 +1,169 @@
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { goRiderHome } from '@/rides/record/riderRoutes';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { KeyboardForm } from '@/ui/forms/KeyboardForm';
+import { BackChevronIcon } from '@/ui/headers/BackChevronIcon';
+import { HeaderTitleRow } from '@/ui/headers/HeaderTitleRow';
+import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
+import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { SCREEN_HEADER_BACK_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS, SHADOW } from '@/ui/theme/tokens';
+import { PickerAddressCard } from './PickerAddressCard';
+import { PickerSuggestionList } from './PickerSuggestionList';
+import { hasTwoDestinations } from './pickerModel';
+import { type Picker, usePickerState } from './usePicker';
+import { usePickerChoices } from './usePickerChoices';
+import type { PickerFields } from './usePickerFields';
+import type { PickerHandOff } from './usePickerHandOff';
+import { usePickerPlaces } from './usePickerPlaces';
+import type { PickerPosition } from './usePickerPosition';
+import { usePickerSearch } from './usePickerSearch';
+import type { PickerSteps } from './usePickerSteps';
+
+interface Props {
+  picker: Picker;
+  steps: PickerSteps;
+  fields: PickerFields;
+  handOff: PickerHandOff;
+  position: PickerPosition;
+}
+
+/** The rows of the ride's points, and the places to fill them with. */
+export function PickerSearchStep({ picker, steps, fields, handOff, position }: Props) {
+  const isAwaitingFirstFix = usePickerState(picker, (state) => state.isAwaitingFirstFix);
+  const choices = usePickerChoices(picker, steps, handOff, position);
+  const places = usePickerPlaces(picker);
+  const search = usePickerSearch(picker, choices, places);
+  useHeaderStatusBar(false);
+
+  if (isAwaitingFirstFix)
+    return (
+      <View style={styles.waiting}>
+        <ActivityIndicator aria-label="Đang lấy vị trí…" size="large" color={COLORS.primary} />
+      </View>
+    );
+
+  return (
+    <AdaptiveScreen>
+      <KeyboardForm
+        fixedHeader={
+          <SafeAreaView edges={['top']}>
+            <Header picker={picker} fields={fields} />
+            <PickerAddressCard
+              picker={picker}
+              fields={fields}
+              isLocating={position.locating}
+              isBusy={search.isBusy || choices.isAwaitingPickup}
+              onSubmit={search.onSubmitSearch}
+            />
+          </SafeAreaView>
+        }
+        overlay={<MapButton picker={picker} steps={steps} />}
+      >
+        <PickerSuggestionList picker={picker} choices={choices} places={places} search={search} position={position} />
+      </KeyboardForm>
+    </AdaptiveScreen>
+  );
+}
+
+function Header({ picker, fields }: Pick<Props, 'picker' | 'fields'>) {
+  const { mode, navigation } = picker;
+  const back = (
+    <Pressable
+      role="button"
+      aria-label="Quay lại"
+      hitSlop={8}
+      onPress={() => (mode.isFromBooking ? navigation.goBack() : goRiderHome(navigation))}
+      style={SCREEN_HEADER_BACK_STYLE}
+    >
+      <BackChevronIcon size={24} edgeAligned />
+    </Pressable>
+  );
+  if (mode.change) {
+    const title = mode.change.field === 'dropoff' ? 'Đổi điểm đến' : 'Đổi điểm đón';
+    return <HeaderTitleRow title={title} titleColor={COLORS.text} left={back} />;
+  }
+  return (
+    <View style={styles.header}>
+      {back}
+      <DestinationButton picker={picker} fields={fields} />
+    </View>
+  );
+}
+
+/** Adds a second destination, or takes the active one of two away. */
+function DestinationButton({ picker, fields }: Pick<Props, 'picker' | 'fields'>) {
+  const hasTwo = usePickerState(picker, hasTwoDestinations);
+  const activeField = usePickerState(picker, (state) => state.activeField);
+  const isEditingFavorite = usePickerState(picker, (state) => state.editedFavorite !== null);
+  if (isEditingFavorite) return null;
+
+  const isDisabled = hasTwo && activeField === 'pickup';
+  const title = hasTwo ? 'Xoá điểm đến' : 'Thêm điểm đến';
+  const label = hasTwo ? `${title} ${activeField === 'intermediateDestination' ? 1 : 2}` : title;
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-disabled={isDisabled}
+      disabled={isDisabled}
+      hitSlop={4}
+      onPress={hasTwo ? fields.removeActiveDestination : fields.addAnotherDestination}
+      style={[styles.destinationButton, isDisabled && styles.disabled]}
+    >
+      <AppIcon name={hasTwo ? 'remove-circle-outline' : 'add-circle-outline'} size={20} />
+      <Text style={styles.destinationText}>{title}</Text>
+    </Pressable>
+  );
+}
+
+function MapButton({ picker, steps }: Pick<Props, 'picker' | 'steps'>) {
+  const isOffered = usePickerState(picker, ({ activeField, points }) =>
+    steps.canChooseOnMap(activeField, points.intermediateDestination),
+  );
+  if (!isOffered) return null;
+  return (
+    <View pointerEvents="box-none" style={styles.mapButtonPlace}>
+      <Pressable
+        role="button"
+        aria-label="Chọn trên bản đồ"
+        onPress={steps.openChooseOnMap}
+        style={({ pressed }) => [styles.mapButton, pressed && styles.mapButtonPressed]}
+      >
+        <AppIcon name="map" size={20} color={COLORS.primaryPressed} />
+        <Text style={styles.mapButtonText}>Chọn trên bản đồ</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  waiting: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: COLORS.pageBackground },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    minHeight: 56,
+    paddingHorizontal: 16,
+  },
+  destinationButton: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 44 },
+  destinationText: { ...APP_TEXT.body, fontWeight: '500', color: COLORS.primary },
+  disabled: { opacity: 0.4 },
+  mapButtonPlace: { position: 'absolute', left: 0, right: 0, bottom: 16, alignItems: 'center' },
+  mapButton: {
+    ...SHADOW.sheet,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 48,
+    paddingHorizontal: 20,
+    borderRadius: 24,
+    borderWidth: 1,
+    borderColor: COLORS.border,
+    backgroundColor: COLORS.background,
+  },
+  mapButtonPressed: { backgroundColor: COLORS.primaryLight },
+  mapButtonText: { ...APP_TEXT.body, fontWeight: '500', color: COLORS.primaryPressed },
+});

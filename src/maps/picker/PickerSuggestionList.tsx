@@ -1,0 +1,288 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { DESTINATION_PIN_COLOR, PICKUP_PIN_COLOR } from '@/rides/display/LocationPin';
+import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
+import { SmallActionPressable } from '@/ui/controls/SmallActionPressable';
+import { APP_TEXT, UI_STYLES } from '@/ui/theme/appTheme';
+import { COLORS } from '@/ui/theme/tokens';
+import { type FavoriteDestination, favoriteKindLabel } from '../places/favoriteDestinations';
+import type { RecentPlace } from '../places/recentPlaces';
+import type { PickerState } from './pickerModel';
+import { isFavorite, otherRecentPlaces } from './rememberedPlaces';
+import { type Picker, usePickerState } from './usePicker';
+import type { PickerChoices } from './usePickerChoices';
+import type { PickerPlaces } from './usePickerPlaces';
+import type { PickerPosition } from './usePickerPosition';
+import type { PickerSearch } from './usePickerSearch';
+
+interface Props {
+  picker: Picker;
+  choices: PickerChoices;
+  places: PickerPlaces;
+  search: PickerSearch;
+  position: PickerPosition;
+}
+
+/** What the rider can choose for the active row: found, remembered, or where the phone is. */
+export function PickerSuggestionList({ picker, choices, places, search, position }: Props) {
+  const isPickup = usePickerState(picker, ({ activeField }) => activeField === 'pickup');
+  const edited = usePickerState(picker, (state) => state.editedFavorite);
+  const pinColor = isPickup ? PICKUP_PIN_COLOR : DESTINATION_PIN_COLOR;
+
+  if (search.terminals.length > 0)
+    return (
+      <View>
+        <Text role="heading" style={styles.heading}>
+          Chọn đúng nhà ga
+        </Text>
+        {search.terminals.map((terminal) => (
+          <PlaceRow
+            key={terminal.id}
+            icon="airplane"
+            label={terminal.label}
+            spokenLabel={`Chọn ${terminal.label}`}
+            onPress={() => choices.selectAirportTerminal(terminal)}
+          />
+        ))}
+      </View>
+    );
+
+  return (
+    <View>
+      {edited && <EditedFavorite favorite={edited} onStop={() => picker.set({ editedFavorite: null })} />}
+      {search.results.length === 0 && (
+        <RememberedPlaces picker={picker} choices={choices} places={places} position={position} pinColor={pinColor} />
+      )}
+      <SearchStatus search={search} />
+      {search.results.map((place) => (
+        <PlaceRow
+          key={place.placeId ?? place.label}
+          icon="location"
+          iconColor={pinColor}
+          label={place.label}
+          onPress={() => search.selectSuggestion(place)}
+        />
+      ))}
+    </View>
+  );
+}
+
+function SearchStatus({ search: { isSearching, message } }: { search: PickerSearch }) {
+  if (!isSearching && !message) return null;
+  return (
+    <Text aria-live="polite" style={styles.status}>
+      {isSearching ? 'Đang tìm địa chỉ…' : message}
+    </Text>
+  );
+}
+
+function EditedFavorite({ favorite, onStop }: { favorite: FavoriteDestination; onStop: () => void }) {
+  return (
+    <View style={styles.banner}>
+      <Text style={styles.bannerText}>Tìm địa chỉ mới cho {favoriteKindLabel(favorite.kind)}</Text>
+      <Pressable role="button" aria-label="Dừng chỉnh sửa" hitSlop={8} onPress={onStop} style={styles.action}>
+        <Text style={styles.bannerText}>✕</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+interface RememberedPlacesProps extends Pick<Props, 'picker' | 'choices' | 'places' | 'position'> {
+  pinColor: string;
+}
+
+function RememberedPlaces({ picker, choices, places, position, pinColor }: RememberedPlacesProps) {
+  const tab = usePickerState(picker, (state) => state.tab);
+  return (
+    <View>
+      <View role="tablist" style={[UI_STYLES.tabs, styles.tabs]}>
+        <Tab title="Gần đây" isSelected={tab === 'recent'} onPress={() => picker.set({ tab: 'recent' })} />
+        <Tab title="Yêu thích" isSelected={tab === 'favorite'} onPress={() => picker.set({ tab: 'favorite' })} />
+      </View>
+      {tab === 'recent' ? (
+        <RecentPlaces picker={picker} choices={choices} places={places} position={position} pinColor={pinColor} />
+      ) : (
+        <Favorites choices={choices} places={places} />
+      )}
+    </View>
+  );
+}
+
+function Tab({ title, isSelected, onPress }: { title: string; isSelected: boolean; onPress: () => void }) {
+  return (
+    <Pressable
+      role="tab"
+      aria-selected={isSelected}
+      onPress={onPress}
+      style={[UI_STYLES.tab, isSelected && UI_STYLES.tabSelected]}
+    >
+      <Text style={[UI_STYLES.tabText, isSelected && UI_STYLES.tabTextSelected]}>{title}</Text>
+    </Pressable>
+  );
+}
+
+function RecentPlaces({ picker, choices, places, position, pinColor }: RememberedPlacesProps) {
+  const activeField = usePickerState(picker, (state) => state.activeField);
+  const current = usePickerState(picker, ({ points }) => points[activeField]);
+  const offersCurrentLocation = usePickerState(picker, (state) => state.offersCurrentLocation);
+  const hasFailed = usePickerState(picker, (state) => state.hasLocationFailed);
+  const recent = activeField === 'pickup' ? places.recentPickups : places.recentDestinations;
+
+  return (
+    <View>
+      {activeField === 'pickup' && offersCurrentLocation && (
+        <PlaceRow
+          icon="locate"
+          label="Vị trí hiện tại"
+          detail={locationText(position, hasFailed)}
+          spokenLabel="Dùng vị trí hiện tại làm điểm đón"
+          disabled={position.locating}
+          onPress={position.useCurrentLocationAsPickup}
+        />
+      )}
+      {current?.address ? (
+        <PlaceRow
+          icon="location"
+          iconColor={pinColor}
+          label={current.address}
+          onPress={() => choices.applyActiveAddressChoice({ ...current, label: current.address })}
+        />
+      ) : null}
+      {otherRecentPlaces(recent, current).map((place) => (
+        <PlaceRow
+          key={`${place.lat},${place.lng}`}
+          icon="time-outline"
+          iconColor={COLORS.muted}
+          label={place.label}
+          onPress={() => choices.applyActiveAddressChoice(place)}
+          action={<SaveAsFavorite place={place} places={places} />}
+        />
+      ))}
+    </View>
+  );
+}
+
+function locationText({ locating, recovering }: PickerPosition, hasFailed: PickerState['hasLocationFailed']): string {
+  if (locating) return 'Đang lấy vị trí…';
+  if (recovering) return 'Đang cải thiện vị trí…';
+  return hasFailed ? 'Thử lại' : 'Dùng GPS làm điểm đón';
+}
+
+function SaveAsFavorite({ place, places }: { place: RecentPlace; places: PickerPlaces }) {
+  return (
+    <SmallActionPressable
+      role="button"
+      aria-label="Lưu địa điểm yêu thích"
+      hitSlop={4}
+      onPress={() => places.saveRecentAsFavorite(place)}
+      style={styles.action}
+    >
+      <AppIcon name={isFavorite(place, places.favorites) ? 'bookmark' : 'bookmark-outline'} size={20} />
+    </SmallActionPressable>
+  );
+}
+
+const KIND_ICONS: Record<string, IconName> = { home: 'home', work: 'briefcase' };
+
+function Favorites({ choices, places }: Pick<Props, 'choices' | 'places'>) {
+  if (places.favorites.length === 0) return <Text style={styles.status}>Chưa có địa điểm yêu thích.</Text>;
+  return places.favorites.map((favorite) => (
+    <PlaceRow
+      key={favorite.id}
+      icon={KIND_ICONS[favorite.kind] ?? 'heart'}
+      title={favoriteKindLabel(favorite.kind)}
+      label={favorite.label}
+      onPress={() => choices.applyActiveAddressChoice(favorite)}
+      action={
+        <SmallActionPressable
+          role="button"
+          aria-label={`Chỉnh sửa ${favoriteKindLabel(favorite.kind)}`}
+          hitSlop={4}
+          onPress={() => places.editFavorite(favorite)}
+          style={styles.action}
+        >
+          <AppIcon name="create-outline" size={20} />
+        </SmallActionPressable>
+      }
+    />
+  ));
+}
+
+interface PlaceRowProps {
+  icon: IconName;
+  iconColor?: string;
+  title?: string;
+  label: string;
+  detail?: string;
+  spokenLabel?: string;
+  disabled?: boolean;
+  onPress: () => void;
+  /** A button of its own beside the place. */
+  action?: ReactNode;
+}
+
+function PlaceRow({ icon, iconColor, title, label, detail, spokenLabel, disabled, onPress, action }: PlaceRowProps) {
+  const [name, ...area] = label.split(', ');
+  return (
+    <View style={styles.row}>
+      <Pressable
+        role="button"
+        aria-label={spokenLabel ?? [title, label].filter(Boolean).join(': ')}
+        aria-disabled={disabled}
+        disabled={disabled}
+        onPress={onPress}
+        style={({ pressed }) => [styles.place, pressed && styles.pressed]}
+      >
+        <AppIcon name={icon} size={20} color={iconColor} container="neutral" containerSize={36} />
+        <View style={styles.texts}>
+          {title && <Text style={styles.title}>{title}</Text>}
+          <Text numberOfLines={2} style={title ? styles.area : APP_TEXT.body}>
+            {name}
+            {area.length > 0 && <Text style={styles.area}>, {area.join(', ')}</Text>}
+          </Text>
+          {detail && <Text style={styles.area}>{detail}</Text>}
+        </View>
+      </Pressable>
+      {action}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { ...APP_TEXT.heading, paddingHorizontal: 16, paddingTop: 16, paddingBottom: 4 },
+  status: { ...APP_TEXT.body, color: COLORS.muted, paddingHorizontal: 16, paddingVertical: 16 },
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    marginHorizontal: 16,
+    marginTop: 12,
+    paddingLeft: 14,
+    borderRadius: 14,
+    backgroundColor: COLORS.primaryLight,
+  },
+  bannerText: { ...APP_TEXT.body, flexShrink: 1, fontWeight: '500', color: COLORS.primaryPressed },
+  tabs: { marginTop: 8 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingRight: 8,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: COLORS.borderSubtle,
+  },
+  place: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 60,
+    paddingLeft: 16,
+    paddingRight: 8,
+    paddingVertical: 8,
+  },
+  pressed: { backgroundColor: COLORS.surface },
+  texts: { flex: 1 },
+  title: { ...APP_TEXT.body, fontWeight: '500' },
+  area: { ...APP_TEXT.muted },
+  action: { width: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,167 @@
+import type { LatLng } from '@/core/geo/geoMath';
+import type { RiderRoutes } from '@/core/screen/routes';
+import type { BookingPoints } from '@/rides/record/bookingTypes';
+import type { PlacePoint, Ride } from '@/rides/record/ride';
+import { type AirportTerminal, airportTerminalFromPinAddress } from '../places/airportTerminals';
+import type { FavoriteDestination } from '../places/favoriteDestinations';
+import { searchBias } from '../places/vietnamArea';
+import type { ChangedField } from './useRideLocationChange';
+
+export type PickerField = keyof BookingPoints;
+export type PickerParams = NonNullable<RiderRoutes['RiderLocationPicker']>;
+
+/** What the picker was opened for. */
+export interface PickerMode {
+  /** The one point of a running ride that is being changed. */
+  change: { field: ChangedField; rideId: string } | null;
+  /** The screen of a booking or ride lies below, and gets each confirmed point back. */
+  isFromBooking: boolean;
+  /** The service on the home page that opened the picker: its places need no second look on the map. */
+  shortcut: 'bike' | 'car' | 'scheduled' | null;
+  beginsWithSearch: boolean;
+}
+
+/** The pin over the map. */
+export interface PickerPin extends LatLng {
+  field: PickerField;
+  /** "" as long as nobody knows it. */
+  address: string;
+  /** The pin has moved, and its address is still to come. */
+  isSettling: boolean;
+  isMovedByRider: boolean;
+  /** Where a choice has put the pin. */
+  anchor: PlacePoint;
+  /** The rider is asked when the pin ends up far from the anchor. */
+  guardsAnchor: boolean;
+  terminal?: AirportTerminal;
+  /** Another one with each opening of the map. */
+  opening: number;
+}
+
+export interface PickerState {
+  step: 'search' | 'map';
+  /** The points as the rows show them; the booking draft follows when the rider confirms. */
+  points: BookingPoints;
+  /** The row with the query box. */
+  activeField: PickerField;
+  /** The first of two destinations is still to be chosen. */
+  isAddingStop: boolean;
+  query: string;
+  /** By the rider; otherwise the query is the address of its row. */
+  isQueryTyped: boolean;
+  /** Rises when the query box is to take the cursor. */
+  focusRequest: number;
+  tab: 'recent' | 'favorite';
+  /** The favourite that gets the next place found by a search. */
+  editedFavorite: FavoriteDestination | null;
+
+  /** The phone's position becomes the pickup as it comes in, until the rider decides about the pickup. */
+  isPickupFollowingDevice: boolean;
+  /** Shortcuts begin with the phone's position: nothing else is shown before it is known. */
+  isAwaitingFirstFix: boolean;
+  hasLocationFailed: boolean;
+  offersCurrentLocation: boolean;
+
+  pin: PickerPin | null;
+}
+
+export function pickerModeOf(params: PickerParams): PickerMode {
+  const { changeActiveRide: change, source, bookingPreset: preset, initialStep = 'search' } = params;
+  const isShortcut = source === 'home' && !change?.field && ['bike', 'car', 'scheduled'].includes(preset ?? '');
+  return {
+    change: change?.field ? change : null,
+    isFromBooking: source === 'booking' || Boolean(change?.field),
+    shortcut: (isShortcut && preset) || null,
+    beginsWithSearch: initialStep === 'search',
+  };
+}
+
+export function pickerStart(
+  params: PickerParams,
+  mode: PickerMode,
+  ride: Ride | null,
+  draft: BookingPoints,
+): PickerState {
+  const { activeField = 'dropoff', initialStep = 'search', autoFocus = true } = params;
+  const points = ride ? pointsFromRide(ride) : firstPoints(params, mode, draft);
+  const pinField = initialStep === 'confirmPickup' ? 'pickup' : activeField;
+  const pinned = points[pinField] ?? { ...searchBias(points.pickup ?? draft.pickup), address: '' };
+  const isAwaitingFirstFix = mode.shortcut !== null && mode.beginsWithSearch;
+  return {
+    step: mode.beginsWithSearch ? 'search' : 'map',
+    points,
+    activeField,
+    isAddingStop: false,
+    query: points[activeField]?.address.trim() ?? '',
+    isQueryTyped: false,
+    focusRequest: autoFocus ? 1 : 0,
+    tab: 'recent',
+    editedFavorite: null,
+    isPickupFollowingDevice: false,
+    isAwaitingFirstFix,
+    hasLocationFailed: false,
+    offersCurrentLocation: false,
+    pin: mode.beginsWithSearch ? null : placedPin(pinField, pinned, { guardsAnchor: pinned.address.trim() !== '' }),
+  };
+}
+
+function firstPoints({ presetDropoff }: PickerParams, mode: PickerMode, draft: BookingPoints): BookingPoints {
+  const keepsPickup = mode.isFromBooking || !mode.beginsWithSearch; // else the phone's position fills it
+  return {
+    pickup: keepsPickup ? draft.pickup : null,
+    intermediateDestination: mode.shortcut ? null : draft.intermediateDestination,
+    dropoff: mode.shortcut ? null : (presetDropoff ?? draft.dropoff),
+  };
+}
+
+let openings = 0;
+
+/** The pin at a point that was chosen. */
+export function placedPin(
+  field: PickerField,
+  { lat, lng, address }: PlacePoint,
+  { guardsAnchor = false, terminal = airportTerminalFromPinAddress(address) } = {},
+): PickerPin {
+  openings += 1;
+  const anchor = { lat, lng, address: address.trim() };
+  return {
+    ...anchor,
+    field,
+    anchor,
+    isSettling: false,
+    isMovedByRider: false,
+    guardsAnchor,
+    terminal,
+    opening: openings,
+  };
+}
+
+export function pointsFromRide(ride: Ride): BookingPoints {
+  const { intermediateDestinationLat: stopLat, intermediateDestinationLng: stopLng } = ride;
+  const hasStop = typeof stopLat === 'number' && typeof stopLng === 'number';
+  return {
+    pickup: { lat: ride.pickupLat, lng: ride.pickupLng, address: ride.pickupAddress },
+    intermediateDestination: hasStop
+      ? { lat: stopLat, lng: stopLng, address: ride.intermediateDestinationAddress || 'Điểm đến 1' }
+      : null,
+    dropoff: { lat: ride.dropoffLat, lng: ride.dropoffLng, address: ride.dropoffAddress },
+  };
+}
+
+export const isSamePosition = (a: LatLng | null | undefined, b: LatLng | null | undefined): boolean =>
+  a?.lat === b?.lat && a?.lng === b?.lng;
+
+type Rows = Pick<PickerState, 'points' | 'isAddingStop'>;
+
+export const hasTwoDestinations = ({ points, isAddingStop }: Rows): boolean =>
+  isAddingStop || points.intermediateDestination !== null;
+
+/** The second destination waits until the first one is chosen. */
+export const isStopMissing = ({ points, isAddingStop }: Rows): boolean =>
+  isAddingStop && points.intermediateDestination === null;
+
+/** The row to fill next, when some are empty. */
+export function nextEmptyField(rows: Rows): PickerField {
+  if (!rows.points.pickup) return 'pickup';
+  return isStopMissing(rows) ? 'intermediateDestination' : 'dropoff';
+}

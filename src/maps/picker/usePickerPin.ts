@@ -1,0 +1,114 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import { distanceMeters, type LatLng } from '@/core/geo/geoMath';
+import { showAlert } from '@/platform/alert';
+import { afterInteractions } from '@/platform/interactions';
+import type { GoongMapHandle, MapRegion } from '../map/mapTypes';
+import { isSamePosition } from './pickerModel';
+import type { Picker } from './usePicker';
+import type { PickerSteps } from './usePickerSteps';
+
+const ADDRESS_PAUSE_MS = 700;
+const FAR_DRAG_M = 500;
+const WARNING_PAUSE_MS = 50;
+const SPAN = 0.004; // degrees: the streets around the pin
+
+export const regionAround = ({ lat, lng }: LatLng): MapRegion => ({
+  latitude: lat,
+  longitude: lng,
+  latitudeDelta: SPAN,
+  longitudeDelta: SPAN,
+});
+
+/** The pin of an open map: it stands still while the rider drags the map below it. */
+export function usePickerPin(
+  picker: Picker,
+  steps: PickerSteps,
+  map: RefObject<GoongMapHandle | null>,
+  /** The prices that were fetched ahead hold for the old place only. */
+  dropPrices: () => void,
+) {
+  const { get, addresses } = picker;
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const isCameraOurs = useRef(false); // its next stop is no drag
+  const isWarningOpen = useRef(false);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  /** The pin is about to stand elsewhere: its address is no longer looked for. */
+  const lift = () => {
+    dropPrices();
+    clearTimeout(timer.current);
+    addresses.cancel();
+    steps.changePin({ isSettling: true });
+  };
+
+  const moveCamera = (to: LatLng, durationMs: number) => {
+    isCameraOurs.current = true;
+    map.current?.animateToRegion(regionAround(to), durationMs);
+  };
+
+  const moveConfirmPin = ({ lat, lng }: LatLng, pauseMs: number) => {
+    lift();
+    const isMoved = !isSamePosition(get().pin, { lat, lng });
+    steps.changePin({ lat, lng, ...(isMoved && { isMovedByRider: true }) });
+    if (pauseMs === 0) steps.resolveAddress();
+    else timer.current = setTimeout(steps.resolveAddress, pauseMs);
+  };
+
+  const snapPinToAnchor = () => {
+    const { pin } = get();
+    if (!pin) return;
+    lift();
+    steps.changePin({ ...pin.anchor, isSettling: false });
+    if (!pin.anchor.address) steps.resolveAddress();
+    moveCamera(pin.anchor, 450);
+    isWarningOpen.current = false;
+  };
+
+  const warnIfDraggedTooFar = () => {
+    const { pin } = get();
+    if (!pin?.guardsAnchor || isWarningOpen.current) return;
+    const distance = distanceMeters(pin.anchor, pin);
+    if (distance < FAR_DRAG_M) return;
+
+    isWarningOpen.current = true;
+    const isUntouched = picker.sinceNow();
+    const isRelevant = () => isUntouched() && isSamePosition(get().pin, pin);
+    const keep = () => {
+      const now = get().pin;
+      if (!now || !isRelevant()) return;
+      steps.changePin({ anchor: { lat: now.lat, lng: now.lng, address: now.isSettling ? '' : now.address } });
+      isWarningOpen.current = false;
+    };
+    const warn = () => {
+      if (!isRelevant()) {
+        isWarningOpen.current = false;
+        return;
+      }
+      const question = `Bạn đã kéo cách điểm ban đầu khoảng ${Math.round(distance)} m. Giữ vị trí mới này?`;
+      showAlert('Vị trí lệch khá xa', question, [
+        { text: 'Về vị trí cũ', style: 'cancel', onPress: () => isRelevant() && snapPinToAnchor() },
+        { text: 'Giữ vị trí mới', onPress: keep },
+      ]);
+    };
+    afterInteractions(() => setTimeout(warn, WARNING_PAUSE_MS));
+  };
+
+  return {
+    onDragStart() {
+      isCameraOurs.current = false;
+      lift();
+    },
+    /** The map came to rest with this point under the pin. */
+    onMapRest(under: LatLng, byRider: boolean) {
+      if (byRider && !isCameraOurs.current) {
+        moveConfirmPin(under, ADDRESS_PAUSE_MS);
+        warnIfDraggedTooFar();
+      }
+      if (!byRider) isCameraOurs.current = false;
+    },
+    onLocate(position: LatLng) {
+      moveConfirmPin(position, 0);
+      moveCamera(position, 400);
+    },
+  };
+}

@@ -1,0 +1,153 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Keyboard } from 'react-native';
+import { extractApiError } from '@/core/api/apiErrors';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { airportSearchTerminals, tanSonNhatSearchIntent } from '../places/airportTerminals';
+import { MapLookupError, mapLookupMessage } from '../places/mapLookupError';
+import { type PlaceSuggestion, resolvePlaceDetail, searchAddress } from '../places/placeSearch';
+import { searchBias } from '../places/vietnamArea';
+import { type Picker, usePickerState } from './usePicker';
+import type { PickerChoices } from './usePickerChoices';
+import type { PickerPlaces } from './usePickerPlaces';
+
+export type PickerSearch = ReturnType<typeof usePickerSearch>;
+
+const MIN_LENGTH = 2;
+const TYPING_PAUSE_MS = 400;
+const NO_POSITION = 'Chưa lấy được vị trí. Thử chọn lại địa chỉ.';
+
+/** What is known about one query. */
+interface Findings {
+  subject: string;
+  /** Null until the provider has answered. */
+  places: PlaceSuggestion[] | null;
+  message: string | null;
+  isBusy: boolean;
+}
+
+/** The search behind the query box. */
+export function usePickerSearch(picker: Picker, choices: PickerChoices, places: PickerPlaces) {
+  const { get, set, navigation } = picker;
+  const query = usePickerState(picker, (state) => state.query);
+  const isTyped = usePickerState(picker, (state) => state.isQueryTyped);
+  const activeField = usePickerState(picker, (state) => state.activeField);
+  const editedFavorite = usePickerState(picker, (state) => state.editedFavorite);
+  const pickup = usePickerState(picker, ({ points }) => points.pickup);
+  const near = searchBias(pickup ?? useBookingStore.getState().pickup);
+
+  const wanted = query.trim();
+  const isLongEnough = wanted.length >= MIN_LENGTH;
+  const terminals = isTyped && !editedFavorite ? airportSearchTerminals(wanted) : [];
+  const isSearch = isTyped && isLongEnough && terminals.length === 0;
+  const isFocused = useIsFocused();
+
+  // Findings about older words, or about another row, are none.
+  const subject = JSON.stringify([query, activeField, editedFavorite?.id]);
+  const [findings, setFindings] = useState<Findings>(nothingAbout(subject));
+  const current = findings.subject === subject ? findings : nothingAbout(subject);
+  const begin = () => setFindings({ ...current, message: null, isBusy: true });
+  const learn = (change: Partial<Findings>) =>
+    setFindings((now) => (now.subject === subject ? { ...now, ...change } : now));
+
+  const newest = useRef<object>(null); // only its answer counts
+  const waiting = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const outdate = () => {
+    clearTimeout(waiting.current);
+    newest.current = null;
+  };
+
+  /** Answers null when another search was quicker, or nobody looks any more. */
+  const search = async (): Promise<PlaceSuggestion[] | null> => {
+    const own = {};
+    newest.current = own;
+    const isCurrent = () => newest.current === own && navigation.isFocused();
+    begin();
+    try {
+      const found = await searchAddress(wanted, near, true);
+      if (!isCurrent()) return null;
+      learn({ places: found, isBusy: false });
+      return found;
+    } catch (error) {
+      if (isCurrent()) learn({ message: messageOf(error), isBusy: false });
+      return null;
+    }
+  };
+
+  const searchNow = useEffectEvent(search);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another query or another place to search around
+  useEffect(() => {
+    if (!isSearch || !isFocused) return;
+    waiting.current = setTimeout(() => searchNow(), TYPING_PAUSE_MS);
+    return outdate;
+  }, [isSearch, isFocused, subject, near.lat, near.lng]);
+
+  const selection = useRef<{ place: PlaceSuggestion; isCurrent: () => boolean }>(null);
+
+  const selectSuggestion = async (place: PlaceSuggestion) => {
+    const isRepeated = selection.current?.place === place && selection.current.isCurrent();
+    if (!navigation.isFocused() || picker.isLeaving() || isRepeated) return;
+    if (get().activeField === 'pickup') set({ isPickupFollowingDevice: false });
+    if (choices.offerAirportChoices(place.label)) return;
+
+    outdate();
+    const isCurrent = picker.beginAction();
+    const own = { place, isCurrent };
+    selection.current = own;
+    begin();
+    try {
+      const detail = await resolvePlaceDetail(place.placeId, place.label, place.sessionToken, true);
+      if (!isCurrent()) return;
+      if (!detail) learn({ message: NO_POSITION });
+      else if (get().editedFavorite) {
+        Keyboard.dismiss();
+        await places.replaceEditedFavorite(detail, isCurrent);
+      } else choices.applyActiveAddressChoice(detail);
+    } catch (error) {
+      const hasNoPosition = error instanceof MapLookupError && error.kind === 'not_found';
+      if (isCurrent()) learn({ message: hasNoPosition ? NO_POSITION : messageOf(error) });
+    } finally {
+      if (selection.current === own) {
+        selection.current = null;
+        learn({ isBusy: false });
+      }
+    }
+  };
+
+  /** The keyboard's search key takes the first result. */
+  const onSubmitSearch = async () => {
+    if (picker.isLeaving() || !isLongEnough || !navigation.isFocused()) return;
+    const airport = editedFavorite ? null : tanSonNhatSearchIntent(wanted);
+    Keyboard.dismiss();
+    outdate();
+    if (airport?.terminalId) return choices.selectAirportTerminal(airportSearchTerminals(wanted)[0]);
+    if (airport) return set({ isQueryTyped: true });
+
+    const isCurrent = picker.sinceNow();
+    const found = await search();
+    if (!found || !isCurrent()) return;
+    if (found.length > 0) selectSuggestion(found[0]);
+    else learn({ message: 'Không tìm thấy địa chỉ. Thử địa chỉ khác hoặc chọn trên bản đồ.' });
+  };
+
+  const results = (isSearch && current.places) || [];
+  const isBusy = current.isBusy || (isSearch && findings.subject !== subject);
+  return {
+    terminals,
+    results,
+    isSearching: isBusy && isTyped && results.length === 0,
+    isBusy,
+    message:
+      current.message ?? (isSearch && current.places?.length === 0 ? 'Không tìm thấy. Thử thêm quận/phường.' : null),
+    selectSuggestion,
+    onSubmitSearch,
+  };
+}
+
+const nothingAbout = (subject: string): Findings => ({ subject, places: null, message: null, isBusy: false });
+
+/** Null for a search that was given up. */
+function messageOf(error: unknown): string | null {
+  if (!(error instanceof MapLookupError)) return extractApiError(error, 'Chưa lấy được địa chỉ. Vui lòng thử lại.');
+  return error.kind === 'cancelled' ? null : mapLookupMessage(error);
+}
