@@ -94,6 +94,7 @@ const config: ExpoConfig = {
       { icon: './assets/icons/notification.png', color: BLUE, defaultChannel: 'general-notifications' },
     ],
     ['expo-audio', { enableBackgroundRecording: true, enableBackgroundPlayback: false }],
+    ['expo-font', { fonts: ['./assets/fonts/AppIcons.ttf'] }], // there at the first frame
     'expo-image-picker', // `microphonePermission: false` would take the microphone from the whole app
     ['expo-splash-screen', { image: identity.splash, imageWidth: 288, backgroundColor: BLUE }],
     'expo-secure-store',

@@ -1,10 +1,10 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
 import type { LatLng } from '@/core/geo/geoMath';
 import { isValidHeading } from '@/core/geo/heading';
 import { nativeDriver } from '@/platform/animation';
 import { useReduceMotion } from '@/platform/reduceMotion';
+import { AppIcon } from '@/ui/controls/AppIcon';
 import { COLORS } from '@/ui/theme/tokens';
 import { useMapHeading } from '../map/mapCameraContext';
 import { GlidingMarker, WITH_CAMERA } from './GlidingMarker';
@@ -29,8 +29,8 @@ export function GoongSelfArrow({ coordinate, heading, navigating = false }: Prop
         {!navigating && <Pulse />}
         <View style={styles.halo} />
         <View style={[styles.arrow, { transform: [{ rotate: `${turn}deg` }] }]}>
-          <Ionicons name="navigate" size={40} color={COLORS.background} style={styles.outline} aria-hidden />
-          <Ionicons name="navigate" size={32} color={COLORS.primary} style={styles.glyph} aria-hidden />
+          <AppIcon name="navigate" size={40} color={COLORS.background} style={styles.outline} />
+          <AppIcon name="navigate" size={32} color={COLORS.primary} style={styles.glyph} />
         </View>
       </View>
     </GlidingMarker>

@@ -1,9 +1,13 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import type { ComponentProps } from 'react';
+// A new icon: write its name from https://ionic.io/ionicons, run `npm run icons`, commit assets/fonts (after a merge conflict there: the same).
+// biome-ignore lint/style/noRestrictedImports: the one place that loads an icon font
+import createIconSet from '@expo/vector-icons/createIconSet';
 import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
+import glyphs from '../../../assets/fonts/AppIcons.json';
 import { COLORS, RADIUS } from '../theme/tokens';
 
-export type IconName = ComponentProps<typeof Ionicons>['name'];
+export type IconName = keyof typeof glyphs;
+
+const Glyph = createIconSet(glyphs, 'AppIcons', require('../../../assets/fonts/AppIcons.ttf'));
 
 interface Props {
   name: IconName;
@@ -25,7 +29,7 @@ export function AppIcon({
   containerSize = 40,
   style,
 }: Props) {
-  const glyph = <Ionicons name={name} size={size} color={color} style={style} aria-hidden />;
+  const glyph = <Glyph name={name} size={size} color={color} style={style} aria-hidden />;
   if (container === 'none') return glyph;
   return (
     <View
