@@ -1,7 +1,8 @@
-import { Platform, type ViewStyle } from 'react-native';
+import type { ViewStyle } from 'react-native';
+import { isIpad } from '@/platform/tablet';
 
 /** iPads drop the width limits of phones and Android tablets. */
-export const IS_IPAD = Platform.OS === 'ios' && Platform.isPad;
+export const IS_IPAD = isIpad;
 
 export const SCREEN_GUTTER = IS_IPAD ? 24 : 16;
 export const SCREEN_HEADER_GUTTER = 16;
