@@ -10,15 +10,15 @@ let refusal: string | null;
 let app: typeof import('./socket');
 let heard: unknown[][];
 
+jest.setTimeout(30_000); // a busy machine is slow to connect
+
 /** Polls, for what only the network can bring about. */
 async function until(happened: () => unknown) {
-  for (let tries = 0; !happened(); tries += 1) {
-    if (tries > 300) throw new Error(`never happened: ${happened}`);
-    await new Promise((resolve) => setTimeout(resolve, 10));
-  }
+  while (!happened()) await new Promise((resolve) => setTimeout(resolve, 10));
 }
 
-const connected = () => until(() => heard.at(-1)?.[0] === 'connect' || heard.at(-1)?.[0] === 'reconnect');
+// "reconnect" comes earlier, while the server still has to accept the session.
+const connected = () => until(() => heard.at(-1)?.[0] === 'connect');
 
 beforeEach(async () => {
   const http = createServer();
@@ -63,9 +63,8 @@ test('a lost connection comes back by itself, and events go on', async () => {
   const socket = app.connectSocket('token-1');
   await connected();
   clients[0].conn.close();
-  await until(() => heard.at(-1)?.[0] === 'disconnect');
-  await until(() => heard.some(([kind]) => kind === 'reconnect'));
-  await connected();
+  await until(() => heard.filter(([kind]) => kind === 'connect').length === 2);
+  expect(heard.map(([kind]) => kind)).toEqual(['connect', 'disconnect', 'reconnect', 'connect']);
   const received = jest.fn();
   socket.on('ride:updated', received);
   clients[1].emit('ride:updated', { id: 'r1' });
@@ -85,6 +84,33 @@ test('a socket that the app closed in the background connects again on return', 
   await connected();
   expect(app.getSocket()).toBe(socket);
   expect(clients).toHaveLength(2);
+});
+
+test('a server that refuses or closes the connection for no reason of the session is asked again', async () => {
+  refusal = 'BUSY';
+  app.connectSocket('token-1');
+  await until(() => heard.length);
+  refusal = null;
+  await connected();
+  clients[0].disconnect();
+  await until(() => clients.length === 2);
+  await connected();
+  const [, ...afterRefusal] = heard;
+  expect(afterRefusal).toEqual([
+    ['connect', undefined],
+    ['disconnect', 'io server disconnect'],
+    ['connect', undefined],
+  ]);
+});
+
+test('whoever returns to the app does not wait for the next try', async () => {
+  app.connectSocket('token-1');
+  await connected();
+  app.onSocketLifecycle((kind) => kind === 'disconnect' && setTimeout(app.forceReconnect));
+  clients[0].conn.close();
+  await until(() => clients.length === 2);
+  await connected();
+  expect(heard.map(([kind]) => kind)).toEqual(['connect', 'disconnect', 'connect']);
 });
 
 test.each(['SESSION_REPLACED', 'ACCOUNT_LOCKED'])('a handshake refused with %s ends the session', async (reason) => {

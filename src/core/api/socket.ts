@@ -1,4 +1,5 @@
 import { io, type Socket } from 'socket.io-client';
+import { appState } from '@/platform/appState';
 import { logWarning } from '@/platform/log';
 import { isDeliveryTestApp, isSimulatorRuntime } from '../config/appVariant';
 import { API_BASE_URL, DELIVERY_CLIENT_VERSION, RIDE_QUALITY_CLIENT_VERSION } from '../config/constants';
@@ -6,6 +7,8 @@ import { API_BASE_URL, DELIVERY_CLIENT_VERSION, RIDE_QUALITY_CLIENT_VERSION } fr
 export type SocketLifecycle = 'connect' | 'reconnect' | 'disconnect' | 'connect_error' | 'driverAvailabilityChanged';
 type SocketLifecycleListener = (kind: SocketLifecycle, detail?: string | number) => void;
 type Handler = () => void;
+
+const CONNECT_AGAIN_AFTER_MS = 2_000;
 
 let current: { socket: Socket; token: string } | null = null;
 let sessionReplacedHandler: Handler | null = null;
@@ -36,14 +39,18 @@ export function connectSocket(token: string): Socket {
 
   socket.on('connect', () => announce('connect'));
   socket.io.on('reconnect', (attempt) => announce('reconnect', attempt));
-  socket.on('disconnect', (reason) => announce('disconnect', reason));
+  socket.on('disconnect', (reason) => {
+    if (reason === 'io server disconnect') connectAgainLater(socket);
+    announce('disconnect', reason);
+  });
   socket.on('driver:availabilityChanged', () => {
     if (isCurrent()) announce('driverAvailabilityChanged');
   });
   socket.on('connect_error', ({ message }) => {
     if (!isCurrent()) return;
     if (message === 'SESSION_REPLACED') sessionReplacedHandler?.();
-    if (message === 'ACCOUNT_LOCKED') accountLockedHandler?.();
+    else if (message === 'ACCOUNT_LOCKED') accountLockedHandler?.();
+    else if (!socket.active) connectAgainLater(socket);
     announce('connect_error', message);
   });
   return socket;
@@ -55,9 +62,17 @@ export function disconnectSocket(): void {
   closing?.disconnect();
 }
 
-/** Connects the session's socket again after the app closed it or the server refused it. */
+/** Connects the session's socket now, whether the app closed it or it waits for its next try. */
 export function forceReconnect(): void {
-  if (current && !current.socket.connected) current.socket.connect();
+  if (current && !current.socket.connected) current.socket.disconnect().connect();
+}
+
+/** Socket.IO comes back by itself after a lost connection, but gives up when the server refuses or closes one. */
+function connectAgainLater(socket: Socket): void {
+  setTimeout(() => {
+    const isLeftClosed = socket === getSocket() && !socket.active;
+    if (isLeftClosed && appState() === 'active') socket.connect(); // in the background the return to the app does it
+  }, CONNECT_AGAIN_AFTER_MS);
 }
 
 export const getSocket = (): Socket | null => current?.socket ?? null;
