@@ -25,6 +25,8 @@ const mockSocket = {
   disconnect: jest.fn(),
 };
 jest.mock('socket.io-client', () => ({ io: () => mockSocket }));
+// The screens have stories of their own.
+jest.mock('./navigation/stacks', () => ({ stackOf: () => Object.assign(() => null, { preload: async () => {} }) }));
 
 const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 

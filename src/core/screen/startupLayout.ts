@@ -1,5 +1,5 @@
 import { NavigationRouteContext } from '@react-navigation/native';
-import { createContext, useCallback, useContext, useEffect, useState } from 'react';
+import { createContext, useCallback, useContext, useEffect, useRef } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 
 /** "ready": drawn with its content; "layout": drawn, but still waiting for something; null: not drawn any more. */
@@ -12,19 +12,25 @@ export const StartupScreenLayout = createContext<StartupReport | null>(null);
 export function useStartupScreenLayout(ready = true): ((event: LayoutChangeEvent) => void) | undefined {
   const report = useContext(StartupScreenLayout);
   const routeKey = useContext(NavigationRouteContext)?.key;
-  const [drawnRoute, setDrawnRoute] = useState<string>();
+  const isDrawn = useRef(false); // no state: the first screen would be drawn a second time for it
+  const state = ready ? 'ready' : 'layout';
 
   useEffect(() => {
-    if (!report || !routeKey || drawnRoute !== routeKey) return;
-    report(routeKey, ready ? 'ready' : 'layout');
-    return () => report(routeKey, null);
-  }, [report, routeKey, drawnRoute, ready]);
+    if (!report || !routeKey) return;
+    if (isDrawn.current) report(routeKey, state);
+    return () => {
+      if (isDrawn.current) report(routeKey, null);
+    };
+  }, [report, routeKey, state]);
 
   const onLayout = useCallback(
     ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
-      setDrawnRoute(layout.width > 0 && layout.height > 0 ? routeKey : undefined);
+      const drawn = layout.width > 0 && layout.height > 0;
+      if (drawn === isDrawn.current) return;
+      isDrawn.current = drawn;
+      if (report && routeKey) report(routeKey, drawn ? state : null);
     },
-    [routeKey],
+    [report, routeKey, state],
   );
   return report ? onLayout : undefined;
 }
