@@ -26,7 +26,15 @@ const mockSocket = {
 };
 jest.mock('socket.io-client', () => ({ io: () => mockSocket }));
 // The screens have stories of their own.
-jest.mock('./navigation/stacks', () => ({ stackOf: () => Object.assign(() => null, { preload: async () => {} }) }));
+jest.mock('./navigation/stacks', () => {
+  const { createElement } = jest.requireActual<typeof import('react')>('react');
+  const { createNativeStackNavigator } = jest.requireActual<typeof import('@react-navigation/native-stack')>(
+    '@react-navigation/native-stack',
+  );
+  const { Navigator, Screen } = createNativeStackNavigator();
+  const screen = createElement(Screen, { name: 'AnyScreen', children: () => null });
+  return { stackOf: () => Object.assign(() => createElement(Navigator, null, screen), { preload: async () => {} }) };
+});
 
 const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 
