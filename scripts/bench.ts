@@ -3,9 +3,10 @@
 import type { AddressInfo } from 'node:net';
 import { chromium } from '@playwright/test';
 import { LocalService } from '../e2e/localService.ts';
-import { appPages } from '../service/base/appPages.ts';
+import { appPages, appSettings } from '../service/base/appPages.ts';
 import { openFirstScreen } from './bench/firstScreen.ts';
 import { phoneCodeSize } from './bench/phoneCode.ts';
+import { openLiveRide } from './bench/positionEvents.ts';
 import { ensureChromium } from './chromium.ts';
 import { exportWeb } from './exportWeb.ts';
 
@@ -25,10 +26,13 @@ interface Measure {
 console.log('Building …');
 exportWeb('dist/web');
 exportWeb('dist/bench/web', EMPTY_APP);
+exportWeb('dist/bench/live', 'scripts/bench/LiveRide.tsx');
 const emptyCode = phoneCodeSize('rider', EMPTY_APP);
 
+const port = Number(process.env.PORT ?? 4000);
 const emptyPages = appPages({}, 'dist/bench/web').listen(0, '127.0.0.1');
-const service = await LocalService.start(Number(process.env.PORT ?? 4000));
+const livePages = appPages(appSettings('rider', port), 'dist/bench/live').listen(0, '127.0.0.1');
+const service = await LocalService.start(port);
 const browser = await chromium.launch({ executablePath: ensureChromium() });
 
 const { token, profile } = await service.signIn('rider', '0901234567');
@@ -50,11 +54,24 @@ const phoneCode = (variant: 'rider' | 'driver'): Measure => ({
   app: async () => phoneCodeSize(variant),
 });
 
-const measures = [
+const liveAddress = `http://localhost:${(livePages.address() as AddressInfo).port}`;
+const barePage = await openLiveRide(browser, service, { address: liveAddress, token, bare: true });
+const liveRide = await openLiveRide(browser, service, { address: liveAddress, token });
+
+const measures: Measure[] = [
   ...firstScreen('first screen, signed out', 2, openSignedOut),
   ...firstScreen('first screen, home', 2.5, openHome),
   phoneCode('rider'),
   phoneCode('driver'),
+  // Beside a page that only writes the same text; and the memory of the live ride beside its own before.
+  { name: '1,000 driver positions', unit: 'ms', aim: 2, empty: barePage.workMs, app: liveRide.workMs },
+  {
+    name: '100,000 driver positions',
+    unit: 'kB',
+    aim: 1.1,
+    empty: liveRide.memoryKb,
+    app: () => liveRide.receive(100_000).then(liveRide.memoryKb),
+  },
 ];
 
 try {
@@ -67,6 +84,7 @@ try {
 } finally {
   await browser.close();
   emptyPages.close();
+  livePages.close();
   service.stop();
 }
 
