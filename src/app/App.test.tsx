@@ -43,7 +43,11 @@ async function openApp(role: 'rider' | 'driver', config: object = {}) {
   await storage.set(AUTH_PROFILE_KEY, JSON.stringify({ id: 'an', role, phone: '0901234567', name: 'An' }));
   appInfo.settings.appVariant = role;
   appInfo.applicationId = `com.kivra.${role}`;
-  scriptServer({ 'GET /platform/app-update-config': { data: config }, 'POST /auth/logout': {} });
+  scriptServer({
+    'GET /platform/app-update-config': { data: config },
+    'GET /drivers/me': { data: { id: 'an' } },
+    'POST /auth/logout': {},
+  });
   const { App } = await import('./App');
   fillHooks({ loadMapStyle: async () => {} }); // the map provider is somebody else's story
   useAuthStore.setState({ token: 'token', profile: { id: 'an', role, phone: '0901234567', name: 'An' }, role });
