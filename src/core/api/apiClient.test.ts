@@ -271,7 +271,11 @@ test('when the phone goes offline, a request that may be repeated is given up in
 });
 
 test('a press ends in silence when another account signs in while it waits or runs', async () => {
-  const server = scriptServer({ 'GET /ride': { data: {} }, 'GET /slow': { status: 401, afterMs: 100 } });
+  const server = scriptServer({
+    'GET /ride': { data: {} },
+    'GET /slow': { status: 401, afterMs: 100 },
+    'GET /answered': { data: {}, afterMs: 100 },
+  });
   updateActionConnection('offline');
   const press = new AbortController();
   createNetworkAction(press.signal);
@@ -284,6 +288,15 @@ test('a press ends in silence when another account signs in while it waits or ru
   await later(0);
   expect([axios.isCancel(waiting.error), axios.isCancel(next.error)]).toEqual([true, true]);
   expect(server.requests).toEqual([]);
+
+  const running = new AbortController();
+  createNetworkAction(running.signal);
+  const late = ['/slow', '/answered'].map((path) => watch(apiClient.get(path, { signal: running.signal })));
+  await later(50);
+  setApiAuthToken('token-3');
+  await later(50);
+  expect(late.map(({ error }) => axios.isCancel(error))).toEqual([true, true]);
+  expect(signedOut).not.toHaveBeenCalled();
 });
 
 test('a deadline aborts what hangs, and tells what is known of it', async () => {

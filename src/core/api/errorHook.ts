@@ -23,6 +23,7 @@ export function successHook(response: AxiosResponse): AxiosResponse {
   recordActionConnectionResponse();
   endAccessRequest(response.config, answerFields(response));
   useNetworkNoticeStore.getState().recover();
+  dropForFormerSession(response.config);
   return response;
 }
 
@@ -51,8 +52,14 @@ export function errorHook(send: Send) {
     if (isRetryableTransientRead(error) && (await waitBeforeTransientRetry(error.config))) return send(error.config);
     notifyApiConnectionFailure(error);
     reportRefusedSession(error);
+    if (request) dropForFormerSession(request);
     throw error;
   };
+}
+
+/** Whoever pressed has signed out meanwhile: the answer is nobody's, and the press ends in silence. */
+function dropForFormerSession(request: TrackedRequest): void {
+  if (request.__networkActionManaged) requireSameSession(request);
 }
 
 /** Ends the attempt's tie to its action; true when the action had given it up. */
