@@ -1,9 +1,7 @@
 import { secureStorage } from '@/platform/secureStorage';
 import type { NetworkAction } from '../network/networkAction';
 import { TOKEN_KEY } from '../session/sessionTypes';
-import { resolveWithin } from './resolveWithin';
-
-const READ_LIMIT_MS = 3_500;
+import { resolveWithin, STORAGE_LIMIT_MS } from './resolveWithin';
 
 let token: string | null | undefined; // undefined: neither read nor set yet
 let revision = 0;
@@ -19,7 +17,7 @@ export function setApiAuthToken(next: string | null): void {
 /** The bearer token; before the session store has set it, the stored one, read once for all who ask. */
 export async function getApiAuthToken(): Promise<string | null> {
   if (token !== undefined) return token;
-  reading ??= resolveWithin(secureStorage.get(TOKEN_KEY), READ_LIMIT_MS, undefined);
+  reading ??= resolveWithin(secureStorage.get(TOKEN_KEY), STORAGE_LIMIT_MS, undefined);
   const read = reading;
   const stored = await read;
   if (reading === read) {

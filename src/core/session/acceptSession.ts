@@ -1,11 +1,11 @@
 import { CanceledError } from 'axios';
 import { secureStorage } from '@/platform/secureStorage';
-import { resolveWithin } from '../api/resolveWithin';
+import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import type { UserRole } from '../config/appVariant';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
 import { rememberPermissionIntroState } from '../permissions/introductionState';
-import { persistUndisturbed, removeStoredSession, STORAGE_LIMIT_MS } from './authStorage';
+import { persistUndisturbed, removeStoredSession } from './authStorage';
 import { isSignOutInProgress } from './sessionRevision';
 import { type AuthSession, type AuthStoreAccess, TOKEN_KEY } from './sessionTypes';
 

@@ -2,14 +2,11 @@ import { CanceledError } from 'axios';
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { setApiAuthToken } from '../api/apiToken';
-import { resolveWithin } from '../api/resolveWithin';
+import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
 import { getAuthSessionRevision, raiseAuthSessionRevision } from './sessionRevision';
 import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY } from './sessionTypes';
-
-/** No one waits longer for the phone's storage. */
-export const STORAGE_LIMIT_MS = 3_500;
 
 let lastMutation: Promise<unknown> = Promise.resolve();
 
@@ -28,8 +25,8 @@ export async function persistAuth(
   { get }: AuthStoreAccess,
   session: AuthSession,
   isCurrent: () => boolean,
+  revision = raiseAuthSessionRevision(),
 ): Promise<void> {
-  const revision = raiseAuthSessionRevision();
   const isNewest = () => getAuthSessionRevision() === revision;
   setApiAuthToken(session.token);
   accessDiag('AD04', 'session_save_start');
@@ -61,11 +58,11 @@ export async function persistUndisturbed(
   isWanted: () => boolean,
   undo: () => Promise<void>,
 ): Promise<void> {
-  const revision = getAuthSessionRevision() + 1; // the number that the save takes
+  const revision = raiseAuthSessionRevision();
   const isNewest = () => getAuthSessionRevision() === revision;
   let failed = false;
   try {
-    await persistAuth(store, session, () => !failed && isWanted());
+    await persistAuth(store, session, () => !failed && isWanted(), revision);
     if (!isWanted() || !isNewest()) throw new CanceledError();
   } catch (error) {
     failed = true; // a write that still hangs takes itself back when it lands

@@ -1,12 +1,18 @@
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { setApiAuthToken } from '../api/apiToken';
-import { resolveWithin } from '../api/resolveWithin';
+import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
-import { STORAGE_LIMIT_MS } from './authStorage';
 import { getAuthSessionRevision, isSignOutInProgress } from './sessionRevision';
-import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, isUserProfile, TOKEN_KEY } from './sessionTypes';
+import {
+  AUTH_PROFILE_KEY,
+  type AuthSession,
+  type AuthStoreAccess,
+  isUserProfile,
+  TOKEN_KEY,
+  type UserProfile,
+} from './sessionTypes';
 
 /** Takes over the session that the last run left on the phone. Whatever began meanwhile wins. */
 export const hydrate =
@@ -27,12 +33,10 @@ export const hydrate =
       return;
     }
 
-    const reason = session === undefined ? 'storage_timeout' : 'empty_cache';
-    accessDiag(
-      'AD01',
-      'session_hydrate_done',
-      session ? { hasSession: true, role: session.profile.role } : { hasSession: false, reason },
-    );
+    const found = session
+      ? { hasSession: true, role: session.profile.role }
+      : { hasSession: false, reason: session === null ? 'empty_cache' : 'storage_timeout' };
+    accessDiag('AD01', 'session_hydrate_done', found);
     setApiAuthToken(session?.token ?? null);
     if (session) {
       const { id, role } = session.profile;
@@ -45,8 +49,21 @@ export const hydrate =
     }
   };
 
+/** null: the phone holds no whole session. Only both records together are one. */
 async function readStoredSession(): Promise<AuthSession | null> {
   const [token, text] = await Promise.all([secureStorage.get(TOKEN_KEY), storage.get(AUTH_PROFILE_KEY)]);
-  const profile: unknown = JSON.parse(text ?? 'null');
-  return token && isUserProfile(profile) ? { token, profile } : null;
+  if (!token || text === null) return null;
+  const profile = parseProfile(text);
+  if (profile) return { token, profile };
+  accessDiag('AD01', 'session_hydrate_failed');
+  return null;
+}
+
+function parseProfile(text: string): UserProfile | null {
+  try {
+    const profile: unknown = JSON.parse(text);
+    return isUserProfile(profile) ? profile : null;
+  } catch {
+    return null;
+  }
 }

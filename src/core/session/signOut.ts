@@ -1,11 +1,11 @@
 import { setApiAuthToken } from '../api/apiToken';
 import { clearAllMemoryReadCaches } from '../api/memoryReadCache';
-import { resolveWithin } from '../api/resolveWithin';
+import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { disconnectSocket } from '../api/socket';
 import { hooks } from '../hooks';
 import { rememberPermissionIntroState } from '../permissions/introductionState';
 import { authService } from '../signIn/authService';
-import { mutateAuthStorage, removeStoredSession, STORAGE_LIMIT_MS } from './authStorage';
+import { mutateAuthStorage, removeStoredSession } from './authStorage';
 import { clearRememberedPhone } from './rememberedPhones';
 import { isSignOutInProgress, markSignOut, raiseAuthSessionRevision } from './sessionRevision';
 import type { AuthStoreAccess } from './sessionTypes';

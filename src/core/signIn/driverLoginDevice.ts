@@ -1,9 +1,8 @@
 import { randomUUID } from '@/platform/crypto';
 import { secureStorage } from '@/platform/secureStorage';
-import { resolveWithin } from '../api/resolveWithin';
+import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 
 const DEVICE_KEY = 'zuvo.driver.login.device';
-const STORAGE_LIMIT_MS = 3_500;
 
 let lookup: Promise<string> | undefined;
 let candidate: string | undefined; // survives a failed write: two attempts never store two ids

@@ -1,6 +1,6 @@
 import { randomUUID } from '@/platform/crypto';
 import { secureStorage } from '@/platform/secureStorage';
-import { resolveWithin } from '../api/resolveWithin';
+import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { mutateAuthStorage } from '../session/authStorage';
 import type { DriverApplication, DriverRegistration } from './registrationRequests';
 
@@ -13,7 +13,6 @@ export interface DriverRegistrationAttempt extends DriverRegistration {
 
 const ATTEMPT_KEY = 'driver_direct_registration_attempt';
 const VALID_MS = 24 * 3_600_000;
-const STORAGE_LIMIT_MS = 3_500;
 const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
 const STORAGE_FAILED = 'Chưa kiểm tra được đăng ký trên thiết bị. Vui lòng thử lại.';
 

@@ -1,6 +1,6 @@
 import { AxiosHeaders, CanceledError, isAxiosError } from 'axios';
 import { storage } from '@/platform/storage';
-import { resolveWithin } from '../api/resolveWithin';
+import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 
 /** The state of a one-time code as the server keeps it. Its remaining validity is `expiresAt` minus `serverTime`. */
 export interface OtpState {
@@ -41,7 +41,6 @@ interface RememberedAnswer {
 export const OTP_REQUEST_WINDOW_MS = 300_000;
 const COOLDOWNS_KEY = '@zuvo:otp-request-cooldowns:v1';
 const MOST_COOLDOWNS = 100;
-const STORAGE_LIMIT_MS = 3_500;
 const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
 const CLOCK_CORRECTION_MS = 60_000; // phones set their clock a little all the time
 

@@ -1,4 +1,4 @@
-import { resolveWithin } from '../api/resolveWithin';
+import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import type { UserRole } from '../config/appVariant';
 import {
   clearOtpRequestCooldown,
@@ -35,7 +35,6 @@ const PATH = '/auth/registration-phone';
 const LONGEST_CODE_MS = 300_000;
 const LONGEST_PROOF_MS = 86_400_000;
 const LONGEST_PROOF = 2_048;
-const STORAGE_LIMIT_MS = 3_500;
 
 /** Proves a phone number before it is registered. */
 export const registrationPhoneService = {
