@@ -103,6 +103,7 @@ export const registrationPhoneService = {
       throw new Error('Vui lòng xác minh lại SĐT.');
     }
     keepRegistrationPhoneProof(role, phone, answer.proof, validMs);
+    await hydrateOtpRequests(); // clearing one cooldown writes all that are known
     clearOtpRequestCooldown(otpRequestKey('registration-phone', role, phone));
     await resolveWithin(clearPendingRegistrationOtp(challenge), STORAGE_LIMIT_MS, undefined);
     return answer;

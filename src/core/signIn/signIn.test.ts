@@ -164,6 +164,8 @@ test('a verified number leaves a proof for its registration, until it lapses', a
   const proof = (validMs: number) => ({
     data: { role: 'rider', phone: PHONE, proof: 'proof', serverTime: at(0), expiresAt: at(validMs) },
   });
+  const cooldowns = JSON.stringify([['reset:rider:0907654321', NOW + MINUTE]]);
+  await storage.set('@zuvo:otp-request-cooldowns:v1', cooldowns);
   await startApp({ [`${PHONE_CODE}/verify`]: [proof(2 * DAY), proof(DAY)] });
   const { registrationPhoneService } = await import('./registrationPhoneService');
   const { readRegistrationPhoneProof } = await import('./registrationPhoneProofs');
@@ -176,6 +178,7 @@ test('a verified number leaves a proof for its registration, until it lapses', a
   expect(pending.currentPendingRegistrationOtp('rider', PHONE)).not.toBeNull();
   await verify();
   expect(pending.currentPendingRegistrationOtp('rider', PHONE)).toBeNull();
+  expect(await storage.get('@zuvo:otp-request-cooldowns:v1')).toBe(cooldowns); // the waits of other codes stay
   expect(readRegistrationPhoneProof('driver', PHONE)).toBeUndefined();
   expect(readRegistrationPhoneProof('rider', PHONE)).toBe('proof');
   jest.setSystemTime(NOW + DAY);
