@@ -2,7 +2,6 @@ import { fillHooks } from '@/core/hooks';
 import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
 import { useBookingStore } from '@/rides/store/bookingDraft';
-import { useRideStore } from '@/rides/store/rideStore';
 
 /**
  * Connects the features with the app, before the first draw. A feature joins in up to four places:
@@ -22,12 +21,14 @@ export function registerFeatures(): void {
     loadMapStyle: async () => (await mapStyles()).loadGoongMapStyle(),
     refreshMapStyle: async () => (await mapStyles()).retryGoongMapStyleIfFallback(),
     loadVehicleCatalog: async () => (await import('@/rides/vehicles/vehicleCatalog')).getActiveVehicleCatalog(),
-    refreshRide: () => useRideStore.getState().refreshActive(),
+    refreshRide: async () => (await rideStore()).refreshActive(),
     clearRides() {
-      useRideStore.getState().clear();
+      clearRideStore().catch(() => {}); // a store that was never loaded holds nothing
       useBookingStore.getState().reset();
     },
   });
 }
 
 const mapStyles = () => import('@/maps/map/mapStyleService');
+const rideStore = async () => (await import('@/rides/store/rideStore')).useRideStore.getState();
+const clearRideStore = async () => (await rideStore()).clear();

@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, render } from '@testing-library/react-native';
+import { rideActivity } from '@/platform/rideActivity';
+import { testDevice } from '@/platform/testDevice';
+import { recordActiveRideMovement } from '@/rides/live/rideMovement';
+import { aRide } from '@/rides/record/testRides';
+import { useRideStore } from '@/rides/store/rideStore';
+import { ActiveRideActivityCoordinator } from './ActiveRideActivityCoordinator';
+
+const RIDER = 'rider';
+const sync = jest.spyOn(rideActivity, 'sync');
+const end = jest.spyOn(rideActivity, 'end');
+const shown = () => sync.mock.calls.map(([{ title, movementProgress }]) => [title, movementProgress]);
+const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  sync.mockReset().mockResolvedValue(true);
+  end.mockReset().mockResolvedValue(true);
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+test("the phone follows the rider's ride until he signs out", async () => {
+  const { rerender } = await render(<ActiveRideActivityCoordinator authenticated={false} role={RIDER} />);
+  await pass(0);
+  expect(end).toHaveBeenCalledTimes(1); // what an earlier run may have left
+
+  await rerender(<ActiveRideActivityCoordinator authenticated role={RIDER} />);
+  const ride = aRide({ status: 'ACCEPTED' });
+  await act(() => useRideStore.setState({ activeRide: aRide() }));
+  await act(() => useRideStore.setState({ activeRide: ride }));
+  const sample = { rideId: ride.id, status: ride.status, position: { lat: 10.77, lng: 106.7 } };
+  await act(() => recordActiveRideMovement({ ...sample, remainingDistanceKm: 4 }));
+  await act(() =>
+    recordActiveRideMovement({ ...sample, position: { lat: 10.78, lng: 106.7 }, remainingDistanceKm: 3 }),
+  );
+  await pass(0);
+  expect(shown()).toEqual([
+    ['Đang tìm tài xế', undefined],
+    ['Tài xế đang đến đón', undefined],
+    ['Tài xế đang đến đón', 0.25],
+  ]);
+
+  await rerender(<ActiveRideActivityCoordinator authenticated={false} role={RIDER} />);
+  await pass(0);
+  expect(end).toHaveBeenLastCalledWith(ride.id);
+});
+
+test('a phone that refuses is asked once more, and again when the rider comes back', async () => {
+  sync.mockResolvedValue(false);
+  useRideStore.setState({ activeRide: aRide({ id: 'refused' }) });
+  await render(<ActiveRideActivityCoordinator authenticated role={RIDER} />);
+  await pass(60_000);
+  expect(sync).toHaveBeenCalledTimes(2);
+  await act(() => testDevice.set('appState', 'background'));
+  await act(() => testDevice.set('appState', 'active'));
+  await pass(0);
+  expect(sync).toHaveBeenCalledTimes(3);
+});

@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, render, screen, userEvent } from '@testing-library/react-native';
+import { Pressable } from 'react-native';
+import { useRideNoticeStore } from '../live/rideNoticeStore';
+import type { Ride } from '../record/ride';
+import { aRide } from '../record/testRides';
+import { RideNoticeHost } from './RideNoticeHost';
+import { RiderDriverIdentity } from './RiderDriverIdentity';
+import { TripDetailsButton } from './TripDetailsButton';
+import { TripEtaInfo } from './TripEtaInfo';
+import { TripRouteAddresses } from './TripRouteAddresses';
+
+jest.mock('@react-navigation/native', () => ({ useIsFocused: () => true }));
+
+beforeEach(() => {
+  jest.useFakeTimers({ now: new Date(2026, 0, 31, 8, 0) });
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+test.each<[string, Partial<Ride>, boolean, string[]]>([
+  ['a plain ride', { intermediateDestinationAddress: '  ' }, false, ['Điểm đón', 'Điểm đến']],
+  ['a ride with a stop', { intermediateDestinationAddress: 'Chợ' }, false, ['Điểm đón', 'Điểm đến 1', 'Điểm đến 2']],
+  ['its destinations', { intermediateDestinationAddress: 'Chợ' }, true, ['Điểm đến 1', 'Điểm đến 2']],
+])('the places of %s', async (_name, ride, destinationsOnly, labels) => {
+  await render(<TripRouteAddresses ride={aRide(ride)} destinationsOnly={destinationsOnly} />);
+  expect(screen.getAllByText(/^Điểm [^:]+:$/).map(({ children }) => children[0])).toEqual(labels);
+  const numbers = screen.queryAllByText(/^[12]$/, { includeHiddenElements: true });
+  expect(numbers).toHaveLength(ride.intermediateDestinationAddress?.trim() ? 2 : 0);
+});
+
+test('an arrival follows the clock, and nobody arrives in no time', async () => {
+  const { rerender } = await render(<TripEtaInfo variant="route" etaMin={4.6} target="pickup" />);
+  screen.getByText('Dự kiến đến điểm đón lúc 08:04 hôm nay');
+  screen.getByText('~5 phút nữa');
+  await act(() => jest.advanceTimersByTimeAsync(60_000));
+  screen.getByText('Dự kiến đến điểm đón lúc 08:05 hôm nay');
+
+  await rerender(<TripEtaInfo variant="scheduled" scheduledAt={new Date(2026, 0, 31, 9, 1)} compact />);
+  screen.getByText('Dự kiến đến điểm đón lúc 09:01 hôm nay · Còn 1 giờ');
+  await rerender(<TripEtaInfo variant="route" etaMin={0} />);
+  expect(screen.toJSON()).toBeNull();
+});
+
+test('a driver of whom little is known is still a driver', async () => {
+  await render(<RiderDriverIdentity driver={{ id: 'driver-1', licensePlate: '', likeCount: 0 }} token={null} />);
+  expect(screen.getAllByText('Tài xế')).toHaveLength(2);
+  screen.getByText('T', { includeHiddenElements: true });
+  screen.getByText('Lượt thích: 0');
+});
+
+test('the details of a ride open without opening its card', async () => {
+  const [openCard, openDetails] = [jest.fn(), jest.fn()];
+  await render(
+    <Pressable onPress={openCard}>
+      <TripDetailsButton onPress={openDetails} />
+    </Pressable>,
+  );
+  const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTimeAsync });
+  await user.press(screen.getByRole('button', { name: 'Xem chi tiết chuyến' }));
+  expect([openDetails.mock.calls.length, openCard.mock.calls.length]).toEqual([1, 0]);
+});
+
+test('a notice leaves by itself, and with the account that it was for', async () => {
+  const { show } = useRideNoticeStore.getState();
+  const notice = { key: 'ride-1:CANCELLED', message: 'Chuyến đã bị huỷ.', variant: 'warning' } as const;
+  const { unmount } = await render(<RideNoticeHost />);
+  await act(() => show(notice));
+  screen.getByText(notice.message);
+  await act(() => jest.advanceTimersByTimeAsync(31_000));
+  expect(screen.queryByText(notice.message)).toBeNull();
+
+  await unmount();
+  show(notice);
+  expect(useRideNoticeStore.getState().notice).toMatchObject(notice);
+});
