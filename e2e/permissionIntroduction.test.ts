@@ -1,6 +1,6 @@
 // The introduction of the phone's permissions: once after a sign-out, never over or under something else.
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { enterPhone, pinField } from './signIn.ts';
+import { enterPhone, pinField, signOut, signOutButton } from './signIn.ts';
 
 const USERS = [
   { role: 'rider', number: '0901234567' },
@@ -18,7 +18,7 @@ for (const { role, number } of USERS) {
     const alert = phone.getByRole('alertdialog');
     await startSignedIn(phone, service, role, number);
     await phone.goto(`/?set.applicationId=com.kivra.${role}&set.nativeBuild=41`);
-    await phone.getByRole('button', { name: 'Đăng xuất' }).click();
+    await signOut(phone);
 
     await service.changeSettings({ appUpdateConfig: { [`${role}MinimumBuild`]: 42 } });
     await enterPhone(phone, number);
@@ -42,7 +42,7 @@ for (const { role, number } of USERS) {
     await expect(introduction).toHaveCount(0);
     await phone.getByRole('button', { name: 'Đóng' }).click();
     await phone.reload();
-    await expect(phone.getByRole('button', { name: 'Đăng xuất' })).toBeVisible();
+    await expect(signOutButton(phone)).toBeVisible();
     await phone.waitForTimeout(1_000);
     await expect(introduction).toHaveCount(0);
   });

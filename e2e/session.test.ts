@@ -1,14 +1,22 @@
 // Signing in and out under trouble: what the user reads is true, and nothing is sent twice.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { phoneField, pinField, signInWithPin } from './signIn.ts';
+import {
+  chooseFirstPin,
+  codeField,
+  enterPhone,
+  phoneField,
+  pinField,
+  signInWithPin,
+  signOut,
+  signOutButton,
+} from './signIn.ts';
 
 const RIDER = '0901234567';
 const NO_CONNECTION = 'Mạng không ổn định. Vui lòng kiểm tra mạng rồi thử lại.';
 const REPLACED = 'Tài khoản đã đăng nhập trên thiết bị khác nên thiết bị này đã đăng xuất.';
 const LOCKED = 'Tài khoản đã bị khóa. Vui lòng liên hệ hỗ trợ zuvo.';
 
-const signOutButton = (phone: Page) => phone.getByRole('button', { name: 'Đăng xuất' });
 const notice = (phone: Page) => phone.getByRole('alertdialog');
 
 const signIn = (phone: Page) => signInWithPin(phone, RIDER);
@@ -85,10 +93,46 @@ test('signing out ends the session on the server once, and sends nothing with it
   service,
 }) => {
   await signIn(rider);
-  await signOutButton(rider).click();
+  await signOut(rider);
   await expect(phoneField(rider)).toBeVisible();
   await rider.waitForTimeout(500);
   const sent = (await service.requests()).filter(({ headers }) => headers.authorization);
   expect(sent.at(-1)).toMatchObject({ method: 'POST', path: '/auth/logout' });
   expect(sent.filter(({ path }) => path === '/auth/logout')).toHaveLength(1);
 });
+
+for (const [role, number] of [
+  ['rider', RIDER],
+  ['driver', '0907654321'],
+] as const) {
+  test(`a ${role} without a PIN chooses one before signing out, and comes back with it`, async ({
+    rider,
+    driver,
+    service,
+  }) => {
+    const phone = { rider, driver }[role];
+    await service.changeAccount(role, number, { pin: null });
+    await phone.goto('/');
+    await enterPhone(phone, number);
+    await codeField(phone).fill('123456');
+    if (role === 'driver') await phone.getByRole('button', { name: 'Để sau' }).click(); // the phone's permissions
+    await signOutButton(phone).click();
+    await notice(phone).getByRole('button', { name: 'Huỷ' }).click();
+    await expect(signOutButton(phone)).toBeEnabled();
+
+    await signOut(phone);
+    await expect(phone.getByText('Tạo mật khẩu 6 số để đăng nhập lại sau khi đăng xuất.')).toBeVisible();
+    await phone.getByRole('button', { name: 'Quay lại' }).click();
+    await service.answer('GET', `/auth/${role}/pin`, { status: 500 });
+    await signOut(phone);
+    await expect(notice(phone)).toHaveText(/Chưa đăng xuất được. Vui lòng thử lại./);
+    await phone.getByRole('button', { name: 'Đóng' }).click();
+
+    await signOut(phone);
+    await service.answer('POST', `/auth/${role}/pin`, { cut: 'after' });
+    await chooseFirstPin(phone, '246810');
+    await phone.getByRole('button', { name: 'Tiếp tục' }).click();
+    await pinField(phone).fill('246810');
+    await expect(signOutButton(phone)).toBeVisible();
+  });
+}

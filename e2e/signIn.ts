@@ -17,6 +17,21 @@ export async function signInWithPin(phone: Page, number: string, pin = '123456')
   await pinField(phone).fill(pin);
 }
 
+/** The button of the home screens. */
+export const signOutButton = (phone: Page) => phone.getByRole('button', { name: 'Đăng xuất' });
+
+export async function signOut(phone: Page) {
+  await signOutButton(phone).click();
+  await phone.getByRole('alertdialog').getByRole('button', { name: 'Đăng xuất' }).click();
+}
+
+/** For an account without a PIN, which must choose one before it is signed out. */
+export async function chooseFirstPin(phone: Page, pin: string) {
+  await phone.getByLabel('Mật khẩu mới').fill(pin);
+  await phone.getByLabel('Xác nhận mật khẩu').fill(pin);
+  await phone.getByRole('button', { name: 'Lưu và đăng xuất' }).click();
+}
+
 /** Whatever the home screen shows: the phone holds a session, and nothing asks for a number or a secret any more. */
 export async function expectSignedIn(phone: Page) {
   await expect.poll(() => phone.evaluate(() => localStorage.getItem('auth_token'))).not.toBeNull();

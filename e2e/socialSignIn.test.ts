@@ -1,7 +1,7 @@
 // Riders who sign in with Google or Facebook, in a build that offers it.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
-import { phoneField } from './signIn.ts';
+import { chooseFirstPin, phoneField, signOut } from './signIn.ts';
 
 const NAME = 'Đỗ Thanh Mai'; // as the other service knows the rider
 const OFFERED = '/?set.riderSocialSignIn=true&set.environment=staging'; // local builds never offer it
@@ -28,7 +28,8 @@ test('a new rider signs in, and the next time the same account is found', async 
   await service.answer('POST', '/auth/social/exchange', { cut: 'after' });
   await goThrough(rider, 'Google', 'Tiếp tục');
   await expect(rider.getByText(NAME)).toBeVisible();
-  await button(rider, 'Đăng xuất').click();
+  await signOut(rider);
+  await chooseFirstPin(rider, '246810');
   await expect(phoneField(rider)).toBeVisible();
   await goThrough(rider, 'Google', 'Tiếp tục');
   await expect(rider.getByText(NAME)).toBeVisible();

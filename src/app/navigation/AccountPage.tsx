@@ -1,5 +1,6 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { StyleSheet, Text, View } from 'react-native';
+import { useAccountSignOut } from '@/account/settings/useAccountSignOut';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import { isLocalApp } from '@/core/config/appVariant';
 import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
@@ -19,7 +20,7 @@ export function AccountPage() {
   // The check for updates covers a rider's first screen; a driver's waits for the vehicle to be known.
   const onLayout = useStartupScreenLayout(role === 'driver' || clearedAudience === 'rider');
   const profile = useAuthStore((state) => state.profile);
-  const signOut = useAuthStore((state) => state.signOut);
+  const { busy, signingOut, confirmSignOut } = useAccountSignOut(role);
   const navigation = useNavigation<NavigationProp<RiderRoutes & DriverRoutes>>();
   const openLegalDocuments = () =>
     navigation.navigate(role === 'driver' ? 'DriverLegalDocuments' : 'RiderLegalDocuments');
@@ -33,7 +34,14 @@ export function AccountPage() {
       {role === 'driver' && isLocalApp() && (
         <Button modern variant="text" title="Bản đồ chuyến đi" onPress={() => navigation.navigate('TripMap')} />
       )}
-      <Button modern variant="outline" title="Đăng xuất" onPress={() => signOut()} />
+      <Button
+        modern
+        variant="outline"
+        title="Đăng xuất"
+        loading={signingOut}
+        disabled={busy}
+        onPress={confirmSignOut}
+      />
       <HomeIntroduction role={role} />
     </View>
   );

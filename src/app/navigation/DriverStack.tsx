@@ -6,11 +6,15 @@ import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { AccountPage } from './AccountPage';
 import { pageHeader } from './pageHeader';
 
-const Stack = createNativeStackNavigator<Pick<DriverRoutes, 'DriverDashboard' | 'DriverLegalDocuments' | 'TripMap'>>();
+const Stack =
+  createNativeStackNavigator<
+    Pick<DriverRoutes, 'DriverDashboard' | 'DriverLegalDocuments' | 'DriverCreatePin' | 'TripMap'>
+  >();
 
 const LegalDocumentsScreen = lazyScreen(() =>
   import('@/account/screens').then((all) => all.AccountLegalDocumentsScreen),
 );
+const CreatePinScreen = lazyScreen(() => import('@/auth/screens').then((all) => all.DriverCreatePinScreen));
 const TripMapScreen = lazyScreen(() => import('./TripMapScreen').then((file) => file.TripMapScreen));
 
 /** The screens of a signed-in driver. */
@@ -24,6 +28,7 @@ export function DriverStack() {
           component={LegalDocumentsScreen}
           options={pageHeader('Hợp đồng và chính sách')}
         />
+        <Stack.Screen name="DriverCreatePin" component={CreatePinScreen} options={{ gestureEnabled: false }} />
         {isLocalApp() && <Stack.Screen name="TripMap" component={TripMapScreen} />}
       </Stack.Navigator>
       <RideNoticeHost />

@@ -9,12 +9,14 @@ import { AccountPage } from './AccountPage';
 import { pageHeader } from './pageHeader';
 
 const Stack = createNativeStackNavigator<
-  Pick<RiderTabRoutes, 'RiderHome'> & Pick<RiderRoutes, 'RiderLegalDocuments'>
+  Pick<RiderTabRoutes, 'RiderHome'> & Pick<RiderRoutes, 'RiderLegalDocuments' | 'RiderCreatePin'>
 >();
 
 const LegalDocumentsScreen = lazyScreen(() =>
   import('@/account/screens').then((all) => all.AccountLegalDocumentsScreen),
 );
+
+const CreatePinScreen = lazyScreen(() => import('@/auth/screens').then((all) => all.RiderCreatePinScreen));
 
 /** The screens of a signed-in rider. */
 export function RiderStack() {
@@ -27,6 +29,7 @@ export function RiderStack() {
           component={LegalDocumentsScreen}
           options={pageHeader('Hợp đồng và chính sách')}
         />
+        <Stack.Screen name="RiderCreatePin" component={CreatePinScreen} />
       </Stack.Navigator>
       <LiveRide />
       <RideNoticeHost />

@@ -1,0 +1,89 @@
+import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback, useRef, useState } from 'react';
+import type { UserRole } from '@/core/config/appVariant';
+import { hooks } from '@/core/hooks';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { useAuthStore } from '@/core/session/authStore';
+import type { UserProfile } from '@/core/session/sessionTypes';
+import { authService } from '@/core/signIn/authService';
+import { onAppState } from '@/platform/appState';
+
+/** Signs out from an account's page: asks first, and lets nobody go who has no PIN to come back with. */
+export function useAccountSignOut(role: UserRole) {
+  const navigation = useNavigation<NavigationProp<RiderRoutes & DriverRoutes>>();
+  const beginVisit = useFocusedRequestScope(role);
+  const running = useRef<AbortController | null>(null);
+  const [step, setStep] = useState<'idle' | 'asking' | 'signingOut'>('idle');
+
+  const end = useCallback(() => {
+    running.current?.abort();
+    running.current = null;
+    setStep('idle');
+  }, []);
+
+  useFocusEffect(
+    useCallback(() => {
+      const stopWatchingApp = onAppState((state) => {
+        if (state === 'background') end();
+      });
+      return () => {
+        stopWatchingApp();
+        end();
+      };
+    }, [end]),
+  );
+
+  const signOut = async (profile: UserProfile, signal: AbortSignal, isCurrent: () => boolean) => {
+    if (mayLackPin(profile)) {
+      const { hasPin } = await (role === 'driver' ? authService.driverPinStatus : authService.riderPinStatus)(signal);
+      if (!isCurrent()) return;
+      if (!hasPin) {
+        navigation.navigate(role === 'driver' ? 'DriverCreatePin' : 'RiderCreatePin', { intent: 'firstSignOut' });
+        return;
+      }
+    }
+    if (role === 'driver') hooks.stopDispatch();
+    await useAuthStore.getState().signOut();
+  };
+
+  const confirmSignOut = async (): Promise<void> => {
+    const { profile } = useAuthStore.getState();
+    const isSameVisit = beginVisit();
+    if (running.current || !isSameVisit || !profile?.id || profile.role !== role) return;
+    const attempt = new AbortController();
+    const isCurrent = () => !attempt.signal.aborted && isSameVisit();
+    running.current = attempt;
+    setStep('asking');
+    if ((await isConfirmed(isCurrent)) && isCurrent()) {
+      setStep('signingOut');
+      try {
+        await signOut(profile, attempt.signal, isCurrent);
+      } catch {
+        if (isCurrent()) setStep('asking');
+        await showQueuedAlert('Chưa đăng xuất được', 'Vui lòng thử lại.', undefined, undefined, isCurrent);
+      }
+    }
+    if (running.current === attempt) end();
+  };
+
+  return { busy: step !== 'idle', signingOut: step === 'signingOut', confirmSignOut };
+}
+
+async function isConfirmed(isCurrent: () => boolean): Promise<boolean> {
+  let confirmed = false;
+  const confirm = () => {
+    confirmed = true;
+  };
+  const buttons = [
+    { text: 'Huỷ', style: 'cancel' },
+    { text: 'Đăng xuất', style: 'destructive', onPress: confirm },
+  ] as const;
+  await showQueuedAlert('Đăng xuất', 'Bạn có muốn đăng xuất?', [...buttons], { cancelable: true }, isCurrent);
+  return confirmed;
+}
+
+/** Only drivers' profiles always tell of a missing PIN. */
+const mayLackPin = ({ role, requiresInitialPin }: UserProfile) =>
+  role === 'driver' ? requiresInitialPin === true : requiresInitialPin !== false;
