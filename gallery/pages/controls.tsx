@@ -38,7 +38,7 @@ function Controls() {
             icon="share-social-outline"
             style={{ height: 40 }}
           />
-          <View style={styles.row}>
+          <View style={styles.buttons}>
             <Button title="Huỷ" variant="neutral" modern style={styles.share} />
             <Button title="Xác nhận điểm đón" modern style={styles.share} />
           </View>
@@ -145,6 +145,7 @@ function Toasts() {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   page: { padding: 16, gap: 24 },
+  buttons: { flexDirection: 'row', gap: 12 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   share: { flex: 1 },
   round: {

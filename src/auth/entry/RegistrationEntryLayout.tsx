@@ -5,17 +5,11 @@ import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { openPublicUrl } from '@/core/text/openPublicUrl';
 import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import { type FormScrollRequest, KeyboardForm } from '@/ui/forms/KeyboardForm';
-import { BackChevronIcon } from '@/ui/headers/BackChevronIcon';
 import { BrandLogo } from '@/ui/headers/BrandLogo';
+import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
-import {
-  FORM_MAX_WIDTH,
-  IS_IPAD,
-  SCREEN_GUTTER,
-  SCREEN_HEADER_BACK_STYLE,
-  SCREEN_HEADER_ROW_STYLE,
-} from '@/ui/theme/screenLayout';
+import { FORM_MAX_WIDTH, IS_IPAD, SCREEN_GUTTER, SCREEN_HEADER_ROW_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 
 export interface RegistrationEntryLayoutProps {
@@ -60,7 +54,7 @@ export function RegistrationEntryLayout({
     <SafeAreaView style={styles.page}>
       <View style={styles.header}>
         {hasNavigation ? (
-          <BackButton onPress={onBack} disabled={busy && !allowBackWhileBusy} />
+          <HeaderBackButton onPress={onBack} disabled={busy && !allowBackWhileBusy} />
         ) : (
           <BrandLogo size={LOGO_SIZE} showRole />
         )}
@@ -82,21 +76,6 @@ export function RegistrationEntryLayout({
         {footer}
       </KeyboardForm>
     </SafeAreaView>
-  );
-}
-
-function BackButton({ onPress, disabled }: { onPress?: () => void; disabled: boolean }) {
-  return (
-    <Pressable
-      role="button"
-      aria-label="Quay lại"
-      aria-disabled={disabled}
-      disabled={disabled}
-      onPress={onPress}
-      style={({ pressed }) => [SCREEN_HEADER_BACK_STYLE, (pressed || disabled) && styles.faded]}
-    >
-      <BackChevronIcon size={24} edgeAligned />
-    </Pressable>
   );
 }
 

@@ -3,12 +3,11 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { goRiderHome } from '@/rides/record/riderRoutes';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
-import { BackChevronIcon } from '@/ui/headers/BackChevronIcon';
+import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { HeaderTitleRow } from '@/ui/headers/HeaderTitleRow';
 import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT } from '@/ui/theme/appTheme';
-import { SCREEN_HEADER_BACK_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SHADOW } from '@/ui/theme/tokens';
 import { PickerAddressCard } from './PickerAddressCard';
 import { PickerSuggestionList } from './PickerSuggestionList';
@@ -71,15 +70,7 @@ export function PickerSearchStep({ picker, steps, fields, handOff, position }: P
 function Header({ picker, fields }: Pick<Props, 'picker' | 'fields'>) {
   const { mode, navigation } = picker;
   const back = (
-    <Pressable
-      role="button"
-      aria-label="Quay lại"
-      hitSlop={8}
-      onPress={() => (mode.isFromBooking ? navigation.goBack() : goRiderHome(navigation))}
-      style={SCREEN_HEADER_BACK_STYLE}
-    >
-      <BackChevronIcon size={24} edgeAligned />
-    </Pressable>
+    <HeaderBackButton onPress={() => (mode.isFromBooking ? navigation.goBack() : goRiderHome(navigation))} />
   );
   if (mode.change) {
     const title = mode.change.field === 'dropoff' ? 'Đổi điểm đến' : 'Đổi điểm đón';

@@ -5,15 +5,10 @@ import { Button } from '../controls/Button';
 import { FormRow } from '../forms/FormRow';
 import { type FormScrollRequest, KeyboardForm } from '../forms/KeyboardForm';
 import { AccountEditHeading } from '../forms/KycSectionCard';
-import { BackChevronIcon } from '../headers/BackChevronIcon';
+import { HeaderBackButton } from '../headers/HeaderBackButton';
 import { PlainScreenHeader } from '../headers/PlainScreenHeader';
-import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
-import {
-  FORM_CONTENT_STYLE,
-  FORM_MAX_WIDTH,
-  SCREEN_HEADER_BACK_STYLE,
-  SCREEN_HEADER_CONTROL_STYLE,
-} from '../theme/screenLayout';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, PRESSED } from '../theme/appTheme';
+import { FORM_CONTENT_STYLE, FORM_MAX_WIDTH, SCREEN_HEADER_CONTROL_STYLE } from '../theme/screenLayout';
 import { COLORS } from '../theme/tokens';
 
 interface Props {
@@ -70,7 +65,9 @@ export function AccountEditScreenLayout({
       <PlainScreenHeader
         title={title}
         contentMaxWidth={FORM_MAX_WIDTH}
-        left={<BackControl disabled={staysHere && !allowBackWhileBusy} onPress={onBack} />}
+        left={
+          <HeaderBackButton color={COLORS.onPrimary} disabled={staysHere && !allowBackWhileBusy} onPress={onBack} />
+        }
         right={onHelp ? <HelpControl disabled={staysHere} onPress={onHelp} /> : undefined}
       />
       <KeyboardForm
@@ -117,27 +114,7 @@ export function AccountEditScreenLayout({
   );
 }
 
-interface HeaderControlProps {
-  disabled: boolean;
-  onPress: () => void;
-}
-
-function BackControl({ disabled, onPress }: HeaderControlProps) {
-  return (
-    <Pressable
-      role="button"
-      aria-label="Quay lại"
-      disabled={disabled}
-      hitSlop={8}
-      onPress={onPress}
-      style={[SCREEN_HEADER_BACK_STYLE, disabled && styles.dimmed]}
-    >
-      <BackChevronIcon size={24} color={COLORS.onPrimary} edgeAligned />
-    </Pressable>
-  );
-}
-
-function HelpControl({ disabled, onPress }: HeaderControlProps) {
+function HelpControl({ disabled, onPress }: { disabled: boolean; onPress: () => void }) {
   return (
     <Pressable
       role="button"
@@ -145,7 +122,7 @@ function HelpControl({ disabled, onPress }: HeaderControlProps) {
       disabled={disabled}
       hitSlop={8}
       onPress={onPress}
-      style={[SCREEN_HEADER_CONTROL_STYLE, disabled && styles.dimmed]}
+      style={({ pressed }) => [SCREEN_HEADER_CONTROL_STYLE, pressed && PRESSED, disabled && styles.dimmed]}
     >
       <Text style={styles.help}>Trợ giúp</Text>
     </Pressable>

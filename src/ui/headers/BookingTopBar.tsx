@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { SCREEN_HEADER_BACK_STYLE } from '../theme/screenLayout';
+import { PRESSED } from '../theme/appTheme';
 import { COLORS, RADIUS, SPACING } from '../theme/tokens';
-import { BackChevronIcon } from './BackChevronIcon';
 import { BrandLogo } from './BrandLogo';
+import { HeaderBackButton } from './HeaderBackButton';
 
 interface BookingTopBarProps {
   onBack: () => void;
@@ -27,24 +27,22 @@ export function BookingTopBar({
 
   return (
     <View style={[styles.bar, showBrand && styles.brandBar]}>
-      <Pressable
-        role="button"
-        aria-label={backLabel}
-        aria-disabled={backDisabled}
+      <HeaderBackButton
+        label={backLabel}
         disabled={backDisabled}
-        hitSlop={8}
         onPress={onBack}
-        style={[SCREEN_HEADER_BACK_STYLE, showBrand && styles.besideBrand, riderLook && styles.circle]}
-      >
-        <BackChevronIcon
-          size={24}
-          edgeAligned
-          color={riderLook ? '#34445D' : COLORS.onPrimary}
-          highContrast={!showBrand && !riderLook}
-        />
-      </Pressable>
+        color={riderLook ? '#34445D' : COLORS.onPrimary}
+        highContrast={!showBrand && !riderLook}
+        style={[showBrand && styles.besideBrand, riderLook && styles.circle]}
+      />
       {showBrand && onBrandPress && (
-        <Pressable role="button" aria-label="Về trang chủ" hitSlop={8} onPress={onBrandPress}>
+        <Pressable
+          role="button"
+          aria-label="Về trang chủ"
+          hitSlop={8}
+          onPress={onBrandPress}
+          style={({ pressed }) => pressed && PRESSED}
+        >
           {logo}
         </Pressable>
       )}

@@ -54,6 +54,9 @@ export const APP_TEXT = {
   amount: { fontSize: 24, lineHeight: 32, fontWeight: '700', color: APP_UI.ink },
 } as const;
 
+/** How a small control without a pressed look of its own answers the finger. */
+export const PRESSED = { opacity: 0.65 } as const;
+
 /** For text inputs whose frame shows the focus: takes away the browser's own ring. */
 export const NO_FOCUS_RING = { outlineStyle: 'solid', outlineWidth: 0 } as const;
 
