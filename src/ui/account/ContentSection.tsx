@@ -24,7 +24,7 @@ export function ContentSection({ title, modern, contentStyle, children }: Props)
 export function SectionTitle({ title }: { title: string }) {
   return (
     <View style={styles.titleRow}>
-      <Text role="heading" style={styles.title}>
+      <Text role="heading" aria-level={2} style={styles.title}>
         {title}
       </Text>
     </View>

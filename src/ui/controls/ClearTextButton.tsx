@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet } from 'react-native';
+import { PRESSED } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import { AppIcon } from './AppIcon';
 
@@ -25,7 +26,7 @@ export function ClearTextButton({
         event.stopPropagation(); // the row around the field may be pressable too
         onPress();
       }}
-      style={styles.button}
+      style={({ pressed }) => [styles.button, pressed && PRESSED]}
     >
       <AppIcon name="close-circle" size={20} color={COLORS.muted} />
     </Pressable>

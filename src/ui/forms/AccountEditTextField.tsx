@@ -56,7 +56,13 @@ export function AccountEditTextField({
       scrollIntoView(event);
       onFocus?.(event);
     },
-    style: [styles.input, input.multiline && styles.multiline, Boolean(error) && styles.failed, style],
+    style: [
+      styles.input,
+      Boolean(prefix) && styles.besidePrefix,
+      input.multiline && styles.multiline,
+      Boolean(error) && styles.failed,
+      style,
+    ],
   };
 
   return (
@@ -107,6 +113,7 @@ const styles = StyleSheet.create({
     textAlignVertical: 'center',
     ...NO_FOCUS_RING,
   },
+  besidePrefix: { paddingHorizontal: 10 }, // a whole phone number on a small phone
   multiline: { minHeight: 96, textAlignVertical: 'top' },
   failed: { borderColor: COLORS.danger, borderBottomColor: COLORS.danger },
   error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 5 },

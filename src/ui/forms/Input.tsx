@@ -64,7 +64,7 @@ export function Input({
         styles.frame,
         compact && styles.compactFrame,
         multiline && styles.multilineFrame,
-        focused && styles.focused,
+        focused && editable && styles.focused,
         Boolean(error) && styles.failed,
         !editable && styles.readOnly,
       ]}

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI } from '../theme/appTheme';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, PRESSED } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import { FormRow, RequiredMark } from './FormRow';
 
@@ -65,12 +65,13 @@ export function RegistrationChoices({
                 disabled={disabled}
                 hitSlop={{ top: 2, bottom: 2 }}
                 onPress={() => onChange(option.key)}
-                style={[
+                style={({ pressed }) => [
                   styles.chip,
                   compact && styles.compactChip,
                   singleRow && styles.sharedChip,
                   Boolean(error) && styles.failed,
                   selected && styles.selected,
+                  pressed && PRESSED,
                   disabled && styles.disabled,
                 ]}
               >

@@ -3,7 +3,7 @@ import { type StyleProp, StyleSheet, Text, type TextStyle, View, type ViewStyle 
 import { APP_TEXT } from '../theme/appTheme';
 import { SCREEN_HEADER_GUTTER, SCREEN_HEADER_HEIGHT, SCREEN_HEADER_ROW_STYLE } from '../theme/screenLayout';
 import { COLORS } from '../theme/tokens';
-import { PAGE_HEADER_TITLE_STYLE } from './headerAppearance';
+import { HEADER_MAX_TEXT_SCALE, PAGE_HEADER_TITLE_STYLE } from './headerAppearance';
 import { useSideReserve } from './useSideReserve';
 
 interface HeaderTitleRowProps {
@@ -39,23 +39,24 @@ export function HeaderTitleRow({
 
   return (
     <View style={[styles.row, { paddingHorizontal: gutter, minHeight: contentHeight }, style]}>
+      {left && (
+        <View onLayout={onLeftLayout} style={[styles.control, { left: gutter }]}>
+          {left}
+        </View>
+      )}
       <View style={[styles.titles, reserve > 0 && { marginHorizontal: reserve + 8 }]}>
         <Text
           role="heading"
           aria-level={1}
           numberOfLines={singleLineTitle ? 1 : 2}
           adjustsFontSizeToFit={singleLineTitle}
+          maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE}
           style={[PAGE_HEADER_TITLE_STYLE, { color: titleColor }, titleStyle, styles.centred]}
         >
           {title}
         </Text>
         {subtitle ? <Text style={[styles.subtitle, subtitleStyle, styles.centred]}>{subtitle}</Text> : null}
       </View>
-      {left && (
-        <View onLayout={onLeftLayout} style={[styles.control, { left: gutter }]}>
-          {left}
-        </View>
-      )}
       {right && (
         <View onLayout={onRightLayout} style={[styles.control, { right: gutter }]}>
           {right}

@@ -4,7 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaFrame, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CONTENT_MAX_WIDTH, IS_IPAD, SCREEN_HEADER_GUTTER, SCREEN_HEADER_HEIGHT } from '../theme/screenLayout';
 import { COLORS } from '../theme/tokens';
-import { HEADER_TITLE_ALIGN, PAGE_HEADER_TITLE_STYLE } from './headerAppearance';
+import { HEADER_MAX_TEXT_SCALE, HEADER_TITLE_ALIGN, PAGE_HEADER_TITLE_STYLE } from './headerAppearance';
 import { useHeaderStatusBar } from './useHeaderStatusBar';
 import { useSideReserve } from './useSideReserve';
 
@@ -35,6 +35,7 @@ export function StackScreenHeader({ navigation, route, options }: NativeStackHea
                 aria-level={1}
                 numberOfLines={1}
                 allowFontScaling={allowFontScaling}
+                maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE}
                 style={[PAGE_HEADER_TITLE_STYLE, { color: tintColor }]}
               >
                 {children}

@@ -5,7 +5,7 @@ import { afterInteractions } from '@/platform/interactions';
 import { AppIcon, type IconName } from '../controls/AppIcon';
 import { AppModal } from '../controls/AppModal';
 import { HeaderTitleRow } from '../headers/HeaderTitleRow';
-import { ACCOUNT_TYPOGRAPHY } from '../theme/appTheme';
+import { ACCOUNT_TYPOGRAPHY, PRESSED } from '../theme/appTheme';
 import { SCREEN_HEADER_CONTROL_STYLE } from '../theme/screenLayout';
 import { RADIUS } from '../theme/tokens';
 import { EditableImagePreview } from './PhotoPreview';
@@ -94,7 +94,13 @@ export function ImageViewerModal({ visible, uri, imageSource, title, showLoadSta
 
 function CloseButton({ onPress }: { onPress: () => void }) {
   return (
-    <Pressable role="button" aria-label="Đóng ảnh" hitSlop={8} onPress={onPress} style={SCREEN_HEADER_CONTROL_STYLE}>
+    <Pressable
+      role="button"
+      aria-label="Đóng ảnh"
+      hitSlop={8}
+      onPress={onPress}
+      style={({ pressed }) => [SCREEN_HEADER_CONTROL_STYLE, pressed && PRESSED]}
+    >
       <AppIcon name="close" size={26} color="#FFFFFF" />
     </Pressable>
   );

@@ -92,7 +92,7 @@ export const RegistrationPhotoGrid = memo(function RegistrationPhotoGrid(props: 
         const hasDivider = !props.hideRowDividers && !(isLast && props.hideLastDivider);
         return (
           <View key={slot.index} style={[styles.row, hasDivider && styles.divided]}>
-            <View style={styles.texts}>
+            <View style={[styles.texts, props.tapToReplace && styles.textsAboveLink]}>
               {isFirst ? children : null}
               {hasHeading || !slot.title ? null : (
                 <Text style={styles.title}>
@@ -103,7 +103,7 @@ export const RegistrationPhotoGrid = memo(function RegistrationPhotoGrid(props: 
               {slot.isExtra ? <Text style={styles.hint}>Thêm ảnh</Text> : null}
               {isFirst && props.hint ? <Text style={styles.hint}>{props.hint}</Text> : null}
             </View>
-            <View>
+            <View style={styles.photo}>
               <PhotoTile
                 slot={slot}
                 label={tileLabel(slot)}
@@ -219,13 +219,16 @@ function ViewLink({ label, hidden, disabled, onPress }: ViewLinkProps) {
 }
 
 const TILE = 96;
+const VIEW_LINK_HEIGHT = 40;
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 16, paddingVertical: 12 },
   divided: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: COLORS.border },
   texts: { flex: 1, gap: 4 },
+  textsAboveLink: { marginBottom: VIEW_LINK_HEIGHT }, // level with the photo
   title: { ...APP_TEXT.body },
   hint: { ...ACCOUNT_TYPOGRAPHY.caption, color: APP_UI.muted },
+  photo: { alignItems: 'center' },
   tile: {
     width: TILE,
     height: TILE,
@@ -250,7 +253,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: 'rgba(255,255,255,0.92)',
   },
-  viewLink: { minHeight: 40, alignItems: 'center', justifyContent: 'center' },
+  viewLink: { minHeight: VIEW_LINK_HEIGHT, alignItems: 'center', justifyContent: 'center' },
   hidden: { opacity: 0 },
   viewLinkText: { ...ACCOUNT_TYPOGRAPHY.caption, fontWeight: '500', color: COLORS.primary },
   error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 8 },

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { Keyboard, Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
 import { FieldLabel, FormRow } from '../forms/FormRow';
-import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT } from '../theme/appTheme';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, PRESSED } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import type { SelectOption } from './optionSearch';
 import { SelectionDialog } from './SelectionDialog';
@@ -76,11 +76,12 @@ export function SearchableSelectField({
             Keyboard.dismiss();
             setOpen(true);
           }}
-          style={[
+          style={({ pressed }) => [
             styles.field,
             compact && styles.compact,
             appearance === 'underline' && styles.tall,
             Boolean(error) && styles.failed,
+            pressed && PRESSED,
             disabled && styles.disabled,
           ]}
         >

@@ -46,7 +46,13 @@ export function SelectionDialog({
         <Text role="heading" aria-level={2} style={styles.title}>
           {label}
         </Text>
-        <Pressable role="button" aria-label="Đóng danh sách" hitSlop={4} onPress={onClose} style={styles.close}>
+        <Pressable
+          role="button"
+          aria-label="Đóng danh sách"
+          hitSlop={4}
+          onPress={onClose}
+          style={({ pressed }) => [styles.close, pressed && styles.pressed]}
+        >
           <AppIcon name="close" size={24} color={COLORS.text} />
         </Pressable>
       </View>

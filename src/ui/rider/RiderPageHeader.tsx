@@ -4,6 +4,7 @@ import { AppIcon } from '../controls/AppIcon';
 import { BrandLogo } from '../headers/BrandLogo';
 import { BRAND_LOGO_SIZE } from '../headers/brand';
 import { useHeaderStatusBar } from '../headers/useHeaderStatusBar';
+import { PRESSED } from '../theme/appTheme';
 import { HEADER_BUTTON_STYLE } from './HomeScreenHeader';
 import { RiderGlyph } from './RiderGlyph';
 import { RIDER_PAGE } from './RiderPageRow';
@@ -25,14 +26,20 @@ export function RiderPageHeader({ title, onBack, onMessages, onNotifications, un
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.page}>
       <View style={styles.row}>
         {onBack ? (
-          <Pressable role="button" aria-label="Quay lại" hitSlop={5} onPress={onBack} style={styles.back}>
+          <Pressable
+            role="button"
+            aria-label="Quay lại"
+            hitSlop={5}
+            onPress={onBack}
+            style={({ pressed }) => [styles.back, pressed && PRESSED]}
+          >
             <RiderGlyph name="chevron-back" size={23} color={RIDER_PAGE.ink} />
           </Pressable>
         ) : (
           <RiderHeaderLogo />
         )}
         {title ? (
-          <Text role="heading" style={styles.title}>
+          <Text role="heading" aria-level={1} style={styles.title}>
             {title}
           </Text>
         ) : (
@@ -44,7 +51,7 @@ export function RiderPageHeader({ title, onBack, onMessages, onNotifications, un
             aria-label="Tin nhắn"
             hitSlop={2}
             onPress={onMessages}
-            style={[HEADER_BUTTON_STYLE, WHITE_HEADER_BUTTON_STYLE]}
+            style={({ pressed }) => [HEADER_BUTTON_STYLE, WHITE_HEADER_BUTTON_STYLE, pressed && PRESSED]}
           >
             <AppIcon name="chatbubbles-outline" size={23} color={RIDER_PAGE.ink} />
           </Pressable>

@@ -5,7 +5,7 @@ import { RIDER_UI } from './RiderGlyph';
 export function RiderSectionHeading({ title }: { title: string }) {
   return (
     <View style={styles.row}>
-      <Text role="heading" style={styles.title}>
+      <Text role="heading" aria-level={2} style={styles.title}>
         {title}
       </Text>
     </View>
