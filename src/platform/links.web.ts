@@ -23,8 +23,9 @@ export async function canOpenUrl(url: string): Promise<boolean> {
 export const openAppSettings = (): Promise<void> => Promise.reject(new Error('Browsers have no settings pages.'));
 export const openLocationSettings = openAppSettings;
 
+/** The address that the page was loaded with: the navigator has replaced the one in the address bar by now. */
 export async function initialUrl(): Promise<string | null> {
-  return window.location.href;
+  return performance.getEntriesByType('navigation')[0]?.name ?? window.location.href;
 }
 
 export function onUrl(listener: (url: string) => void): Unsubscribe {
