@@ -32,23 +32,24 @@ export const bookRide =
     raiseWriteRevision();
     set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
     const accountId = signedInAccount();
-    let answer: Awaited<ReturnType<typeof runRideCreateAttempt>>;
-    try {
-      answer = await runRideCreateAttempt({
-        payload,
-        tracker: bookingAttempts,
-        createRide: (request, key) => rideService.createRide(request, key, signal),
-        findCreateResult: (key) => rideService.createResult(key, signal),
-        errorCode: extractApiErrorCode,
-      });
-    } catch (failure) {
+    const { answer, failure } = await runRideCreateAttempt({
+      payload,
+      tracker: bookingAttempts,
+      createRide: (request, key) => rideService.createRide(request, key, signal),
+      findCreateResult: (key) => rideService.createResult(key, signal),
+      errorCode: extractApiErrorCode,
+    }).then(
+      (made) => ({ answer: made, failure: null }),
+      (reason: unknown) => ({ answer: null, failure: reason }),
+    );
+    if (signedInAccount() !== accountId) {
+      set({ booking: false }); // the ride belongs to whoever has signed out meanwhile
+      return null;
+    }
+    if (!answer) {
       const bookingErrorCode = extractApiErrorCode(failure) ?? null;
       set({ booking: false, bookingErrorCode, error: extractFormError(failure, 'Không đặt được chuyến.') });
       if (signal && actionConnectionMessage(failure)) throw failure;
-      return null;
-    }
-    if (signedInAccount() !== accountId) {
-      set({ booking: false }); // the ride belongs to whoever has signed out meanwhile
       return null;
     }
 

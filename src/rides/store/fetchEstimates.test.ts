@@ -49,6 +49,10 @@ test('whoever asks again for the same trip gets the prices at hand, until they a
   expect(store().estimate).not.toBeNull(); // the old price stays on display meanwhile
   expect(await again).toBe(key);
   expect(server.requests).toHaveLength(2);
+
+  jest.advanceTimersByTime(60_000); // prices hold a minute
+  await store().fetchEstimatesForAll(['CAR_GAS_4', 'BIKE'], trip);
+  expect(server.requests).toHaveLength(3);
 });
 
 test('the prices of an older trip never show on a newer one', async () => {
