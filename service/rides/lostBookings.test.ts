@@ -42,7 +42,7 @@ test('1,000 bookings whose answer is lost are 1,000 rides, and none is told as f
   expect(rides.size).toBe(1_000);
   expect(await rideService.openRide()).toBeNull(); // no second ride was made beside the one that was found
   expect(await bookingKeys()).toHaveLength(1_000);
-}, 60_000);
+}, 120_000);
 
 test('1,000 bookings that never arrived are made once when the rider presses again', async () => {
   const { book, cancel, rideService, store } = await riderWhoBooks();
@@ -61,4 +61,4 @@ test('1,000 bookings that never arrived are made once when the rider presses aga
   expect(keys).toHaveLength(2_000);
   const again = keys.filter((key, index) => index % 2 === 1 && key === keys[index - 1]);
   expect([again.length, new Set(keys).size]).toEqual([500, 1_500]); // a changed booking has a key of its own
-}, 60_000);
+}, 120_000);

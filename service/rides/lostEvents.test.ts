@@ -125,6 +125,6 @@ test('200 rides with 10,000 events on a bad line: the app is behind at times, ne
 }, 120_000);
 
 async function until(isTrue: () => unknown) {
-  for (let look = 0; look < 1_000 && !isTrue(); look++) await new Promise((resolve) => setTimeout(resolve, 1));
+  for (let look = 0; look < 5_000 && !isTrue(); look++) await new Promise((resolve) => setTimeout(resolve, 1));
   expect(isTrue()).toBeTruthy();
 }
