@@ -1,16 +1,22 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import type { UserRole } from '@/core/config/appVariant';
 import { lazyScreen } from '@/core/screen/lazyScreen';
+import { StartupScreenLayout } from '@/core/screen/startupLayout';
 import { driverService } from '@/rides/service/driverService';
 
 const DevicePermissionIntro = lazyScreen(() =>
   import('@/maps/permissionIntroduction/DevicePermissionIntro').then((file) => file.DevicePermissionIntro),
 );
 
-/** The permission introduction of a plain home page. */
+/** The permission introduction of a plain home page. Nothing of it is loaded before the page is on screen. */
 export function HomeIntroduction({ role }: { role: UserRole }) {
+  const isStarting = useContext(StartupScreenLayout) !== null;
+  return isStarting ? null : <Introduction role={role} />;
+}
+
+function Introduction({ role }: { role: UserRole }) {
   const focused = useIsFocused();
   const isVehicleKnown = useDriverVehicle(role === 'driver');
   return <DevicePermissionIntro role={role} focused={focused} enabled={role === 'rider' || isVehicleKnown} />;
