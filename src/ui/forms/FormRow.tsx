@@ -42,11 +42,14 @@ interface FieldLabelProps {
 export function FieldLabel({ label, required, style }: FieldLabelProps) {
   return (
     <Text style={[styles.label, style]}>
-      {label}
+      {label.replace(SHORT_NOTE, (note) => note.replaceAll(' ', '\u00A0'))}
       <RequiredMark required={required} />
     </Text>
   );
 }
+
+/** "(nếu có)" and the like: in a narrow column such a note moves to the next line as a whole. */
+const SHORT_NOTE = /\(.{1,16}\)$/;
 
 interface RequiredMarkProps {
   required?: boolean;
