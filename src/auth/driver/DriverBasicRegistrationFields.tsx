@@ -5,7 +5,6 @@ import { vietnamDateKey } from '@/core/text/vietnamDay';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { FormField } from '@/ui/forms/FormField';
 import { FieldLabel } from '@/ui/forms/FormRow';
-import { Input } from '@/ui/forms/Input';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { RegistrationChoices } from '@/ui/forms/RegistrationChoices';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
@@ -106,11 +105,10 @@ function PersonFields({ value, errors, disabled, onChange }: StepProps) {
   return (
     <>
       <KeyboardFormAnchor id="fullName">
-        <Input
-          ref={nameInput}
+        <FormField
+          inputRef={nameInput}
           label={LABELS.fullName}
           required
-          compact
           value={information.fullName}
           error={errors.fullName}
           editable={!disabled}
@@ -120,10 +118,9 @@ function PersonFields({ value, errors, disabled, onChange }: StepProps) {
         />
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="email">
-        <Input
+        <FormField
           label="Gmail"
           required
-          compact
           value={value.email}
           error={errors.email}
           editable={!disabled}

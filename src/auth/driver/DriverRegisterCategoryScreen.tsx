@@ -56,7 +56,7 @@ function RegistrationForm({ phone, navigation }: { phone: string; navigation: Au
         onChange={form.update}
       />
       {step === 1 && (
-        <KeyboardFormAnchor id="accepted">
+        <KeyboardFormAnchor id="accepted" style={styles.consent}>
           <RegistrationLegalStep
             flat
             accepted={form.accepted}
@@ -74,4 +74,5 @@ function RegistrationForm({ phone, navigation }: { phone: string; navigation: Au
 
 const styles = StyleSheet.create({
   progress: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.muted, marginBottom: SPACING.lg },
+  consent: { marginBottom: SPACING.sm },
 });

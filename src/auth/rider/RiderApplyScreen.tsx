@@ -5,7 +5,6 @@ import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import { RegistrationLegalStep } from '@/legal/RegistrationLegalStep';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
-import { Input } from '@/ui/forms/Input';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { KycSectionCard } from '@/ui/forms/KycSectionCard';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
@@ -107,11 +106,10 @@ function AccountFields({ form, locked }: FieldsProps) {
         )}
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="field:applicantName">
-        <Input
-          ref={isPhoneFixed ? firstInput : undefined}
+        <FormField
+          inputRef={isPhoneFixed ? firstInput : undefined}
           label="Tên hiển thị"
           required
-          compact
           value={values.applicantName}
           onChangeText={form.changeName}
           editable={!locked}
@@ -122,9 +120,8 @@ function AccountFields({ form, locked }: FieldsProps) {
         />
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="field:email">
-        <Input
+        <FormField
           label="Gmail (không bắt buộc)"
-          compact
           value={values.email}
           onChangeText={form.changeEmail}
           editable={!locked}
