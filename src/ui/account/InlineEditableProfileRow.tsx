@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { type KeyboardTypeOptions, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { type KeyboardTypeOptions, Pressable, StyleSheet, Text, View } from 'react-native';
 import { AppIcon, type IconName } from '../controls/AppIcon';
-import { FormRow, RequiredMark, stackedFormField } from '../forms/FormRow';
+import { FormRow, RequiredMark, stackedFormField, useLargeText } from '../forms/FormRow';
 import { KeyboardFormTextInput } from '../forms/KeyboardFormTextInput';
 import { CalendarDateInput } from '../pickers/CalendarDateInput';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
@@ -55,7 +55,7 @@ export function InlineEditableProfileRow(props: Props) {
   const editing = editedInPlace && Boolean(props.editing);
   const hasPendingValue = typeof pendingValue === 'string';
   const status = reviewStatus(props);
-  const hasLargeText = useWindowDimensions().fontScale >= 1.5; // two columns would break within words
+  const hasLargeText = useLargeText();
   const stacked = props.stacked || hasLargeText || stackedFormField(label, props.multiline);
   const atRight = personalCard && !stacked && styles.atRight;
 

@@ -4,6 +4,7 @@ import { Animated, Easing, Pressable, type PressableProps } from 'react-native';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { nativeDriver } from '@/platform/animation';
 import { useReduceMotion } from '@/platform/reduceMotion';
+import { PRESSED } from '../theme/appTheme';
 
 type SmallActionPressableProps = PressableProps & { ref?: Ref<ComponentRef<typeof Pressable>> };
 
@@ -20,8 +21,9 @@ export function SmallActionPressable({
   const onShow = useIsFocused();
   const appActive = useAppActive();
   const calm = useReduceMotion();
-  const moves = onShow && appActive && !calm && !disabled;
-  if (pressed && !moves) setPressed(false);
+  const usable = onShow && appActive && !disabled;
+  const moves = usable && !calm;
+  if (pressed && !usable) setPressed(false);
 
   useEffect(() => {
     if (!moves) return;
@@ -45,7 +47,11 @@ export function SmallActionPressable({
         setPressed(false);
         onPressOut?.(event);
       }}
-      style={[typeof style === 'function' ? style({ pressed, hovered: false }) : style, { transform: [{ scale }] }]}
+      style={[
+        typeof style === 'function' ? style({ pressed, hovered: false }) : style,
+        calm && pressed && PRESSED, // without motion the finger still gets an answer
+        { transform: [{ scale }] },
+      ]}
     />
   );
 }
