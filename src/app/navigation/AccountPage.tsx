@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useAccountSignOut } from '@/account/settings/useAccountSignOut';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import { isLocalApp } from '@/core/config/appVariant';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
@@ -12,6 +13,8 @@ import { BrandLogo } from '@/ui/headers/BrandLogo';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { HomeIntroduction } from './HomeIntroduction';
+
+const TrialBookingButtons = lazyScreen(() => import('./TrialBookingScreen').then((file) => file.TrialBookingButtons));
 
 /** Who is signed in, and the way out. */
 export function AccountPage() {
@@ -34,6 +37,7 @@ export function AccountPage() {
       {role === 'driver' && isLocalApp() && (
         <Button modern variant="text" title="Bản đồ chuyến đi" onPress={() => navigation.navigate('TripMap')} />
       )}
+      {role === 'rider' && isLocalApp() && <TrialBookingButtons />}
       <Button
         modern
         variant="outline"

@@ -1,5 +1,6 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { useEffect } from 'react';
+import { isLocalApp } from '@/core/config/appVariant';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { RiderRoutes, RiderTabRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
@@ -9,12 +10,17 @@ import { AccountPage } from './AccountPage';
 import { pageHeader } from './pageHeader';
 
 const Stack = createNativeStackNavigator<
-  Pick<RiderTabRoutes, 'RiderHome'> & Pick<RiderRoutes, 'RiderLegalDocuments' | 'RiderCreatePin'>
+  Pick<RiderTabRoutes, 'RiderHome'> &
+    Pick<RiderRoutes, 'RiderLegalDocuments' | 'RiderCreatePin' | 'RiderLocationPicker' | 'RiderBooking'>
 >();
 
 const LegalDocumentsScreen = lazyScreen(() =>
   import('@/account/screens').then((all) => all.AccountLegalDocumentsScreen),
 );
+const LocationPickerScreen = lazyScreen(() =>
+  import('@/maps/picker/LocationPickerScreen').then((file) => file.LocationPickerScreen),
+);
+const TrialBookingScreen = lazyScreen(() => import('./TrialBookingScreen').then((file) => file.TrialBookingScreen));
 
 const CreatePinScreen = lazyScreen(() => import('@/auth/screens').then((all) => all.RiderCreatePinScreen));
 
@@ -30,6 +36,8 @@ export function RiderStack() {
           options={pageHeader('Hợp đồng và chính sách')}
         />
         <Stack.Screen name="RiderCreatePin" component={CreatePinScreen} />
+        <Stack.Screen name="RiderLocationPicker" component={LocationPickerScreen} options={{ title: 'Chọn vị trí' }} />
+        {isLocalApp() && <Stack.Screen name="RiderBooking" component={TrialBookingScreen} />}
       </Stack.Navigator>
       <LiveRide />
       <RideNoticeHost />

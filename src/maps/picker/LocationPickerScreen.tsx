@@ -1,4 +1,5 @@
-import { type RouteProp, useIsFocused, usePreventRemove } from '@react-navigation/native';
+import { useIsFocused, usePreventRemove } from '@react-navigation/native';
+import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { DropoffChangeConfirmation } from './DropoffChangeConfirmation';
 import { PickerConfirmStep } from './PickerConfirmStep';
@@ -11,13 +12,11 @@ import { usePickerHandOff } from './usePickerHandOff';
 import { usePickerPosition } from './usePickerPosition';
 import { type PickerSteps, usePickerSteps } from './usePickerSteps';
 
-interface Props {
-  route: RouteProp<RiderRoutes, 'RiderLocationPicker'>;
-}
+type Props = NativeStackScreenProps<RiderRoutes, 'RiderLocationPicker'>;
 
 /** Where a ride begins, passes by and ends: for a new booking, or for the one that is running. */
-export function LocationPickerScreen({ route }: Props) {
-  const picker = usePicker(route.params ?? {});
+export function LocationPickerScreen({ route, navigation }: Props) {
+  const picker = usePicker(route.params ?? {}, navigation);
   const steps = usePickerSteps(picker);
   const fields = usePickerFields(picker);
   const handOff = usePickerHandOff(picker, steps, fields);

@@ -31,27 +31,21 @@ export function PickerAddressCard({ picker, fields, isLocating, isBusy, onSubmit
   return (
     <View style={styles.card}>
       {shown.map((field, index) => {
-        const isActive = field === activeField;
-        const isWaiting = field === 'dropoff' && waitsForStop;
-        const isLocked = (change !== null && change.field !== field) || (isWaiting && !isActive);
         const texts = textsOf(field, hasTwo);
+        const pin = (
+          <LocationPin
+            kind={field === 'pickup' ? 'pickup' : 'dropoff'}
+            number={field === 'pickup' ? null : destinationNumber(hasTwo, field)}
+          />
+        );
+        const isWaiting = field === 'dropoff' && waitsForStop;
         const address = field === 'pickup' ? pickupText(points.pickup, isLocating) : points[field]?.address;
         return (
           <View key={field}>
             {index > 0 && <View style={styles.divider} />}
-            <Pressable
-              role={isActive ? undefined : 'button'}
-              aria-label={isActive ? undefined : `${texts.name}: ${address || texts.empty}`}
-              aria-disabled={isLocked}
-              disabled={isActive || isLocked}
-              onPress={() => fields.activateField(field)}
-              style={[styles.row, isActive && styles.active, isWaiting && !isActive && styles.waiting]}
-            >
-              <LocationPin
-                kind={field === 'pickup' ? 'pickup' : 'dropoff'}
-                number={field === 'pickup' ? null : destinationNumber(hasTwo, field)}
-              />
-              {isActive ? (
+            {field === activeField ? (
+              <View style={[styles.row, styles.active]}>
+                {pin}
                 <QueryBox
                   picker={picker}
                   fields={fields}
@@ -60,12 +54,21 @@ export function PickerAddressCard({ picker, fields, isLocating, isBusy, onSubmit
                   placeholder={texts.search}
                   clearLabel={texts.clear}
                 />
-              ) : (
+              </View>
+            ) : (
+              <Pressable
+                role="button"
+                aria-label={`${texts.name}: ${address || texts.empty}`}
+                disabled={isWaiting || (change !== null && change.field !== field)}
+                onPress={() => fields.activateField(field)}
+                style={[styles.row, isWaiting && styles.waiting]}
+              >
+                {pin}
                 <Text numberOfLines={1} style={[styles.text, !address && styles.empty]}>
                   {address || texts.empty}
                 </Text>
-              )}
-            </Pressable>
+              </Pressable>
+            )}
           </View>
         );
       })}

@@ -66,7 +66,9 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
           }
         />
         <View pointerEvents="none" style={[styles.pin, { top: view.pinTop - LOCATION_PIN_SIZE }]}>
-          <LocationPin kind={pin.field === 'pickup' ? 'pickup' : 'dropoff'} number={number} />
+          <View style={styles.pinTip}>
+            <LocationPin kind={pin.field === 'pickup' ? 'pickup' : 'dropoff'} number={number} />
+          </View>
           <Text style={styles.hint}>Kéo bản đồ để chỉnh vị trí</Text>
         </View>
       </View>
@@ -170,6 +172,7 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.surface },
   map: { position: 'absolute', top: 0, right: 0, bottom: 0 },
   pin: { position: 'absolute', left: 0, right: 0, alignItems: 'center' },
+  pinTip: { transformOrigin: 'bottom', transform: [{ scale: 1.6 }] },
   hint: {
     ...APP_TEXT.muted,
     ...SHADOW.card,

@@ -1,4 +1,3 @@
-import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useMemo, useState } from 'react';
 import { createStore, useStore } from 'zustand';
@@ -26,8 +25,7 @@ export interface Picker extends ReturnType<typeof createPicker> {
   addresses: ReturnType<typeof useLocationPickerAddress>;
 }
 
-export function usePicker(params: PickerParams): Picker {
-  const navigation = useNavigation<Navigation>();
+export function usePicker(params: PickerParams, navigation: Navigation): Picker {
   const addresses = useLocationPickerAddress();
   const [picker] = useState(() => createPicker(params, navigation));
   return useMemo(() => ({ ...picker, navigation, addresses }), [picker, navigation, addresses]);

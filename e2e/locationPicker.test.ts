@@ -1,0 +1,194 @@
+// The rider chooses where a ride begins and ends: for a new booking, and for the ride that is running.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+
+const RIDER = '0901234567';
+const HERE = '12 Phan Bội Châu';
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' });
+const press = (page: Page, name: string | RegExp) => button(page, name).first().click();
+const box = (page: Page) => page.locator('input:focus');
+
+async function openPicker(rider: Page, service: LocalService, wayIn = 'Bạn muốn đi đâu?') {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await rider.goto('/');
+  await press(rider, wayIn);
+}
+
+/** Into the row that has the cursor. */
+async function type(rider: Page, text: string) {
+  await expect(box(rider)).toHaveValue('');
+  await rider.keyboard.type(text);
+}
+
+async function choose(rider: Page, words: string, place: RegExp) {
+  await type(rider, words);
+  await press(rider, place);
+}
+
+/** The trip as the booking shows it. */
+async function expectTrip(rider: Page, ...places: string[]) {
+  for (const place of places) await expect(rider.getByText(place)).toBeVisible();
+}
+
+async function dragMap(rider: Page, dx: number, dy: number) {
+  await expect(rider.getByText('Đang tải bản đồ…')).toHaveCount(0);
+  const [x, y] = [250, 100];
+  await rider.mouse.move(x, y);
+  await rider.mouse.down();
+  await rider.mouse.move(x + dx, y + dy, { steps: 8 });
+  await rider.waitForTimeout(200); // no swing
+  await rider.mouse.up();
+}
+
+async function countOf(service: LocalService, path: string) {
+  return (await service.requests({ path })).length;
+}
+
+test('from words without diacritics to a confirmed ride, with no request too many', async ({ rider, service }) => {
+  await openPicker(rider, service);
+  await expect(button(rider, new RegExp(HERE))).toBeVisible();
+  await choose(rider, 'nha tho duc ba', /^Nhà thờ Đức Bà/);
+  await press(rider, 'Xác nhận điểm đón');
+  await expectTrip(rider, `Điểm đón: ${HERE}`, 'Điểm đến: Nhà thờ Đức Bà');
+  await expect(rider.getByText(/^BIKE · [\d.]+/)).toBeVisible();
+  for (const path of ['/map/Geocode', '/map/Place/AutoComplete', '/map/Place/Detail', '/rides/estimate-multi'])
+    expect([path, await countOf(service, path)]).toEqual([path, 1]);
+});
+
+test('a pin dragged far away is asked about, and goes back to where it was', async ({ rider, service }) => {
+  await openPicker(rider, service);
+  await choose(rider, 'ho con rua', /^Hồ Con Rùa/);
+  await expect(button(rider, 'Xác nhận điểm đón')).toBeEnabled();
+  const lookups = await countOf(service, '/map/Geocode');
+
+  await dragMap(rider, 0, 100); // one street on
+  await expect(button(rider, `${HERE}, Phường Bến Thành, Quận 1, Thành phố Hồ Chí Minh. Sửa`)).toHaveCount(0);
+  expect(await countOf(service, '/map/Geocode')).toBe(lookups + 1);
+  await dragMap(rider, -100, 540);
+  await expect(rider.getByText(/^Bạn đã kéo cách điểm ban đầu khoảng \d+ m/)).toBeVisible();
+  await press(rider, 'Về vị trí cũ');
+  await expect(button(rider, new RegExp(HERE))).toBeVisible();
+  await press(rider, 'Xác nhận điểm đón');
+  await expectTrip(rider, `Điểm đón: ${HERE}`, 'Điểm đến: Hồ Con Rùa');
+});
+
+test('the airport is no place to meet: the rider says which terminal, and sees it on the map', async ({
+  rider,
+  service,
+}) => {
+  await openPicker(rider, service);
+  await type(rider, 'san bay tan son nhat');
+  await press(rider, 'Chọn Tân Sơn Nhất – T2 · Quốc tế');
+  await press(rider, 'Xác nhận điểm đến');
+  await press(rider, 'Xác nhận điểm đón');
+  await expectTrip(rider, 'Điểm đến: Tân Sơn Nhất – T2 · Quốc tế');
+  expect(await countOf(service, '/map/Place/AutoComplete')).toBe(0);
+});
+
+test('a place of an earlier ride becomes the home, and later leads there with one press', async ({
+  rider,
+  service,
+}) => {
+  await openPicker(rider, service);
+  await choose(rider, 'landmark', /^Landmark 81/);
+  await press(rider, 'Xác nhận điểm đón');
+  await press(rider, 'Quay lại');
+
+  await press(rider, /^Điểm đến: Landmark 81/);
+  await press(rider, 'Xóa điểm đến đã nhập');
+  await choose(rider, 'cho tan dinh', /^Chợ Tân Định/);
+  await press(rider, 'Xác nhận điểm đón');
+  await press(rider, 'Quay lại');
+  await press(rider, /^Điểm đến: Chợ Tân Định/);
+  await press(rider, 'Lưu địa điểm yêu thích');
+  await press(rider, 'Nhà riêng');
+  await rider.getByRole('tab', { name: 'Yêu thích' }).click();
+  await press(rider, /^Nhà riêng: Landmark 81/);
+  await press(rider, 'Xác nhận điểm đón');
+  await expectTrip(rider, 'Điểm đến: Landmark 81');
+});
+
+test('a shortcut begins with the pickup, and takes two destinations without another look at the map', async ({
+  rider,
+  service,
+}) => {
+  await openPicker(rider, service, 'Đặt trước');
+  await press(rider, 'Xác nhận điểm đón');
+  await choose(rider, 'landmark', /^Landmark 81/);
+  await expectTrip(rider, 'Điểm đến: Landmark 81', 'CAR_GAS_4');
+  await press(rider, 'Quay lại');
+  await press(rider, 'Thêm điểm đến');
+  await choose(rider, 'cho ben thanh', /^Chợ Bến Thành/); // where the rider stands
+  await expectTrip(rider, 'Điểm đến 1: Landmark 81', 'Điểm đến 2: Chợ Bến Thành');
+});
+
+test('the ends of a running ride move once the rider has agreed to the price', async ({ rider, service }) => {
+  await openPicker(rider, service);
+  await choose(rider, 'nha tho duc ba', /^Nhà thờ Đức Bà/);
+  await press(rider, 'Xác nhận điểm đón');
+  await press(rider, 'Đặt xe');
+  await expect(rider.getByText(/^SEARCHING/)).toBeVisible();
+  const token = await rider.evaluate(() => localStorage.getItem('auth_token') ?? '');
+  const { id } = (await service.call('GET', '/rides/open', undefined, token)) as { id: string };
+  await service.play('rides', id, { as: 'driver', step: 'accept' });
+  await expect(rider.getByText(/^ACCEPTED/)).toBeVisible();
+
+  await press(rider, 'Sửa điểm đón');
+  await expect(rider.getByText('Đổi điểm đón')).toBeVisible();
+  await press(rider, 'Xóa điểm đón đã nhập');
+  await choose(rider, 'saigon centre', /^Saigon Centre/);
+  await press(rider, 'Xác nhận điểm đón');
+  await expect(rider.getByText(/^Điểm đón mới: Saigon Centre/)).toBeVisible();
+  await press(rider, 'Đồng ý');
+  await expectTrip(rider, 'Điểm đón: Saigon Centre');
+
+  await service.play('rides', id, { as: 'driver', step: 'arrive' });
+  await service.play('rides', id, { as: 'driver', step: 'start' });
+  await expect(rider.getByText(/^ON_RIDE/)).toBeVisible();
+  await press(rider, 'Sửa điểm đến');
+  await press(rider, 'Xóa điểm đến đã nhập');
+  await choose(rider, 'landmark', /^Landmark 81/);
+  await press(rider, 'Xác nhận điểm đến');
+  await expect(rider.getByText('Tổng mới:')).toBeVisible();
+  await press(rider, 'Huỷ bỏ');
+  await expect(button(rider, 'Xác nhận điểm đến')).toBeEnabled();
+  expect(await countOf(service, `/rides/${id}/change-dropoff`)).toBe(0);
+  await press(rider, 'Xác nhận điểm đến');
+  await press(rider, 'Đồng ý');
+  await expectTrip(rider, 'Điểm đến: Landmark 81');
+});
+
+test('the map provider is lost, slow and busy: the rider reads why, and goes on when it is back', async ({
+  rider,
+  service,
+}) => {
+  await rider.clock.install();
+  await openPicker(rider, service);
+  await expect(button(rider, new RegExp(HERE))).toBeVisible();
+  await service.answer('GET', '/map/Place/AutoComplete', { cut: 'before' });
+  await type(rider, 'ben thanh');
+  await expect(rider.getByText('Chưa lấy được địa chỉ. Vui lòng kiểm tra kết nối rồi thử lại.')).toBeVisible();
+
+  await service.answer('GET', '/map/Place/AutoComplete', { delayMs: 1_500 });
+  await rider.keyboard.type(' m');
+  await expect(rider.getByText('Đang tìm địa chỉ…')).toBeVisible();
+  await press(rider, /^Ga Metro Bến Thành/);
+
+  await service.answer('GET', '/map/Geocode', { status: 429 });
+  await dragMap(rider, 0, 200);
+  await expect(rider.getByText(/^Dịch vụ bản đồ đang giới hạn yêu cầu/)).toBeVisible();
+  await press(rider, 'Nhập địa chỉ');
+  await press(rider, 'Chọn trên bản đồ');
+  await dragMap(rider, 0, 200);
+  await press(rider, 'Thử lại');
+  await expect(rider.getByText(/^Dịch vụ bản đồ đang giới hạn yêu cầu/)).toBeVisible();
+  expect(await countOf(service, '/map/Geocode')).toBe(2); // a busy provider is left alone
+
+  await rider.clock.fastForward('10:01');
+  await press(rider, 'Thử lại');
+  await press(rider, 'Xác nhận điểm đón');
+  await expectTrip(rider, 'Điểm đến: Ga Metro Bến Thành');
+});

@@ -1,0 +1,146 @@
+import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { formatCurrency } from '@/core/text/format';
+import { GoongMap } from '@/maps/map/GoongMap';
+import type { GoongMapHandle } from '@/maps/map/mapTypes';
+import { GoongMarker } from '@/maps/markers/GoongMarker';
+import { GoongRouteLine } from '@/maps/markers/GoongRouteLine';
+import { pointsFromRide } from '@/maps/picker/pickerModel';
+import { useBookingEstimatePrefetch } from '@/maps/picker/useBookingEstimatePrefetch';
+import { useRoutePreview } from '@/maps/routing/useRoutePreview';
+import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
+import { Button } from '@/ui/controls/Button';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+
+type Navigation = NavigationProp<RiderRoutes>;
+type Field = 'pickup' | 'intermediateDestination' | 'dropoff';
+
+/** In local builds, until the booking screen exists: the chosen points on the map, booked and changed. */
+export function TrialBookingScreen() {
+  const navigation = useNavigation<Navigation>();
+  const insets = useSafeAreaInsets();
+  const map = useRef<GoongMapHandle>(null);
+  const [sheetHeight, setSheetHeight] = useState(200);
+  const draft = useBookingStore();
+  const { activeRide: ride, bookRide, booking, estimatesByVehicle, error } = useRideStore();
+  const { pickup, intermediateDestination, dropoff } = ride ? pointsFromRide(ride) : draft;
+  const isFocused = useIsFocused();
+  useBookingEstimatePrefetch({ enabled: !ride, pickup, intermediateDestination, dropoff });
+  const preview = useRoutePreview({
+    targetKey: 'trial',
+    origin: pickup,
+    destination: isFocused ? dropoff : null,
+    vehicleType: draft.vehicleType,
+  });
+
+  useEffect(() => {
+    const points = [pickup, intermediateDestination, dropoff].flatMap((point) => point ?? []);
+    map.current?.fitToCoordinates([...points, ...(preview?.coordinates ?? [])]);
+  }, [pickup, intermediateDestination, dropoff, preview]);
+
+  const edit = (activeField: Field) =>
+    navigation.navigate('RiderLocationPicker', {
+      source: 'booking',
+      activeField,
+      ...(ride && activeField !== 'intermediateDestination'
+        ? { changeActiveRide: { field: activeField, rideId: ride.id } }
+        : {}),
+    });
+  const price = ride ? ride.priceSummary : estimatesByVehicle[draft.vehicleType]?.priceSummary;
+  const book = () => {
+    if (!pickup || !dropoff) return;
+    const { vehicleType, paymentMethod } = draft;
+    const expectedTotalVnd = price?.customerPaysTotalVnd;
+    const route = { pickup, intermediateDestination, dropoff };
+    void bookRide({ vehicleType, ...route, paymentMethod, expectedTotalVnd, shareLiveLocation: true });
+  };
+
+  return (
+    <View style={styles.page}>
+      <GoongMap ref={map} contentInsetTop={insets.top} contentInsetBottom={sheetHeight}>
+        {preview && <GoongRouteLine id="route" coordinates={preview.coordinates} />}
+        {pickup && <GoongMarker id="pickup" kind="pickup" coordinate={pickup} />}
+        {intermediateDestination && <GoongMarker id="stop" kind="dropoff" coordinate={intermediateDestination} />}
+        {dropoff && <GoongMarker id="dropoff" kind="dropoff" coordinate={dropoff} />}
+      </GoongMap>
+      <View
+        style={[styles.sheet, { paddingBottom: insets.bottom + SPACING.lg }]}
+        onLayout={({ nativeEvent }) => setSheetHeight(nativeEvent.layout.height)}
+      >
+        <TripRouteAddresses
+          numberOfLines={1}
+          ride={{
+            pickupAddress: pickup?.address ?? '',
+            intermediateDestinationAddress: intermediateDestination?.address,
+            dropoffAddress: dropoff?.address ?? '',
+          }}
+        />
+        <Text style={APP_TEXT.heading}>
+          {[ride?.status, draft.vehicleType, price && formatCurrency(price.customerPaysTotalVnd)]
+            .filter(Boolean)
+            .join(' · ')}
+        </Text>
+        {error && <Text style={styles.error}>{error}</Text>}
+        <View style={styles.buttons}>
+          <Button variant="outline" title="Sửa điểm đón" onPress={() => edit('pickup')} style={styles.button} />
+          <Button variant="outline" title="Sửa điểm đến" onPress={() => edit('dropoff')} style={styles.button} />
+        </View>
+        <View style={styles.buttons}>
+          <Button variant="neutral" title="Quay lại" onPress={navigation.goBack} style={styles.button} />
+          {!ride && <Button title="Đặt xe" loading={booking} disabled={!price} onPress={book} style={styles.button} />}
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const WAYS_IN: [title: string, params: RiderRoutes['RiderLocationPicker']][] = [
+  ['Bạn muốn đi đâu?', { source: 'home', activeField: 'dropoff' }],
+  ['Xe máy', { source: 'home', activeField: 'pickup', bookingPreset: 'bike' }],
+  ['Ô tô', { source: 'home', activeField: 'pickup', bookingPreset: 'car' }],
+  ['Đặt trước', { source: 'home', activeField: 'pickup', bookingPreset: 'scheduled' }],
+];
+
+/** In local builds, until the rider's home exists: its ways into the location picker. */
+export function TrialBookingButtons() {
+  const navigation = useNavigation<Navigation>();
+  const isRiding = useRideStore((state) => state.activeRide !== null);
+  return (
+    <View style={styles.waysIn}>
+      {WAYS_IN.map(([title, params]) => (
+        <Button
+          key={title}
+          variant="neutral"
+          title={title}
+          onPress={() => navigation.navigate('RiderLocationPicker', params)}
+        />
+      ))}
+      {isRiding && <Button title="Chuyến đang đi" onPress={() => navigation.navigate('RiderBooking')} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  sheet: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    gap: SPACING.md,
+    padding: SPACING.lg,
+    borderTopLeftRadius: 16,
+    borderTopRightRadius: 16,
+    backgroundColor: COLORS.background,
+  },
+  error: { ...APP_TEXT.body, color: COLORS.danger },
+  buttons: { flexDirection: 'row', gap: SPACING.md },
+  button: { flex: 1 },
+  waysIn: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: SPACING.sm },
+});
