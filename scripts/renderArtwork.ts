@@ -33,7 +33,6 @@ const pictures: Record<string, Picture> = {
   'brand/logo-driver-white.png': { drawing: 'logo-driver-white', ...logo },
   'brand/splash-native.png': { drawing: 'splash-rider', ...splash },
   'brand/splash-driver.png': { drawing: 'splash-driver', ...splash },
-  'brand/google.png': { drawing: 'google', width: 96, height: 96 },
   'icons/rider.png': { drawing: 'app-icon-rider', ...icon, background: BLUE },
   'icons/driver.png': { drawing: 'app-icon-driver', ...icon, background: NAVY },
   'icons/rider-foreground.png': { drawing: 'app-icon-rider', ...launcherMark },

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import { RegistrationLegalStep } from '@/legal/RegistrationLegalStep';
 import { AppIcon } from '@/ui/controls/AppIcon';
@@ -21,6 +21,7 @@ interface RiderSocialLoginButtonsProps {
 }
 
 const NAMES = { google: 'Google', facebook: 'Facebook' } as const;
+const MARKS = { google: 'logo-google', facebook: 'logo-facebook' } as const;
 
 /** The ways in through other services; nothing while the server offers none. */
 export function RiderSocialLoginButtons({
@@ -86,11 +87,7 @@ interface ProviderButtonProps {
 
 function ProviderButton({ provider, label, compact, loading, disabled, onPress }: ProviderButtonProps) {
   const isFacebook = provider === 'facebook';
-  const mark = isFacebook ? (
-    <AppIcon name="logo-facebook" size={24} color={COLORS.onPrimary} />
-  ) : (
-    <Image source={require('../../../assets/brand/google.png')} style={styles.logo} />
-  );
+  const ink = isFacebook ? COLORS.onPrimary : COLORS.text;
   return (
     <Pressable
       role="button"
@@ -105,10 +102,8 @@ function ProviderButton({ provider, label, compact, loading, disabled, onPress }
         (pressed || (disabled && !loading)) && styles.faded,
       ]}
     >
-      {loading ? <ActivityIndicator color={isFacebook ? COLORS.onPrimary : COLORS.primary} /> : mark}
-      {!compact && (
-        <Text style={[styles.rowText, isFacebook && styles.facebookText]}>Tiếp tục với {NAMES[provider]}</Text>
-      )}
+      {loading ? <ActivityIndicator color={ink} /> : <AppIcon name={MARKS[provider]} size={24} color={ink} />}
+      {!compact && <Text style={[styles.rowText, { color: ink }]}>Tiếp tục với {NAMES[provider]}</Text>}
     </Pressable>
   );
 }
@@ -176,9 +171,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   facebook: { backgroundColor: '#0866FF', borderColor: '#0866FF' },
-  logo: { width: 24, height: 24 },
-  rowText: { ...ACCOUNT_TYPOGRAPHY.action, color: COLORS.text },
-  facebookText: { color: COLORS.onPrimary },
+  rowText: ACCOUNT_TYPOGRAPHY.action,
   faded: { opacity: 0.6 },
   overlay: { flex: 1, justifyContent: 'center', backgroundColor: 'rgba(15,23,42,0.45)' },
   dialog: { backgroundColor: APP_UI.white },
