@@ -1,5 +1,5 @@
 import { hooks } from '@/core/hooks';
-import { useAuthStore } from '@/core/session/authStore';
+import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { stackOf } from '../navigation/stacks';
 import { loadPendingVerifications } from './usePendingVerifications';
 
@@ -18,5 +18,3 @@ export function runStartupTasks(): void {
   for (const task of [hooks.loadVehicleCatalog, hooks.loadMapStyle, hooks.cleanUpTripAudio]) task().catch(() => {});
   void stackOf(!isSignedIn()).preload(); // where a sign-in or a sign-out leads
 }
-
-const isSignedIn = () => useAuthStore.getState().token !== null;

@@ -8,7 +8,7 @@ import { Button } from '@/ui/controls/Button';
 import { COLORS } from '@/ui/theme/tokens';
 import type { AuthScreenProps } from '../authNavigation';
 import { RegistrationEntryLayout } from '../entry/RegistrationEntryLayout';
-import { useStepAlerts } from '../pin/useStepAlerts';
+import { useStepAlerts } from '../useStepAlerts';
 
 /** Leads a driver to where the registration of a number goes on. */
 export function DriverRegistrationRedirectScreen({ navigation, route }: AuthScreenProps<'DriverApply'>) {

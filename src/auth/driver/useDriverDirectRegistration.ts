@@ -14,6 +14,7 @@ import { clearRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProo
 import type { DriverApplication } from '@/core/signIn/registrationRequests';
 import { isStaleRegistrationAttempt } from '@/core/signIn/signInTexts';
 import { REGISTRATION_EMAIL_CONFLICT_CODE } from '@/core/text/validators';
+import { isValidAuthPhone } from '@/core/text/vietnamPhone';
 import {
   clearRegistrationReferralSubmission,
   type ReferralSubmission,
@@ -34,7 +35,7 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
   const [pendingPhone, setPendingPhone] = useState<string | null>(null);
 
   useEffect(() => {
-    if (!enabled || !/^[0-9]{10}$/.test(phone)) return;
+    if (!enabled || !isValidAuthPhone(phone)) return;
     let hasLeft = false;
     readDriverRegistrationAttempt(phone).then(
       (attempt) => {

@@ -1,17 +1,17 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { extractFormError } from '@/core/api/apiErrors';
 import { DRIVER_PARTNER_AGREEMENT_VERSION, DRIVER_PRIVACY_POLICY_VERSION } from '@/core/config/legalRevisions';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthAction } from '@/core/screen/useAuthAction';
-import { useAuthStore } from '@/core/session/authStore';
+import { isSignedIn } from '@/core/session/authStore';
 import { clearRegistrationPhoneProof, readRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
 import type { FieldErrors } from '@/core/text/validators';
-import { onHardwareBack } from '@/platform/hardwareBack';
-import { useLatest } from '@/platform/useLatest';
+import { isValidAuthPhone } from '@/core/text/vietnamPhone';
 import type { AuthNavigation } from '../authNavigation';
 import { useRegistrationPhoneContinuation } from '../entry/useRegistrationPhoneContinuation';
 import { clearSubmittedRegistrationDraft, deleteRegistrationDraft } from '../registration/registrationDrafts';
 import { useRegistrationFormFocus } from '../registration/useRegistrationFormFocus';
+import { useBackWithinScreen, useTurningBack } from '../waysBack';
 import { type BasicDriverDraft, type BasicDriverStep, validateBasicDriverStep } from './basicDriverDraft';
 import { basicDriverPayload } from './basicDriverPayload';
 import { draftKeyOf, useBasicDriverDraft, useInviteLinkCode } from './useBasicDriverDraft';
@@ -22,8 +22,6 @@ const FIELDS_OF_STEP = [
   ['operatingProvince', 'vehicleCategory', 'bikeFuelType', 'passengers', 'fuelType'],
   ['fullName', 'email', 'idNumber', 'dateOfBirth', 'gender', 'referralCode', 'accepted'],
 ];
-
-const hasSession = () => useAuthStore.getState().token !== null;
 
 /** The driver's sign-up form: two steps, kept on the phone, sent as one application. */
 export function useDriverRegistrationForm(navigation: AuthNavigation, phone: string) {
@@ -64,7 +62,7 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
 
   const next = () => {
     if (action.isRunning() || !draft) return;
-    if (!/^[0-9]{10}$/.test(phone)) return navigation.replace('RegistrationPhone');
+    if (!isValidAuthPhone(phone)) return navigation.replace('RegistrationPhone');
     if (pendingAttempt) return send('resume', resumeIfAvailable);
 
     const found = validateBasicDriverStep(draft, step);
@@ -100,9 +98,9 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
 
   const reportOperationError = (error: unknown) => {
     const text = extractFormError(error, 'Chưa hoàn tất đăng ký. Thử lại nhé.');
-    if (!text || hasSession()) return;
+    if (!text || isSignedIn()) return;
     void action.run('notice', (signal) => {
-      const isRelevant = () => !signal.aborted && navigation.isFocused() && !hasSession();
+      const isRelevant = () => !signal.aborted && navigation.isFocused() && !isSignedIn();
       return showQueuedAlert('Chưa hoàn tất đăng ký', text, undefined, undefined, isRelevant);
     });
   };
@@ -119,7 +117,8 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
       navigation.replace('RegistrationPhone', { phone });
     }
   };
-  useWaysBack(navigation, phone, step === 0 && action.busy === null, back);
+  useBackWithinScreen(navigation, step === 1 || action.busy !== null, back);
+  useTurningBack(navigation, () => giveUp(phone));
 
   return {
     draft,
@@ -136,29 +135,6 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
     next,
     back,
   };
-}
-
-/** The phone's own ways back leave the form only when `mayLeave`; whoever leaves it by them gives it up. */
-function useWaysBack(navigation: AuthNavigation, phone: string, mayLeave: boolean, back: () => void) {
-  const latestBack = useLatest(back);
-
-  useEffect(() => {
-    navigation.setOptions({ gestureEnabled: mayLeave });
-    if (mayLeave) return;
-    return onHardwareBack(() => {
-      if (!navigation.isFocused()) return false;
-      latestBack.current();
-      return true;
-    });
-  }, [navigation, mayLeave, latestBack]);
-
-  useEffect(
-    () =>
-      navigation.addListener('beforeRemove', ({ data }) => {
-        if (['GO_BACK', 'POP', 'POP_TO_TOP'].includes(data.action.type)) giveUp(phone);
-      }),
-    [navigation, phone],
-  );
 }
 
 function giveUp(phone: string) {

@@ -9,7 +9,7 @@ import { accessError } from '@/core/diagnostics/accessClassifiers';
 import { phoneEntryDiagnostic } from '@/core/diagnostics/accessDiagnostics';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthAction } from '@/core/screen/useAuthAction';
-import { useAuthStore } from '@/core/session/authStore';
+import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { isAccountLockedError, showAccountLockedNotice } from '@/core/session/forcedSignOut';
 import { getRememberedPhone, setRememberedPhone } from '@/core/session/rememberedPhones';
 import { authService } from '@/core/signIn/authService';
@@ -33,8 +33,6 @@ import {
 const REMEMBERED_PHONE_LIMIT_MS = 3_500;
 const PENDING_RECORDS_LIMIT_MS = 2_500;
 
-const hasSession = () => useAuthStore.getState().token !== null;
-
 /** The phone entry: a number in, the next screen out. */
 export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string, registrationOnly = false) {
   const role = getLockedAppRole();
@@ -50,13 +48,13 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
 
   const submit = async () => {
     const report = diagnosticsOfPress(role);
-    if (socialBusy || isRunning() || hasSession()) {
-      return report('phone_press_blocked', { loading: isRunning(), hasSession: hasSession() });
+    if (socialBusy || isRunning() || isSignedIn()) {
+      return report('phone_press_blocked', { loading: isRunning(), hasSession: isSignedIn() });
     }
     report('phone_press', { required: phone !== null, focused: navigation.isFocused() });
     if (!phone) return;
 
-    const isCurrent = () => !hasSession() && navigation.isFocused() && latest.current === national;
+    const isCurrent = () => !isSignedIn() && navigation.isFocused() && latest.current === national;
     const notify = (show: (isRelevant: () => boolean) => Promise<void>) =>
       run('notice', (signal) => show(() => !signal.aborted && isCurrent()));
 
@@ -71,8 +69,8 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
       const outcome = await run('continue', (signal) =>
         findDestination({ role, phone, registrationOnly, signal, report, resumeRegistration }),
       );
-      if (!outcome || hasSession()) {
-        return report('phone_result_discarded', { focused: navigation.isFocused(), hasSession: hasSession() });
+      if (!outcome || isSignedIn()) {
+        return report('phone_result_discarded', { focused: navigation.isFocused(), hasSession: isSignedIn() });
       }
       report('phone_destination', { outcome: outcome.value });
       if (outcome.value === 'registrationConflict') await notify(showRegistrationConflict);
@@ -173,7 +171,7 @@ async function findDestination({
     required: requiresLoginOtp,
     outcome: signal.aborted ? 'cancelled' : 'received',
   });
-  const isOver = () => signal.aborted || hasSession();
+  const isOver = () => signal.aborted || isSignedIn();
   if (isOver()) return 'session';
   const destination = phoneDestination(check, {
     registrationOnly,

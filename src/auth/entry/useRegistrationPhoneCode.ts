@@ -10,7 +10,7 @@ import { registrationPhoneService } from '@/core/signIn/registrationPhoneService
 import { useLatest } from '@/platform/useLatest';
 import type { AuthNavigation } from '../authNavigation';
 import { useOtpCodeEntry } from '../code/useOtpCodeEntry';
-import { useStepAlerts } from '../pin/useStepAlerts';
+import { useStepAlerts } from '../useStepAlerts';
 import { useRegistrationChallenge } from './useRegistrationChallenge';
 
 interface RegistrationPhoneCode {

@@ -1,7 +1,7 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useRef } from 'react';
 import type { UserRole } from '@/core/config/appVariant';
-import { useAuthStore } from '@/core/session/authStore';
+import { isSignedIn } from '@/core/session/authStore';
 import { readRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
 import { useLatest } from '@/platform/useLatest';
 
@@ -29,8 +29,7 @@ export function useRegistrationPhoneContinuation(
     const form = latest.current;
     const isUnchanged = waitingIdentity.current === form.identity;
     waitingIdentity.current = null;
-    const isSignedIn = useAuthStore.getState().token !== null;
-    if (isUnchanged && !isSignedIn && readRegistrationPhoneProof(role, form.phone)) form.submit();
+    if (isUnchanged && !isSignedIn() && readRegistrationPhoneProof(role, form.phone)) form.submit();
   }, [isFocused, role, latest]);
 
   return () => {

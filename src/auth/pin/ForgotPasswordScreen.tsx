@@ -8,7 +8,7 @@ import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
 import { OtpResetAction } from '../code/OtpActions';
 import { OtpEntryLayout } from '../code/OtpEntryLayout';
 import { PinCodeInput } from '../code/PinCodeInput';
-import { useBackToCode } from '../code/useBackToCode';
+import { useBackWithinScreen } from '../waysBack';
 import { NewPinStep } from './NewPinStep';
 import { type ForgotPassword, useForgotPassword } from './useForgotPassword';
 
@@ -32,7 +32,7 @@ function Steps(props: ForgotPassword) {
   const { navigation, phone, signsIn } = props;
   const reset = useForgotPassword(props);
   const { step, entry, returnToCode } = reset;
-  useBackToCode(navigation, step === 'pin', returnToCode);
+  useBackWithinScreen(navigation, step === 'pin', returnToCode);
 
   if (step === 'pin') {
     return (

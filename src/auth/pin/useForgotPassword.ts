@@ -10,10 +10,11 @@ import { clearPendingPasswordReset, currentPendingPasswordReset } from '@/core/s
 import type { AuthNavigation } from '../authNavigation';
 import { useOtpCodeEntry } from '../code/useOtpCodeEntry';
 import { useOtpRequestCooldown } from '../code/useOtpRequestCooldown';
+import { useStepAlerts } from '../useStepAlerts';
+import { useTurningBack } from '../waysBack';
 import { useNewPin } from './NewPinStep';
 import { useLoginCode } from './useLoginCode';
 import { useResetCode } from './useResetCode';
-import { useStepAlerts } from './useStepAlerts';
 
 export interface ForgotPassword {
   navigation: AuthNavigation;
@@ -110,14 +111,9 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   }, []);
 
   /** Whoever turns back at the code gives the reset up. */
-  useEffect(
-    () =>
-      navigation.addListener('beforeRemove', ({ data }) => {
-        const turnsBack = ['GO_BACK', 'POP', 'POP_TO_TOP'].includes(data.action.type);
-        if (turnsBack && !signsIn && verifiedCode === null) clearPendingPasswordReset(role, phone);
-      }),
-    [navigation, signsIn, verifiedCode, role, phone],
-  );
+  useTurningBack(navigation, () => {
+    if (!signsIn && verifiedCode === null) clearPendingPasswordReset(role, phone);
+  });
 
   const stopAction = () => {
     alerts.moveOn();

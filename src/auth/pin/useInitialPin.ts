@@ -8,8 +8,8 @@ import { useAuthStore } from '@/core/session/authStore';
 import { authService } from '@/core/signIn/authService';
 import { onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
+import { useStepAlerts } from '../useStepAlerts';
 import { useNewPin } from './NewPinStep';
-import { useStepAlerts } from './useStepAlerts';
 
 interface ScreenNavigation {
   isFocused(): boolean;

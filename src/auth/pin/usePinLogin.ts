@@ -4,7 +4,7 @@ import type { UserRole } from '@/core/config/appVariant';
 import { accessMessageKind } from '@/core/diagnostics/accessClassifiers';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useAuthStore } from '@/core/session/authStore';
+import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { isAccountLockedResponse, showAccountLockedNotice } from '@/core/session/forcedSignOut';
 import { setRememberedPhone } from '@/core/session/rememberedPhones';
 import { isValidPin } from '@/core/signIn/initialPin';
@@ -77,7 +77,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
 
     if (signedIn)
       setRememberedPhone(role, phone).catch(() => {}); // the root shows the home of the session
-    else if (!useAuthStore.getState().token) await explainRefusal(signal);
+    else if (!isSignedIn()) await explainRefusal(signal);
     if (running.current !== attempt) return;
     running.current = null;
     setAlertShowing(false);
@@ -94,7 +94,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
     const lockedUntil = runningLock(role, phone);
     if (!message || (message === INVALID_LOGIN_MESSAGE && !lockedUntil)) return; // a wrong PIN is told below the cells
 
-    const isRelevant = () => !signal.aborted && !useAuthStore.getState().token;
+    const isRelevant = () => !signal.aborted && !isSignedIn();
     setAlertShowing(true);
     if (isAccountLockedResponse(403, { error: message })) {
       await showAccountLockedNotice(isRelevant);

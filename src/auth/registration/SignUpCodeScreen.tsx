@@ -5,10 +5,10 @@ import { AuthScreenShell } from '../code/AuthScreenShell';
 import { RegistrationOtpActionRow } from '../code/OtpActions';
 import { OtpEntryLayout } from '../code/OtpEntryLayout';
 import { PinCodeInput } from '../code/PinCodeInput';
-import { useBackToCode } from '../code/useBackToCode';
 import { driverApplicationService } from '../driver/driverApplicationService';
 import { NewPinStep } from '../pin/NewPinStep';
 import { riderApplicationService } from '../rider/riderApplicationService';
+import { useBackWithinScreen } from '../waysBack';
 import { type SignUpCode, useSignUpCode } from './useSignUpCode';
 
 export function RiderRegisterOtpScreen({ navigation, route }: AuthScreenProps<'RiderRegisterOtp'>) {
@@ -27,7 +27,7 @@ export function DriverRegisterOtpScreen({ navigation, route }: AuthScreenProps<'
 export function SignUpCodeScreen(props: SignUpCode) {
   const signUp = useSignUpCode(props);
   const { isBusy, runningAction } = signUp;
-  useBackToCode(props.navigation, signUp.step === 'pin', signUp.back);
+  useBackWithinScreen(props.navigation, signUp.step === 'pin', signUp.back);
 
   if (signUp.step === 'pin') {
     return (

@@ -4,7 +4,7 @@ import { resolveWithin } from '@/core/api/resolveWithin';
 import type { UserRole } from '@/core/config/appVariant';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthAction } from '@/core/screen/useAuthAction';
-import { useAuthStore } from '@/core/session/authStore';
+import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { authService } from '@/core/signIn/authService';
 import { isValidPin } from '@/core/signIn/initialPin';
 import { type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
@@ -44,7 +44,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
   const report = async (text: string | null, title = 'Chưa hoàn tất đăng ký', onOk?: () => void) => {
     if (!text) return;
     await action.run('notice', (signal) => {
-      const isRelevant = () => !signal.aborted && navigation.isFocused() && useAuthStore.getState().token === null;
+      const isRelevant = () => !signal.aborted && navigation.isFocused() && !isSignedIn();
       const buttons = onOk && [{ text: 'OK', onPress: () => isRelevant() && onOk() }];
       return showQueuedAlert(title, text, buttons, { cancelable: !onOk }, isRelevant);
     });

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
-import { useAuthStore } from '@/core/session/authStore';
+import { isSignedIn } from '@/core/session/authStore';
 import { getAuthSessionRevision } from '@/core/session/sessionRevision';
 import { clearRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
 import { riderDisplayNameError } from '@/core/text/riderDisplayName';
@@ -16,6 +16,7 @@ import {
   saveRegistrationDraft,
 } from '../registration/registrationDrafts';
 import { useRegistrationFormFocus } from '../registration/useRegistrationFormFocus';
+import { useTurningBack } from '../waysBack';
 import { type RiderForm, registrationDraft, restoreRiderForm } from './riderApplicationDraft';
 
 /** The fields from top to bottom; also the names of their places in the form. */
@@ -46,8 +47,7 @@ export function useRiderApplicationForm({ navigation, routePhone, isLocked }: Ri
   useEffect(() => {
     const stop = new AbortController();
     const revision = getAuthSessionRevision();
-    const isCurrent = () =>
-      navigation.isFocused() && useAuthStore.getState().token === null && getAuthSessionRevision() === revision;
+    const isCurrent = () => navigation.isFocused() && !isSignedIn() && getAuthSessionRevision() === revision;
     void restoreRiderForm(draftKey, routePhone, stop.signal, isCurrent).then((restored) => {
       if (stop.signal.aborted) return;
       setValues(restored.form);
@@ -76,26 +76,18 @@ export function useRiderApplicationForm({ navigation, routePhone, isLocked }: Ri
     change({ referralCode: normalizeReferralCodeInput(link.code), referralEditedAt: link.linkOpenedAt });
   }, [link, takesLinks, change, latest]);
 
-  const forget = useCallback(() => {
+  const giveUp = useCallback(() => {
     clearRegistrationPhoneProof('rider', latest.current.values.phone.trim());
     deleteRegistrationDraft(draftKey).catch(() => {});
   }, [draftKey, latest]);
-
-  /** Whoever turns back gives the registration up. */
-  useEffect(
-    () =>
-      navigation.addListener('beforeRemove', ({ data }) => {
-        if (['GO_BACK', 'POP', 'POP_TO_TOP'].includes(data.action.type)) forget();
-      }),
-    [navigation, forget],
-  );
+  useTurningBack(navigation, giveUp);
 
   const returnToPhoneEntry = useCallback(() => {
     if (latest.current.isLocked) return;
     if (navigation.canGoBack()) return navigation.goBack();
-    forget();
+    giveUp();
     navigation.replace('RegistrationPhone', { phone: latest.current.values.phone });
-  }, [navigation, forget, latest]);
+  }, [navigation, giveUp, latest]);
 
   useEffect(
     () =>

@@ -15,7 +15,6 @@ import {
 } from '@/wallet/invite/pendingReferral';
 import type { AuthNavigation } from '../authNavigation';
 import { useRegistrationPhoneContinuation } from '../entry/useRegistrationPhoneContinuation';
-import { useStepAlerts } from '../pin/useStepAlerts';
 import { registrationReferralIssue, useRegistrationReferralValidation } from '../registration/referralCheck';
 import { clearSubmittedRegistrationDraft, saveRegistrationDraft } from '../registration/registrationDrafts';
 import {
@@ -23,6 +22,7 @@ import {
   useRegistrationEmailCheck,
   useRegistrationPhoneCheck,
 } from '../registration/useRegistrationAvailabilityCheck';
+import { useStepAlerts } from '../useStepAlerts';
 import { registrationDraft } from './riderApplicationDraft';
 import type { RiderApplicationFormState } from './useRiderApplicationForm';
 

@@ -53,3 +53,5 @@ export const useAuthStore = create<AuthState & ReturnType<typeof operationsOf>>(
   ...beforeRestore,
   ...operationsOf({ set, get }),
 }));
+
+export const isSignedIn = () => useAuthStore.getState().token !== null;
