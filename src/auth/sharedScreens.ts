@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { afterInteractions, transitionListeners } from '@/platform/interactions';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
@@ -24,7 +25,8 @@ export const ForgotPasswordScreen = lazyScreen(() => screens().then((all) => all
 export function useLikelyScreens(): void {
   useEffect(
     () =>
-      afterInteractions(() => {
+      afterInteractions(async () => {
+        await afterStartup();
         for (const screen of [PinLoginScreen, ForgotPasswordScreen, RegistrationPhoneOtpScreen]) void screen.preload();
       }),
     [],

@@ -1,4 +1,4 @@
-import 'maplibre-gl/dist/maplibre-gl.css';
+import './glMap.css';
 import { type GeoJSONSource, Map as GlMap, type StyleSpecification, setWorkerUrl } from 'maplibre-gl';
 import { lineData } from '../mapData';
 import type { Line, Surface, SurfaceOptions } from './surface';
