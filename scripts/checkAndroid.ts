@@ -1,6 +1,6 @@
 // Holds the native project that `expo prebuild` has written against what the app of APP_VARIANT may ask of a phone.
 import { deepStrictEqual, match, ok } from 'node:assert/strict';
-import { globSync, readFileSync } from 'node:fs';
+import { existsSync, globSync, readFileSync } from 'node:fs';
 
 const isDriver = process.env.APP_VARIANT === 'driver';
 const source = 'android/app/src/main';
@@ -46,5 +46,6 @@ deepStrictEqual(blocked.sort(), [
 ok(manifest.includes('<action android:name="android.settings.LOCATION_SOURCE_SETTINGS"/>'));
 match(application, /LiveKitReactNative\.setup\(this\).*\n\s*loadReactNative\(this\)/s);
 match(application, /isOneShot\(\) = true.*\n\s*loadReactNative\(this\)/s);
+ok(existsSync(`${source}/assets/fonts/AppIcons.ttf`), 'Icons would come after the first frame.');
 match(theme, /name="AppTheme" parent="Theme\.AppCompat\.Light/);
 console.log(`The native project of the ${isDriver ? 'driver' : 'rider'} app is as it should be.`);

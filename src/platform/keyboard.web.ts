@@ -1,3 +1,5 @@
+import './focusRing.css';
+
 /** Browsers make room for their keyboard themselves. */
 export function useKeyboardHeight(): number {
   return 0;

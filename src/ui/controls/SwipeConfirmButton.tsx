@@ -233,6 +233,7 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.onPrimary,
     alignItems: 'center',
     justifyContent: 'center',
+    outlineOffset: -6, // at its edge the blue focus ring would melt into the track
   },
   riderThumb: { borderRadius: 11 },
 });

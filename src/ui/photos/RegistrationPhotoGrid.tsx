@@ -241,7 +241,12 @@ const styles = StyleSheet.create({
   emptyTile: { borderStyle: 'dashed', borderColor: COLORS.borderStrong },
   missingTile: { borderColor: COLORS.danger },
   pressed: { opacity: 0.75 },
-  tileButton: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  tileButton: {
+    ...StyleSheet.absoluteFill,
+    borderRadius: RADIUS.button - 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   busy: {
     position: 'absolute',
     left: TILE / 2 - 17,
