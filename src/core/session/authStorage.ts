@@ -66,7 +66,10 @@ export async function persistUndisturbed(
     if (!isWanted() || !isNewest()) throw new CanceledError();
   } catch (error) {
     failed = true; // a write that still hangs takes itself back when it lands
-    if (isNewest()) setApiAuthToken(store.get().token);
+    if (isNewest()) {
+      setApiAuthToken(store.get().token);
+      store.set({ loading: false }); // also for a sign-in that this save overtook
+    }
     mutateAuthStorage(async () => {
       if (isNewest()) await undo();
     }).catch(() => {});

@@ -35,6 +35,8 @@ export const signOut =
     try {
       await endSession(store, options);
     } finally {
+      setApiAuthToken(store.get().token); // a sign-in or a new token that was being stored has given way
+      store.set({ loading: false });
       markSignOut(false);
     }
   };
@@ -70,7 +72,6 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
     token: null,
     profile: null,
     role: 'rider',
-    loading: false,
     error: null,
     loginLockedUntil: null,
     loginLockScope: null,

@@ -1,0 +1,92 @@
+import { afterEach, expect, jest, test } from '@jest/globals';
+import { secureStorage } from '@/platform/secureStorage';
+import { storage } from '@/platform/storage';
+import { testDevice } from '@/platform/testDevice';
+import type { AuthSession } from './sessionTypes';
+import { AUTH_PROFILE_KEY, TOKEN_KEY } from './sessionTypes';
+import { startApp } from './startApp';
+
+const PHONE = '0901234567';
+const LIVES = 50;
+const STEPS = 25;
+
+jest.setTimeout(30_000);
+
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+/** The same numbers from 0 to 1 for the same seed. */
+function randomNumbers(seed: number) {
+  let state = seed * 7_919;
+  return () => {
+    state = (state * 1_664_525 + 1_013_904_223) % 2 ** 32;
+    return state / 2 ** 32;
+  };
+}
+
+/** Signs in and out, renews and reads the session in a random order and haste; answers what is left when all is quiet. */
+async function liveThrough(seed: number, storageMayFail: boolean) {
+  jest.useFakeTimers({ now: Date.UTC(2026, 0, 31) });
+  testDevice.reset();
+  const random = randomNumbers(seed);
+  const upTo = (most: number) => Math.floor(random() * most);
+
+  let sessions = 0;
+  const newSession = (id = random() < 0.5 ? 'an' : 'binh'): AuthSession => {
+    sessions += 1;
+    return { token: `${id} ${sessions}`, profile: { id, role: 'rider', phone: PHONE, name: `${sessions}` } };
+  };
+  const app = await startApp({
+    'POST /auth/login': () => ({ data: newSession(), afterMs: 1 + upTo(3_000) }),
+    'POST /auth/logout': () => ({ afterMs: 1 + upTo(3_000) }),
+  });
+  await app.auth().hydrate();
+
+  const steps: (() => Promise<unknown> | undefined)[] = [
+    () => app.auth().login(PHONE, '123456', 'rider'),
+    () => app.auth().signOut({ force: random() < 0.5 }),
+    () => {
+      const screen = new AbortController();
+      if (random() < 0.5) setTimeout(() => screen.abort(), upTo(100));
+      return app.auth().acceptOtpSession(newSession(), screen.signal);
+    },
+    () => {
+      const { token, profile, refreshRiderSession } = app.auth();
+      return token && profile
+        ? refreshRiderSession(newSession(profile.id), token, new AbortController().signal)
+        : undefined;
+    },
+    () => {
+      const { profile, syncProfile } = app.auth();
+      return profile ? syncProfile({ ...profile, name: `${upTo(1_000)}` }) : undefined;
+    },
+    async () => {
+      if (storageMayFail) testDevice.set('secureStorageWrites', random() < 0.5 ? 'fail' : undefined);
+    },
+  ];
+  for (let step = 0; step < STEPS; step += 1) {
+    steps[upTo(steps.length)]()?.catch(() => {});
+    await jest.advanceTimersByTimeAsync(random() < 0.4 ? 0 : upTo(4_000));
+  }
+  await jest.advanceTimersByTimeAsync(60_000);
+
+  const { token, profile, loading } = app.auth();
+  const onPhone = {
+    token: await secureStorage.get(TOKEN_KEY),
+    profile: JSON.parse((await storage.get(AUTH_PROFILE_KEY)) ?? 'null'),
+  };
+  return { token, profile, loading, bearer: await app.bearer(), onPhone };
+}
+
+test.each([false, true])(
+  'in whatever order a session begins, changes and ends (storage may fail: %s), all agree on it',
+  async (storageMayFail) => {
+    for (let seed = 1; seed <= LIVES; seed += 1) {
+      const { token, profile, loading, bearer, onPhone } = await liveThrough(seed, storageMayFail);
+      const account = token?.split(' ')[0];
+      expect({ seed, loading, bearer, account }).toEqual({ seed, loading: false, bearer: token, account: profile?.id });
+      if (!storageMayFail) expect({ seed, ...onPhone }).toEqual({ seed, token, profile });
+    }
+  },
+);
