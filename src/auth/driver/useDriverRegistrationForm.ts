@@ -11,6 +11,7 @@ import type { AuthNavigation } from '../authNavigation';
 import { useRegistrationPhoneContinuation } from '../entry/useRegistrationPhoneContinuation';
 import { clearSubmittedRegistrationDraft, deleteRegistrationDraft } from '../registration/registrationDrafts';
 import { useRegistrationFormFocus } from '../registration/useRegistrationFormFocus';
+import { runNotice } from '../runNotice';
 import { useBackWithinScreen, useTurningBack } from '../waysBack';
 import { type BasicDriverDraft, type BasicDriverStep, validateBasicDriverStep } from './basicDriverDraft';
 import { basicDriverPayload } from './basicDriverPayload';
@@ -99,10 +100,9 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
   const reportOperationError = (error: unknown) => {
     const text = extractFormError(error, 'Chưa hoàn tất đăng ký. Thử lại nhé.');
     if (!text || isSignedIn()) return;
-    void action.run('notice', (signal) => {
-      const isRelevant = () => !signal.aborted && navigation.isFocused() && !isSignedIn();
-      return showQueuedAlert('Chưa hoàn tất đăng ký', text, undefined, undefined, isRelevant);
-    });
+    void runNotice(action, navigation, (isRelevant) =>
+      showQueuedAlert('Chưa hoàn tất đăng ký', text, undefined, undefined, isRelevant),
+    );
   };
 
   const back = () => {

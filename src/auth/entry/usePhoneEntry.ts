@@ -1,27 +1,21 @@
 import { useFocusEffect } from '@react-navigation/native';
-import { isAxiosError } from 'axios';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { ApiErrorBody } from '@/core/api/apiErrors';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { getLockedAppRole, type UserRole } from '@/core/config/appVariant';
 import type { AccessFields } from '@/core/diagnostics/accessBuffer';
 import { accessError } from '@/core/diagnostics/accessClassifiers';
 import { phoneEntryDiagnostic } from '@/core/diagnostics/accessDiagnostics';
-import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
-import { isAccountLockedError, showAccountLockedNotice } from '@/core/session/forcedSignOut';
 import { getRememberedPhone, setRememberedPhone } from '@/core/session/rememberedPhones';
 import { authService } from '@/core/signIn/authService';
 import { currentPendingPasswordReset, loadPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { currentPendingRegistrationOtp, loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
 import { isStaleRegistrationAttempt } from '@/core/signIn/signInTexts';
-import { openPublicUrl } from '@/core/text/openPublicUrl';
 import { limitVietnamPhoneNationalInput, vietnamPhoneFromNational } from '@/core/text/vietnamPhone';
-import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import type { AuthNavigation } from '../authNavigation';
 import { useDriverDirectRegistration } from '../driver/useDriverDirectRegistration';
-import { SHOW_RIDER_SOCIAL_LOGIN_BUTTONS } from '../rider/socialSettings';
+import { runNotice } from '../runNotice';
 import {
   newAccountDestination,
   type PhoneDestination,
@@ -29,6 +23,7 @@ import {
   phoneDestination,
   registrationOtpNavigationState,
 } from './phoneDestination';
+import { showPhoneCheckFailure, showRegistrationConflict, showSocialSignInNotice } from './phoneEntryNotices';
 
 const REMEMBERED_PHONE_LIMIT_MS = 3_500;
 const PENDING_RECORDS_LIMIT_MS = 2_500;
@@ -36,8 +31,9 @@ const PENDING_RECORDS_LIMIT_MS = 2_500;
 /** The phone entry: a number in, the next screen out. */
 export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string, registrationOnly = false) {
   const role = getLockedAppRole();
-  const { busy: running, run, isRunning, cancel } = useAuthAction(`phone-entry:${role}`, navigation);
-  const { national, latest, enter } = usePhoneField(role, initialPhone, cancel);
+  const action = useAuthAction(`phone-entry:${role}`, navigation);
+  const { isRunning } = action;
+  const { national, latest, enter } = usePhoneField(role, initialPhone, action.cancel);
   const [socialBusy, setSocialBusy] = useState(false);
   const phone = vietnamPhoneFromNational(national);
   const { resumeIfAvailable } = useDriverDirectRegistration(phone ?? '', role === 'driver');
@@ -55,9 +51,6 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
     if (!phone) return;
 
     const isCurrent = () => !isSignedIn() && navigation.isFocused() && latest.current === national;
-    const notify = (show: (isRelevant: () => boolean) => Promise<void>) =>
-      run('notice', (signal) => show(() => !signal.aborted && isCurrent()));
-
     let resumesRegistration = false;
     const resumeRegistration = (signal: AbortSignal) => {
       resumesRegistration = true;
@@ -66,22 +59,22 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
 
     useAuthStore.getState().clearError();
     try {
-      const outcome = await run('continue', (signal) =>
+      const outcome = await action.run('continue', (signal) =>
         findDestination({ role, phone, registrationOnly, signal, report, resumeRegistration }),
       );
       if (!outcome || isSignedIn()) {
         return report('phone_result_discarded', { focused: navigation.isFocused(), hasSession: isSignedIn() });
       }
       report('phone_destination', { outcome: outcome.value });
-      if (outcome.value === 'registrationConflict') await notify(showRegistrationConflict);
-      else if (outcome.value === 'social') await notify(showSocialSignInNotice);
+      if (outcome.value === 'registrationConflict') await runNotice(action, navigation, showRegistrationConflict);
+      else if (outcome.value === 'social') await runNotice(action, navigation, showSocialSignInNotice);
       else goOn(navigation, outcome.value, role, phone);
     } catch (error) {
       const failure = accessError(error);
       report('phone_check_failed', { ...failure, outcome: isCurrent() ? 'report' : 'stale' });
       if (!isCurrent()) return;
       const message = phoneCheckErrorMessage(error, failure.reason, resumesRegistration);
-      await notify((isRelevant) => showFailure(error, message, isRelevant));
+      await runNotice(action, navigation, (isRelevant) => showPhoneCheckFailure(error, message, isRelevant));
     }
   };
 
@@ -91,8 +84,8 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
     canContinue: phone !== null,
     socialBusy,
     setSocialBusy,
-    busy: running !== null,
-    checkingPhone: running === 'continue',
+    busy: action.busy !== null,
+    checkingPhone: action.busy === 'continue',
     changePhone,
     submit,
   };
@@ -211,41 +204,6 @@ function goOn(navigation: AuthNavigation, destination: PhoneDestination, role: U
     case 'registration':
       return navigation.navigate('RegistrationPhoneOtp', { phone });
   }
-}
-
-const showRegistrationConflict = (isRelevant: () => boolean) =>
-  showQueuedAlert(
-    'Không thể đăng ký',
-    'Số điện thoại này không thể đăng ký. Vui lòng sử dụng số điện thoại khác.',
-    [{ text: 'Đóng' }],
-    { cancelable: false },
-    isRelevant,
-  );
-
-function showSocialSignInNotice(isRelevant: () => boolean): Promise<void> {
-  const openSupport = () => {
-    if (isRelevant()) void openPublicUrl(PUBLIC_WEB_LINKS.support, 'Chưa mở được hỗ trợ');
-  };
-  return showQueuedAlert(
-    'Đăng nhập',
-    SHOW_RIDER_SOCIAL_LOGIN_BUTTONS
-      ? 'Tiếp tục bằng Google hoặc Facebook.'
-      : 'Tài khoản này dùng Google hoặc Facebook. Liên hệ zuvo để được hỗ trợ đăng nhập.',
-    [
-      { text: 'Đóng', style: 'cancel' },
-      { text: 'Mở hỗ trợ', onPress: openSupport },
-    ],
-    undefined,
-    isRelevant,
-  );
-}
-
-function showFailure(error: unknown, message: string, isRelevant: () => boolean): Promise<void> {
-  if (isAccountLockedError(error)) return showAccountLockedNotice(isRelevant);
-  const { status, data } = (isAxiosError<ApiErrorBody | undefined>(error) && error.response) || {};
-  const isLocked = status === 429 && Number(data?.lockedForSec) > 0;
-  const title = isLocked ? 'Tạm khóa đăng nhập' : 'Đăng nhập';
-  return showQueuedAlert(title, message, undefined, undefined, isRelevant);
 }
 
 type Report = (event: string, fields?: AccessFields) => void;

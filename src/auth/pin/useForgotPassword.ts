@@ -26,12 +26,11 @@ export interface ForgotPassword {
   resume: boolean;
 }
 
-const clearStoreError = () => useAuthStore.getState().clearError();
-
 /** Both uses of a code for a known account: signing in without the PIN, and choosing a new one. */
 export function useForgotPassword({ navigation, role, phone, signsIn, resume }: ForgotPassword) {
   const purpose = signsIn ? 'login' : 'reset';
   const action = useAuthAction(`${signsIn ? 'login-otp' : 'password-reset'}:${role}:${phone}`, navigation);
+  const { clearError, resetPassword } = useAuthStore.getState();
   const storeIsBusy = useAuthStore((state) => state.loading);
   const alerts = useStepAlerts(navigation, signsIn ? 'Chưa đăng nhập được' : 'Chưa đặt lại được mật khẩu');
   const [verifiedCode, setVerifiedCode] = useState<string | null>(null); // the step of the new PIN begins with it
@@ -45,7 +44,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   const code = signsIn ? loginCode : resetCode;
   const newPin = useNewPin(() => {
     alerts.moveOn();
-    clearStoreError();
+    clearError();
   });
 
   const reportFailure = (error: unknown, fallback: string, isRelevant: () => boolean) => {
@@ -59,7 +58,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   };
 
   const requestCode = async (signal: AbortSignal) => {
-    clearStoreError();
+    clearError();
     const isSameStep = alerts.freshness();
     const sent = await code.request(signal);
     if (signal.aborted) return false;
@@ -82,7 +81,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     deferVerificationWhileInactive: signsIn,
     inlineInvalidFeedback: true,
     verify(entered, signal) {
-      clearStoreError();
+      clearError();
       return code.verify(entered, signal);
     },
     onVerified(entered) {
@@ -92,7 +91,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     },
     onError(message) {
       alerts.moveOn();
-      clearStoreError();
+      clearError();
       setInlineError(message);
     },
     onOperationError: reportFailure,
@@ -118,7 +117,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   const stopAction = () => {
     alerts.moveOn();
     action.cancel();
-    clearStoreError();
+    clearError();
   };
 
   const returnToCode = () => {
@@ -130,11 +129,10 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
 
   const savePin = async () => {
     if (action.isRunning() || verifiedCode === null) return;
-    clearStoreError();
+    clearError();
     if (!newPin.check()) return;
     alerts.moveOn();
     const isSameStep = alerts.freshness();
-    const { resetPassword } = useAuthStore.getState();
     try {
       const saving = await action.run('reset', (signal) =>
         resetPassword({ phone, otp: verifiedCode, password: newPin.pin, role }, signal),
@@ -144,12 +142,12 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
         if (isSameStep()) navigation.reset({ index: 0, routes: [{ name: 'Login', params: { phone, role } }] });
       } else if (saving && isSameStep()) {
         const { error } = useAuthStore.getState();
-        clearStoreError();
+        clearError();
         alerts.show(error, isSameStep);
       }
     } catch (error) {
       if (!isInvalidOtpError(error)) return reportFailure(error, 'Không đặt lại được mật khẩu.', isSameStep);
-      clearStoreError();
+      clearError();
       returnToCode();
       entry.showInvalidCode();
     }

@@ -4,7 +4,7 @@ import { resolveWithin } from '@/core/api/resolveWithin';
 import type { UserRole } from '@/core/config/appVariant';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthAction } from '@/core/screen/useAuthAction';
-import { isSignedIn, useAuthStore } from '@/core/session/authStore';
+import { useAuthStore } from '@/core/session/authStore';
 import { authService } from '@/core/signIn/authService';
 import { isValidPin } from '@/core/signIn/initialPin';
 import { type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
@@ -16,6 +16,7 @@ import type { AuthNavigation } from '../authNavigation';
 import { useOtpAvailability } from '../code/useOtpAvailability';
 import { useOtpRequestCooldown } from '../code/useOtpRequestCooldown';
 import { pinConfirmationErrors, useNewPin } from '../pin/NewPinStep';
+import { runNotice } from '../runNotice';
 
 export interface SignUpCode {
   navigation: AuthNavigation;
@@ -26,25 +27,23 @@ export interface SignUpCode {
 
 const REFERRAL_LIMIT_MS = 1_500;
 
-const clearStoreError = () => useAuthStore.getState().clearError();
-
 /** Finishes an application that the server holds: its code first, then the account's PIN. */
 export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode) {
   const action = useAuthAction(`${role}:${phone}`, navigation);
+  const { clearError } = useAuthStore.getState();
   const storeIsBusy = useAuthStore((state) => state.loading);
   const [step, setStep] = useState<'code' | 'pin'>('code');
   const [code, setCode] = useState('');
   const cooldown = useOtpRequestCooldown(otpRequestKey('register', role, phone));
   const availability = useOtpAvailability(phone, role, 'register', navigation, step === 'code');
   const invite = usePendingInvite(phone);
-  const newPin = useNewPin(clearStoreError);
+  const newPin = useNewPin(clearError);
   const isBusy = action.busy !== null || storeIsBusy;
 
   /** While the alert is open, nothing else can be done here. With `onOk` it has to be answered. */
   const report = async (text: string | null, title = 'Chưa hoàn tất đăng ký', onOk?: () => void) => {
     if (!text) return;
-    await action.run('notice', (signal) => {
-      const isRelevant = () => !signal.aborted && navigation.isFocused() && !isSignedIn();
+    await runNotice(action, navigation, (isRelevant) => {
       const buttons = onOk && [{ text: 'OK', onPress: () => isRelevant() && onOk() }];
       return showQueuedAlert(title, text, buttons, { cancelable: !onOk }, isRelevant);
     });
@@ -52,7 +51,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
 
   const resend = async () => {
     if (action.isRunning() || cooldown > 0 || !availability.canResendNow()) return;
-    clearStoreError();
+    clearError();
     try {
       const sent = await action.run('resend', (signal) => resendOtp(phone, signal));
       if (!sent) return;
@@ -65,7 +64,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
 
   const verify = async () => {
     if (action.isRunning()) return;
-    clearStoreError();
+    clearError();
     if (!isValidPin(code)) return report('Nhập đủ 6 số OTP.', 'Kiểm tra mã xác minh');
     try {
       const verified = await action.run('verify', (signal) =>
@@ -92,7 +91,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
 
   const complete = async (confirmation = newPin.confirmation) => {
     if (action.isRunning()) return;
-    clearStoreError();
+    clearError();
     if (!newPin.check(confirmation)) return explainPin(confirmation);
 
     const { completeDriverRegistration, completeRiderRegistration } = useAuthStore.getState();
@@ -111,7 +110,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
     });
     if (!completion || completion.value) return; // the root shows the home of the session
     const { error } = useAuthStore.getState();
-    clearStoreError();
+    clearError();
     await report(error);
   };
 
@@ -139,7 +138,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
 
     back() {
       action.cancel();
-      clearStoreError();
+      clearError();
       if (step === 'code') return navigation.popTo('Login', { phone, role });
       setCode('');
       setStep('code');

@@ -1,0 +1,44 @@
+import { isAxiosError } from 'axios';
+import type { ApiErrorBody } from '@/core/api/apiErrors';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { isAccountLockedError, showAccountLockedNotice } from '@/core/session/forcedSignOut';
+import { openPublicUrl } from '@/core/text/openPublicUrl';
+import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
+import { SHOW_RIDER_SOCIAL_LOGIN_BUTTONS } from '../rider/socialSettings';
+
+// What a checked number may have to be told. Each notice settles once it is closed, or when it concerns nobody any more.
+
+export const showRegistrationConflict = (isRelevant: () => boolean) =>
+  showQueuedAlert(
+    'Không thể đăng ký',
+    'Số điện thoại này không thể đăng ký. Vui lòng sử dụng số điện thoại khác.',
+    [{ text: 'Đóng' }],
+    { cancelable: false },
+    isRelevant,
+  );
+
+export function showSocialSignInNotice(isRelevant: () => boolean): Promise<void> {
+  const openSupport = () => {
+    if (isRelevant()) void openPublicUrl(PUBLIC_WEB_LINKS.support, 'Chưa mở được hỗ trợ');
+  };
+  return showQueuedAlert(
+    'Đăng nhập',
+    SHOW_RIDER_SOCIAL_LOGIN_BUTTONS
+      ? 'Tiếp tục bằng Google hoặc Facebook.'
+      : 'Tài khoản này dùng Google hoặc Facebook. Liên hệ zuvo để được hỗ trợ đăng nhập.',
+    [
+      { text: 'Đóng', style: 'cancel' },
+      { text: 'Mở hỗ trợ', onPress: openSupport },
+    ],
+    undefined,
+    isRelevant,
+  );
+}
+
+export function showPhoneCheckFailure(error: unknown, message: string, isRelevant: () => boolean): Promise<void> {
+  if (isAccountLockedError(error)) return showAccountLockedNotice(isRelevant);
+  const { status, data } = (isAxiosError<ApiErrorBody | undefined>(error) && error.response) || {};
+  const isLocked = status === 429 && Number(data?.lockedForSec) > 0;
+  const title = isLocked ? 'Tạm khóa đăng nhập' : 'Đăng nhập';
+  return showQueuedAlert(title, message, undefined, undefined, isRelevant);
+}

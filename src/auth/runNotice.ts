@@ -1,0 +1,14 @@
+import type { useAuthAction } from '@/core/screen/useAuthAction';
+import { isSignedIn } from '@/core/session/authStore';
+
+/**
+ * Shows an alert as an action of the screen: until it is closed, nothing else can be done there. `show` gets the test
+ * whether the alert still concerns the user.
+ */
+export function runNotice(
+  action: Pick<ReturnType<typeof useAuthAction>, 'run'>,
+  navigation: { isFocused(): boolean },
+  show: (isRelevant: () => boolean) => Promise<void>,
+): Promise<unknown> {
+  return action.run('notice', (signal) => show(() => !signal.aborted && navigation.isFocused() && !isSignedIn()));
+}
