@@ -2,8 +2,8 @@ import { afterEach, expect, jest, test } from '@jest/globals';
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
-import type { AuthSession } from './sessionTypes';
-import { AUTH_PROFILE_KEY, TOKEN_KEY } from './sessionTypes';
+import { randomNumbers } from '../api/randomNumbers';
+import { AUTH_PROFILE_KEY, type AuthSession, TOKEN_KEY } from './sessionTypes';
 import { startApp } from './startApp';
 
 const PHONE = '0901234567';
@@ -16,24 +16,14 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-/** The same numbers from 0 to 1 for the same seed. */
-function randomNumbers(seed: number) {
-  let state = seed * 7_919;
-  return () => {
-    state = (state * 1_664_525 + 1_013_904_223) % 2 ** 32;
-    return state / 2 ** 32;
-  };
-}
-
 /** Signs in and out, renews and reads the session in a random order and haste; answers what is left when all is quiet. */
 async function liveThrough(seed: number, storageMayFail: boolean) {
   jest.useFakeTimers({ now: Date.UTC(2026, 0, 31) });
   testDevice.reset();
-  const random = randomNumbers(seed);
-  const upTo = (most: number) => Math.floor(random() * most);
+  const { upTo, oneOf } = randomNumbers(seed);
 
   let sessions = 0;
-  const newSession = (id = random() < 0.5 ? 'an' : 'binh'): AuthSession => {
+  const newSession = (id = oneOf('an', 'binh')): AuthSession => {
     sessions += 1;
     return { token: `${id} ${sessions}`, profile: { id, role: 'rider', phone: PHONE, name: `${sessions}` } };
   };
@@ -45,10 +35,10 @@ async function liveThrough(seed: number, storageMayFail: boolean) {
 
   const steps: (() => Promise<unknown> | undefined)[] = [
     () => app.auth().login(PHONE, '123456', 'rider'),
-    () => app.auth().signOut({ force: random() < 0.5 }),
+    () => app.auth().signOut({ force: oneOf(true, false) }),
     () => {
       const screen = new AbortController();
-      if (random() < 0.5) setTimeout(() => screen.abort(), upTo(100));
+      if (oneOf(true, false)) setTimeout(() => screen.abort(), upTo(100));
       return app.auth().acceptOtpSession(newSession(), screen.signal);
     },
     () => {
@@ -62,12 +52,12 @@ async function liveThrough(seed: number, storageMayFail: boolean) {
       return profile ? syncProfile({ ...profile, name: `${upTo(1_000)}` }) : undefined;
     },
     async () => {
-      if (storageMayFail) testDevice.set('secureStorageWrites', random() < 0.5 ? 'fail' : undefined);
+      if (storageMayFail) testDevice.set('secureStorageWrites', oneOf('fail', undefined));
     },
   ];
   for (let step = 0; step < STEPS; step += 1) {
-    steps[upTo(steps.length)]()?.catch(() => {});
-    await jest.advanceTimersByTimeAsync(random() < 0.4 ? 0 : upTo(4_000));
+    oneOf(...steps)()?.catch(() => {});
+    await jest.advanceTimersByTimeAsync(oneOf(0, upTo(4_000)));
   }
   await jest.advanceTimersByTimeAsync(60_000);
 
