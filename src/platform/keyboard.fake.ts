@@ -1,3 +1,5 @@
-export * from './keyboard.web';
+export function useKeyboardHeight(): number {
+  return 0;
+}
 
 export function pressByKeyboard(): void {}
