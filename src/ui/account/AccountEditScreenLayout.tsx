@@ -6,6 +6,7 @@ import { FormRow } from '../forms/FormRow';
 import { type FormScrollRequest, KeyboardForm } from '../forms/KeyboardForm';
 import { AccountEditHeading } from '../forms/KycSectionCard';
 import { HeaderBackButton } from '../headers/HeaderBackButton';
+import { HEADER_MAX_TEXT_SCALE } from '../headers/headerAppearance';
 import { PlainScreenHeader } from '../headers/PlainScreenHeader';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, PRESSED } from '../theme/appTheme';
 import { FORM_CONTENT_STYLE, FORM_MAX_WIDTH, SCREEN_HEADER_CONTROL_STYLE } from '../theme/screenLayout';
@@ -124,7 +125,9 @@ function HelpControl({ disabled, onPress }: { disabled: boolean; onPress: () => 
       onPress={onPress}
       style={({ pressed }) => [SCREEN_HEADER_CONTROL_STYLE, pressed && PRESSED, disabled && styles.dimmed]}
     >
-      <Text style={styles.help}>Trợ giúp</Text>
+      <Text maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={styles.help}>
+        Trợ giúp
+      </Text>
     </Pressable>
   );
 }

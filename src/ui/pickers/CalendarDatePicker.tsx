@@ -261,7 +261,7 @@ const styles = StyleSheet.create({
   },
   day: { ...cell, width: `${100 / 7}%` },
   periodCell: { ...cell, width: `${100 / 3}%`, minHeight: 52 },
-  cellText: { ...ACCOUNT_TYPOGRAPHY.numeric, color: APP_UI.ink },
+  cellText: { ...ACCOUNT_TYPOGRAPHY.numeric, color: APP_UI.ink, textAlign: 'center' },
   selected: { backgroundColor: APP_UI.blue },
   selectedText: { color: COLORS.onPrimary, fontWeight: '600' },
   pressedCell: { backgroundColor: APP_UI.blueSoft },

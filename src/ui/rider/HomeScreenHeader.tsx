@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { AppIcon, type IconName } from '../controls/AppIcon';
-import { HEADER_CONTROL_BACKGROUND, HOME_HEADER_CONTENT_HEIGHT } from '../headers/headerAppearance';
+import { AppIcon } from '../controls/AppIcon';
+import { HOME_HEADER_CONTENT_HEIGHT } from '../headers/headerAppearance';
 import { useHeaderStatusBar } from '../headers/useHeaderStatusBar';
 import { SCREEN_HEADER_ROW_STYLE } from '../theme/screenLayout';
 import { COLORS } from '../theme/tokens';
+import { HeaderButton } from './HeaderButton';
 
 export { HOME_HEADER_CONTENT_HEIGHT } from '../headers/headerAppearance';
 
@@ -22,10 +23,16 @@ export function HomeScreenHeader({ children, onMenuPress, onReferralQrPress, rig
   return (
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.band}>
       <View style={styles.row}>
-        {onMenuPress ? <HeaderButton icon="menu-outline" label="Mở menu tài xế" onPress={onMenuPress} /> : null}
+        {onMenuPress ? (
+          <HeaderButton label="Mở menu tài xế" onPress={onMenuPress}>
+            <AppIcon name="menu-outline" size={23} color={COLORS.onPrimary} />
+          </HeaderButton>
+        ) : null}
         <View style={styles.content}>{children}</View>
         {onReferralQrPress ? (
-          <HeaderButton icon="qr-code-outline" label="Mở mã QR giới thiệu" onPress={onReferralQrPress} />
+          <HeaderButton label="Mở mã QR giới thiệu" onPress={onReferralQrPress}>
+            <AppIcon name="qr-code-outline" size={23} color={COLORS.onPrimary} />
+          </HeaderButton>
         ) : null}
         {rightAction}
       </View>
@@ -33,39 +40,8 @@ export function HomeScreenHeader({ children, onMenuPress, onReferralQrPress, rig
   );
 }
 
-interface HeaderButtonProps {
-  icon: IconName;
-  label: string;
-  onPress: () => void;
-}
-
-/** A round control on the blue band. */
-export function HeaderButton({ icon, label, onPress }: HeaderButtonProps) {
-  return (
-    <Pressable
-      role="button"
-      aria-label={label}
-      hitSlop={8}
-      onPress={onPress}
-      style={({ pressed }) => [HEADER_BUTTON_STYLE, pressed && styles.pressed]}
-    >
-      <AppIcon name={icon} size={23} color={COLORS.onPrimary} />
-    </Pressable>
-  );
-}
-
-export const HEADER_BUTTON_STYLE = {
-  width: 44,
-  height: 44,
-  borderRadius: 22,
-  alignItems: 'center',
-  justifyContent: 'center',
-  backgroundColor: HEADER_CONTROL_BACKGROUND,
-} as const;
-
 const styles = StyleSheet.create({
   band: { backgroundColor: COLORS.primary },
   row: { ...SCREEN_HEADER_ROW_STYLE, minHeight: HOME_HEADER_CONTENT_HEIGHT },
   content: { flex: 1 },
-  pressed: { opacity: 0.8 },
 });

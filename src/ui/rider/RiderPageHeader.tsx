@@ -1,14 +1,12 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { AppIcon } from '../controls/AppIcon';
 import { BrandLogo } from '../headers/BrandLogo';
 import { BRAND_LOGO_SIZE } from '../headers/brand';
 import { useHeaderStatusBar } from '../headers/useHeaderStatusBar';
 import { PRESSED } from '../theme/appTheme';
-import { HEADER_BUTTON_STYLE } from './HomeScreenHeader';
 import { RiderGlyph } from './RiderGlyph';
 import { RIDER_PAGE } from './RiderPageRow';
-import { RiderNotificationBell, WHITE_HEADER_BUTTON_STYLE } from './RiderTabHeader';
+import { MessagesButton, RiderNotificationBell } from './RiderTabHeader';
 
 interface Props {
   title?: string;
@@ -45,17 +43,7 @@ export function RiderPageHeader({ title, onBack, onMessages, onNotifications, un
         ) : (
           <View style={styles.space} />
         )}
-        {onMessages ? (
-          <Pressable
-            role="button"
-            aria-label="Tin nhắn"
-            hitSlop={2}
-            onPress={onMessages}
-            style={({ pressed }) => [HEADER_BUTTON_STYLE, WHITE_HEADER_BUTTON_STYLE, pressed && PRESSED]}
-          >
-            <AppIcon name="chatbubbles-outline" size={23} color={RIDER_PAGE.ink} />
-          </Pressable>
-        ) : null}
+        {onMessages ? <MessagesButton onWhite onPress={onMessages} /> : null}
         {onNotifications ? <RiderNotificationBell onWhite unread={unread} onPress={onNotifications} /> : null}
       </View>
     </SafeAreaView>

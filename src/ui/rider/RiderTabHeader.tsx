@@ -1,8 +1,11 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { AppIcon } from '../controls/AppIcon';
 import { BrandLogo } from '../headers/BrandLogo';
 import { BRAND_LOGO_SIZE } from '../headers/brand';
-import { HEADER_BUTTON_STYLE, HeaderButton, HomeScreenHeader } from './HomeScreenHeader';
+import { HeaderButton } from './HeaderButton';
+import { HomeScreenHeader } from './HomeScreenHeader';
 import { RIDER_UI, RiderGlyph } from './RiderGlyph';
+import { RIDER_PAGE } from './RiderPageRow';
 
 interface HeaderProps {
   unread?: number;
@@ -18,7 +21,7 @@ export function RiderTabHeader({ unread, onNotifications, onQrPress, onMessages 
       onReferralQrPress={onQrPress}
       rightAction={
         <View style={styles.actions}>
-          {onMessages ? <HeaderButton icon="chatbubbles-outline" label="Tin nhắn" onPress={onMessages} /> : null}
+          {onMessages ? <MessagesButton onPress={onMessages} /> : null}
           <RiderNotificationBell unread={unread} onPress={onNotifications} />
         </View>
       }
@@ -28,34 +31,36 @@ export function RiderTabHeader({ unread, onNotifications, onQrPress, onMessages 
   );
 }
 
-interface BellProps {
-  unread?: number;
+interface ButtonProps {
   onPress?: () => void;
-  /** On a white page the bell is dark, in a white circle. */
+  /** Dark, in a white circle. */
   onWhite?: boolean;
 }
 
-export function RiderNotificationBell({ unread = 0, onPress, onWhite = false }: BellProps) {
+export function MessagesButton({ onPress, onWhite = false }: ButtonProps) {
   return (
-    <Pressable
-      role="button"
-      aria-label={unread > 0 ? `Thông báo, ${unread} chưa đọc` : 'Thông báo'}
-      hitSlop={8}
-      onPress={onPress}
-      style={({ pressed }) => [HEADER_BUTTON_STYLE, onWhite && WHITE_HEADER_BUTTON_STYLE, pressed && styles.pressed]}
-    >
-      <RiderGlyph name="notifications-outline" size={23} color={onWhite ? RIDER_UI.ink : RIDER_UI.white} />
-      {unread > 0 ? <View style={styles.dot} /> : null}
-    </Pressable>
+    <HeaderButton label="Tin nhắn" onWhite={onWhite} onPress={onPress}>
+      <AppIcon name="chatbubbles-outline" size={23} color={onWhite ? RIDER_PAGE.ink : RIDER_UI.white} />
+    </HeaderButton>
   );
 }
 
-export const WHITE_HEADER_BUTTON_STYLE = { backgroundColor: '#FFFFFF', borderWidth: 1, borderColor: RIDER_UI.border };
+export function RiderNotificationBell({ unread = 0, onPress, onWhite = false }: ButtonProps & { unread?: number }) {
+  return (
+    <HeaderButton
+      label={unread > 0 ? `Thông báo, ${unread} chưa đọc` : 'Thông báo'}
+      onWhite={onWhite}
+      onPress={onPress}
+    >
+      <RiderGlyph name="notifications-outline" size={23} color={onWhite ? RIDER_PAGE.ink : RIDER_UI.white} />
+      {unread > 0 ? <View style={styles.dot} /> : null}
+    </HeaderButton>
+  );
+}
 
 const styles = StyleSheet.create({
   logo: { alignSelf: 'flex-start' },
   actions: { flexDirection: 'row', gap: 8 },
-  pressed: { opacity: 0.8 },
   dot: {
     position: 'absolute',
     top: 8,
