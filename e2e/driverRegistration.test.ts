@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { enterPhone } from './signIn.ts';
+import { enterPhone, expectSignedIn } from './signIn.ts';
 
 const NUMBER = '0912345678';
 const NAME = 'Nguyễn Hoàng Phương Thảo';
@@ -212,4 +212,39 @@ test('a call comes in while the application is sent: back in the app, it goes on
   await button(driver, 'Tiếp tục đăng ký').click();
   await expect(home(driver)).toBeVisible();
   expect(await accounts(service)).toHaveLength(1);
+});
+
+test('an approved application is finished with its code and a PIN, slips of the finger included', async ({
+  driver,
+  service,
+}) => {
+  const notice = driver.getByRole('alertdialog');
+  const confirmCode = () => button(driver, 'Nhập OTP').click();
+  await service.play('applications', NUMBER, { as: 'operator', role: 'driver', step: 'approve' });
+  await driver.clock.install();
+  await driver.goto('/');
+  await enterPhone(driver, NUMBER);
+  await driver.getByRole('textbox', { name: 'Mã xác minh' }).fill('12345');
+  await confirmCode();
+  await closeNotice(driver, 'Nhập đủ 6 số OTP.');
+
+  await service.moveClock(301_000);
+  await driver.clock.fastForward(301_000);
+  await enterCode(driver);
+  await confirmCode();
+  await expect(notice).toContainText('Mã xác minh đã hết hạn.');
+  await button(driver, 'OK').click();
+  await button(driver, 'Gửi lại mã xác minh').click();
+  await expect(button(driver, /^Mã hết hạn sau/)).toBeDisabled();
+  await enterCode(driver);
+  await confirmCode();
+
+  await driver.getByLabel('Mật khẩu mới').fill('246810');
+  await driver.getByLabel('Xác nhận mật khẩu').fill('246811');
+  await expect(notice).toContainText('Xác nhận mật khẩu không khớp');
+  await button(driver, 'OK').click();
+  await expect(driver.getByLabel('Xác nhận mật khẩu')).toBeFocused();
+  await driver.keyboard.type('246810');
+  await expectSignedIn(driver);
+  expect(await accounts(service)).toMatchObject([{ pin: '246810' }]);
 });

@@ -60,6 +60,7 @@ export function RegistrationOtpActionRow({
       <View style={styles.row}>
         {showReset && (
           <Button
+            modern
             variant="outline"
             title={otpResetLabel(remainingSeconds)}
             loading={resetting}
@@ -69,6 +70,7 @@ export function RegistrationOtpActionRow({
           />
         )}
         <Button
+          modern
           title="Nhập OTP"
           loading={continuing}
           disabled={continueDisabled}
