@@ -1,5 +1,5 @@
 // Brings the packages of the lockfile. Plain JavaScript without packages: it runs on whatever Node.js the machine has.
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { copyFileSync, existsSync, readFileSync, rmSync } from 'node:fs';
 
 const lockfile = 'package-lock.json';
@@ -9,18 +9,46 @@ const isInstalled =
   existsSync(installedLockfile) && readFileSync(installedLockfile, 'utf8') === readFileSync(lockfile, 'utf8');
 
 if (!isInstalled) {
-  console.log('Installing packages (about a minute) …');
+  process.stdout.write('Installing packages (one to three minutes) ');
+  const progress = setInterval(() => process.stdout.write('.'), 3_000);
   rmSync(installedLockfile, { force: true });
-  const npm = spawnSync('npm', ['ci', '--loglevel=error'], {
-    stdio: ['ignore', 'inherit', 'pipe'],
-    encoding: 'utf8',
-    shell: process.platform === 'win32',
-  });
-  if (npm.status !== 0) {
-    console.error(explain(npm.stderr || String(npm.error ?? '')));
+  const failure = await installPackages();
+  clearInterval(progress);
+  console.log();
+  if (failure !== null) {
+    console.error(explain(failure));
     process.exit(1);
   }
   copyFileSync(lockfile, installedLockfile);
+}
+
+/** Answers what npm has printed when it failed, else null. */
+function installPackages() {
+  const onWindows = process.platform === 'win32';
+  const npm = spawn('npm', ['ci', '--loglevel=error'], {
+    stdio: ['ignore', 'ignore', 'pipe'],
+    shell: onWindows,
+    detached: !onWindows, // a process group of its own, which can be ended as a whole
+  });
+
+  // npm goes on after Ctrl-C, and would then delete the packages of the next try.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.once(signal, () => {
+      if (onWindows) npm.kill();
+      else process.kill(-npm.pid, 'SIGKILL');
+      console.error('\nThe installation was stopped: start again to finish it.');
+      process.exit(1);
+    });
+  }
+
+  return new Promise((done) => {
+    let output = '';
+    npm.stderr.setEncoding('utf8').on('data', (text) => {
+      output += text;
+    });
+    npm.once('error', (error) => done(String(error)));
+    npm.once('close', (code) => done(code === 0 ? null : output));
+  });
 }
 
 function explain(output) {
