@@ -58,7 +58,7 @@ export async function setChannel(channel: Channel): Promise<void> {
     name: channel.name,
     description: channel.description ?? null,
     importance: channel.importance === 'max' ? AndroidImportance.MAX : AndroidImportance.DEFAULT,
-    sound: channel.sound ? 'default' : null,
+    ...(!channel.sound && { sound: null }), // without a word on it, the channel has the phone's own sound
     enableVibrate: Boolean(channel.vibration),
     ...(channel.vibration && { vibrationPattern: channel.vibration }),
     ...(channel.publicOnLockScreen && { lockscreenVisibility: AndroidNotificationVisibility.PUBLIC }),
