@@ -1,8 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs';
 import type { ExpoConfig } from 'expo/config';
 
-const variant = process.env.APP_VARIANT === 'driver' ? 'driver' : 'rider';
-const environment = readEnvironment();
+const variant = choice('APP_VARIANT', ['rider', 'driver']);
+const environment = choice('APP_ENV', ['local', 'staging', 'production']);
 const isLocal = environment === 'local';
 
 // The phone's build holds one role; written into the code as a constant, the other role's screens drop out.
@@ -36,8 +36,9 @@ const suffix = {
   local: { id: '.local', name: ' Local', scheme: '-local' },
 }[environment];
 
+const packageName = identity.id + suffix.id;
 const pushService = './google-services.json'; // not in the repository: it belongs to whoever publishes the apps
-const hasPushService = existsSync(pushService);
+const pushProjectId = readPushProject();
 
 const config: ExpoConfig = {
   name: identity.name + suffix.name,
@@ -49,7 +50,7 @@ const config: ExpoConfig = {
   web: { bundler: 'metro', output: 'single' },
   icon: `./assets/icons/${variant}.png`,
   android: {
-    package: identity.id + suffix.id,
+    package: packageName,
     versionCode: 1,
     adaptiveIcon: {
       foregroundImage: `./assets/icons/${variant}-foreground.png`,
@@ -79,7 +80,7 @@ const config: ExpoConfig = {
       'android.permission.WRITE_EXTERNAL_STORAGE',
       'android.permission.FOREGROUND_SERVICE_MEDIA_PLAYBACK',
     ],
-    ...(hasPushService && { googleServicesFile: pushService }),
+    ...(pushProjectId && { googleServicesFile: pushService }),
   },
   plugins: [
     // Only drivers are followed in the background: their trips are measured, and geofences call them back.
@@ -112,16 +113,18 @@ const config: ExpoConfig = {
     ...(environment !== 'production' && { environment }),
     ...serverSettings(),
     ...operatorSettings(),
-    ...(hasPushService && { pushProjectId: readPushProject() }),
+    ...(pushProjectId && { pushProjectId }),
   },
 };
 
 export default config;
 
-function readEnvironment(): 'production' | 'staging' | 'local' {
-  const named = process.env.APP_ENV;
-  if (named === 'production' || named === 'staging' || named === 'local') return named;
-  return 'local';
+/** The first one unless the environment names another. A slip must not build some other app. */
+function choice<Name extends string>(variable: string, names: [Name, ...Name[]]): Name {
+  const wanted = process.env[variable] || names[0];
+  const name = names.find((known) => known === wanted);
+  if (!name) throw new Error(`${variable} is "${wanted}"; it may be ${names.join(', ')}.`);
+  return name;
 }
 
 /** A local build finds the service of this machine, its map provider included; on a phone through `adb reverse`. */
@@ -137,8 +140,17 @@ function serverSettings() {
   };
 }
 
-function readPushProject(): string {
-  return JSON.parse(readFileSync(pushService, 'utf8')).project_info.project_id;
+/** Null where the file does not know this app: the native build refuses such a file. */
+function readPushProject(): string | null {
+  if (!existsSync(pushService)) return null;
+  const { project_info, client }: PushServices = JSON.parse(readFileSync(pushService, 'utf8'));
+  const isKnown = client.some(({ client_info }) => client_info.android_client_info.package_name === packageName);
+  return isKnown ? project_info.project_id : null;
+}
+
+interface PushServices {
+  project_info: { project_id: string };
+  client: { client_info: { android_client_info: { package_name: string } } }[];
 }
 
 /** The operator's public site, the facts of its legal profile as JSON, and what it switches on. */
