@@ -9,6 +9,7 @@ import { driverOf } from './drivers.ts';
 import { saveProvenEmail } from './emailVerification.ts';
 import { legalAcceptances } from './legal.ts';
 import { accountChanged, approvedRiderValue } from './riderReview.ts';
+import { rewardWalletOf } from './wallets.ts';
 
 const change = z.union([
   z.strictObject({ name: z.string().trim().min(1).max(80) }),
@@ -71,7 +72,7 @@ export const account: Resource = {
 
 const accountRecord = (account: Account) => ({
   ...profileOf(account),
-  referralTotal: 0,
+  referralTotal: rewardWalletOf(account.id).totalBalance,
   legalAcceptances: legalAcceptances(account),
 });
 

@@ -10,6 +10,7 @@ import {
   profileOf,
 } from './base/accounts.ts';
 import { timeText } from './base/clock.ts';
+import { time } from './base/fields.ts';
 import type { Resource } from './base/routes.ts';
 import { sendEvent } from './base/sockets.ts';
 import { keep } from './base/state.ts';
@@ -146,7 +147,7 @@ export const drivers: Resource = {
   },
 };
 
-accountField('adminForcedOfflineAt', z.iso.datetime().nullable(), (account, adminForcedOfflineAt) => {
+accountField('adminForcedOfflineAt', time.nullable(), (account, adminForcedOfflineAt) => {
   const driver = driverOf(account);
   if (driver.isOnline && adminForcedOfflineAt) Object.assign(driver, { isOnline: false, lastOfflineAt: timeText() });
   driver.adminForcedOfflineAt = adminForcedOfflineAt;

@@ -2,7 +2,6 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { type Account, findAccount, isEmailTaken } from './base/accounts.ts';
-import { timeText } from './base/clock.ts';
 import { checkCode, closeCode, codeAnswer, isProven, openCode, proofFor, sendCode } from './base/codes.ts';
 import { phone, role, sixDigits } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
@@ -26,10 +25,12 @@ export const emailVerification: Resource = {
   routes({ signedIn, local }) {
     signedIn.get('/me/email-verification', {}, ({ account }) => {
       const verification = state.verifications.get(account.id);
-      const code = verification && openCode(subjectOf(account, verification.email));
+      if (!verification) return null;
+      const code = openCode(subjectOf(account, verification.email));
       if (code) return { ...verification, ...codeAnswer(code) };
-      if (verification?.status !== 'REJECTED') return null;
-      return { ...verification, challenge: '', expiresAt: timeText(), serverTime: timeText(), retryAfterSec: 0 };
+      // A rejection waits for its reader longer than the code lives; its record keeps the same form.
+      const ended = { id: verification.requestId, expiresAt: Number.POSITIVE_INFINITY };
+      return verification.status === 'REJECTED' ? { ...verification, ...codeAnswer(ended) } : null;
     });
 
     signedIn.post('/me/email-verification/request', { body: z.strictObject({ email }) }, ({ account, body }) => {

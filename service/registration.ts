@@ -132,10 +132,13 @@ export const registration: Resource = {
       { body: z.strictObject({ ...ownPhone, challenge: z.string() }) },
       ({ body }) => {
         const { gatewayOutcome } = otpDelivery;
-        const state = codeState(phoneSubject(body.role, body.phone), body.challenge);
+        const subject = phoneSubject(body.role, body.phone);
+        const state = codeState(subject, body.challenge);
+        const code = openCode(subject);
         return {
           ...state,
-          ...(state.status === 'PENDING' ? { status: 'ACTIVE' } : {}), // this call knows no pending codes
+          // This call knows no pending codes: one that staff have yet to read out is active like the others.
+          ...(state.status === 'PENDING' && code ? { status: 'ACTIVE', expiresAt: codeAnswer(code).expiresAt } : {}),
           ...(gatewayOutcome ? { gatewayOutcome } : {}),
         };
       },

@@ -56,7 +56,7 @@ export function closeCode(subject: string) {
 }
 
 /** What clients are told about a code that they asked for. */
-export const codeAnswer = (challenge: Challenge) => ({
+export const codeAnswer = (challenge: Pick<Challenge, 'id' | 'expiresAt'>) => ({
   challenge: challenge.id,
   expiresAt: timeText(Math.min(challenge.expiresAt, now() + VALIDITY_MS)),
   serverTime: timeText(),
