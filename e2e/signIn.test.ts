@@ -253,3 +253,19 @@ test('the account got a PIN while its code was on the way: it starts again at th
   await pinField(rider).fill('246810');
   await expectSignedIn(rider);
 });
+
+test('a mistyped number is corrected at its code: the account of the right one can still be signed in to', async ({
+  rider,
+}) => {
+  await rider.goto('/');
+  await enterPhone(rider, '0901234560');
+  await expect(codeField(rider)).toBeFocused();
+  await rider.getByRole('button', { name: 'Quay lại' }).click();
+  await expect(phoneField(rider)).toHaveValue('901234560');
+  await enterPhone(rider, NUMBERS.rider);
+  await expect(dialog(rider)).toHaveText(/Số điện thoại này không thể đăng ký/);
+  await closeDialog(rider);
+  await rider.getByRole('button', { name: 'Tiếp tục' }).click();
+  await pinField(rider).fill('123456');
+  await expectSignedIn(rider);
+});

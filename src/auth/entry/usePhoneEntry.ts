@@ -35,6 +35,7 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
   const { isRunning } = action;
   const { national, latest, enter } = usePhoneField(role, initialPhone, action.cancel);
   const [socialBusy, setSocialBusy] = useState(false);
+  const [onlyRegisters, setOnlyRegisters] = useState(registrationOnly);
   const phone = vietnamPhoneFromNational(national);
   const { resumeIfAvailable } = useDriverDirectRegistration(phone ?? '', role === 'driver');
 
@@ -60,14 +61,16 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
     useAuthStore.getState().clearError();
     try {
       const outcome = await action.run('continue', (signal) =>
-        findDestination({ role, phone, registrationOnly, signal, report, resumeRegistration }),
+        findDestination({ role, phone, registrationOnly: onlyRegisters, signal, report, resumeRegistration }),
       );
       if (!outcome || isSignedIn()) {
         return report('phone_result_discarded', { focused: navigation.isFocused(), hasSession: isSignedIn() });
       }
       report('phone_destination', { outcome: outcome.value });
-      if (outcome.value === 'registrationConflict') await runNotice(action, navigation, showRegistrationConflict);
-      else if (outcome.value === 'social') await runNotice(action, navigation, showSocialSignInNotice);
+      if (outcome.value === 'registrationConflict') {
+        await runNotice(action, navigation, showRegistrationConflict);
+        setOnlyRegisters(false); // perhaps the user has corrected the number: pressed again, it signs in
+      } else if (outcome.value === 'social') await runNotice(action, navigation, showSocialSignInNotice);
       else goOn(navigation, outcome.value, role, phone);
     } catch (error) {
       const failure = accessError(error);
