@@ -37,7 +37,7 @@ export function DriverPrivacyConsentScreen({ navigation, route }: AuthScreenProp
       if (!isStored) return;
       leave(() => {
         if (nextIntent === 'register') navigation.navigate('RegistrationPhone');
-        else navigation.navigate('Login', { role: 'driver' });
+        else navigation.popTo('Login', { role: 'driver' });
       });
     });
   };
@@ -51,7 +51,7 @@ export function DriverPrivacyConsentScreen({ navigation, route }: AuthScreenProp
     reminderOpen.current = false;
   };
 
-  const decline = () => navigation.navigate('Login');
+  const decline = () => navigation.popTo('Login');
 
   return (
     <AuthScreenShell
