@@ -48,12 +48,12 @@ export function PickerSuggestionList({ picker, choices, places, search, position
     );
 
   return (
-    <View>
+    <View style={styles.list}>
       {edited && <EditedFavorite favorite={edited} onStop={() => picker.set({ editedFavorite: null })} />}
+      <SearchStatus search={search} />
       {search.results.length === 0 && (
         <RememberedPlaces picker={picker} choices={choices} places={places} position={position} pinColor={pinColor} />
       )}
-      <SearchStatus search={search} />
       {search.results.map((place) => (
         <PlaceRow
           key={place.placeId ?? place.label}
@@ -95,7 +95,7 @@ function RememberedPlaces({ picker, choices, places, position, pinColor }: Remem
   const tab = usePickerState(picker, (state) => state.tab);
   return (
     <View>
-      <View role="tablist" style={[UI_STYLES.tabs, styles.tabs]}>
+      <View role="tablist" style={UI_STYLES.tabs}>
         <Tab title="Gần đây" isSelected={tab === 'recent'} onPress={() => picker.set({ tab: 'recent' })} />
         <Tab title="Yêu thích" isSelected={tab === 'favorite'} onPress={() => picker.set({ tab: 'favorite' })} />
       </View>
@@ -250,19 +250,19 @@ function PlaceRow({ icon, iconColor, title, label, detail, spokenLabel, disabled
 
 const styles = StyleSheet.create({
   heading: { ...APP_TEXT.heading, paddingHorizontal: 16, paddingTop: 16, paddingBottom: 4 },
-  status: { ...APP_TEXT.body, color: COLORS.muted, paddingHorizontal: 16, paddingVertical: 16 },
+  list: { paddingTop: 8 },
+  status: { ...APP_TEXT.body, color: COLORS.muted, paddingHorizontal: 16, paddingVertical: 12 },
   banner: {
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
     marginHorizontal: 16,
-    marginTop: 12,
+    marginVertical: 4,
     paddingLeft: 14,
     borderRadius: 14,
     backgroundColor: COLORS.primaryLight,
   },
   bannerText: { ...APP_TEXT.body, flexShrink: 1, fontWeight: '500', color: COLORS.primaryPressed },
-  tabs: { marginTop: 8 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,0 +1,162 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { scriptServer } from '@/core/api/scriptedServer';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import type { BookingPoints } from '@/rides/record/bookingTypes';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { type ProviderRequest, scriptProvider } from '../places/scriptedProvider';
+
+const MARKET = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành' };
+const TOWER = { lat: 10.795, lng: 106.7219, address: 'Landmark 81' };
+const SCHOOL = { lat: 10.7626, lng: 106.6822, address: '227 Nguyễn Văn Cừ' };
+const byId: Record<string, typeof MARKET> = { market: MARKET, tower: TOWER, school: SCHOOL };
+
+const search = ({ query }: ProviderRequest) => {
+  const predictions = Object.entries(byId)
+    .filter(([id]) => query.input.startsWith(id))
+    .map(([id, { address }]) => ({ description: address, place_id: id }));
+  return { body: { predictions: query.input.includes('lost') ? [{ description: 'Không rõ' }] : predictions } };
+};
+const provider = scriptProvider({
+  '/Place/AutoComplete': search,
+  '/Place/Detail': async ({ query }) => {
+    await new Promise((answer) => setTimeout(answer, 100));
+    return { body: { result: { geometry: { location: byId[query.place_id] } } } };
+  },
+  '/Geocode': { body: { results: [{ formatted_address: '12 Phan Bội Châu' }] } },
+});
+const { LocationPickerScreen } = jest.requireActual<typeof import('./LocationPickerScreen')>('./LocationPickerScreen');
+
+const Stack = createNativeStackNavigator<Pick<RiderRoutes, 'RiderBooking' | 'RiderLocationPicker'>>();
+const navigation = createNavigationContainerRef<RiderRoutes>();
+const draft = () => useBookingStore.getState();
+const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+const asked = (path: string) => provider.requests.filter((request) => request.path.endsWith(path));
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  scriptServer({});
+  provider.requests.length = 0;
+  useBookingStore.setState(useBookingStore.getInitialState(), true);
+});
+afterEach(() => later(30_000));
+
+async function openPicker(params: RiderRoutes['RiderLocationPicker'], points: Partial<BookingPoints> = {}) {
+  useBookingStore.setState(points);
+  await render(
+    <NavigationContainer ref={navigation}>
+      <Stack.Navigator screenOptions={{ headerShown: false }}>
+        <Stack.Screen name="RiderBooking">{() => null}</Stack.Screen>
+        <Stack.Screen name="RiderLocationPicker" component={LocationPickerScreen} />
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  await act(async () => navigation.navigate('RiderLocationPicker', params));
+  await later(1_000);
+}
+
+const findPhone = async () => {
+  await act(async () => testDevice.set('position', { latitude: MARKET.lat, longitude: MARKET.lng }));
+  await later(1_000);
+};
+
+/** Unlike `fireEvent`, does not wait for what the press sets off. */
+const press = async (label: string | RegExp, times = 1) => {
+  const { onClick } = screen.getByRole('button', { name: label }).props;
+  await act(async () => {
+    for (let tap = 0; tap < times; tap += 1) onClick({});
+  });
+  await later(1_000);
+};
+const type = async (text: string, placeholder: string | RegExp = /^Nhập địa chỉ|^Tìm điểm đón/) => {
+  await fireEvent.changeText(screen.getByPlaceholderText(placeholder), text);
+};
+const isOnMap = () => screen.queryByText('Kéo bản đồ để chỉnh vị trí') !== null;
+
+test('a pause in typing starts one search, and two quick taps on its result choose it once', async () => {
+  await openPicker({ source: 'home' });
+  await findPhone();
+  for (const text of ['t', 'to', 'tow', 'tower']) {
+    await type(text);
+    await later(300);
+  }
+  await later(500);
+  expect(asked('AutoComplete').map(({ query }) => query.input)).toEqual(['tower']);
+
+  await press('Landmark 81', 2);
+  expect([asked('Detail').length, isOnMap()]).toEqual([1, true]);
+});
+
+test('a result that lies nowhere is not taken', async () => {
+  await openPicker({ source: 'home' });
+  await type('lost');
+  await later(500);
+  await press('Không rõ');
+  expect(screen.getByText('Chưa lấy được vị trí. Thử chọn lại địa chỉ.')).toBeTruthy();
+  expect([isOnMap(), asked('Detail')]).toEqual([false, []]);
+});
+
+test('the phone finds itself while the rider types another pickup: what is typed stays', async () => {
+  await openPicker({ source: 'home', activeField: 'pickup' });
+  await type('school', 'Tìm điểm đón…');
+  await findPhone();
+  expect(screen.getByDisplayValue('school')).toBeTruthy();
+  expect(asked('Geocode')).toEqual([]);
+});
+
+test('from the booking, distances count from its pickup and not from where the phone is', async () => {
+  await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });
+  await findPhone(); // at the market
+  await type('market');
+  await later(500);
+  await press('Chợ Bến Thành');
+  await press('Xác nhận điểm đến');
+  expect([shownAlert(), draft().pickup, draft().dropoff]).toEqual([null, SCHOOL, MARKET]);
+  expect(navigation.getCurrentRoute()).toMatchObject({
+    name: 'RiderBooking',
+    params: { locationEditField: 'dropoff' },
+  });
+
+  await act(async () => navigation.navigate('RiderLocationPicker', { source: 'booking' }));
+  await type('school');
+  await later(500);
+  await press('227 Nguyễn Văn Cừ');
+  await press('Xác nhận điểm đến');
+  expect([shownAlert()?.title, draft().dropoff]).toEqual(['Điểm đón và điểm đến quá gần', MARKET]);
+});
+
+test('a first destination confirmed last goes to the booking with both ends', async () => {
+  await openPicker({ source: 'home' }, { dropoff: TOWER });
+  await findPhone();
+  await press('Thêm điểm đến');
+  await type('school');
+  await later(500);
+  await press('227 Nguyễn Văn Cừ');
+  await press(/Sửa điểm đón/);
+  await press(/^Điểm đến 1: Landmark 81/);
+  await press('Chọn trên bản đồ');
+  await press('Xác nhận điểm đến 1');
+  expect(draft()).toMatchObject({
+    pickup: { address: '12 Phan Bội Châu' },
+    intermediateDestination: TOWER,
+    dropoff: SCHOOL,
+  });
+});
+
+test('back from the booking, the pickup confirmed for it stays although the phone is elsewhere', async () => {
+  await openPicker({ source: 'home' }, { dropoff: TOWER });
+  await press(/^Điểm đón/);
+  await type('school', 'Tìm điểm đón…');
+  await later(500);
+  await press('227 Nguyễn Văn Cừ');
+  await press('Xác nhận điểm đón');
+  expect(navigation.getCurrentRoute()?.name).toBe('RiderBooking');
+  await act(async () => navigation.goBack());
+  await findPhone();
+  expect(screen.getByDisplayValue('227 Nguyễn Văn Cừ')).toBeTruthy();
+});

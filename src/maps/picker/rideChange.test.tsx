@@ -1,0 +1,128 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, renderHook } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { aPlace, aPriceSummary, aRide } from '@/rides/record/testRides';
+import { useRideStore } from '@/rides/store/rideStore';
+import { useBookingEstimatePrefetch } from './useBookingEstimatePrefetch';
+import { useRideLocationChange } from './useRideLocationChange';
+
+const Stack = createNativeStackNavigator();
+const onScreen = ({ children }: { children: ReactNode }) => (
+  <NavigationContainer>
+    <Stack.Navigator>
+      <Stack.Screen name="Picker">{() => children}</Stack.Screen>
+    </Stack.Navigator>
+  </NavigationContainer>
+);
+const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+
+const ride = aRide({ status: 'ACCEPTED', driverId: 'driver-1' });
+const place = aPlace({ lat: 10.79, lng: 106.72, address: 'Landmark 81' });
+const quote = {
+  unchanged: false,
+  priceSummary: aPriceSummary(),
+  differenceVnd: 9_000,
+  previousTotalVnd: 43_000,
+  changeFeeVnd: 5_000,
+  quoteToken: 'quote-1',
+  expiresAt: '2030-01-01T00:00:00.000Z',
+};
+const PREVIEW = `POST /rides/${ride.id}/change-dropoff/preview`;
+const CHANGE = `POST /rides/${ride.id}/change-dropoff`;
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useRideStore.setState({ ...useRideStore.getInitialState(), activeRide: ride }, true);
+});
+afterEach(() => later(1_000)); // the last popup's pause
+
+async function openChange(script: Parameters<typeof scriptServer>[0]) {
+  const server = scriptServer(script);
+  const onChanged = jest.fn();
+  const wanted = { place };
+  const { result } = await renderHook(
+    () => useRideLocationChange('dropoff', ride, onChanged, (one) => one === wanted.place),
+    { wrapper: onScreen },
+  );
+  const confirm = async () => {
+    await act(async () => void result.current.confirmChange(place));
+    await later(0);
+  };
+  const answer = async (accepted: boolean) => {
+    await act(async () => result.current.confirmation?.respond(accepted));
+    await later(400);
+  };
+  return { server, onChanged, wanted, result, confirm, answer };
+}
+
+test('a new price is agreed to, and the ride changes once', async () => {
+  const moved = { ...ride, dropoffAddress: place.address, dropoffChangeCount: 1 };
+  const change = await openChange({ [PREVIEW]: { data: quote }, [CHANGE]: { data: moved } });
+  await change.confirm();
+  await change.confirm(); // a second press
+  expect(change.result.current).toMatchObject({ busy: true, loading: false, confirmation: { quote } });
+  await change.answer(true);
+  expect(change.server.calls()).toEqual([PREVIEW, CHANGE]);
+  expect(change.server.requests[1].body).toMatchObject({ quoteToken: 'quote-1' });
+  expect(change.onChanged).toHaveBeenCalledWith(moved);
+  expect(change.result.current).toMatchObject({ busy: false, confirmation: null });
+});
+
+test('leaving the app while the price is shown refuses it, without a word', async () => {
+  const change = await openChange({ [PREVIEW]: { data: quote } });
+  await change.confirm();
+  await act(async () => testDevice.set('appState', 'background'));
+  await act(async () => testDevice.set('appState', 'active'));
+  await later(400);
+  expect(change.result.current).toMatchObject({ busy: false, confirmation: null });
+  expect([change.server.calls(), shownAlert()]).toEqual([[PREVIEW], null]);
+});
+
+test('a refused change is explained, unless the rider already wants another place', async () => {
+  const refusal = { status: 422, data: { error: 'Điểm đến nằm ngoài vùng phục vụ.' }, afterMs: 100 };
+  const change = await openChange({ [PREVIEW]: refusal });
+  await change.confirm();
+  await later(100);
+  expect(shownAlert()).toMatchObject({ title: 'Không đổi được điểm đến', message: refusal.data.error });
+  await act(async () => pressAlert('Đóng'));
+  await later(400);
+  expect(change.result.current.busy).toBe(false);
+
+  await change.confirm();
+  change.wanted.place = aPlace();
+  await later(100);
+  expect(shownAlert()).toBeNull();
+});
+
+test('prices are fetched for the place at which the pin stays, and not beside a running ride', async () => {
+  const server = scriptServer({ 'POST /rides/estimate-multi': { status: 422 } });
+  const pickup = aPlace({ lat: 10.7725, lng: 106.698 });
+  const north = (meters: number) => ({ ...pickup, lat: pickup.lat + meters / 111_319 });
+  useRideStore.setState({ activeRide: null });
+  const { rerender } = await renderHook(
+    ({ dropoff }: { dropoff: typeof pickup }) => useBookingEstimatePrefetch({ enabled: true, pickup, dropoff }),
+    { wrapper: onScreen, initialProps: { dropoff: north(99) } },
+  );
+  const estimates = () => server.requests.filter(({ call }) => call === 'POST /rides/estimate-multi');
+  await later(1_000);
+  expect(estimates()).toEqual([]);
+
+  await rerender({ dropoff: north(400) });
+  await later(300);
+  await rerender({ dropoff: north(500) });
+  await later(400);
+  const { lat, lng } = north(500);
+  expect(estimates().map(({ body }) => body)).toEqual([expect.objectContaining({ dropoff: { lat, lng } })]);
+
+  useRideStore.setState({ activeRide: ride });
+  const sent = estimates().length;
+  await rerender({ dropoff: north(600) });
+  await later(400);
+  expect(estimates()).toHaveLength(sent);
+});
