@@ -19,7 +19,6 @@ import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 
 type Navigation = NavigationProp<RiderRoutes>;
-type Field = 'pickup' | 'intermediateDestination' | 'dropoff';
 
 /** In local builds, until the booking screen exists: the chosen points on the map, booked and changed. */
 export function TrialBookingScreen() {
@@ -44,13 +43,13 @@ export function TrialBookingScreen() {
     map.current?.fitToCoordinates([...points, ...(preview?.coordinates ?? [])]);
   }, [pickup, intermediateDestination, dropoff, preview]);
 
-  const edit = (activeField: Field) =>
+  /** As the booking does: the pickup on the map, the drop-off by its address, and both of a ride through the search. */
+  const edit = (field: 'pickup' | 'dropoff') =>
     navigation.navigate('RiderLocationPicker', {
       source: 'booking',
-      activeField,
-      ...(ride && activeField !== 'intermediateDestination'
-        ? { changeActiveRide: { field: activeField, rideId: ride.id } }
-        : {}),
+      activeField: field,
+      ...(ride && { changeActiveRide: { field, rideId: ride.id } }),
+      ...(!ride && field === 'pickup' && { initialStep: 'confirmPickup', autoFocus: false }),
     });
   const price = ride ? ride.priceSummary : estimatesByVehicle[draft.vehicleType]?.priceSummary;
   const book = () => {

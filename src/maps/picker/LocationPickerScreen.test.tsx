@@ -160,3 +160,22 @@ test('back from the booking, the pickup confirmed for it stays although the phon
   await findPhone();
   expect(screen.getByDisplayValue('227 Nguyễn Văn Cừ')).toBeTruthy();
 });
+
+test('a pickup without an address is opened on the map: it is named, moved back to the search and confirmed', async () => {
+  const unnamed = { ...MARKET, address: '' };
+  await openPicker(
+    { source: 'booking', activeField: 'pickup', initialStep: 'confirmPickup' },
+    { pickup: unnamed, dropoff: TOWER },
+  );
+  expect(screen.getByText('Chưa có địa chỉ')).toBeTruthy();
+  expect(screen.getByRole('button', { name: 'Xác nhận điểm đón' })).toBeDisabled();
+  await press('Thử lại địa chỉ');
+
+  await act(async () => navigation.goBack()); // the phone's back button
+  await later(500);
+  expect([isOnMap(), screen.queryByDisplayValue('12 Phan Bội Châu') !== null]).toEqual([false, true]);
+  await press('Chọn trên bản đồ');
+  await press('Xác nhận điểm đón');
+  expect(draft().pickup).toEqual({ ...MARKET, address: '12 Phan Bội Châu' });
+  expect(navigation.getCurrentRoute()).toMatchObject({ name: 'RiderBooking', params: { locationEditField: 'pickup' } });
+});

@@ -77,6 +77,9 @@ function createPicker(params: PickerParams, navigation: Navigation) {
       navigate();
     },
     isLeaving: () => Date.now() < leavingUntil,
+    comeBack() {
+      leavingUntil = 0;
+    },
 
     /** A drop-off that counts as chosen when the picker opens; once. */
     takePresetDropoff() {

@@ -17,6 +17,7 @@ export function usePickerFocus(
   const { mode, get, set } = picker;
 
   const onShow = useEffectEvent(() => {
+    picker.comeBack();
     const { activeRide, clearEstimates } = useRideStore.getState();
     if (mode.change) {
       const ride = changedRide(mode);

@@ -82,8 +82,7 @@ export function usePickerSteps(picker: Picker) {
       isQueryTyped: false,
       focusRequest: focusRequest + 1,
       isAwaitingFirstFix: false,
-      ...(field === 'pickup' && { isPickupFollowingDevice: false }),
-      ...(field === 'pickup' && mode.shortcut && { offersCurrentLocation: true }),
+      ...(field === 'pickup' && { isPickupFollowingDevice: false, offersCurrentLocation: true }),
     });
     if (!placed || !isUnnamed) return;
 
