@@ -3,7 +3,7 @@ import { type FocusEvent, StyleSheet, Text, TextInput, type TextInputProps, View
 import { CalendarDateInput } from '../pickers/CalendarDateInput';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
-import { FormRow, RequiredMark, stackedFormField } from './FormRow';
+import { FieldError, FormRow, RequiredMark, stackedFormField } from './FormRow';
 import { useScrollInputOnFocus } from './KeyboardFormTextInput';
 
 interface AccountEditTextFieldProps extends TextInputProps {
@@ -87,11 +87,7 @@ export function AccountEditTextField({
           )}
         </View>
       </FormRow>
-      {error ? (
-        <Text role="alert" style={styles.error}>
-          {error}
-        </Text>
-      ) : null}
+      <FieldError text={error} />
     </View>
   );
 }
@@ -116,5 +112,4 @@ const styles = StyleSheet.create({
   besidePrefix: { paddingHorizontal: 10 }, // a whole phone number on a small phone
   multiline: { minHeight: 96, textAlignVertical: 'top' },
   failed: { borderColor: COLORS.danger, borderBottomColor: COLORS.danger },
-  error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 5 },
 });

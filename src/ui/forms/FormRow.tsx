@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle, useWindowDimensions, View } from 'react-native';
+import { ACCOUNT_TYPOGRAPHY } from '../theme/appTheme';
 import { COLORS, FONT_WEIGHT } from '../theme/tokens';
 
 interface FormRowProps {
@@ -61,6 +62,16 @@ export function RequiredMark({ required = false, keepWithLabel = false }: Requir
   return required && <Text style={styles.mark}>{keepWithLabel ? '\u00A0*' : ' *'}</Text>;
 }
 
+/** What is wrong with a field, below it. */
+export function FieldError({ text }: { text?: string }) {
+  if (!text) return null;
+  return (
+    <Text role="alert" style={styles.error}>
+      {text}
+    </Text>
+  );
+}
+
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   column: { gap: 12 },
@@ -68,5 +79,6 @@ const styles = StyleSheet.create({
   labelCell: { flexBasis: '38%', flexShrink: 0, minWidth: 0 },
   contentCell: { flex: 1, minWidth: 0 },
   label: { fontSize: 14, fontWeight: '400', color: COLORS.text, marginBottom: 6 },
+  error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 5 },
   mark: { color: COLORS.danger, fontWeight: FONT_WEIGHT.bold },
 });

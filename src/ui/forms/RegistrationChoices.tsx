@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, PRESSED } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
-import { FormRow, RequiredMark } from './FormRow';
+import { FieldError, FormRow, RequiredMark } from './FormRow';
 
 export interface ChoiceOption {
   key: string;
@@ -83,11 +83,7 @@ export function RegistrationChoices({
           })}
         </View>
       </FormRow>
-      {error ? (
-        <Text role="alert" style={styles.error}>
-          {error}
-        </Text>
-      ) : null}
+      <FieldError text={error} />
     </View>
   );
 }
@@ -114,5 +110,4 @@ const styles = StyleSheet.create({
   text: { ...ACCOUNT_TYPOGRAPHY.body, ...APP_TEXT.body, textAlign: 'center' },
   compactText: { fontSize: 14, lineHeight: 20 },
   selectedText: { color: APP_UI.link },
-  error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 5 },
 });

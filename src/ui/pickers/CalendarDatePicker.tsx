@@ -172,6 +172,7 @@ function PeriodButton({ label, text, onPress }: { label: string; text: string; o
       role="button"
       aria-label={label}
       aria-valuetext={text}
+      hitSlop={2}
       onPress={onPress}
       style={({ pressed }) => [styles.period, pressed && styles.pressed]}
     >

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Keyboard, Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
-import { FieldLabel, FormRow } from '../forms/FormRow';
+import { FieldError, FieldLabel, FormRow } from '../forms/FormRow';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, PRESSED } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import type { SelectOption } from './optionSearch';
@@ -89,11 +89,7 @@ export function SearchableSelectField({
           <AppIcon name="chevron-down" size={18} color={COLORS.muted} />
         </Pressable>
       </FormRow>
-      {error ? (
-        <Text role="alert" style={styles.error}>
-          {error}
-        </Text>
-      ) : null}
+      <FieldError text={error} />
       {open && (
         <SelectionDialog
           {...dialog}
@@ -133,5 +129,4 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.5 },
   value: { ...ACCOUNT_TYPOGRAPHY.value, color: COLORS.text, flex: 1 },
   placeholder: { color: COLORS.placeholder },
-  error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 5 },
 });
