@@ -75,6 +75,20 @@ test('a pin dragged far away is asked about, and goes back to where it was', asy
   await expectTrip(rider, `Điểm đón: ${HERE}`, 'Điểm đến: Hồ Con Rùa');
 });
 
+test('a drop-off placed on the map before the pickup has its address: the pickup is looked at next', async ({
+  rider,
+  service,
+}) => {
+  await service.answer('GET', '/map/Geocode', { delayMs: 20_000 });
+  await openPicker(rider, service);
+  await expect(button(rider, 'Điểm đón: Vị trí hiện tại')).toBeVisible();
+  await press(rider, 'Chọn trên bản đồ');
+  await dragMap(rider, 0, 400);
+  await press(rider, 'Xác nhận điểm đến');
+  await press(rider, 'Xác nhận điểm đón');
+  await expectTrip(rider, `Điểm đón: ${HERE}`);
+});
+
 test('the airport is no place to meet: the rider says which terminal, and sees it on the map', async ({
   rider,
   service,

@@ -22,6 +22,7 @@ const search = ({ query }: ProviderRequest) => {
   return { body: { predictions: query.input.includes('lost') ? [{ description: 'Không rõ' }] : predictions } };
 };
 const provider = scriptProvider({
+  'web.json': { body: { version: 8, sources: {}, layers: [{ id: 'ground' }] } },
   '/Place/AutoComplete': search,
   '/Place/Detail': async ({ query }) => {
     await new Promise((answer) => setTimeout(answer, 100));

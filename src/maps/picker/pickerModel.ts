@@ -82,7 +82,8 @@ export function pickerStart(
   ride: Ride | null,
   draft: BookingPoints,
 ): PickerState {
-  const { activeField = 'dropoff', initialStep = 'search', autoFocus = true } = params;
+  const { initialStep = 'search', autoFocus = true } = params;
+  const activeField = mode.change?.field ?? params.activeField ?? 'dropoff';
   const points = ride ? pointsFromRide(ride) : firstPoints(params, mode, draft);
   const pinField = initialStep === 'confirmPickup' ? 'pickup' : activeField;
   const pinned = points[pinField] ?? { ...searchBias(points.pickup ?? draft.pickup), address: '' };

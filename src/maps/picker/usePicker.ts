@@ -42,7 +42,8 @@ export function changedRide({ change }: PickerMode): Ride | null {
   return change && activeRide?.id === change.rideId ? activeRide : null;
 }
 
-const HAND_OFF_MS = 800;
+/** How long the way to another screen takes. */
+export const HAND_OFF_MS = 800;
 
 function createPicker(params: PickerParams, navigation: Navigation) {
   const mode = pickerModeOf(params);

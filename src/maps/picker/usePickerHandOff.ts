@@ -17,7 +17,7 @@ import {
   pointsFromRide,
 } from './pickerModel';
 import { validateRoutePointSpacing } from './routePointSpacing';
-import { changedRide, type Picker, routeToBook, setDestinations } from './usePicker';
+import { changedRide, HAND_OFF_MS, type Picker, routeToBook, setDestinations } from './usePicker';
 import type { PickerFields } from './usePickerFields';
 import type { PickerSteps } from './usePickerSteps';
 import { useRideLocationChange } from './useRideLocationChange';
@@ -70,8 +70,9 @@ export function usePickerHandOff(picker: Picker, steps: PickerSteps, fields: Pic
     const draft = useBookingStore.getState();
     const keepSelectedVehicle = mode.shortcut !== null && wasInBooking.current;
     draft.setPickup(pickup);
-    set({ isPickupFollowingDevice: false, points: { ...get().points, pickup } });
-    setDestinations(picker, { ...get().points, dropoff });
+    picker.setPoint('pickup', pickup);
+    setDestinations(picker, { intermediateDestination: get().points.intermediateDestination, dropoff });
+    set({ isPickupFollowingDevice: false });
     if (!keepSelectedVehicle) {
       const preset = mode.shortcut && SHORTCUTS[mode.shortcut];
       draft.setVehicleType(preset?.vehicle ?? defaultBookingVehicleType(getInitialVehicleCatalog()));
@@ -86,14 +87,22 @@ export function usePickerHandOff(picker: Picker, steps: PickerSteps, fields: Pic
     picker.leave(() =>
       navigation.navigate('RiderBooking', { draftBooking: true, openSchedulePicker, keepSelectedVehicle }),
     );
+    // The booking draws a map of its own, and the phone should not have to draw two.
+    setTimeout(() => {
+      if (!navigation.isFocused()) set({ step: 'search' });
+    }, HAND_OFF_MS);
   };
 
-  /** Books with the pickup that is known, or asks for it first. */
+  /** Books with the pickup that is known. A driver needs its address, and a rider at the airport another look at it. */
   const finishWithPickup = (dropoff: PlacePoint, field: PickerField) => {
-    const { pickup } = get().points;
-    if (pickup) return finishToBooking(pickup, dropoff, field);
-    showAlert('Chưa có điểm đón', 'Vui lòng chọn điểm đón trước khi tiếp tục.');
-    steps.returnToSearch('pickup');
+    const { points, pin } = get();
+    const { pickup } = points;
+    if (!pickup) {
+      showAlert('Chưa có điểm đón', 'Vui lòng chọn điểm đón trước khi tiếp tục.');
+      steps.returnToSearch('pickup');
+    } else if (!pickup.address || (field === 'dropoff' && pin?.terminal))
+      steps.openConfirmMap('pickup', pickup, { guardsAnchor: true });
+    else finishToBooking(pickup, dropoff, field);
   };
 
   const onConfirmPickup = (pickup: PlacePoint) => {
@@ -116,14 +125,11 @@ export function usePickerHandOff(picker: Picker, steps: PickerSteps, fields: Pic
   };
 
   const onConfirmDropoff = (dropoff: PlacePoint) => {
-    const { pin, points } = get();
-    const { pickup } = points;
-    setDestinations(picker, { ...points, dropoff });
-    if (mode.isFromBooking && pickup) {
-      addRecentDestination(recent(dropoff));
-      returnToBooking();
-    } else if (pickup && pin?.terminal) steps.openConfirmMap('pickup', pickup, { guardsAnchor: true });
-    else finishWithPickup(dropoff, 'dropoff');
+    const { pickup, intermediateDestination } = get().points;
+    setDestinations(picker, { intermediateDestination, dropoff });
+    if (!mode.isFromBooking || !pickup) return finishWithPickup(dropoff, 'dropoff');
+    addRecentDestination(recent(dropoff));
+    returnToBooking();
   };
 
   const changeRide = (place: PlacePoint) => {

@@ -17,7 +17,7 @@ import type { Picker } from './usePicker';
 export type PickerPlaces = ReturnType<typeof usePickerPlaces>;
 
 /** The places that the phone remembers, read anew each time that the search comes into view. */
-export function usePickerPlaces({ get, set }: Picker) {
+export function usePickerPlaces({ mode, get, set }: Picker) {
   const isFocused = useIsFocused();
   const [recentPickups, setRecentPickups] = useState<RecentPlace[]>([]);
   const [recentDestinations, setRecentDestinations] = useState<RecentPlace[]>([]);
@@ -58,7 +58,7 @@ export function usePickerPlaces({ get, set }: Picker) {
     editFavorite(favorite: FavoriteDestination) {
       set({
         editedFavorite: favorite,
-        activeField: 'dropoff',
+        activeField: mode.change?.field ?? 'dropoff',
         query: '',
         isQueryTyped: false,
         focusRequest: get().focusRequest + 1,
