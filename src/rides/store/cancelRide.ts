@@ -7,6 +7,7 @@ import { rideService } from '../service/rideService';
 import { RideTransitionUnconfirmed } from '../service/rideTransition';
 import { cancelledRideState } from './bookRide';
 import { resetDriverHeading } from './driverMapPosition';
+import { isOlderRecord } from './recordOrder';
 import { type RideStoreAccess, raiseWriteRevision } from './rideState';
 
 /** The socket's word on the ride being cancelled: it may arrive where the answer does not. */
@@ -32,7 +33,8 @@ export const cancelActive =
     set({ cancelling: true });
     try {
       const ended = await cancel(store, activeRide, reason, confirmedSearching);
-      if (get().activeRide?.id === ended.id) {
+      const known = get().activeRide;
+      if (known?.id === ended.id && !isOlderRecord(ended, known)) {
         resetDriverHeading();
         const wasKept = isOpenRideStatus(ended.status);
         set(wasKept ? { activeRide: ended, candidates: [], driverLocation: null } : cancelledRideState(ended, true));

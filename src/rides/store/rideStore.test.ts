@@ -99,6 +99,22 @@ test('a ride booked by somebody who has signed out meanwhile stays out of the ne
   expect(store()).toMatchObject({ activeRide: null, booking: false });
 });
 
+test('a booking that is not settled stays the same one while the rider looks at an earlier reservation', async () => {
+  const reserved = aRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
+  const server = scriptServer({
+    [BOOK]: 'lost',
+    [RESULT]: { status: 404 },
+    [OPEN]: { data: reserved },
+    [READ]: { data: reserved },
+  });
+  await store().restoreOpenRide();
+  await store().bookRide(booking);
+  await store().restoreOpenRide({ preserveBookingDraft: true });
+  await store().bookRide(booking);
+  const keys = server.requests.filter(({ call }) => call === BOOK).map(({ headers }) => headers['Idempotency-Key']);
+  expect(keys).toEqual([keys[0], keys[0]]);
+});
+
 test('a refusal is kept for the screen, a lost connection is told by its action', async () => {
   const refusal = { code: 'RIDE_FARE_CHANGED', error: 'Giá vừa thay đổi.' };
   scriptServer({ [BOOK]: [{ status: 409, data: refusal }, 'lost'], [RESULT]: { status: 404 } });
@@ -265,6 +281,19 @@ test('a driver who was faster than the rider keeps the ride, and the rider is as
   useRideStore.setState({ activeRide: aRide() });
   await expect(store().cancelActive('Khách huỷ', id, true)).rejects.toThrow();
   expect(store()).toMatchObject({ activeRide: { status: 'ACCEPTED' }, cancelling: false });
+});
+
+test('a cancellation that came too late does not bring back a trip that has ended meanwhile', async () => {
+  const answer = later();
+  const history = (...statuses: RideStatus[]) => ({ statusHistory: statuses.map((status) => ({ status })) });
+  scriptServer({ [CANCEL]: 'lost', [READ]: answer.answer });
+  useRideStore.setState({ activeRide: accepted(history('SEARCHING', 'ACCEPTED')) });
+  const cancelling = store().cancelActive('Khách huỷ');
+  await sent();
+  pushed({ status: 'COMPLETED', ...history('SEARCHING', 'ACCEPTED', 'ARRIVED', 'ON_RIDE', 'COMPLETED') });
+  answer.come({ data: accepted({ status: 'ON_RIDE', ...history('SEARCHING', 'ACCEPTED', 'ARRIVED', 'ON_RIDE') }) });
+  await cancelling;
+  expect(store().activeRide?.status).toBe('COMPLETED');
 });
 
 test('a cancellation that nobody can confirm leaves the ride as it was', async () => {
