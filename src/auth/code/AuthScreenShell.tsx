@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Image, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { type FormScrollRequest, KeyboardForm } from '@/ui/forms/KeyboardForm';
-import { BackChevronIcon } from '@/ui/headers/BackChevronIcon';
 import { BrandLogo } from '@/ui/headers/BrandLogo';
 import { BRAND_LOGO_SIZE } from '@/ui/headers/brand';
+import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
 import { useUiContentSlot } from '@/ui/images/UiContentProvider';
 import { usePublicImage } from '@/ui/images/usePublicImage';
@@ -50,7 +50,16 @@ export function AuthScreenShell({
       <SafeAreaView edges={['top', 'left', 'right']} style={styles.band}>
         <View style={styles.column}>
           <View style={styles.topBar}>
-            {backLabel && onBack ? <BackControl label={backLabel} onPress={onBack} /> : <View style={styles.spacer} />}
+            {backLabel && onBack ? (
+              <HeaderBackButton
+                label={backLabel.replace(/^‹\s*/, '') || undefined}
+                color={COLORS.onPrimary}
+                onPress={onBack}
+                style={styles.back}
+              />
+            ) : (
+              <View style={styles.spacer} />
+            )}
             {inlineBrand && <BrandLogo inverse size={BRAND_LOGO_SIZE.inline} />}
             {registrationSupport ? <RegistrationSupportLink inverse /> : <View style={styles.spacer} />}
           </View>
@@ -75,20 +84,6 @@ export function AuthScreenShell({
         </KeyboardForm>
       </SafeAreaView>
     </View>
-  );
-}
-
-function BackControl({ label, onPress }: { label: string; onPress: () => void }) {
-  return (
-    <Pressable
-      role="button"
-      aria-label={label.replace(/^‹\s*/, '') || 'Quay lại'}
-      hitSlop={8}
-      onPress={onPress}
-      style={({ pressed }) => [styles.back, pressed && styles.pressed]}
-    >
-      <BackChevronIcon size={24} edgeAligned color={COLORS.onPrimary} />
-    </Pressable>
   );
 }
 
@@ -141,7 +136,7 @@ const styles = StyleSheet.create({
   },
   topBar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   spacer: { width: 36, height: 36 },
-  back: { width: 36, height: 36, justifyContent: 'center' },
+  back: { minWidth: 36 }, // as wide as the spacer, which keeps the logo in the middle
   brandRow: { marginVertical: SPACING.sm },
   title: {
     fontSize: FONT_SIZE.headline,
@@ -156,5 +151,4 @@ const styles = StyleSheet.create({
   subtitle: { ...ACCOUNT_TYPOGRAPHY.body, color: COLORS.muted, marginBottom: SPACING.lg },
   cover: { width: '100%', aspectRatio: 4 / 3, marginTop: 24, borderRadius: RADIUS.card },
   lowCover: { maxHeight: 240 },
-  pressed: { opacity: 0.7 },
 });

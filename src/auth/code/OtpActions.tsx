@@ -1,10 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { otpResetLabel } from '@/core/signIn/otpTexts';
 import { openPublicUrl } from '@/core/text/openPublicUrl';
 import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import { Button } from '@/ui/controls/Button';
-import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
-import { COLORS } from '@/ui/theme/tokens';
+import { TextLink } from '../TextLink';
 
 interface OtpResetActionProps {
   disabled?: boolean;
@@ -85,20 +84,16 @@ export function RegistrationOtpActionRow({
 
 export function OtpHelpLink() {
   return (
-    <Pressable
-      role="link"
+    <TextLink
+      title="Liên hệ chúng tôi"
       onPress={() => openPublicUrl(PUBLIC_WEB_LINKS.support, 'Chưa mở được trợ giúp')}
-      style={({ pressed }) => [styles.help, pressed && styles.pressed]}
-    >
-      <Text style={styles.helpText}>Liên hệ chúng tôi</Text>
-    </Pressable>
+      style={styles.help}
+    />
   );
 }
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 10 },
   half: { flex: 1 },
-  help: { minHeight: 44, alignSelf: 'center', justifyContent: 'center', paddingHorizontal: 12, marginTop: 8 },
-  helpText: { ...ACCOUNT_TYPOGRAPHY.body, color: COLORS.primaryPressed, textDecorationLine: 'underline' },
-  pressed: { opacity: 0.7 },
+  help: { alignSelf: 'center', paddingHorizontal: 12, marginTop: 8 },
 });

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { openPublicUrl } from '@/core/text/openPublicUrl';
@@ -11,6 +11,7 @@ import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { FORM_MAX_WIDTH, IS_IPAD, SCREEN_GUTTER, SCREEN_HEADER_ROW_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+import { TextLink } from '../TextLink';
 
 export interface RegistrationEntryLayoutProps {
   children?: ReactNode;
@@ -87,16 +88,12 @@ interface RegistrationSupportLinkProps {
 
 export function RegistrationSupportLink({ inverse = false, disabled = false }: RegistrationSupportLinkProps) {
   return (
-    <Pressable
-      role="link"
-      aria-disabled={disabled}
+    <TextLink
+      title="Hỗ trợ"
+      color={inverse ? COLORS.onPrimary : undefined}
       disabled={disabled}
-      hitSlop={12}
       onPress={() => openPublicUrl(PUBLIC_WEB_LINKS.support, 'Chưa mở được hỗ trợ')}
-      style={({ pressed }) => (pressed || disabled) && styles.faded}
-    >
-      <Text style={[styles.support, inverse && styles.supportInverse]}>Hỗ trợ</Text>
-    </Pressable>
+    />
   );
 }
 
@@ -129,7 +126,4 @@ const styles = StyleSheet.create({
     marginTop: SPACING.xs,
     marginBottom: SPACING.xl,
   },
-  support: { ...ACCOUNT_TYPOGRAPHY.action, color: COLORS.primaryPressed, textDecorationLine: 'underline' },
-  supportInverse: { color: COLORS.onPrimary },
-  faded: { opacity: 0.5 },
 });

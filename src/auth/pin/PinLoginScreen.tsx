@@ -1,9 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
-import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
-import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { StyleSheet, Text, View } from 'react-native';
+import { SPACING } from '@/ui/theme/tokens';
 import type { AuthScreenProps } from '../authNavigation';
 import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
 import { PinCodeInput } from '../code/PinCodeInput';
+import { TextLink } from '../TextLink';
 import { usePinLogin } from './usePinLogin';
 
 /** Sign-in of a known account with its PIN. */
@@ -30,13 +30,7 @@ export function PinLoginScreen({ navigation, route }: AuthScreenProps<'PinLogin'
         <Text aria-live="polite" style={[authFormStyles.error, styles.error]}>
           {isWrongPin && 'Mật khẩu chưa đúng'}
         </Text>
-        <Pressable
-          role="link"
-          onPress={() => navigation.navigate('ForgotPassword', { phone, role })}
-          style={({ pressed }) => [styles.forgotten, pressed && styles.pressed]}
-        >
-          <Text style={styles.forgottenText}>Quên mật khẩu</Text>
-        </Pressable>
+        <TextLink title="Quên mật khẩu" onPress={() => navigation.navigate('ForgotPassword', { phone, role })} />
       </View>
     </AuthScreenShell>
   );
@@ -45,7 +39,4 @@ export function PinLoginScreen({ navigation, route }: AuthScreenProps<'PinLogin'
 const styles = StyleSheet.create({
   below: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: -SPACING.sm },
   error: { flex: 1, marginTop: 0, marginBottom: 0 },
-  forgotten: { minHeight: 44, justifyContent: 'center' },
-  forgottenText: { ...ACCOUNT_TYPOGRAPHY.body, color: COLORS.primaryPressed, textDecorationLine: 'underline' },
-  pressed: { opacity: 0.7 },
 });

@@ -1,4 +1,4 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useScreenAction } from '@/core/screen/useScreenAction';
 import { formatVietnamPhone, PHONE_INPUT_MAX_LENGTH } from '@/core/text/vietnamPhone';
 import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
@@ -8,11 +8,11 @@ import { FormField } from '@/ui/forms/FormField';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { KycSectionCard } from '@/ui/forms/KycSectionCard';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
-import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import type { AuthScreenProps } from '../authNavigation';
 import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
 import { RegistrationReferralField } from '../registration/RegistrationReferralField';
+import { TextLink } from '../TextLink';
 import { type RiderApplicationFormState, useRiderApplicationForm } from './useRiderApplicationForm';
 import { useRiderSubmission } from './useRiderSubmission';
 
@@ -154,15 +154,7 @@ function FixedPhone({ form, locked }: FieldsProps) {
         <Text aria-label={`Số điện thoại ${phone}`} style={styles.phone}>
           {phone}
         </Text>
-        <Pressable
-          role="link"
-          hitSlop={12}
-          disabled={locked}
-          onPress={form.returnToPhoneEntry}
-          style={({ pressed }) => (pressed || locked) && styles.faded}
-        >
-          <Text style={styles.changePhone}>Đổi số</Text>
-        </Pressable>
+        <TextLink title="Đổi số" disabled={locked} onPress={form.returnToPhoneEntry} />
       </View>
       {form.errors.phone && (
         <Text aria-live="polite" style={[authFormStyles.error, styles.phoneError]}>
@@ -176,7 +168,7 @@ function FixedPhone({ form, locked }: FieldsProps) {
 const styles = StyleSheet.create({
   spinner: { marginVertical: SPACING.xxl },
   consent: { marginBottom: SPACING.sm },
-  phoneBlock: { marginBottom: SPACING.xxl },
+  phoneBlock: { marginBottom: SPACING.md },
   phoneRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   phone: {
     fontSize: FONT_SIZE.titleLg,
@@ -184,7 +176,5 @@ const styles = StyleSheet.create({
     color: COLORS.textStrong,
     fontVariant: ['tabular-nums'],
   },
-  changePhone: { ...ACCOUNT_TYPOGRAPHY.action, color: COLORS.primaryPressed, textDecorationLine: 'underline' },
-  phoneError: { marginTop: SPACING.xs, marginBottom: 0 },
-  faded: { opacity: 0.5 },
+  phoneError: { marginTop: 0, marginBottom: 0 },
 });
