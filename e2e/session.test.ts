@@ -129,7 +129,7 @@ for (const [role, number] of [
     await phone.getByRole('button', { name: 'Đóng' }).click();
 
     await signOut(phone);
-    await service.answer('POST', `/auth/${role}/pin`, { cut: 'after' });
+    await service.answer('POST', `/auth/${role}/pin`, { status: 503, cut: 'after' }); // saved all the same
     await chooseFirstPin(phone, '246810');
     await phone.getByRole('button', { name: 'Tiếp tục' }).click();
     await pinField(phone).fill('246810');
