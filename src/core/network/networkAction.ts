@@ -54,7 +54,7 @@ export function createNetworkAction(signal: AbortSignal): NetworkAction {
 
     if (isCancelled()) return Promise.reject(cancellation());
     const waitUntil = startClock();
-    if (recoveredSince === undefined && isConnected()) return Promise.resolve(true);
+    if (recoveredSince === undefined && isConnected()) return Promise.resolve(true); // a first send may go at any time
     if (performance.now() >= waitUntil) return Promise.resolve(false);
     if (isConnected()) return Promise.resolve(true);
 
