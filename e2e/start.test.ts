@@ -19,6 +19,23 @@ test('without a session, and with one', async ({ rider, service }) => {
   expect(await service.requests({ path: '/auth/login', method: 'POST' })).toHaveLength(1); // the one of this test
 });
 
+test('with a voucher link, and left before anything was drawn: the booking is there on the way back', async ({
+  rider,
+  service,
+}) => {
+  await signInAsRider(rider, service);
+  await rider.addInitScript(() => {
+    window.__testDevice = { appState: 'background' };
+  });
+  await rider.goto('/?voucher=chaoban');
+  await rider.waitForTimeout(1_000);
+  await expect(rider.getByTestId('splash')).toBeVisible();
+
+  await rider.evaluate(() => window.testDevice.set('appState', 'active'));
+  await expect(rider.getByTestId('splash')).toHaveCount(0);
+  await expect(rider.getByRole('button', { name: 'Đặt xe' })).toBeVisible();
+});
+
 test('with a session of the other role: it is ended on the server and on the phone', async ({ driver, service }) => {
   await signInAsRider(driver, service);
   await driver.goto('/');

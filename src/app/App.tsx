@@ -4,6 +4,7 @@ import { initialWindowMetrics, type Metrics, SafeAreaProvider } from 'react-nati
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { startActionConnectionMonitor } from '@/core/network/connectionMonitor';
 import { deferAppAlertsDuringStartup } from '@/core/popups/queuedAlert';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { AlertHost } from '@/platform/AlertHost';
 import { pressByKeyboard, useKeyboardHeight } from '@/platform/keyboard';
@@ -64,6 +65,7 @@ export function App() {
         <SafeAreaProvider initialMetrics={WINDOW}>
           <AboveKeyboard>
             <RootNavigator startupComplete={startupComplete} onFirstScreenReady={onFirstScreenReady} />
+            {startupComplete && <Companions />}
           </AboveKeyboard>
         </SafeAreaProvider>
       )}
@@ -78,6 +80,8 @@ function usePushRegistration(startupComplete: boolean) {
     if (startupComplete && token) void registerPush();
   }, [startupComplete, token]);
 }
+
+const Companions = lazyScreen(() => import('./hosts/Companions').then((hosts) => hosts.Companions));
 
 /** The apps draw edge to edge, and Android leaves the keyboard's room to them. */
 function AboveKeyboard({ children }: { children: ReactNode }) {

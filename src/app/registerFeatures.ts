@@ -4,13 +4,14 @@ import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocatio
 import { useBookingStore } from '@/rides/store/bookingDraft';
 
 /**
- * Connects the features with the app, before the first draw. A feature joins in up to four places:
+ * Connects the features with the app, before the first draw. A feature joins in up to five places:
  *
  * - here, with the functions that others ask of it: `fillHooks({ clearRides: () => useRideStore.getState().clear() })`.
  *   `core/hooks.ts` says what each one is for, and who calls it when;
  * - its screens: `navigation/RiderStack.tsx` and `DriverStack.tsx` (signed in), `navigation/stacks.ts` (all stacks);
- * - a view that accompanies every screen: `hosts/Companions.tsx`;
- * - a link that opens the app: `startup/useDeepLinks.ts`.
+ * - what accompanies every screen, seen or unseen: `hosts/Companions.tsx`;
+ * - a link that opens the app: `startup/useDeepLinks.ts`;
+ * - a background task: its file is imported by the entry, `index.ts`, since the phone may run it without any screen.
  *
  * What is imported here is loaded before the first screen: keep to small modules, and `import()` what may come later.
  */

@@ -1,7 +1,10 @@
 import { useAuthStore } from '@/core/session/authStore';
 import { ActiveRideActivityCoordinator } from './ActiveRideActivityCoordinator';
 
-/** What accompanies every screen, above it or unseen. Loaded once the first screen stands, which it must not delay. */
+/**
+ * What accompanies every screen: effects without a view, and views above all else, the last one on top. Loaded once the
+ * first screen stands, which it must not delay.
+ */
 export function Companions() {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { storeTargets } from '@/core/config/appUpdateRules';
+import { hasSize } from '@/core/screen/startupLayout';
 import { showAlert } from '@/platform/alert';
 import { openUrl } from '@/platform/links';
 import { Button } from '@/ui/controls/Button';
@@ -27,7 +28,7 @@ export function UpdateCard({ onDrawn }: { onDrawn?: (drawn: boolean) => void }) 
         bounces={false}
         overScrollMode="never"
         contentContainerStyle={styles.content}
-        onLayout={({ nativeEvent: { layout } }) => onDrawn?.(layout.width > 0 && layout.height > 0)}
+        onLayout={(event) => onDrawn?.(hasSize(event))}
       >
         <BrandLogo size={BRAND_LOGO_SIZE.modal} />
         <Text role="heading" style={styles.title}>

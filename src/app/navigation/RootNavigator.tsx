@@ -5,10 +5,9 @@ import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
-import { lazyScreen } from '@/core/screen/lazyScreen';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
-import { StartupScreenLayout } from '@/core/screen/startupLayout';
+import { hasSize, StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
 import { UiContentProvider } from '@/ui/images/UiContentProvider';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
@@ -27,7 +26,7 @@ interface RootNavigatorProps {
   onFirstScreenReady: (stillReady: StillReady) => void;
 }
 
-/** The stack of whoever uses the app, with all that accompanies every screen. */
+/** The stack of whoever uses the app, and above it what may cover every screen. */
 export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavigatorProps) {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);
@@ -54,7 +53,7 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
     <StartupScreenLayout value={firstScreen?.report ?? null}>
       <UiContentProvider role={getLockedAppRole()}>
         <AppUpdateEntryProvider account={signedIn ? `authenticated:${role}:${accountId ?? 'unknown'}` : 'anonymous'}>
-          <View style={styles.window} onLayout={firstScreen?.rootDrawn}>
+          <View style={styles.window} onLayout={(event) => hasSize(event) && firstScreen?.rootDrawn()}>
             <NavigationContainer
               ref={rootNavigationRef}
               theme={NAVIGATION_THEME}
@@ -65,7 +64,6 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
             >
               <CurrentStack />
             </NavigationContainer>
-            {startupComplete && <Companions />}
             <NetworkNoticeHost />
             <AppUpdateGateOverlay
               authenticated={signedIn}
@@ -87,8 +85,6 @@ const CurrentStack = memo(() => {
   const Stack = stackOf(signedIn);
   return <Stack />;
 });
-
-const Companions = lazyScreen(() => import('../hosts/Companions').then((hosts) => hosts.Companions));
 
 const NAVIGATION_THEME = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: PAGE_BACKGROUND } };
 const NO_DOCUMENT_TITLE = { enabled: false };

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { RiderRoutes } from '@/core/screen/routes';
+import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { formatCurrency } from '@/core/text/format';
 import { GoongMap } from '@/maps/map/GoongMap';
 import type { GoongMapHandle } from '@/maps/map/mapTypes';
@@ -61,7 +62,7 @@ export function TrialBookingScreen() {
   };
 
   return (
-    <View style={styles.page}>
+    <View onLayout={useStartupScreenLayout()} style={styles.page}>
       <GoongMap ref={map} contentInsetTop={insets.top} contentInsetBottom={sheetHeight}>
         {preview && <GoongRouteLine id="route" coordinates={preview.coordinates} />}
         {pickup && <GoongMarker id="pickup" kind="pickup" coordinate={pickup} />}

@@ -8,6 +8,9 @@ export type StartupReport = (routeKey: string, state: 'ready' | 'layout' | null)
 /** Takes the reports of the first screens while the app starts; null once start-up is complete. */
 export const StartupScreenLayout = createContext<StartupReport | null>(null);
 
+/** Whether a laid-out view can be seen. */
+export const hasSize = ({ nativeEvent: { layout } }: LayoutChangeEvent) => layout.width > 0 && layout.height > 0;
+
 /** For a first screen: the layout handler of its outermost view, through which start-up learns that it is drawn. */
 export function useStartupScreenLayout(ready = true): ((event: LayoutChangeEvent) => void) | undefined {
   const report = useContext(StartupScreenLayout);
@@ -24,8 +27,8 @@ export function useStartupScreenLayout(ready = true): ((event: LayoutChangeEvent
   }, [report, routeKey, state]);
 
   const onLayout = useCallback(
-    ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
-      const drawn = layout.width > 0 && layout.height > 0;
+    (event: LayoutChangeEvent) => {
+      const drawn = hasSize(event);
       if (drawn === isDrawn.current) return;
       isDrawn.current = drawn;
       if (report && routeKey) report(routeKey, drawn ? state : null);
