@@ -1,5 +1,7 @@
 // What the rider sees of a ride stays true, whatever becomes of the events on their way.
 import type { Ride } from '@/rides/record/ride';
+import { reportDriverPosition } from './positions.ts';
+import { findRide } from './ride.ts';
 import { AIRPORT, startServiceForPhones } from './testPhones.ts';
 
 const RIDES = 200;
@@ -68,6 +70,16 @@ async function riderOnline() {
   };
 }
 
+let observedAtMs = 0;
+
+/** The driver's next position, handed to the service directly: 10,000 requests would take most of the time. */
+async function driveTo(rideId: string, lat: number) {
+  const ride = findRide(rideId);
+  observedAtMs = Math.max(observedAtMs + 1, Date.now());
+  if (ride) reportDriverPosition(ride, { lat, lng: 106.7, observedAt: new Date(observedAtMs).toISOString() });
+  await new Promise(setImmediate); // events arrive between the positions
+}
+
 /** All of a ride but what changes without an event of its own. */
 const stateOf = (ride: Ride) =>
   JSON.stringify({ ...ride, waitingServerNow: null, driver: ride.driver && { ...ride.driver, currentLocation: null } });
@@ -75,7 +87,7 @@ const stateOf = (ride: Ride) =>
 test('200 rides with 10,000 events on a bad line: the app is behind at times, never wrong', async () => {
   const { book, useRideStore, reconnect, lookAway } = await riderOnline();
   const events = { drop: 0.2, double: 0.1, late: 0.1 };
-  await service.send('PUT', '/__local/weather', { seed: 'events', events, slowMs: 20 });
+  await service.send('PUT', '/__local/weather', { seed: 'events', events, slowMs: 5 });
 
   let eventCount = 0;
   for (let count = 0; count < RIDES; count++) {
@@ -84,6 +96,7 @@ test('200 rides with 10,000 events on a bad line: the app is behind at times, ne
       if (activeRide && activeRide !== before.activeRide) shown.push(activeRide);
     });
     let ride = (await book(`Chuyến ${count}`)) as Ride;
+    let lat = 10.7;
     const states = [stateOf(ride)];
     const play = async (step: object) => {
       const { status, body } = await service.send('POST', `/__local/rides/${ride.id}/play`, step);
@@ -94,19 +107,18 @@ test('200 rides with 10,000 events on a bad line: the app is behind at times, ne
     const isShown = () => {
       const { activeRide, driverLocation } = useRideStore.getState();
       if (ride.status === 'CANCELLED') return activeRide === null;
-      const place = isRunning(ride) ? ride.driver?.currentLocation : undefined;
-      return activeRide && stateOf(activeRide) === stateOf(ride) && (!place || driverLocation?.lat === place.lat);
+      return activeRide && stateOf(activeRide) === stateOf(ride) && (!isRunning(ride) || driverLocation?.lat === lat);
     };
 
     const story = STORIES[count % STORIES.length];
-    let lat = 10.7;
     for (const [index, step] of story.entries()) {
       await play(step);
       states.push(stateOf(ride));
       const moves = isRunning(ride) ? Math.ceil(EVENTS_PER_RIDE / story.length) : 0;
       for (let move = 0; move < moves; move++) {
         lat += 0.001;
-        await play({ ...driver('move'), lat, lng: 106.7 });
+        await driveTo(ride.id, lat);
+        eventCount += 1;
       }
       if (index % 2 === 0) lookAway(); // the app reads the ride, perhaps ahead of events that are still on their way
       if (index % 4 === 3 || index === story.length - 1) {

@@ -9,6 +9,16 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
+const RIDES = 500;
+const LOST_ANSWERS = [
+  ['POST', '/offers/*/accept'],
+  ['POST', '/rides/*/arrived'],
+  ['POST', '/rides/*/start'],
+  ['POST', '/rides/*/arrived-dropoff'],
+  ['PUT', '/rides/*/pass-through-fees'],
+  ['POST', '/rides/*/complete'],
+] as const;
+
 test('500 rides whose every step loses its answer run, and are paid, as if none had', async () => {
   const rider = await service.phoneOf('rider', '0901234567');
   const { rideService, driverService, profile } = await service.phoneOf('driver', '0907654321');
@@ -18,8 +28,10 @@ test('500 rides whose every step loses its answer run, and are paid, as if none 
   const at = ({ lat, lng }: typeof AIRPORT) => ({ lat, lng, accuracy: 8, sampledAt: Date.now() });
   const dropoff = { lat: AIRPORT.lat, lng: AIRPORT.lng, changeCount: 0 };
 
+  for (const [method, path] of LOST_ANSWERS) await service.loseCalls(method, path, RIDES, 'after');
+
   let feesVnd = 0;
-  for (let count = 0; count < 500; count++) {
+  for (let count = 0; count < RIDES; count++) {
     rider.useRideStore.getState().clear(); // the ride before is paid
     const ride = await rider.book('Cổng sau');
     const { customerPaysTotalVnd: total = 0, driverNetVnd } = ride?.priceSummary ?? {};
@@ -27,22 +39,22 @@ test('500 rides whose every step loses its answer run, and are paid, as if none 
     feesVnd += total - (driverNetVnd ?? 0);
     const [offer] = await driverService.fetchOpenOffers();
 
-    /** The service carries the step out, and its answer is lost. */
-    const step = async (path: string, send: () => Promise<Ride>) => {
-      await service.loseCalls(path.endsWith('fees') ? 'PUT' : 'POST', path, 1, 'after');
-      return (await send()).status;
-    };
-    const told = [
-      await step('/offers/*/accept', () => rideService.acceptAndConfirm(id, offer.offerId, driverId, () => true)),
-      await step('/rides/*/arrived', () => rideService.arrived(id, at(BEN_THANH))),
-      await step('/rides/*/start', () => rideService.start(id, at(BEN_THANH))),
-      await step('/rides/*/arrived-dropoff', () => rideService.arrivedDropoff(id, at(AIRPORT), false, dropoff)),
-      await step('/rides/*/pass-through-fees', () =>
-        rideService.updatePassThroughFees(id, [], false, true, true, total),
-      ),
-      await step('/rides/*/complete', () => rideService.complete(id, true, false, total)),
+    const told: Ride[] = [
+      await rideService.acceptAndConfirm(id, offer.offerId, driverId, () => true),
+      await rideService.arrived(id, at(BEN_THANH)),
+      await rideService.start(id, at(BEN_THANH)),
+      await rideService.arrivedDropoff(id, at(AIRPORT), false, dropoff),
+      await rideService.updatePassThroughFees(id, [], false, true, true, total),
+      await rideService.complete(id, true, false, total),
     ];
-    expect(told).toEqual(['ACCEPTED', 'ARRIVED', 'ON_RIDE', 'ARRIVED_DROPOFF', 'ARRIVED_DROPOFF', 'COMPLETED']);
+    expect(told.map(({ status }) => status)).toEqual([
+      'ACCEPTED',
+      'ARRIVED',
+      'ON_RIDE',
+      'ARRIVED_DROPOFF',
+      'ARRIVED_DROPOFF',
+      'COMPLETED',
+    ]);
   }
   const { body: state } = await service.send('GET', '/__local/state');
   expect(state.wallets.drivers[driverId].balance).toBe(100_000_000 - feesVnd);
