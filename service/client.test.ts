@@ -14,18 +14,16 @@ beforeAll(async () => {
 beforeEach(() => service.reset());
 afterAll(() => service.stop());
 
-/** The core of one app as a fresh process that talks to the service. */
-async function startApp() {
-  jest.resetModules();
-  const { appInfo } = await import('@/platform/appInfo');
-  appInfo.settings.apiBaseUrl = service.origin;
+/** The core of one app. */
+async function startCore() {
+  await service.startApp();
   const { useAuthStore } = await import('@/core/session/authStore');
   const { authService } = await import('@/core/signIn/authService');
   const { loginOtpService } = await import('@/core/signIn/loginOtpService');
   const { registrationPhoneService } = await import('@/core/signIn/registrationPhoneService');
   return { auth: useAuthStore.getState, authService, loginOtpService, registrationPhoneService };
 }
-type App = Awaited<ReturnType<typeof startApp>>;
+type App = Awaited<ReturnType<typeof startCore>>;
 
 async function provePhone({ registrationPhoneService }: App, role: 'rider' | 'driver', phone: string) {
   const { challenge = '' } = await registrationPhoneService.request(role, phone, signal);
@@ -33,7 +31,7 @@ async function provePhone({ registrationPhoneService }: App, role: 'rider' | 'dr
 }
 
 test('a rider registers, chooses a PIN, signs out and comes back with it', async () => {
-  const app = await startApp();
+  const app = await startCore();
   const phone = '0912345678';
   expect(await app.authService.checkPhone(phone, 'rider', signal, 'login')).toMatchObject({ exists: false });
   const phoneVerificationProof = await provePhone(app, 'rider', phone);
@@ -50,7 +48,7 @@ test('a rider registers, chooses a PIN, signs out and comes back with it', async
 });
 
 test('a driver registers, and the repeated application finds the same account', async () => {
-  const app = await startApp();
+  const app = await startCore();
   const phone = '0933333333';
   const registration = {
     kind: 'basic',
@@ -79,7 +77,7 @@ test('a driver registers, and the repeated application finds the same account', 
 });
 
 test('a driver who must sign in by code is sent there and gets in', async () => {
-  const app = await startApp();
+  const app = await startCore();
   await service.send('PATCH', `/__local/accounts/driver/${DRIVER}`, { signsInByCode: true });
   expect(await app.auth().login(DRIVER, CODE, 'driver')).toBe(false);
   expect(app.auth().loginOtpRequired).toBe(true);
@@ -91,7 +89,7 @@ test('a driver who must sign in by code is sent there and gets in', async () => 
 });
 
 test('a forgotten PIN is replaced, and the app tells a wrong code from a right one', async () => {
-  const app = await startApp();
+  const app = await startCore();
   await app.auth().requestOtp(DRIVER, 'reset', 'driver');
   await expect(app.authService.verifyPasswordResetOtp(DRIVER, 'driver', '000000')).rejects.toMatchObject({
     response: { data: { code: 'PASSWORD_RESET_OTP_INVALID' } },

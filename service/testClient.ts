@@ -24,5 +24,12 @@ export async function startTestService() {
     return body.token as string;
   };
 
-  return { origin, send, signIn, reset: () => send('POST', '/__local/reset'), stop };
+  /** Starts an app anew: what a test imports from here on belongs to a fresh process that talks to this service. */
+  async function startApp(settings: object = {}) {
+    jest.resetModules();
+    const { appInfo } = await import('@/platform/appInfo');
+    Object.assign(appInfo.settings, { apiBaseUrl: origin, ...settings });
+  }
+
+  return { origin, send, signIn, startApp, reset: () => send('POST', '/__local/reset'), stop };
 }

@@ -17,11 +17,9 @@ beforeEach(() => service.reset());
 afterEach(() => expect(refused.splice(0)).toEqual([]));
 afterAll(() => service.stop());
 
-/** The maps of one app as a fresh process. */
+/** The maps of one app. */
 async function startMaps() {
-  jest.resetModules();
-  const { appInfo } = await import('@/platform/appInfo');
-  Object.assign(appInfo.settings, {
+  await service.startApp({
     goongApiBase: `${service.origin}/map`,
     goongApiKey: 'local',
     goongMaptilesBase: `${service.origin}/map-tiles`,

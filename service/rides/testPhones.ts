@@ -10,9 +10,7 @@ export async function startServiceForPhones() {
 
   /** A signed-in phone. */
   async function phoneOf(role: 'rider' | 'driver', phone: string) {
-    jest.resetModules();
-    const { appInfo } = await import('@/platform/appInfo');
-    appInfo.settings.apiBaseUrl = service.origin;
+    await service.startApp();
     const { useAuthStore } = await import('@/core/session/authStore');
     const { rideService } = await import('@/rides/service/rideService');
     const { driverService } = await import('@/rides/service/driverService');
