@@ -19,7 +19,8 @@ export function findChromium(): string | null {
 /** Installs the browser where that needs no questions: on Debian, as root. */
 export function ensureChromium(): string {
   const present = findChromium();
-  if (present) return present;
+  if (present && isProgram(present)) return present;
+  if (present) giveUp(`There is no program at CHROMIUM_PATH (${present}): correct it, or leave it out.`);
   if (existsSync('/etc/debian_version') && process.getuid?.() === 0) {
     console.log('Installing Chromium for the browser journeys …');
     const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
@@ -32,9 +33,11 @@ export function ensureChromium(): string {
     const installed = findChromium();
     if (installed) return installed;
   }
-  console.error(
-    'No Chromium found: install it (Debian: apt-get install chromium-headless-shell) or set CHROMIUM_PATH.',
-  );
+  giveUp('No Chromium found: install it (Debian: apt-get install chromium-headless-shell) or set CHROMIUM_PATH.');
+}
+
+function giveUp(advice: string): never {
+  console.error(advice);
   process.exit(1);
 }
 

@@ -1,10 +1,26 @@
 import { spawnSync } from 'node:child_process';
 import { copyMapWorker } from './mapWorker.ts';
 
-/** Exports a browser build into `folder`; `root` names another root component than the app's own. */
+/** Exports a browser build into `folder`; `root` names another root component than the app's own. Answers the seconds. */
 export function exportWeb(folder: string, root?: string) {
   const startedAt = performance.now();
-  copyMapWorker();
+  try {
+    copyMapWorker();
+    runExpo(folder, root);
+  } catch (error) {
+    const { message } = error as Error;
+    const isDiskFull = message.includes('ENOSPC');
+    console.error(
+      isDiskFull
+        ? 'The disk is full: free some space, then start again.'
+        : `${message}\nThe browser build failed: see the lines above.`,
+    );
+    process.exit(1);
+  }
+  return (performance.now() - startedAt) / 1000;
+}
+
+function runExpo(folder: string, root?: string) {
   const expo = spawnSync(
     process.execPath,
     ['node_modules/expo/bin/cli', 'export', '--platform', 'web', '--output-dir', folder],
@@ -20,9 +36,5 @@ export function exportWeb(folder: string, root?: string) {
       },
     },
   );
-  if (expo.status !== 0) {
-    console.error(`${expo.stdout}${expo.stderr}\nThe browser build failed: see the lines above.`);
-    process.exit(1);
-  }
-  return (performance.now() - startedAt) / 1000;
+  if (expo.status !== 0) throw new Error(`${expo.stdout}${expo.stderr}`);
 }

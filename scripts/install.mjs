@@ -1,9 +1,11 @@
 // Brings the packages of the lockfile. Plain JavaScript without packages: it runs on whatever Node.js the machine has.
 import { spawn } from 'node:child_process';
-import { copyFileSync, existsSync, readFileSync, rmSync } from 'node:fs';
+import { copyFileSync, existsSync, readFileSync, rmSync, statfsSync } from 'node:fs';
 
 const lockfile = 'package-lock.json';
 const installedLockfile = 'node_modules/.installed-package-lock.json';
+const NEEDED_BYTES = 1.6e9;
+const NO_ANSWER = /ENOTFOUND|EAI_AGAIN|EAI_FAIL|ECONNREFUSED|ECONNRESET|ETIMEDOUT|ERR_SOCKET_TIMEOUT|ENETUNREACH/;
 
 const isInstalled =
   existsSync(installedLockfile) && readFileSync(installedLockfile, 'utf8') === readFileSync(lockfile, 'utf8');
@@ -11,8 +13,7 @@ const isInstalled =
 if (!isInstalled) {
   process.stdout.write('Installing packages (one to three minutes) ');
   const progress = setInterval(() => process.stdout.write('.'), 3_000);
-  rmSync(installedLockfile, { force: true });
-  const failure = await installPackages();
+  const failure = await install();
   clearInterval(progress);
   console.log();
   if (failure !== null) {
@@ -23,37 +24,52 @@ if (!isInstalled) {
 }
 
 /** Answers what npm has printed when it failed, else null. */
-function installPackages() {
+async function install() {
+  // Without a network `npm ci` needs minutes to give up.
+  const silence = await npm('ping', '--fetch-retries=1', '--fetch-retry-mintimeout=1000', '--fetch-timeout=20000');
+  if (silence !== null && NO_ANSWER.test(silence)) return silence;
+
+  // On a full disk it needs as long, and then names another reason.
+  rmSync('node_modules', { recursive: true, force: true });
+  const { bavail, bsize } = statfsSync('.');
+  return bavail * bsize < NEEDED_BYTES ? 'ENOSPC' : npm('ci');
+}
+
+function npm(...words) {
   const onWindows = process.platform === 'win32';
-  const npm = spawn('npm', ['ci', '--loglevel=error'], {
+  const child = spawn('npm', [...words, '--loglevel=error'], {
     stdio: ['ignore', 'ignore', 'pipe'],
     shell: onWindows,
     detached: !onWindows, // a process group of its own, which can be ended as a whole
   });
 
   // npm goes on after Ctrl-C, and would then delete the packages of the next try.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-    process.once(signal, () => {
-      if (onWindows) npm.kill();
-      else process.kill(-npm.pid, 'SIGKILL');
-      console.error('\nThe installation was stopped: start again to finish it.');
-      process.exit(1);
-    });
-  }
+  const stop = () => {
+    if (onWindows) child.kill();
+    else process.kill(-child.pid, 'SIGKILL');
+    console.error('\nThe installation was stopped: start again to finish it.');
+    process.exit(1);
+  };
+  const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'];
+  for (const signal of signals) process.once(signal, stop);
 
   return new Promise((done) => {
+    const end = (failure) => {
+      for (const signal of signals) process.off(signal, stop);
+      done(failure);
+    };
     let output = '';
-    npm.stderr.setEncoding('utf8').on('data', (text) => {
+    child.stderr.setEncoding('utf8').on('data', (text) => {
       output += text;
     });
-    npm.once('error', (error) => done(String(error)));
-    npm.once('close', (code) => done(code === 0 ? null : output));
+    child.once('error', (error) => end(String(error)));
+    child.once('close', (code) => end(code === 0 ? null : output));
   });
 }
 
 function explain(output) {
   if (/ENOSPC/.test(output)) return 'The disk is full: free about 2 GB, then start again.';
-  if (/ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|ENETUNREACH/.test(output)) {
+  if (NO_ANSWER.test(output)) {
     return 'The package registry does not answer: check the network connection, then start again.';
   }
   return `${output.trim()}\nThe packages could not be installed: see the lines above, then start again.`;
