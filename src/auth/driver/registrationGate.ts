@@ -1,6 +1,6 @@
+import { answerStatus } from '@/core/api/apiErrors';
 import { cancellation } from '@/core/network/actionFailures';
 import { authService } from '@/core/signIn/authService';
-import { answerStatus } from '@/core/signIn/publicRequest';
 
 const ANSWER_VALID_MS = 30_000;
 const KNOWN_VERSION = 2;

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { answerStatus, extractApiErrorCode } from '@/core/api/apiErrors';
 import { cancellation } from '@/core/network/actionFailures';
 import { useAuthStore } from '@/core/session/authStore';
 import type { AuthSession } from '@/core/session/sessionTypes';
@@ -9,7 +9,6 @@ import {
   readDriverRegistrationAttempt,
   saveDriverRegistrationAttempt,
 } from '@/core/signIn/driverRegistrationAttempt';
-import { answerStatus } from '@/core/signIn/publicRequest';
 import { clearRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
 import type { DriverApplication } from '@/core/signIn/registrationRequests';
 import { isStaleRegistrationAttempt } from '@/core/signIn/signInTexts';

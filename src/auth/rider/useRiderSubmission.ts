@@ -1,7 +1,6 @@
-import { isAxiosError } from 'axios';
 import { useState } from 'react';
 import { Keyboard } from 'react-native';
-import { extractApiError, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { answerStatus, extractApiError, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
 import { RIDER_REGISTRATION_CONSENT_VERSION, RIDER_TERMS_VERSION } from '@/core/config/legalRevisions';
 import type { ScreenActionContext, useScreenAction } from '@/core/screen/useScreenAction';
 import { useAuthStore } from '@/core/session/authStore';
@@ -160,7 +159,7 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
 
 /** Whether the server has certainly made no account, so that the next try may carry another code. */
 function mayChangeReferral(error: unknown): boolean {
-  const status = isAxiosError(error) ? error.response?.status : undefined;
+  const status = answerStatus(error);
   if (status === 400 || status === 422 || registrationReferralIssue(error)) return true;
   return extractApiErrorCode(error) === REGISTRATION_EMAIL_CONFLICT_CODE;
 }

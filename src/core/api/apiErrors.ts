@@ -51,6 +51,16 @@ export function extractApiErrorCode(error: unknown): string | undefined {
   return axios.isAxiosError(error) ? bodyOf(error).code : undefined;
 }
 
+/** The HTTP status of the answer; none when no answer came. */
+export const answerStatus = (error: unknown): number | undefined =>
+  axios.isAxiosError(error) ? error.response?.status : undefined;
+
+/** No answer, or trouble of the server: the request may have been carried out. */
+export function isOutcomeUnknown(error: unknown): boolean {
+  const status = answerStatus(error);
+  return status === undefined || status >= 500;
+}
+
 const CONFLICT_CODES = ['RIDE_TAKEN', 'OFFER_EXPIRED', 'OFFER_GONE'];
 const CONFLICT_WORDS = [
   'tài xế khác',

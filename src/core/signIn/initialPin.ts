@@ -1,8 +1,9 @@
 import type { AxiosRequestConfig } from 'axios';
 import { apiClient } from '../api/apiClient';
+import { answerStatus, isOutcomeUnknown } from '../api/apiErrors';
 import { requestWithDeadline } from '../api/requestWithDeadline';
 import type { UserRole } from '../config/appVariant';
-import { answerStatus, isOutcomeUnknown, REQUEST_LIMIT_MS } from './publicRequest';
+import { REQUEST_LIMIT_MS } from './publicRequest';
 
 const STATUS_UNKNOWN = 'Chưa kiểm tra được mật khẩu. Vui lòng thử lại.';
 

@@ -1,5 +1,6 @@
-import { type AxiosRequestConfig, isAxiosError } from 'axios';
+import type { AxiosRequestConfig } from 'axios';
 import { apiClient } from '../api/apiClient';
+import { isOutcomeUnknown } from '../api/apiErrors';
 import { requestWithDeadline } from '../api/requestWithDeadline';
 
 export const REQUEST_LIMIT_MS = 15_000;
@@ -31,14 +32,6 @@ export function postPublic<Answer>(path: string, body: object, options: PublicRe
     signal,
     { diagnosticOperation: stage, skipNetworkNotice: request?.skipNetworkNotice },
   );
-}
-
-export const answerStatus = (error: unknown) => (isAxiosError(error) ? error.response?.status : undefined);
-
-/** No answer, or trouble of the server: the request may have been carried out. */
-export function isOutcomeUnknown(error: unknown): boolean {
-  const status = answerStatus(error);
-  return status === undefined || status >= 500;
 }
 
 /** After no answer or trouble of the server, the same code may be sent once more: the first copy changes nothing. */

@@ -1,3 +1,4 @@
+import { answerStatus, isOutcomeUnknown } from '../api/apiErrors';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import type { UserRole } from '../config/appVariant';
 import {
@@ -12,7 +13,7 @@ import {
 } from './otpRequests';
 import { expiredOtpError } from './otpTexts';
 import { clearPendingRegistrationOtp } from './pendingRegistrationOtp';
-import { answerStatus, isOutcomeUnknown, postCodeCheck, postPublic } from './publicRequest';
+import { postCodeCheck, postPublic } from './publicRequest';
 import { keepRegistrationPhoneProof } from './registrationPhoneProofs';
 
 interface CodeStatus {

@@ -1,6 +1,7 @@
+import { answerStatus } from '@/core/api/apiErrors';
 import type { Ride, RideStatus } from '../record/ride';
 import { accept, acceptOffer } from './driverRideOperations';
-import { httpStatusOf, isUncertainWrite } from './rideTransition';
+import { isUncertainWrite } from './rideTransition';
 import { getRide } from './sharedRideOperations';
 
 /** The driver pressed accept, and nobody can say whether the ride is his. */
@@ -35,7 +36,7 @@ export async function acceptAndConfirm(
     return offerId ? await acceptOffer(offerId) : await accept(rideId);
   } catch (failure) {
     const uncertain = isUncertainWrite(failure);
-    if (!isCurrent() || !(uncertain || httpStatusOf(failure) === 409)) throw failure;
+    if (!isCurrent() || !(uncertain || answerStatus(failure) === 409)) throw failure;
 
     const answer = await getRide(rideId).catch(() => null);
     if (!isCurrent()) throw failure;

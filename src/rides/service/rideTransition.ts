@@ -1,6 +1,5 @@
-import axios from 'axios';
 import { apiClient } from '@/core/api/apiClient';
-import { extractApiErrorCode, isApiConnectionError } from '@/core/api/apiErrors';
+import { answerStatus, extractApiErrorCode, isApiConnectionError } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import type { Ride } from '../record/ride';
 import { ridePath } from './ridePath';
@@ -22,12 +21,9 @@ const PLAIN_REFUSALS = [
   'NO_SHOW_NOT_ARRIVED',
 ];
 
-export const httpStatusOf = (error: unknown): number | undefined =>
-  axios.isAxiosError(error) ? error.response?.status : undefined;
-
 /** Whether a failed write may have been carried out all the same. */
 export function isUncertainWrite(error: unknown): boolean {
-  const status = httpStatusOf(error) ?? 0;
+  const status = answerStatus(error) ?? 0;
   return isApiConnectionError(error) || status === 408 || status >= 500;
 }
 
@@ -46,7 +42,7 @@ export async function confirmRideTransition(
   } catch (failure) {
     const uncertain = isUncertainWrite(failure);
     const mayBeDone =
-      uncertain || (httpStatusOf(failure) === 409 && !PLAIN_REFUSALS.includes(extractApiErrorCode(failure) ?? ''));
+      uncertain || (answerStatus(failure) === 409 && !PLAIN_REFUSALS.includes(extractApiErrorCode(failure) ?? ''));
     if (!mayBeDone || !isSameSession()) throw failure;
 
     const ride = await readBack(rideId);

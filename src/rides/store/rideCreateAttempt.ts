@@ -1,4 +1,4 @@
-import axios from 'axios';
+import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import type { RideCreateAnswer } from '../service/riderRideOperations';
@@ -50,10 +50,8 @@ export function createRideCreateAttemptTracker(): RideCreateAttemptTracker {
 }
 
 /** Whether a failed booking may have made a ride all the same. */
-export function isAmbiguousRideCreateError(error: unknown, code: string | null | undefined): boolean {
-  const status = axios.isAxiosError(error) ? error.response?.status : undefined;
-  return status === undefined || status >= 500 || code === 'IDEMPOTENCY_IN_PROGRESS';
-}
+export const isAmbiguousRideCreateError = (error: unknown, code: string | null | undefined): boolean =>
+  isOutcomeUnknown(error) || code === 'IDEMPOTENCY_IN_PROGRESS';
 
 interface RideCreateAttempt {
   payload: RideCreateRequest;
