@@ -47,3 +47,22 @@ for (const { role, number } of USERS) {
     await expect(introduction).toHaveCount(0);
   });
 }
+
+test('who leaves the app before answering has read it, until the next sign-out', async ({ rider, service }) => {
+  const introduction = rider.getByRole('heading', { name: 'Yêu cầu cấp quyền' });
+  const signInAgain = async () => {
+    await signOut(rider);
+    await enterPhone(rider, USERS[0].number);
+    await pinField(rider).fill('123456');
+    await expect(introduction).toBeVisible();
+  };
+  await startSignedIn(rider, service, 'rider', USERS[0].number);
+  await rider.goto('/');
+  await signInAgain();
+  await rider.evaluate(() => window.testDevice.set('appState', 'background'));
+  await expect(introduction).toHaveCount(0);
+  await rider.evaluate(() => window.testDevice.set('appState', 'active'));
+  await rider.waitForTimeout(1_000);
+  await expect(introduction).toHaveCount(0);
+  await signInAgain();
+});

@@ -17,6 +17,11 @@ import { prepareDriverBackgroundLocation } from './driverBackgroundLocation';
 
 type Role = 'rider' | 'driver';
 
+const CONSENT = {
+  privacyPolicyVersion: DRIVER_PRIVACY_POLICY_VERSION,
+  privacyPolicyAcceptedAt: '2026-05-01T08:00:00Z',
+};
+
 const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
 const later = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 const isShown = () => screen.queryByText('Yêu cầu cấp quyền') !== null;
@@ -118,15 +123,28 @@ test('a driver without a privacy consent is not asked for his position', async (
 });
 
 test('a driver who consented on another phone is asked for both positions', async () => {
-  const consent = {
-    privacyPolicyVersion: DRIVER_PRIVACY_POLICY_VERSION,
-    privacyPolicyAcceptedAt: '2026-05-01T08:00:00Z',
-  };
-  scriptServer({ 'GET /drivers/me': { data: { id: '7', ...consent } } });
+  scriptServer({ 'GET /drivers/me': { data: { id: '7', ...CONSENT } } });
   await rememberPermissionIntroState('driver', 'signed-out');
   const { onReady } = await openHome('driver');
   await press('Tiếp tục');
   expect(await permissions()).toEqual([true, true, true]);
   expect(onReady).toHaveBeenCalledTimes(1);
   expect(await prepareDriverBackgroundLocation()).toBe(true);
+});
+
+test('a driver whom the phone sends to its settings is waited for there', async () => {
+  scriptServer({ 'GET /drivers/me': { data: { id: '7', ...CONSENT } } });
+  await rememberPermissionIntroState('driver', 'signed-out');
+  testDevice.set('locationPermission', 'granted');
+  testDevice.set('promptAnswer', 'denied'); // the prompt is the settings page, and has no answer of its own
+  const { onReady } = await openHome('driver');
+  await user.press(screen.getByRole('button', { name: 'Tiếp tục' }));
+  await act(async () => testDevice.set('appState', 'background'));
+  await later(120_000);
+  expect([isShown(), onReady.mock.calls.length]).toEqual([true, 0]);
+
+  testDevice.set('backgroundLocationPermission', 'granted');
+  await act(async () => testDevice.set('appState', 'active'));
+  await later(2_000);
+  expect([isShown(), onReady.mock.calls.length]).toEqual([false, 1]);
 });
