@@ -1,22 +1,5 @@
 import type { ImageSourcePropType } from 'react-native';
-import type { VehicleCategory, VehicleType } from './vehicleKeys';
-
-interface Capabilities {
-  registrationEligible?: boolean;
-  isPet?: boolean;
-}
-
-interface PricingPolicy {
-  /** The key whose fares apply. */
-  fareVehicleType?: VehicleType;
-}
-
-interface MatchingPolicy {
-  retired?: boolean;
-  requiresPro?: boolean;
-  requiresPet?: boolean;
-  baseVehicleTypes?: VehicleType[];
-}
+import type { MatchingPolicy, PricingPolicy, VehicleCapabilities, VehicleCategory, VehicleType } from './vehicleKeys';
 
 /** One vehicle as the apps show it. */
 export interface VehicleCatalogItem {
@@ -29,7 +12,7 @@ export interface VehicleCatalogItem {
   fallbackIcon: ImageSourcePropType;
   sortOrder: number;
   category: VehicleCategory;
-  capabilities: Capabilities;
+  capabilities: VehicleCapabilities;
   pricingPolicy: PricingPolicy;
   matchingPolicy: MatchingPolicy;
 }
@@ -43,7 +26,7 @@ export interface VehicleDefinition {
   sortOrder: number;
   isActive: boolean;
   category: VehicleCategory;
-  capabilities?: Capabilities | null;
+  capabilities?: VehicleCapabilities | null;
   pricingPolicy?: PricingPolicy | null;
   matchingPolicy?: MatchingPolicy | null;
 }

@@ -12,20 +12,32 @@ export function isAvailableVehicleKey(key: VehicleType): boolean {
   return !RETIRED_KEYS.includes(key) && !RETIRED_PRO.test(key) && !RETIRED_PET.test(key);
 }
 
-/** What decides whether a vehicle may be offered. Nothing of it is certain to be there. */
-export interface VehicleOfferingRules {
-  key: VehicleType;
-  capabilities?: { isPet?: boolean } | null;
-  matchingPolicy?: {
-    retired?: boolean;
-    requiresPro?: boolean;
-    requiresPet?: boolean;
-    baseVehicleTypes?: VehicleType[];
-  } | null;
-  pricingPolicy?: { fareVehicleType?: VehicleType } | null;
+export interface VehicleCapabilities {
+  registrationEligible?: boolean;
+  isPet?: boolean;
 }
 
-export function isAvailableVehicleOffering(offering: VehicleOfferingRules): boolean {
+export interface PricingPolicy {
+  /** The key whose fares apply. */
+  fareVehicleType?: VehicleType;
+}
+
+export interface MatchingPolicy {
+  retired?: boolean;
+  requiresPro?: boolean;
+  requiresPet?: boolean;
+  baseVehicleTypes?: VehicleType[];
+}
+
+/** What decides whether a vehicle may be offered. Nothing but its key is certain to be there. */
+interface Offering {
+  key: VehicleType;
+  capabilities?: VehicleCapabilities | null;
+  pricingPolicy?: PricingPolicy | null;
+  matchingPolicy?: MatchingPolicy | null;
+}
+
+export function isAvailableVehicleOffering(offering: Offering): boolean {
   const { retired, requiresPro, requiresPet, baseVehicleTypes } = offering.matchingPolicy ?? {};
   if ([retired, requiresPro, requiresPet, offering.capabilities?.isPet].includes(true)) return false;
   const baseKeys = Array.isArray(baseVehicleTypes) ? baseVehicleTypes : [];
