@@ -77,7 +77,7 @@ const press = async (label: string | RegExp, times = 1) => {
 const type = async (text: string, placeholder: string | RegExp = /^Nhập địa chỉ|^Tìm điểm đón/) => {
   await fireEvent.changeText(screen.getByPlaceholderText(placeholder), text);
 };
-const isOnMap = () => screen.queryByText('Kéo bản đồ để chỉnh vị trí') !== null;
+const isOnMap = () => screen.queryByRole('button', { name: /^‹ Sửa/ }) !== null;
 
 test('a pause in typing starts one search, and two quick taps on its result choose it once', async () => {
   await openPicker({ source: 'home' });
@@ -179,4 +179,20 @@ test('a pickup without an address is opened on the map: it is named, moved back 
   await press('Xác nhận điểm đón');
   expect(draft().pickup).toEqual({ ...MARKET, address: '12 Phan Bội Châu' });
   expect(navigation.getCurrentRoute()).toMatchObject({ name: 'RiderBooking', params: { locationEditField: 'pickup' } });
+});
+
+test('the app is left while the pin gets its address: it gets it once the rider is back', async () => {
+  const { '/Geocode': naming } = provider.script;
+  provider.script['/Geocode'] = 'silent';
+  const unnamed = { ...SCHOOL, address: '' };
+  await openPicker({ activeField: 'pickup', initialStep: 'confirmPickup' }, { pickup: unnamed, dropoff: TOWER });
+  await press('Thử lại địa chỉ');
+  expect(screen.getByText('Đang lấy địa chỉ…')).toBeTruthy();
+
+  await act(async () => testDevice.set('appState', 'background'));
+  await later(5_000);
+  provider.script['/Geocode'] = naming;
+  await act(async () => testDevice.set('appState', 'active'));
+  await later(500);
+  expect(screen.getByRole('button', { name: 'Xác nhận điểm đón' })).toBeEnabled();
 });

@@ -40,6 +40,7 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
   const dragging = usePickerPin(picker, steps, map, dropPrices);
   const view = useMapView();
   const [firstRegion] = useState(() => regionAround(pin));
+  const [isMapShown, setMapShown] = useState(false);
   const [isCentered, setCentered] = useState(false);
   const number = usePickerState(picker, (state) => numberOf(pin.field, hasTwoDestinations(state)));
   useHeaderStatusBar(false);
@@ -56,6 +57,7 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
           showsUserLocation
           contentInsetTop={view.insetTop}
           contentInsetBottom={view.insetBottom}
+          onPresentationReady={() => setMapShown(true)}
           onCurrentLocationCenteredChange={setCentered}
           onRegionChangeStart={({ isUserInteraction }) => isUserInteraction && dragging.onDragStart()}
           onRegionChangeComplete={({ latitude, longitude, latitudeDelta }, { isUserInteraction }) =>
@@ -65,15 +67,22 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
             )
           }
         />
-        <View pointerEvents="none" style={[styles.pin, { top: view.pinTop - LOCATION_PIN_SIZE }]}>
-          <View style={styles.pinTip}>
-            <LocationPin kind={pin.field === 'pickup' ? 'pickup' : 'dropoff'} number={number} />
+        {isMapShown && (
+          <View pointerEvents="none" style={[styles.pin, { top: view.pinTop - LOCATION_PIN_SIZE }]}>
+            <View style={styles.pinTip}>
+              <View style={styles.stemEdge} />
+              <LocationPin kind={pin.field === 'pickup' ? 'pickup' : 'dropoff'} number={number} />
+            </View>
+            <Text style={styles.hint}>Kéo bản đồ để chỉnh vị trí</Text>
           </View>
-          <Text style={styles.hint}>Kéo bản đồ để chỉnh vị trí</Text>
-        </View>
+        )}
       </View>
 
-      <MapSheetActions sheetHeight={view.sheetTop} locateVisible={!isCentered} onLocate={dragging.onLocate} />
+      <MapSheetActions
+        sheetHeight={view.sheetTop}
+        locateVisible={isMapShown && !isCentered}
+        onLocate={dragging.onLocate}
+      />
       <View style={[styles.topBar, { top: view.safeTop + 7 }]}>
         <BookingTopBar
           presentation="rider"
@@ -151,18 +160,24 @@ function useMapView() {
   };
 }
 
+const ADDRESS_LINES = 3;
+const CHIP_PADDING = 10;
+
 function AddressChip({ pin, onEdit }: { pin: PickerPin; onEdit: () => void }) {
+  const { fontScale } = useResponsiveLayout();
   const address = pin.address || (pin.isSettling ? 'Đang lấy địa chỉ…' : 'Chưa có địa chỉ');
+  // A sheet that grew and shrank with the address would move the map under the pin.
+  const minHeight = 2 * CHIP_PADDING + ADDRESS_LINES * APP_TEXT.body.lineHeight * fontScale;
   return (
-    <Pressable role="button" aria-label={`${address}. Sửa`} onPress={onEdit} style={styles.chip}>
+    <Pressable role="button" aria-label={`${address}. Sửa`} onPress={onEdit} style={[styles.chip, { minHeight }]}>
       <AppIcon name="location" color={pin.field === 'pickup' ? PICKUP_PIN_COLOR : DESTINATION_PIN_COLOR} size={22} />
-      <Text aria-live="polite" numberOfLines={3} style={[styles.address, !pin.address && styles.unnamed]}>
+      <Text aria-live="polite" numberOfLines={ADDRESS_LINES} style={[styles.address, !pin.address && styles.unnamed]}>
         {address}
       </Text>
       {pin.isSettling ? (
-        <ActivityIndicator size="small" color={COLORS.primary} />
+        <ActivityIndicator size="small" color={COLORS.primary} style={styles.beside} />
       ) : (
-        <Text style={styles.edit}>Sửa</Text>
+        <Text style={[styles.edit, styles.beside]}>Sửa</Text>
       )}
     </Pressable>
   );
@@ -172,11 +187,20 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.surface },
   map: { position: 'absolute', top: 0, right: 0, bottom: 0 },
   pin: { position: 'absolute', left: 0, right: 0, alignItems: 'center' },
-  pinTip: { transformOrigin: 'bottom', transform: [{ scale: 1.6 }] },
+  pinTip: { alignItems: 'center', transformOrigin: 'bottom', transform: [{ scale: 1.6 }] },
+  /** Keeps the stem apart from the dot of the phone's position, which often lies right below. */
+  stemEdge: {
+    position: 'absolute',
+    bottom: -1.5,
+    width: 5,
+    height: LOCATION_PIN_SIZE / 2,
+    borderRadius: 2.5,
+    backgroundColor: COLORS.background,
+  },
   hint: {
     ...APP_TEXT.muted,
     ...SHADOW.card,
-    marginTop: 8,
+    marginTop: 20, // below the place itself
     paddingHorizontal: 12,
     paddingVertical: 4,
     borderRadius: 14,
@@ -207,11 +231,11 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
-    minHeight: 56,
     paddingHorizontal: 12,
-    paddingVertical: 10,
+    paddingVertical: CHIP_PADDING,
   },
   address: { ...APP_TEXT.body, flex: 1 },
   unnamed: { color: COLORS.muted },
   edit: { ...APP_TEXT.body, fontWeight: '500', color: COLORS.primary },
+  beside: { minWidth: 32 },
 });

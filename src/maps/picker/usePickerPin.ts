@@ -1,5 +1,7 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { useIsFocused } from '@react-navigation/native';
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { distanceMeters, type LatLng } from '@/core/geo/geoMath';
+import { useAppActive } from '@/core/screen/useAppActive';
 import { showAlert } from '@/platform/alert';
 import { afterInteractions } from '@/platform/interactions';
 import type { GoongMapHandle, MapRegion } from '../map/mapTypes';
@@ -32,6 +34,18 @@ export function usePickerPin(
   const isCameraOurs = useRef(false); // its next stop is no drag
   const isWarningOpen = useRef(false);
   useEffect(() => () => clearTimeout(timer.current), []);
+
+  const isAppActive = useAppActive();
+  const isWatched = useIsFocused() && isAppActive;
+  const wasWatched = useRef(isWatched);
+  const resumeLookup = useEffectEvent(() => {
+    clearTimeout(timer.current);
+    if (get().pin?.isSettling) steps.resolveAddress();
+  });
+  useEffect(() => {
+    if (isWatched && !wasWatched.current) resumeLookup();
+    wasWatched.current = isWatched;
+  }, [isWatched]);
 
   /** The pin is about to stand elsewhere: its address is no longer looked for. */
   const lift = () => {

@@ -1,4 +1,5 @@
 import { Keyboard } from 'react-native';
+import { appState } from '@/platform/appState';
 import type { PlacePoint } from '@/rides/record/ride';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -45,21 +46,17 @@ export function usePickerSteps(picker: Picker) {
   const resolveAddress = async () => {
     const { pin } = get();
     if (!pin) return;
-    const isStillThere = () => get().step === 'map' && isSamePosition(get().pin, pin);
-    let isAsked = false;
-    changePin({ address: '', isSettling: true });
+    const isWatched = () => picker.navigation.isFocused() && appState() === 'active';
+    const unsettle = () => changePin({ address: '', isSettling: true });
+    unsettle();
     await addresses.run(pin, {
-      current: () => picker.navigation.isFocused() && isStillThere(),
-      onStart() {
-        isAsked = true;
-        changePin({ address: '', isSettling: true });
-      },
+      current: () => isWatched() && get().step === 'map' && isSamePosition(get().pin, pin),
+      onStart: unsettle, // once more when the rider tries again
       onResolved: (address) =>
         changePin({ address: pin.terminal ? airportPinAddress(pin.terminal, address) : address }),
-      onSettled: () => changePin({ isSettling: false }),
+      onSettled: () => isWatched() && changePin({ isSettling: false }), // else it begins again when the rider is back
       onManual: () => returnToSearch(pin.field),
     });
-    if (!isAsked && isStillThere()) changePin({ isSettling: false }); // the app is in the background
   };
 
   /** Back to typing. What the rider has placed on the map becomes the row's point. */
