@@ -3,7 +3,7 @@ import { isLocalApp } from '@/core/config/appVariant';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
-import { AccountPage } from './AccountPage';
+import { AccountPage } from '../interim/AccountPage';
 import { pageHeader } from './pageHeader';
 
 const Stack =
@@ -15,7 +15,7 @@ const LegalDocumentsScreen = lazyScreen(() =>
   import('@/account/screens').then((all) => all.AccountLegalDocumentsScreen),
 );
 const CreatePinScreen = lazyScreen(() => import('@/auth/screens').then((all) => all.DriverCreatePinScreen));
-const TripMapScreen = lazyScreen(() => import('./TripMapScreen').then((file) => file.TripMapScreen));
+const TripMapScreen = lazyScreen(() => import('../interim/TripMapScreen').then((file) => file.TripMapScreen));
 
 /** The screens of a signed-in driver. */
 export function DriverStack() {

@@ -6,7 +6,7 @@ import type { RiderRoutes, RiderTabRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
-import { AccountPage } from './AccountPage';
+import { AccountPage } from '../interim/AccountPage';
 import { pageHeader } from './pageHeader';
 
 const Stack = createNativeStackNavigator<
@@ -20,7 +20,9 @@ const LegalDocumentsScreen = lazyScreen(() =>
 const LocationPickerScreen = lazyScreen(() =>
   import('@/maps/picker/LocationPickerScreen').then((file) => file.LocationPickerScreen),
 );
-const TrialBookingScreen = lazyScreen(() => import('./TrialBookingScreen').then((file) => file.TrialBookingScreen));
+const TrialBookingScreen = lazyScreen(() =>
+  import('../interim/TrialBookingScreen').then((file) => file.TrialBookingScreen),
+);
 
 const CreatePinScreen = lazyScreen(() => import('@/auth/screens').then((all) => all.RiderCreatePinScreen));
 

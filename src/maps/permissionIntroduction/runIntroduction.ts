@@ -86,7 +86,7 @@ const introduceRider: Introduce = async (ask, isCurrent, sequence) => {
 const introduceDriver: Introduce = async (ask, isCurrent, sequence, signal) => {
   const wish = async (needsSettings: boolean) => {
     const answer = await ask(needsSettings);
-    return answer && answer === 'continue';
+    return answer === null ? null : answer === 'continue';
   };
   await requestDriverBackgroundLocation(isCurrent, wish, sequence, signal);
   return isCurrent() ? 'done' : 'cancelled';

@@ -16,7 +16,7 @@ import { HomeIntroduction } from './HomeIntroduction';
 
 const TrialBookingButtons = lazyScreen(() => import('./TrialBookingScreen').then((file) => file.TrialBookingButtons));
 
-/** Who is signed in, and the way out. */
+/** The home of both apps until they have their own: who is signed in, and the way out. */
 export function AccountPage() {
   const { clearedAudience } = useAppUpdateEntry();
   const role = useAuthStore((state) => state.role);
