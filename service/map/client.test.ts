@@ -56,6 +56,9 @@ test.each([
   ['cho ben thanh', 'Chợ Bến Thành, Phan Bội Châu, Phường Bến Thành, Quận 1, Thành phố Hồ Chí Minh'],
   ['DINH ĐỘC LẬP', 'Dinh Độc Lập, Nam Kỳ Khởi Nghĩa, Phường Bến Thành, Quận 1, Thành phố Hồ Chí Minh'],
   ['3 thang 2', '3 Tháng 2, Phường 12, Quận 10, Thành phố Hồ Chí Minh'],
+  ['nha tho duc baa', 'Nhà thờ Đức Bà, Công xã Paris, Phường Bến Nghé, Quận 1, Thành phố Hồ Chí Minh'],
+  ['chợ bne thành', 'Chợ Bến Thành, Phan Bội Châu, Phường Bến Thành, Quận 1, Thành phố Hồ Chí Minh'],
+  ['landmrk 81', 'Landmark 81, Tân Cảng, Phường 22, Quận Bình Thạnh, Thành phố Hồ Chí Minh'],
 ])('"%s" is found', async (text, label) => {
   const { searchAddress } = await startMaps();
   expect((await searchAddress(text, BEN_THANH, true))[0].label).toBe(label);

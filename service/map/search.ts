@@ -34,12 +34,36 @@ const entries: Entry[] = [
 /** Names that begin with the text come first, then those that hold it, then matches of the address; near ones first. */
 export function searchPlaces(text: string, near: LatLng, limit: number): FoundPlace[] {
   const wanted = plain(text);
-  const words = wanted.split(' ');
-  const matches = entries
-    .filter((candidate) => words.every((word) => candidate.words.some((known) => known.startsWith(word))))
+  const matches = matchesOf(wanted)
     .map((candidate) => ({ candidate, rank: rankOf(candidate.plainName, wanted) }))
     .sort((a, b) => a.rank - b.rank || distanceMeters(a.candidate.at, near) - distanceMeters(b.candidate.at, near));
   return [...housesNamed(wanted), ...matches.map(({ candidate }) => candidate)].slice(0, limit);
+}
+
+/** The places with all words of the text; where there is none, one word may have a slip. */
+function matchesOf(wanted: string): Entry[] {
+  const words = wanted.split(' ');
+  const unknown = ({ words: known }: Entry) => words.filter((word) => !known.some((one) => one.startsWith(word)));
+  const exact = entries.filter((candidate) => unknown(candidate).length === 0);
+  if (exact.length > 0) return exact;
+  return entries.filter((candidate) => {
+    const [word, another] = unknown(candidate);
+    return word.length >= 3 && !another && candidate.words.some((known) => hasOneSlip(word, known));
+  });
+}
+
+/** Whether the word begins like the known one but for a single mistake. */
+function hasOneSlip(word: string, known: string): boolean {
+  const slip = [...word].findIndex((letter, place) => letter !== known[place]);
+  const [first, second = ''] = word.slice(slip);
+  const rest = word.slice(slip + 1);
+  const meant = known.slice(slip);
+  return (
+    meant.slice(1).startsWith(rest) || // a wrong letter
+    meant.slice(1).startsWith(first + rest) || // a missing one
+    meant.startsWith(rest) || // one too many
+    meant.startsWith(second + first + rest.slice(1)) // two changed places
+  );
 }
 
 function rankOf(name: string, wanted: string): number {

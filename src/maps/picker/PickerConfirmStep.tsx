@@ -191,10 +191,10 @@ const styles = StyleSheet.create({
   /** Keeps the stem apart from the dot of the phone's position, which often lies right below. */
   stemEdge: {
     position: 'absolute',
-    bottom: -1.5,
-    width: 5,
+    bottom: -1,
+    width: 4,
     height: LOCATION_PIN_SIZE / 2,
-    borderRadius: 2.5,
+    borderRadius: 2,
     backgroundColor: COLORS.background,
   },
   hint: {

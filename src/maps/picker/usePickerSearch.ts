@@ -42,8 +42,8 @@ export function usePickerSearch(picker: Picker, choices: PickerChoices, places: 
   const isSearch = isTyped && isLongEnough && terminals.length === 0;
   const isFocused = useIsFocused();
 
-  // Findings about older words, or about another row, are none.
-  const subject = JSON.stringify([query, activeField, editedFavorite?.id]);
+  // Findings about older words, or about another row, are none. A space alone asks for nothing new.
+  const subject = JSON.stringify([wanted, activeField, editedFavorite?.id]);
   const [findings, setFindings] = useState<Findings>(nothingAbout(subject));
   const current = findings.subject === subject ? findings : nothingAbout(subject);
   const begin = () => setFindings({ ...current, message: null, isBusy: true });
