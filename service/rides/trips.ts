@@ -1,7 +1,7 @@
 // How far and how long a trip is. Everything that prices, plans or plays a ride asks here.
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { pointAt } from '../map/lines.ts';
-import { type Way, wayBetween } from '../map/route.ts';
+import { wayBetween } from '../map/route.ts';
 import { vehicleOf } from '../vehicles.ts';
 
 export interface Trip {
@@ -13,7 +13,8 @@ const LONG_DISTANCE_KM = 30;
 
 /** The trip through these points, in this order. */
 export function tripThrough(points: LatLng[], vehicleType: string): Trip {
-  const ways = points.slice(1).map((point, index) => wayFor(points[index], point, vehicleType));
+  const { category } = vehicleOf(vehicleType);
+  const ways = points.slice(1).map((point, index) => wayBetween(points[index], point, category));
   const distanceM = ways.reduce((sum, way) => sum + way.distanceM, 0);
   const durationSec = ways.reduce((sum, way) => sum + way.durationSec, 0);
   return { distanceKm: Math.round(distanceM / 10) / 100, durationMin: Math.max(1, Math.round(durationSec / 60)) };
@@ -23,21 +24,6 @@ export const isLongDistance = ({ distanceKm }: Trip) => distanceKm > LONG_DISTAN
 
 /** A drive from one point to another: where the vehicle is after so many seconds, in the end exactly there. */
 export function driveBetween(from: LatLng, to: LatLng, vehicleType: string): (seconds: number) => LatLng {
-  const { line, distanceM, durationSec } = wayFor(from, to, vehicleType);
+  const { line, distanceM, durationSec } = wayBetween(from, to, vehicleOf(vehicleType).category);
   return (seconds) => (seconds < durationSec ? pointAt(line, (distanceM * seconds) / durationSec) : to);
-}
-
-const REMEMBERED_WAYS = 100;
-const knownWays = new Map<string, Omit<Way, 'parts'>>();
-
-/** One trip is priced for every vehicle, and again when it is booked: its way is looked for once. */
-function wayFor(from: LatLng, to: LatLng, vehicleType: string) {
-  const { category } = vehicleOf(vehicleType);
-  const key = [from.lat, from.lng, to.lat, to.lng, category].join();
-  const known = knownWays.get(key);
-  if (known) return known;
-  const way = wayBetween(from, to, category);
-  if (knownWays.size >= REMEMBERED_WAYS) knownWays.clear();
-  knownWays.set(key, way);
-  return way;
 }
