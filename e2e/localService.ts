@@ -6,23 +6,28 @@ import type { ReceivedRequest } from '../service/base/requestList.ts';
 import { matchesPath, type PlannedAnswer, type Weather } from '../service/base/trouble.ts';
 
 export class LocalService {
+  readonly port: number;
   readonly origin: string;
   readonly riderApp: string;
   readonly driverApp: string;
   private readonly process: ChildProcess;
   private output = '';
 
-  /** Comes back once the service listens. */
-  static async start(port: number) {
+  /** Comes back once the service listens: on `port`, or on a higher one while `npm start` or another program has it. */
+  static async start(port: number): Promise<LocalService> {
     const service = new LocalService(port);
-    await new Promise<void>((started, failed) => {
-      service.process.stdout?.once('data', () => started());
-      service.process.once('exit', () => failed(new Error(`The local service did not start. ${service.takeOutput()}`)));
+    const listens = await new Promise<boolean>((decide) => {
+      service.process.stdout?.once('data', () => decide(true));
+      service.process.once('exit', () => decide(false));
     });
-    return service;
+    if (listens) return service;
+    const output = service.takeOutput();
+    if (output.includes('is in use')) return LocalService.start(port + 100);
+    throw new Error(`The local service did not start. ${output}`);
   }
 
   private constructor(port: number) {
+    this.port = port;
     this.origin = `http://localhost:${port}`;
     this.riderApp = `http://localhost:${port + 1}`;
     this.driverApp = `http://localhost:${port + 2}`;

@@ -29,10 +29,9 @@ exportWeb('dist/bench/web', EMPTY_APP);
 exportWeb('dist/bench/live', 'scripts/bench/LiveRide.tsx');
 const emptyCode = phoneCodeSize('rider', EMPTY_APP);
 
-const port = Number(process.env.PORT ?? 4000);
+const service = await LocalService.start(Number(process.env.PORT ?? 4000));
 const emptyPages = appPages({}, 'dist/bench/web').listen(0, '127.0.0.1');
-const livePages = appPages(appSettings('rider', port), 'dist/bench/live').listen(0, '127.0.0.1');
-const service = await LocalService.start(port);
+const livePages = appPages(appSettings('rider', service.port), 'dist/bench/live').listen(0, '127.0.0.1');
 const browser = await chromium.launch({ executablePath: ensureChromium() });
 
 const { token, profile } = await service.signIn('rider', '0901234567');

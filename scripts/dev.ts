@@ -21,5 +21,10 @@ const processes = [
 const stop = () => {
   for (const child of processes) child.kill();
 };
-for (const child of processes) child.once('exit', stop);
+for (const child of processes) {
+  child.once('exit', (code) => {
+    process.exitCode ||= code ?? 0;
+    stop();
+  });
+}
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, stop);
