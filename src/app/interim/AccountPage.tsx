@@ -14,7 +14,7 @@ import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { HomeIntroduction } from './HomeIntroduction';
 
-const TrialBookingButtons = lazyScreen(() => import('./TrialBookingScreen').then((file) => file.TrialBookingButtons));
+const TrialBookingButtons = lazyScreen(() => import('./TrialBookingButtons').then((file) => file.TrialBookingButtons));
 
 /** The home of both apps until they have their own: who is signed in, and the way out. */
 export function AccountPage() {

@@ -100,32 +100,6 @@ export function TrialBookingScreen() {
   );
 }
 
-const WAYS_IN: [title: string, params: RiderRoutes['RiderLocationPicker']][] = [
-  ['Bạn muốn đi đâu?', { source: 'home', activeField: 'dropoff' }],
-  ['Xe máy', { source: 'home', activeField: 'pickup', bookingPreset: 'bike' }],
-  ['Ô tô', { source: 'home', activeField: 'pickup', bookingPreset: 'car' }],
-  ['Đặt trước', { source: 'home', activeField: 'pickup', bookingPreset: 'scheduled' }],
-];
-
-/** In local builds, until the rider's home exists: its ways into the location picker. */
-export function TrialBookingButtons() {
-  const navigation = useNavigation<Navigation>();
-  const isRiding = useRideStore((state) => state.activeRide !== null);
-  return (
-    <View style={styles.waysIn}>
-      {WAYS_IN.map(([title, params]) => (
-        <Button
-          key={title}
-          variant="neutral"
-          title={title}
-          onPress={() => navigation.navigate('RiderLocationPicker', params)}
-        />
-      ))}
-      {isRiding && <Button title="Chuyến đang đi" onPress={() => navigation.navigate('RiderBooking')} />}
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   page: { flex: 1 },
   sheet: {
@@ -142,5 +116,4 @@ const styles = StyleSheet.create({
   error: { ...APP_TEXT.body, color: COLORS.danger },
   buttons: { flexDirection: 'row', gap: SPACING.md },
   button: { flex: 1 },
-  waysIn: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: SPACING.sm },
 });
