@@ -31,8 +31,9 @@ jest.mock('./navigation/stacks', () => {
   const { createNativeStackNavigator } = jest.requireActual<typeof import('@react-navigation/native-stack')>(
     '@react-navigation/native-stack',
   );
+  const { Text } = jest.requireActual<typeof import('react-native')>('react-native');
   const { Navigator, Screen } = createNativeStackNavigator();
-  const screen = createElement(Screen, { name: 'AnyScreen', children: () => null });
+  const screen = createElement(Screen, { name: 'AnyScreen', children: () => createElement(Text, null, 'Trang chủ') });
   return { stackOf: () => Object.assign(() => createElement(Navigator, null, screen), { preload: async () => {} }) };
 });
 
@@ -121,6 +122,45 @@ test.each([
   await later(away);
   await act(async () => testDevice.set('appState', 'active'));
   expect(called).toEqual(offline ? ['offline', 'offers'] : ['offers']);
+});
+
+test('features hear when a session begins, when its user comes back, and nothing more once it has ended', async () => {
+  const heard: string[] = [];
+  const note = (event: string) => () => void heard.push(event);
+  const noteLater = (event: string) => async () => void heard.push(event);
+  fillHooks({
+    bindCalls() {
+      heard.push('calls may ring');
+      return note('calls are released');
+    },
+    followInbox: note('inbox follows'),
+    leaveInbox: note('inbox leaves'),
+    registerPush: noteLater('push'),
+    refreshRide: noteLater('ride'),
+    endCalls: noteLater('call ends'),
+    unregisterPush: noteLater('no push'),
+    clearInbox: note('inbox is cleared'),
+  });
+  const heardAfter = async (happening: () => unknown) => {
+    heard.length = 0;
+    await act(async () => void happening());
+    await later(1_000);
+    return heard.join(', ');
+  };
+  const leaveAndReturn = () => {
+    testDevice.set('appState', 'background');
+    testDevice.set('appState', 'active');
+  };
+
+  await openApp('rider');
+  await layOut(screen.getByText('Trang chủ'));
+  expect(heard.join(', ')).toBe('calls may ring, inbox follows, push');
+  expect(await heardAfter(leaveAndReturn)).toBe('push, ride');
+  expect(await heardAfter(() => mockSocket.listeners.get('session:replaced')?.())).toBe(
+    'call ends, no push, inbox is cleared, calls are released, inbox leaves, inbox is cleared',
+  );
+  expect(await heardAfter(leaveAndReturn)).toBe('');
+  await act(async () => pressAlert('Đóng'));
 });
 
 test('a failed push registration is noted without the request and its token', async () => {

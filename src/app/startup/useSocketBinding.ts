@@ -21,7 +21,6 @@ export function useSocketBinding(ready: boolean): void {
     if (!ready) return;
     if (token) return bindSession(token);
     disconnectSocket();
-    hooks.leaveInbox();
     hooks.clearInbox();
   }, [ready, token]);
 }
