@@ -1,12 +1,12 @@
 // Going online and offline, the driver's position, and the rides that he is offered.
 import { z } from 'zod';
+import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
 import type { Account } from './base/accounts.ts';
 import { now, timeText } from './base/clock.ts';
 import { position, time } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { keep } from './base/state.ts';
-import { dayInVietnam } from './base/vietnam.ts';
 import { driverOf, eligibilityOf } from './drivers.ts';
 import { offerFor, openOffersTo } from './rides/offers.ts';
 import { reportDriverPosition } from './rides/positions.ts';
@@ -87,7 +87,7 @@ export const driverAvailability: Resource = {
       '/drivers/me/daily-location',
       { body: z.strictObject({ ...position, capturedAt: time }) },
       ({ account, body: { lat, lng, capturedAt } }) => {
-        const day = dayInVietnam(Date.parse(capturedAt));
+        const day = vietnamDateKey(Date.parse(capturedAt));
         const key = `${account.id} ${day}`;
         if (!state.days.has(key)) state.days.set(key, { lat, lng });
         return { saved: true, day };

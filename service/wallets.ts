@@ -1,14 +1,14 @@
 // The money that accounts hold with the service: reward wallets of both roles, and the drivers' own wallets.
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
 import { type Account, accountById, accountField, allAccounts, findReferrer } from './base/accounts.ts';
-import { timeText } from './base/clock.ts';
+import { now, timeText } from './base/clock.ts';
 import { vnd } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { sendEvent } from './base/sockets.ts';
 import { keep } from './base/state.ts';
-import { dayInVietnam } from './base/vietnam.ts';
 
 export interface Movement {
   id: string;
@@ -122,7 +122,7 @@ const movement = (kind: string, amount: number, description: string): Movement =
   description,
 });
 
-const monthInVietnam = () => dayInVietnam().slice(0, 7);
+const monthInVietnam = () => vietnamDateKey(now()).slice(0, 7);
 
 function known<Wallet>(wallets: Map<string, Wallet>, accountId: string, fresh: () => Wallet): Wallet {
   const wallet = wallets.get(accountId) ?? fresh();

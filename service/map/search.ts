@@ -1,5 +1,6 @@
 // Finds places, streets and house numbers by what people type, with or without diacritics.
 import { distanceMeters, type LatLng } from '../../src/core/geo/geoMath.ts';
+import { plainWords } from '../../src/core/text/plainWords.ts';
 import { addressAt } from './addresses.ts';
 import { houseFront } from './houseNumbers.ts';
 import { lengthOf, pointAt } from './lines.ts';
@@ -33,7 +34,7 @@ const entries: Entry[] = [
 
 /** Names that begin with the text come first, then those that hold it, then matches of the address; near ones first. */
 export function searchPlaces(text: string, near: LatLng, limit: number): FoundPlace[] {
-  const wanted = plain(text);
+  const wanted = plainWords(text);
   const matches = matchesOf(wanted)
     .map((candidate) => ({ candidate, rank: rankOf(candidate.plainName, wanted) }))
     .sort((a, b) => a.rank - b.rank || distanceMeters(a.candidate.at, near) - distanceMeters(b.candidate.at, near));
@@ -83,9 +84,9 @@ function housesNamed(wanted: string): FoundPlace[] {
   const [, number, rest] = /^(\d{1,4}) (.+)$/.exec(wanted) ?? [];
   if (!number) return [];
   return namedStreets
-    .filter(({ name }) => plain(name).startsWith(rest) || rest.startsWith(`${plain(name)} `))
+    .filter(({ name }) => plainWords(name).startsWith(rest) || rest.startsWith(`${plainWords(name)} `))
     .map((street) => house(street, Number(number)))
-    .filter(({ address }) => rest.split(' ').every((word) => plain(address).includes(word)));
+    .filter(({ address }) => rest.split(' ').every((word) => plainWords(address).includes(word)));
 }
 
 function house(street: Street, number: number): FoundPlace {
@@ -100,20 +101,9 @@ function streetPlace(street: Street): FoundPlace {
 }
 
 function entry(place: FoundPlace, aliases = ''): Entry {
-  return { ...place, plainName: plain(place.name), words: plain(`${place.address} ${aliases}`).split(' ') };
-}
-
-/** Lower case without diacritics and signs. */
-function plain(text: string): string {
-  return text
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .replace(/đ/gi, 'd')
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, ' ')
-    .trim();
+  return { ...place, plainName: plainWords(place.name), words: plainWords(`${place.address} ${aliases}`).split(' ') };
 }
 
 function slugOf(name: string): string {
-  return plain(name).replaceAll(' ', '-');
+  return plainWords(name).replaceAll(' ', '-');
 }

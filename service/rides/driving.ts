@@ -2,11 +2,11 @@
 import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import { haversineKm, type LatLng } from '../../src/core/geo/geoMath.ts';
+import { vietnamDateKey } from '../../src/core/text/vietnamDay.ts';
 import { now } from '../base/clock.ts';
 import { position, time, vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Resource, refuseFaulty } from '../base/routes.ts';
-import { dayInVietnam } from '../base/vietnam.ts';
 import { declineOffer } from './dispatch.ts';
 import { findOffer, latestOffer } from './offers.ts';
 import { priceSummaryOf } from './prices.ts';
@@ -140,10 +140,10 @@ export const rideDriving: Resource = {
     );
 
     driver.get('/rides/driver/today-earnings', {}, ({ account }) => {
-      const today = dayInVietnam();
+      const today = vietnamDateKey(now());
       const rides = ridesOf(account.id).filter(
         ({ driverId, completedAt }) =>
-          driverId === account.id && completedAt && dayInVietnam(Date.parse(completedAt)) === today,
+          driverId === account.id && completedAt && vietnamDateKey(Date.parse(completedAt)) === today,
       );
       const earned = rides.map(({ charges }) => priceSummaryOf(charges).driverNetVnd ?? 0);
       return { rideCount: rides.length, netVnd: earned.reduce((sum, amount) => sum + amount, 0) };

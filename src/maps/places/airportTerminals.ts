@@ -1,4 +1,5 @@
 import type { LatLng } from '@/core/geo/geoMath';
+import { plainWords } from '@/core/text/plainWords';
 
 export type AirportTerminalId = 'T1' | 'T2' | 'T3';
 
@@ -29,15 +30,6 @@ const DOMESTIC_TERMINAL = /^ga quoc noi san bay tan son nhat\b/;
 const GATE = /^(?:gate|cong|cua) +([a-z]?\d+)\b/;
 const FLOOR = /^tang +\d/;
 
-const normalise = (text: string): string =>
-  text
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .replace(/đ/gi, 'd')
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, ' ')
-    .trim();
-
 const terminalsIn = (text: string) =>
   [...new Set(text.match(/\bt[123]\b/g))].map((id) => id.toUpperCase() as AirportTerminalId);
 
@@ -46,7 +38,7 @@ const terminalById = (id: AirportTerminalId | undefined) =>
 
 /** Whether the text means the airport, and which terminal it names; null for any other place. */
 export function tanSonNhatSearchIntent(text: string): AirportSearchIntent | null {
-  const words = normalise(text.split(',')[0]).replace(/\bt +([123])\b/g, 't$1');
+  const words = plainWords(text.split(',')[0]).replace(/\bt +([123])\b/g, 't$1');
   const [, named] = TERMINAL_ALONE.exec(words) ?? [];
   if (named) return { terminalId: named.toUpperCase() as AirportTerminalId };
   if (BEGINNINGS.includes(words)) return { terminalId: null };
@@ -77,9 +69,9 @@ export function airportPinAddress(chosen: AirportTerminal, address: string): str
   const prefix = `${chosen.label}: `;
   const text = (address.startsWith(prefix) ? address.slice(prefix.length) : address).trim();
   const parts = text.split(',').flatMap((part) => part.trim() || []);
-  const words = normalise(text);
+  const words = plainWords(text);
   const [firstPart = ''] = parts;
-  const first = normalise(firstPart);
+  const first = plainWords(firstPart);
 
   if (/\btan son nhat\b/.test(words)) {
     const [, gate] = GATE.exec(first) ?? [];
@@ -87,7 +79,7 @@ export function airportPinAddress(chosen: AirportTerminal, address: string): str
     const terminal = id === chosen.id ? chosen : terminalById(id);
     if (terminal && (gate || tanSonNhatSearchIntent(firstPart) || DOMESTIC_TERMINAL.test(first))) {
       if (!gate) return terminal.label;
-      const floor = parts.find((part) => FLOOR.test(normalise(part)));
+      const floor = parts.find((part) => FLOOR.test(plainWords(part)));
       return [terminal.label, `Cổng ${gate.toUpperCase()}`, ...(floor ? [floor] : [])].join(' · ');
     }
   }

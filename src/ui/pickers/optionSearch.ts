@@ -1,3 +1,5 @@
+import { plainWords } from '@/core/text/plainWords';
+
 export interface SelectOption {
   /** What a choice reports; shown when there is no label. */
   value: string;
@@ -8,22 +10,13 @@ export interface SelectOption {
   aliases?: string[];
 }
 
-/** A text without diacritics, letter case and punctuation: "TP. Hồ Chí Minh" becomes "tp ho chi minh". */
-export function normalizeOptionSearch(text: string): string {
-  return text
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .replace(/[đĐ]/g, 'd')
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, ' ')
-    .trim();
-}
+export const normalizeOptionSearch = plainWords;
 
 /** Whether each word of the query stands somewhere in the texts, or the query as a whole in one of them. */
 export function matchesOptionSearch(query: string, texts: string[]): boolean {
-  const wanted = normalizeOptionSearch(query);
+  const wanted = plainWords(query);
   if (!wanted) return true;
-  const normalized = texts.map(normalizeOptionSearch);
+  const normalized = texts.map(plainWords);
   const all = normalized.join(' ');
   if (wanted.split(' ').every((word) => all.includes(word))) return true;
   const unspaced = wanted.replaceAll(' ', '');
