@@ -105,7 +105,7 @@ export function bankAccount(bankName: string, bankAccount: string, bankAccountHo
 
 export const allDrivers = () => [...state.drivers.values()];
 
-export const vehicleCategoryOf = (vehicleType: string) => (vehicleType.startsWith('CAR') ? 'car' : 'bike');
+const vehicleCategoryOf = (vehicleType: string) => (vehicleType.startsWith('CAR') ? 'car' : 'bike');
 
 /** Whether a driver may go online, and why not. */
 export function eligibilityOf(driver: Driver) {

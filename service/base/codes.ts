@@ -6,7 +6,7 @@ import { now, timeText } from './clock.ts';
 import { refuse } from './refusal.ts';
 import { keep, setting } from './state.ts';
 
-export const EVERY_CODE = '123456';
+const EVERY_CODE = '123456';
 const VALIDITY_MS = 5 * 60_000;
 const STAFF_TAKES_MS = 10_000;
 

@@ -15,7 +15,7 @@ export const APP_FEES = {
 /** Peak hours: tests raise the price between an estimate and its booking with it. */
 const surge = setting('surge', z.strictObject({ multiplier: z.number().min(1) }), { multiplier: 1 });
 
-export const roundFare = (vnd: number) => Math.round(vnd / farePricing.roundToVnd) * farePricing.roundToVnd;
+const roundFare = (vnd: number) => Math.round(vnd / farePricing.roundToVnd) * farePricing.roundToVnd;
 
 /** What a vehicle costs for a trip, at list price. A booked ride keeps the surge of its booking. */
 export function fareFor(vehicleType: string, { distanceKm, durationMin }: Trip, surgeMultiplier = surge.multiplier) {
