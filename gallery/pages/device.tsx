@@ -20,9 +20,16 @@ import { Button } from '@/ui/controls/Button';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { GalleryNavigator } from '../GalleryNavigator';
 
-// `?page=device&server=http://localhost:…` takes uploads at /upload and shows a picture behind the sign-in at /private.
-const server = new URLSearchParams(window.location.search).get('server') ?? 'http://localhost:4000';
-const signedIn = { Authorization: 'Bearer gallery' };
+// The local service takes the photo and has the picture behind the sign-in: `?page=device&service=http://localhost:…`
+const service = new URLSearchParams(window.location.search).get('service') ?? 'http://localhost:4000';
+type Headers = Record<string, string>;
+
+async function signIn(): Promise<Headers> {
+  const body = JSON.stringify({ role: 'rider', phone: '0901234567', password: '123456' });
+  const headers = { 'Content-Type': 'application/json' };
+  const { token } = await (await fetch(`${service}/auth/login`, { method: 'POST', body, headers })).json();
+  return { Authorization: `Bearer ${token}` };
+}
 
 export default function DevicePage() {
   return <GalleryNavigator title="Thiết bị" screen={Device} />;
@@ -94,6 +101,10 @@ function Alerts() {
 
 function Photos() {
   const [outcome, setOutcome] = useState('');
+  const [signedIn, setSignedIn] = useState<Headers>();
+  useEffect(() => {
+    signIn().then(setSignedIn, (error) => setOutcome(String(error)));
+  }, []);
 
   const upload = async () => {
     const photo = await pickPhoto();
@@ -101,7 +112,8 @@ function Photos() {
     const jpeg = await reencode(photo.uri, { width: 1_600, quality: 0.75 });
     const form = new FormData();
     await appendFile(form, 'file', { uri: jpeg.uri, name: 'photo.jpg', type: 'image/jpeg' });
-    const response = await fetch(`${server}/upload`, { method: 'POST', body: form, headers: signedIn });
+    const address = `${service}/driver-applications/uploads`;
+    const response = await fetch(address, { method: 'POST', body: form, headers: signedIn });
     const { width, height } = await pictureSize(jpeg.uri);
     setOutcome(`${photo.width}×${photo.height} → ${width}×${height}, ${response.status} ${await response.text()}`);
   };
@@ -110,19 +122,19 @@ function Photos() {
     <Group title="Ảnh" outcome={outcome}>
       <Button title="Chọn và gửi ảnh" onPress={() => upload().catch((error) => setOutcome(String(error)))} />
       <View style={styles.row}>
-        <PrivatePicture label="Ảnh riêng tư" headers={signedIn} />
+        {signedIn && <PrivatePicture label="Ảnh riêng tư" headers={signedIn} />}
         <PrivatePicture label="Không đăng nhập" />
       </View>
     </Group>
   );
 }
 
-function PrivatePicture({ label, headers }: { label: string; headers?: Record<string, string> }) {
+function PrivatePicture({ label, headers }: { label: string; headers?: Headers }) {
   const [state, setState] = useState('đang tải');
   return (
     <View style={styles.picture}>
       <RemoteImage
-        uri={`${server}/private`}
+        uri={`${service}/me/avatar`}
         headers={headers}
         accessibilityLabel={label}
         style={styles.image}
