@@ -47,7 +47,7 @@ export function App() {
   usePushRegistration(startupComplete);
 
   const onFirstScreenReady = useCallback(async (stillReady: StillReady) => {
-    splashHidden ??= hideSplash();
+    splashHidden ??= uncover();
     await splashHidden;
     if (stillReady()) setStartupComplete(true);
   }, []);
@@ -72,6 +72,13 @@ export function App() {
       {startupComplete ? <AlertHost /> : <SplashLayer />}
     </View>
   );
+}
+
+/** From here on the app's own picture covers the window. */
+async function uncover(): Promise<void> {
+  accessDiag('AD01', 'splash_ready');
+  await hideSplash();
+  accessDiag('AD01', 'splash_hidden');
 }
 
 function usePushRegistration(startupComplete: boolean) {

@@ -1,6 +1,6 @@
 import { DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
-import { memo, useRef } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { memo, useEffect, useRef } from 'react';
+import { Dimensions, StyleSheet, View } from 'react-native';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
@@ -36,6 +36,7 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
   const shownRoute = useRef('');
   useSessionGuard();
   useDeepLinks();
+  useEffect(reportWindowChanges, []);
 
   const onNavigationChanged = () => {
     const route = rootNavigationRef.getCurrentRoute();
@@ -75,6 +76,14 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
       </UiContentProvider>
     </StartupScreenLayout>
   );
+}
+
+function reportWindowChanges(): () => void {
+  const changes = Dimensions.addEventListener('change', () => {
+    const { width, height } = Dimensions.get('window');
+    accessDiag('AD01', 'window_changed', { width, height });
+  });
+  return () => changes.remove();
 }
 
 /** Drawn anew only when another stack is due. A session of the other role is on its way out: it gets no screens. */

@@ -1,3 +1,4 @@
+import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { stackOf } from '../navigation/stacks';
@@ -7,7 +8,13 @@ import { loadPendingVerifications } from './usePendingVerifications';
 export async function restoreLastRun(): Promise<void> {
   void loadPendingVerifications();
   const session = useAuthStore.getState().hydrate().then(loadFirstStack);
-  await Promise.allSettled([session, hooks.restoreLastPosition()]);
+  await Promise.allSettled([session, restoreLastPosition()]);
+}
+
+async function restoreLastPosition(): Promise<void> {
+  accessDiag('AD01', 'location_cache_start');
+  await hooks.restoreLastPosition();
+  accessDiag('AD01', 'location_cache_done');
 }
 
 /** The code of the first screens arrives while the rest is still being read. */
