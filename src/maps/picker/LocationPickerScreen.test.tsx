@@ -93,6 +93,18 @@ test('a pause in typing starts one search, and two quick taps on its result choo
   expect([asked('Detail').length, isOnMap()]).toEqual([1, true]);
 });
 
+test('the search key pressed twice searches once and takes the first result', async () => {
+  await openPicker({ source: 'home' });
+  await findPhone();
+  await type('school');
+  const { onSubmitEditing } = screen.getByDisplayValue('school').props;
+  await act(async () => {
+    for (let press = 0; press < 2; press += 1) onSubmitEditing();
+  });
+  await later(1_000);
+  expect([asked('AutoComplete').length, isOnMap()]).toEqual([1, true]);
+});
+
 test('a result that lies nowhere is not taken', async () => {
   await openPicker({ source: 'home' });
   await type('lost');

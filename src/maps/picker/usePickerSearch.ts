@@ -114,9 +114,11 @@ export function usePickerSearch(picker: Picker, choices: PickerChoices, places: 
     }
   };
 
+  const submission = useRef<() => boolean>(null); // as long as it is looked for
+
   /** The keyboard's search key takes the first result. */
   const onSubmitSearch = async () => {
-    if (picker.isLeaving() || !isLongEnough || !navigation.isFocused()) return;
+    if (picker.isLeaving() || !isLongEnough || !navigation.isFocused() || submission.current?.()) return;
     const airport = editedFavorite ? null : tanSonNhatSearchIntent(wanted);
     Keyboard.dismiss();
     outdate();
@@ -124,7 +126,9 @@ export function usePickerSearch(picker: Picker, choices: PickerChoices, places: 
     if (airport) return set({ isQueryTyped: true });
 
     const isCurrent = picker.sinceNow();
+    submission.current = isCurrent;
     const found = await search();
+    submission.current = null;
     if (!found || !isCurrent()) return;
     if (found.length > 0) selectSuggestion(found[0]);
     else learn({ message: 'Không tìm thấy địa chỉ. Thử địa chỉ khác hoặc chọn trên bản đồ.' });
