@@ -1,16 +1,15 @@
 import type { LatLng } from '@/core/geo/geoMath';
+import { lngShrink, regionToZoom } from './cameraGeometry';
 
 const MIN_SPAN = 0.002; // degrees
 const MARGIN = 1.5;
-const MIN_ZOOM = 3;
 const MAX_ZOOM = 16;
 
 /** The closest look at a driver on the way to the pickup that still shows both. */
 export function pickupApproachZoom(from: LatLng, pickup: LatLng): number {
   const midLat = (from.lat + pickup.lat) / 2;
-  const lngShrink = Math.max(0.2, Math.cos((midLat * Math.PI) / 180));
-  const span = Math.max(Math.abs(from.lat - pickup.lat), lngShrink * Math.abs(from.lng - pickup.lng), MIN_SPAN);
-  return Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, Math.log2(360 / (MARGIN * span))));
+  const span = Math.max(Math.abs(from.lat - pickup.lat), lngShrink(midLat) * Math.abs(from.lng - pickup.lng), MIN_SPAN);
+  return Math.min(MAX_ZOOM, regionToZoom(MARGIN * span));
 }
 
 /** The line to draw: an estimated route has none. */

@@ -1,13 +1,13 @@
 import type { LatLng } from '@/core/geo/geoMath';
 import { reverseGeocode } from './addressLookup';
-import { createStoredPlaces, isLabelledPlace, type LabelledPlace } from './storedPlaces';
+import { areWithin, createStoredPlaces, isLabelledPlace, type LabelledPlace } from './storedPlaces';
 import { isCoordinateLabel } from './vietnamArea';
 
 /** A place that the rider confirmed before. */
 export type RecentPlace = LabelledPlace;
 
 const MAX_PLACES = 10;
-const SAME_PLACE_DEGREES = 0.0003;
+export const SAME_PLACE_DEGREES = 0.0003;
 const REFRESHED_PLACES = 3;
 const PAUSE_AFTER_FAILURE_MS = 300_000;
 
@@ -35,8 +35,7 @@ function createRecentList(key: string) {
     async add({ label, lat, lng }: RecentPlace): Promise<void> {
       const place = { label: label.trim(), lat, lng };
       if (!place.label) return;
-      const isElsewhere = (other: LatLng) =>
-        Math.abs(other.lat - lat) > SAME_PLACE_DEGREES || Math.abs(other.lng - lng) > SAME_PLACE_DEGREES;
+      const isElsewhere = (other: LatLng) => !areWithin(SAME_PLACE_DEGREES, other, place);
       try {
         await stored.change((places) => [place, ...places.filter(isElsewhere)].slice(0, MAX_PLACES));
       } catch {

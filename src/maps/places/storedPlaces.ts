@@ -10,6 +10,10 @@ export const isLabelledPlace = (value: unknown): value is LabelledPlace => {
   return typeof label === 'string' && typeof lat === 'number' && typeof lng === 'number';
 };
 
+/** Whether two points differ by no more than this in either direction. */
+export const areWithin = (degrees: number, a: LatLng, b: LatLng): boolean =>
+  Math.abs(a.lat - b.lat) <= degrees && Math.abs(a.lng - b.lng) <= degrees;
+
 /** A list of places on the phone. What cannot be read counts as absent. */
 export function createStoredPlaces<Place>(key: string, isPlace: (value: unknown) => value is Place) {
   let lastChange: Promise<unknown> = Promise.resolve();
