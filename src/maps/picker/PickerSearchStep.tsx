@@ -8,6 +8,7 @@ import { HeaderTitleRow } from '@/ui/headers/HeaderTitleRow';
 import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT } from '@/ui/theme/appTheme';
+import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { COLORS, SHADOW } from '@/ui/theme/tokens';
 import { PickerAddressCard } from './PickerAddressCard';
 import { PickerSuggestionList } from './PickerSuggestionList';
@@ -35,6 +36,7 @@ export function PickerSearchStep({ picker, steps, fields, handOff, position }: P
   const choices = usePickerChoices(picker, steps, handOff, position);
   const places = usePickerPlaces(picker);
   const search = usePickerSearch(picker, choices, places);
+  const { formWidth } = useResponsiveLayout(); // as wide as the lists below
   useHeaderStatusBar(false);
 
   if (isAwaitingFirstFix)
@@ -48,7 +50,7 @@ export function PickerSearchStep({ picker, steps, fields, handOff, position }: P
     <AdaptiveScreen>
       <KeyboardForm
         fixedHeader={
-          <SafeAreaView edges={['top']}>
+          <SafeAreaView edges={['top']} style={[styles.top, { width: formWidth }]}>
             <Header picker={picker} fields={fields} />
             <PickerAddressCard
               picker={picker}
@@ -132,6 +134,7 @@ function MapButton({ picker, steps }: Pick<Props, 'picker' | 'steps'>) {
 
 const styles = StyleSheet.create({
   waiting: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: COLORS.pageBackground },
+  top: { alignSelf: 'center' },
   header: {
     flexDirection: 'row',
     alignItems: 'center',
