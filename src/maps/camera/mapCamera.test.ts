@@ -92,6 +92,18 @@ test('a sheet under the finger keeps what the user looks at, however many steps 
   expect(latitudeUnderVisualFocus(lastMove()?.center[1] ?? 0, 0.02, 700, 0, 400)).toBeCloseTo(seen, 10);
 });
 
+test('a sheet that shrinks while the user drags the map does not take it out of his hand', () => {
+  camera.setFrame(phone);
+  camera.takenByUser();
+  camera.settled(view([106.71, 10.78]), true);
+  camera.takenByUser();
+  camera.setFrame({ ...phone, insetBottom: 140 });
+  expect(moves).toEqual([]);
+  camera.settled(view([106.72, 10.79]), true);
+  camera.setFrame(phone);
+  expect(lastMove()?.center[0]).toBe(106.72);
+});
+
 test('the camera follows one vehicle phase, and lets go when the user takes the map', () => {
   camera.setFrame(phone);
   camera.request(follow('pickup'));

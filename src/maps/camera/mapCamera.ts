@@ -55,6 +55,7 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
   let reported: MapRegion | null = null;
   let userView: CameraView | null = null;
   let isMovedByUser = false;
+  let isInUsersHand = false; // until the map comes to rest
 
   const publish = (camera: MapCameraState) => {
     const { zoomLevel, heading, pitch } = published.getState();
@@ -160,7 +161,7 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
       else if (last?.kind === 'nav') {
         if (!isMovedByUser && !isStale(last)) run({ ...last, durationMs: 0 });
       } else if (focus && !isMovedByUser) look(focus.point, focus.zoom, 0);
-      else keepUserView(before);
+      else if (!isInUsersHand) keepUserView(before);
     },
 
     /** Steps of another phase are ignored from now on. */
@@ -179,9 +180,15 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
     movedByUser(): void {
       isMovedByUser = true;
     },
+    /** From here on nothing but a request takes the map out of the user's hand. */
+    takenByUser(): void {
+      isMovedByUser = true;
+      isInUsersHand = true;
+    },
 
     /** The camera has come to rest; `keep` remembers the view as the user's own. */
     settled(view: CameraView, keep: boolean): MapRegion {
+      isInUsersHand = false;
       reported = visibleBoundsToRegion(view.center, view.bounds);
       zoom = view.zoom;
       publish({ zoomLevel: view.zoom, heading: view.bearing, pitch: view.pitch });
@@ -192,6 +199,7 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
     /** Another map is coming up; what the old one reported does not count for it. */
     forgetReportedRegion(): void {
       reported = null;
+      isInUsersHand = false;
     },
   };
 }

@@ -71,7 +71,7 @@ export function useMapCamera(canvas: RefObject<MapHandle | null>, frame: MapFram
   const events = (isPresented: boolean): Required<Pick<MapCanvasProps, 'onMoveStart' | 'onMoveEnd'>> => ({
     onMoveStart(byUser) {
       if (camera.isNavigating()) return; // the vehicle's own moves are nobody's news
-      if (byUser) camera.movedByUser();
+      if (byUser) camera.takenByUser();
       props.onRegionChangeStart?.({ isUserInteraction: byUser });
     },
     onMoveEnd(view, byUser) {
