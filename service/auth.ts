@@ -1,6 +1,7 @@
 // Sign-in by PIN and by code, PIN reset, first PIN. Registration has its own file.
 import { z } from 'zod';
 import { isSupportedLegalRevision } from '../src/core/config/legalRevisions.ts';
+import { applicationOf, signUpSubject } from './applications.ts';
 import {
   type Account,
   accept,
@@ -17,7 +18,6 @@ import { phone, type Role, role, sixDigits, uuid } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { keep } from './base/state.ts';
-import { applicationOf, registrationSubject } from './registration.ts';
 
 const state = keep('codeSignIns', () => ({
   /** By challenge: the device that asked, and whether the account had to sign in by code at that time. */
@@ -47,7 +47,7 @@ export const auth: Resource = {
           socialLoginOnly: account?.socialSignInOnly ?? false,
           applicationStatus: !application || application.status === 'EXPIRED' ? null : application.status,
           registrationOtpExpired:
-            application?.status === 'AWAITING_OTP' && !openCode(registrationSubject(body.role, body.phone)),
+            application?.status === 'AWAITING_OTP' && !openCode(signUpSubject(body.role, body.phone)),
         };
       },
     );
@@ -109,7 +109,7 @@ export const auth: Resource = {
     anyone.post(
       '/auth/otp/status',
       { body: z.strictObject({ phone, role, purpose: z.enum(['reset', 'register']) }) },
-      ({ body }) => codeState((body.purpose === 'reset' ? resetSubject : registrationSubject)(body.role, body.phone)),
+      ({ body }) => codeState((body.purpose === 'reset' ? resetSubject : signUpSubject)(body.role, body.phone)),
     );
 
     anyone.post(

@@ -1,4 +1,4 @@
-// Registration of riders and drivers: proof of the phone number, field checks, applications.
+// Registration of riders and drivers: proof of the phone number, field checks, the application itself.
 import { z } from 'zod';
 import { DRIVER_REGISTRATION_AGE_CODE, driverRegistrationAgeError } from '../src/core/text/driverRegistrationRules.ts';
 import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
@@ -14,31 +14,20 @@ import {
 } from './base/accounts.ts';
 import { now } from './base/clock.ts';
 import { checkCode, codeAnswer, codeState, isProven, openCode, otpDelivery, proofFor, sendCode } from './base/codes.ts';
-import { day, phone, type Role, role, sixDigits, uuid } from './base/fields.ts';
+import { day, phone, type Role, referralCode, role, sixDigits, uuid } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
-import type { Resource, Routes } from './base/routes.ts';
+import type { Resource } from './base/routes.ts';
 import { keep, setting } from './base/state.ts';
 
 const DAY_MS = 24 * 3600_000;
 
-/** An application that staff approve; its account comes about when the applicant enters the sign-up code. */
-interface Application {
-  status: 'PENDING_REVIEW' | 'AWAITING_OTP' | 'COMPLETED' | 'EXPIRED';
-}
-
 const state = keep('registration', () => ({
-  applications: new Map<string, Application>(), // by role and phone
   accountsByKey: new Map<string, { accountId: string; until: number }>(), // by registrationKey
 }));
 
-export const applicationOf = (role: Role, phone: string) => state.applications.get(`${role} ${phone}`) ?? null;
-
-/** The sign-up code of an application under review. */
-export const registrationSubject = (role: Role, phone: string) => `sign-up ${role} ${phone}`;
 const phoneSubject = (role: Role, phone: string) => `registration phone ${role} ${phone}`;
 
 const email = z.email().max(255).toLowerCase();
-const referralCode = z.string().regex(/^[A-Za-z0-9]{1,32}$/);
 
 const riderApplication = z.strictObject({
   phone,
@@ -104,7 +93,7 @@ const onboardingCapabilities = setting(
 );
 
 export const registration: Resource = {
-  routes({ anyone, local }) {
+  routes({ anyone }) {
     const ownPhone = { role, phone };
 
     anyone.post(
@@ -203,67 +192,8 @@ export const registration: Resource = {
       { body: z.strictObject({ application: olderDriverApplication, registrationKey: uuid }) },
       ({ body }) => registerDriver(body.application, body.registrationKey),
     );
-
-    for (const role of ['rider', 'driver'] as const) finishingRoutes(role, anyone);
-
-    local.post(
-      '/__local/applications/:phone/play',
-      { body: z.strictObject({ as: z.literal('operator'), role, step: z.enum(['receive', 'approve', 'expire']) }) },
-      ({ params, body }) => {
-        const status = { receive: 'PENDING_REVIEW', approve: 'AWAITING_OTP', expire: 'EXPIRED' } as const;
-        state.applications.set(`${body.role} ${params.phone}`, { status: status[body.step] });
-        if (body.step === 'approve') sendCode(registrationSubject(body.role, params.phone), { restart: true });
-        return { ok: true };
-      },
-    );
   },
 };
-
-/** What an applicant does once staff have approved the application. */
-function finishingRoutes(role: Role, anyone: Routes['anyone']) {
-  const awaiting = (phone: string) => {
-    const application = applicationOf(role, phone);
-    if (application?.status !== 'AWAITING_OTP') refuse(400, 'Mã xác minh đã hết hạn.', 'OTP_EXPIRED');
-    return application;
-  };
-
-  anyone.post(`/${role}-applications/resend-otp`, { body: z.strictObject({ phone }) }, ({ body }) => {
-    awaiting(body.phone);
-    const subject = registrationSubject(role, body.phone);
-    sendCode(subject, { restart: true });
-    return { otpState: codeState(subject) };
-  });
-  anyone.post(
-    `/auth/${role}/verify-registration-otp`,
-    { body: z.strictObject({ phone, otp: sixDigits }) },
-    ({ body }) => {
-      awaiting(body.phone);
-      checkCode(registrationSubject(role, body.phone), body.otp);
-      return { ok: true };
-    },
-  );
-  anyone.post(
-    `/auth/${role}/complete-registration`,
-    {
-      body: z.strictObject({
-        phone,
-        otp: sixDigits,
-        password: sixDigits,
-        referralCode: referralCode.optional(),
-        ...(role === 'driver' ? { privacyPolicyVersion: z.literal('8') } : {}),
-      }),
-    },
-    ({ body }) => {
-      const application = awaiting(body.phone);
-      checkCode(registrationSubject(role, body.phone), body.otp);
-      const referrer = body.referralCode ? referrerOf(body.referralCode) : null;
-      application.status = 'COMPLETED';
-      const account = createAccount(role, body.phone, { pin: body.password, referrerId: referrer?.id ?? null });
-      accept(account, role === 'driver' ? 'DRIVER_PRIVACY' : 'RIDER_PRIVACY', '8');
-      return { ...signIn(account), ...(referrer ? { referralBinding: { ok: true, code: body.referralCode } } : {}) };
-    },
-  );
-}
 
 function registerDriver(application: z.infer<typeof olderDriverApplication>, registrationKey: string) {
   const earlier = state.accountsByKey.get(registrationKey);

@@ -1,4 +1,5 @@
 import { account } from './account.ts';
+import { applications } from './applications.ts';
 import { auth } from './auth.ts';
 import type { Resource } from './base/routes.ts';
 import { customersBoard } from './customersBoard.ts';
@@ -42,6 +43,7 @@ import { wallets } from './wallets.ts';
 export const resources: Resource[] = [
   auth, // makes the accounts to start with
   registration,
+  applications,
   socialSignIn,
   account,
   riderReview,

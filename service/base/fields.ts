@@ -5,6 +5,7 @@ export const role = z.enum(['rider', 'driver']);
 export type Role = z.infer<typeof role>;
 
 export const phone = z.string().regex(/^0[0-9]{9}$/);
+export const referralCode = z.string().regex(/^[A-Za-z0-9]{1,32}$/);
 export const sixDigits = z.string().regex(/^[0-9]{6}$/);
 export const uuid = z.guid();
 export const vnd = z.number().int();
