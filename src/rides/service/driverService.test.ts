@@ -90,13 +90,13 @@ test('an uploaded picture is named after what it is', async () => {
     const form = server.requests.at(-1)?.body as FormData | undefined;
     return (form?.get('file') as File | undefined)?.name;
   };
-  expect(await nameOf('file:///tmp/qr.heic')).toBe('qr.jpg');
-  expect(await nameOf('file:///tmp/qr.v2.jpeg', 'image/png')).toBe('qr.v2.png');
-  expect(await nameOf('file:///tmp/qr')).toBe('qr');
-  expect(await nameOf('file:///tmp/')).toBe(`photo-${Date.now()}.jpg`);
+  expect(await nameOf('file:///photos/qr.heic')).toBe('qr.jpg');
+  expect(await nameOf('file:///photos/qr.v2.jpeg', 'image/png')).toBe('qr.v2.png');
+  expect(await nameOf('file:///photos/qr')).toBe('qr');
+  expect(await nameOf('file:///photos/')).toBe(`photo-${Date.now()}.jpg`);
 
   server.answer(`${SELFIE}/uploads`, { data: { url: '/uploads/elsewhere.jpg' } });
-  await expect(driverService.uploadVerificationSelfie('file:///tmp/me.jpg')).rejects.toThrow(
+  await expect(driverService.uploadVerificationSelfie('file:///photos/me.jpg')).rejects.toThrow(
     'Không nhận được ảnh xác minh đã tải lên. Vui lòng thử lại.',
   );
 });
