@@ -33,8 +33,11 @@ async function expectTrip(rider: Page, ...places: string[]) {
   for (const place of places) await expect(rider.getByText(place)).toBeVisible();
 }
 
+/** It comes with the map. */
+const pin = (page: Page) => page.getByText('Kéo bản đồ để chỉnh vị trí');
+
 async function dragMap(rider: Page, dx: number, dy: number) {
-  await expect(rider.getByText('Đang tải bản đồ…')).toHaveCount(0);
+  await expect(pin(rider)).toBeVisible();
   const [x, y] = [250, 100];
   await rider.mouse.move(x, y);
   await rider.mouse.down();
@@ -63,13 +66,12 @@ test('a pin dragged far away is asked about, and goes back to where it was', asy
   await choose(rider, 'ho con rua', /^Hồ Con Rùa/);
   await expect(button(rider, 'Xác nhận điểm đón')).toBeEnabled();
   const lookups = await countOf(service, '/map/Geocode');
-  const pin = rider.getByText('Kéo bản đồ để chỉnh vị trí');
-  const place = await pin.boundingBox();
+  const place = await pin(rider).boundingBox();
 
   await service.answer('GET', '/map/Geocode', { delayMs: 500 });
   await dragMap(rider, 0, 100); // one street on
   await expect(rider.getByText('Đang lấy địa chỉ…')).toBeVisible();
-  expect(await pin.boundingBox()).toEqual(place); // the sheet has not moved the map
+  expect(await pin(rider).boundingBox()).toEqual(place); // the sheet has not moved the map
   await expect(button(rider, `${HERE}, Phường Bến Thành, Quận 1, Thành phố Hồ Chí Minh. Sửa`)).toHaveCount(0);
   expect(await countOf(service, '/map/Geocode')).toBe(lookups + 1);
   await dragMap(rider, -100, 540);
