@@ -58,7 +58,7 @@ export const restoreOpenRide =
     const leavesRoomForDraft = !blocksRiderNewBooking(ride.status, ride.scheduledPhase);
     const keepsDraft = preserveBookingDraft || useBookingStore.getState() !== draftBefore;
     if (!(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
-    if (before?.id !== ride.id) bookingAttempts.clear(); // a ride that was known before says nothing of the booking
+    if (!leavesRoomForDraft) bookingAttempts.clear(); // beside a reservation another booking may still be unsettled
     set({
       activeRide: ride,
       cancelledRideId: null,

@@ -107,7 +107,6 @@ test('a booking that is not settled stays the same one while the rider looks at 
     [OPEN]: { data: reserved },
     [READ]: { data: reserved },
   });
-  await store().restoreOpenRide();
   await store().bookRide(booking);
   await store().restoreOpenRide({ preserveBookingDraft: true });
   await store().bookRide(booking);
