@@ -1,14 +1,11 @@
 import { useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { DESTINATION_PIN_COLOR, LOCATION_PIN_SIZE, LocationPin, PICKUP_PIN_COLOR } from '@/rides/display/LocationPin';
 import { destinationNumber } from '@/rides/record/rideStops';
 import { useBookingStore } from '@/rides/store/bookingDraft';
-import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
 import { BookingTopBar } from '@/ui/headers/BookingTopBar';
 import { useHeaderStatusBar } from '@/ui/headers/useHeaderStatusBar';
-import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { COLORS, SHADOW } from '@/ui/theme/tokens';
 import { latitudeUnderVisualFocus, visualFocusTopFraction } from '../camera/cameraGeometry';
@@ -16,6 +13,8 @@ import { GoongMap } from '../map/GoongMap';
 import { MapSheetActions } from '../map/MapSheetActions';
 import { mapSheetFrame } from '../map/mapSheetFrame';
 import type { GoongMapHandle } from '../map/mapTypes';
+import { PinAddress } from './PinAddress';
+import { PinOverMap } from './PinOverMap';
 import { hasTwoDestinations, type PickerField, type PickerPin } from './pickerModel';
 import { useBookingEstimatePrefetch } from './useBookingEstimatePrefetch';
 import { type Picker, routeToBook, usePickerState } from './usePicker';
@@ -67,15 +66,7 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
             )
           }
         />
-        {isMapShown && (
-          <View pointerEvents="none" style={[styles.pin, { top: view.pinTop - LOCATION_PIN_SIZE }]}>
-            <View style={styles.pinTip}>
-              <View style={styles.stemEdge} />
-              <LocationPin kind={pin.field === 'pickup' ? 'pickup' : 'dropoff'} number={number} />
-            </View>
-            <Text style={styles.hint}>Kéo bản đồ để chỉnh vị trí</Text>
-          </View>
-        )}
+        {isMapShown && <PinOverMap field={pin.field} number={number} tipTop={view.pinTop} />}
       </View>
 
       <MapSheetActions
@@ -97,7 +88,7 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
       >
         <ScrollView bounces={false} contentContainerStyle={[styles.content, { paddingBottom: view.sheetPadding }]}>
           <View style={styles.grabber} />
-          <AddressChip pin={pin} onEdit={() => steps.returnToSearch(pin.field)} />
+          <PinAddress pin={pin} onEdit={() => steps.returnToSearch(pin.field)} />
           {!pin.isSettling && pin.address.trim() === '' && (
             <Button modern variant="outline" title="Thử lại địa chỉ" onPress={steps.resolveAddress} />
           )}
@@ -160,54 +151,9 @@ function useMapView() {
   };
 }
 
-const ADDRESS_LINES = 3;
-const CHIP_PADDING = 10;
-
-function AddressChip({ pin, onEdit }: { pin: PickerPin; onEdit: () => void }) {
-  const { fontScale } = useResponsiveLayout();
-  const address = pin.address || (pin.isSettling ? 'Đang lấy địa chỉ…' : 'Chưa có địa chỉ');
-  // A sheet that grew and shrank with the address would move the map under the pin.
-  const minHeight = 2 * CHIP_PADDING + ADDRESS_LINES * APP_TEXT.body.lineHeight * fontScale;
-  return (
-    <Pressable role="button" aria-label={`${address}. Sửa`} onPress={onEdit} style={[styles.chip, { minHeight }]}>
-      <AppIcon name="location" color={pin.field === 'pickup' ? PICKUP_PIN_COLOR : DESTINATION_PIN_COLOR} size={22} />
-      <Text aria-live="polite" numberOfLines={ADDRESS_LINES} style={[styles.address, !pin.address && styles.unnamed]}>
-        {address}
-      </Text>
-      {pin.isSettling ? (
-        <ActivityIndicator size="small" color={COLORS.primary} style={styles.beside} />
-      ) : (
-        <Text style={[styles.edit, styles.beside]}>Sửa</Text>
-      )}
-    </Pressable>
-  );
-}
-
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: COLORS.surface },
   map: { position: 'absolute', top: 0, right: 0, bottom: 0 },
-  pin: { position: 'absolute', left: 0, right: 0, alignItems: 'center' },
-  pinTip: { alignItems: 'center', transformOrigin: 'bottom', transform: [{ scale: 1.6 }] },
-  /** Keeps the stem apart from the dot of the phone's position, which often lies right below. */
-  stemEdge: {
-    position: 'absolute',
-    bottom: -1,
-    width: 4,
-    height: LOCATION_PIN_SIZE / 2,
-    borderRadius: 2,
-    backgroundColor: COLORS.background,
-  },
-  hint: {
-    ...APP_TEXT.muted,
-    ...SHADOW.card,
-    marginTop: 20, // below the place itself
-    paddingHorizontal: 12,
-    paddingVertical: 4,
-    borderRadius: 14,
-    overflow: 'hidden',
-    color: COLORS.text,
-    backgroundColor: COLORS.background,
-  },
   topBar: { position: 'absolute', left: 16, zIndex: 25 },
   sheet: {
     ...SHADOW.sheet,
@@ -226,16 +172,4 @@ const styles = StyleSheet.create({
     borderRadius: 2,
     backgroundColor: COLORS.borderStrong,
   },
-  chip: {
-    ...APP_SURFACE.softCard,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 12,
-    paddingVertical: CHIP_PADDING,
-  },
-  address: { ...APP_TEXT.body, flex: 1 },
-  unnamed: { color: COLORS.muted },
-  edit: { ...APP_TEXT.body, fontWeight: '500', color: COLORS.primary },
-  beside: { minWidth: 32 },
 });

@@ -35,17 +35,10 @@ export function usePickerPin(
   const isWarningOpen = useRef(false);
   useEffect(() => () => clearTimeout(timer.current), []);
 
-  const isAppActive = useAppActive();
-  const isWatched = useIsFocused() && isAppActive;
-  const wasWatched = useRef(isWatched);
-  const resumeLookup = useEffectEvent(() => {
+  useReturn(() => {
     clearTimeout(timer.current);
     if (get().pin?.isSettling) steps.resolveAddress();
   });
-  useEffect(() => {
-    if (isWatched && !wasWatched.current) resumeLookup();
-    wasWatched.current = isWatched;
-  }, [isWatched]);
 
   /** The pin is about to stand elsewhere: its address is no longer looked for. */
   const lift = () => {
@@ -125,4 +118,16 @@ export function usePickerPin(
       moveCamera(position, 400);
     },
   };
+}
+
+/** Calls back when the rider returns from another app or screen. */
+function useReturn(onReturn: () => void) {
+  const isAppActive = useAppActive();
+  const isWatched = useIsFocused() && isAppActive;
+  const wasWatched = useRef(isWatched);
+  const tell = useEffectEvent(onReturn);
+  useEffect(() => {
+    if (isWatched && !wasWatched.current) tell();
+    wasWatched.current = isWatched;
+  }, [isWatched]);
 }
