@@ -10,7 +10,7 @@ import { autopilot, waitingPlaceNear } from './simulatedDrivers.ts';
 const RADIUS_KM = 10;
 const MOST_OFFERS_AT_ONCE = 3;
 
-export interface Candidate {
+interface Candidate {
   account: Account;
   /** His next ride, behind the one that he is about to finish. */
   isRelay: boolean;
