@@ -11,7 +11,7 @@ import { intermediateAddress } from '../record/rideStops';
 import { rideService } from '../service/rideService';
 import { useBookingStore } from './bookingDraft';
 import { resetDriverHeading } from './driverMapPosition';
-import { runRideCreateAttempt } from './rideCreateAttempt';
+import { type BookingAnswer, runRideCreateAttempt } from './rideCreateAttempt';
 import { bookingAttempts, NO_RIDE, type RideState, type RideStoreAccess, raiseWriteRevision } from './rideState';
 
 /**
@@ -19,51 +19,59 @@ import { bookingAttempts, NO_RIDE, type RideState, type RideStoreAccess, raiseWr
  * screen's action has to tell: a lost connection.
  */
 export const bookRide =
-  ({ get, set }: RideStoreAccess) =>
+  (store: RideStoreAccess) =>
   async (payload: RideCreateRequest, signal?: AbortSignal): Promise<Ride | null> => {
-    const { booking, cancelling, activeRide } = get();
+    const { booking, cancelling, activeRide } = store.get();
     if (booking || cancelling) return null;
     if (blocksRiderNewBooking(activeRide?.status, activeRide?.scheduledPhase)) {
       const error = 'Bạn đang có chuyến chưa kết thúc. Hoàn tất chuyến hiện tại rồi mới đặt chuyến khác.';
-      set({ bookingErrorCode: null, error });
+      store.set({ bookingErrorCode: null, error });
       return null;
     }
 
     raiseWriteRevision();
-    set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
+    store.set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
     const accountId = signedInAccount();
-    const { answer, failure } = await runRideCreateAttempt({
-      payload,
-      tracker: bookingAttempts,
-      createRide: (request, key) => rideService.createRide(request, key, signal),
-      findCreateResult: (key) => rideService.createResult(key, signal),
-      errorCode: extractApiErrorCode,
-    }).then(
-      (made) => ({ answer: made, failure: null }),
-      (reason: unknown) => ({ answer: null, failure: reason }),
-    );
+    const { answer, failure } = await sendBooking(payload, signal);
     if (signedInAccount() !== accountId) {
-      set({ booking: false }); // the ride belongs to whoever has signed out meanwhile
+      store.set({ booking: false }); // the ride belongs to whoever has signed out meanwhile
       return null;
     }
-    if (!answer) {
-      const bookingErrorCode = extractApiErrorCode(failure) ?? null;
-      set({ booking: false, bookingErrorCode, error: extractFormError(failure, 'Không đặt được chuyến.') });
-      if (signal && actionConnectionMessage(failure)) throw failure;
-      return null;
-    }
+    if (answer) return takeBookedRide(store, answer);
 
-    const { ride, candidates, recoveredFromCreateResult } = answer;
-    if (recoveredFromCreateResult) syncBookingFromRide(ride);
-    if (ride.status === 'CANCELLED') {
-      resetDriverHeading();
-      set({ ...cancelledRideState(ride), booking: false, bookingErrorCode: null });
-      showRideNotice(rideSearchFailureNotice(ride));
-    } else {
-      set({ activeRide: ride, candidates, booking: false, bookingErrorCode: null });
-    }
-    return ride;
+    const bookingErrorCode = extractApiErrorCode(failure) ?? null;
+    store.set({ booking: false, bookingErrorCode, error: extractFormError(failure, 'Không đặt được chuyến.') });
+    if (signal && actionConnectionMessage(failure)) throw failure;
+    return null;
   };
+
+const sendBooking = (payload: RideCreateRequest, signal?: AbortSignal) =>
+  runRideCreateAttempt({
+    payload,
+    tracker: bookingAttempts,
+    createRide: (request, key) => rideService.createRide(request, key, signal),
+    findCreateResult: (key) => rideService.createResult(key, signal),
+    errorCode: extractApiErrorCode,
+  }).then(
+    (answer) => ({ answer, failure: null }),
+    (failure: unknown) => ({ answer: null, failure }),
+  );
+
+function takeBookedRide(
+  { set }: RideStoreAccess,
+  { ride, candidates, recoveredFromCreateResult }: BookingAnswer,
+): Ride {
+  if (recoveredFromCreateResult) syncBookingFromRide(ride);
+  const settled = { booking: false, bookingErrorCode: null };
+  if (ride.status === 'CANCELLED') {
+    resetDriverHeading();
+    set({ ...cancelledRideState(ride), ...settled });
+    showRideNotice(rideSearchFailureNotice(ride));
+  } else {
+    set({ activeRide: ride, candidates, ...settled });
+  }
+  return ride;
+}
 
 const signedInAccount = () => useAuthStore.getState().profile?.id;
 

@@ -62,13 +62,16 @@ interface RideCreateAttempt {
   errorCode(error: unknown): string | null | undefined;
 }
 
+export interface BookingAnswer extends RideCreateAnswer {
+  /** The answer itself was lost: the ride was asked for by the key. */
+  recoveredFromCreateResult: boolean;
+}
+
 /**
  * Books once. When the answer is lost, the server is asked what became of the booking; when that settles nothing
  * either, the key is kept, and the next attempt of the same booking still makes only one ride.
  */
-export async function runRideCreateAttempt(
-  attempt: RideCreateAttempt,
-): Promise<RideCreateAnswer & { recoveredFromCreateResult: boolean }> {
+export async function runRideCreateAttempt(attempt: RideCreateAttempt): Promise<BookingAnswer> {
   const { payload, tracker } = attempt;
   const key = tracker.keyFor(payload);
   try {
