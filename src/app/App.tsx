@@ -3,7 +3,7 @@ import { Dimensions, StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, type Metrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { startActionConnectionMonitor } from '@/core/network/connectionMonitor';
-import { deferAppAlertsDuringStartup } from '@/core/popups/queuedAlert';
+import { afterStartup, deferAppAlertsDuringStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { AlertHost } from '@/platform/AlertHost';
@@ -28,6 +28,8 @@ let isRestored = false;
 const restoring = restoreLastRun().then(() => {
   isRestored = true;
 });
+
+void afterStartup().then(runStartupTasks);
 
 let splashHidden: Promise<void> | undefined;
 
@@ -54,7 +56,6 @@ export function App() {
 
   useEffect(() => {
     if (!startupComplete) return;
-    runStartupTasks();
     const frame = requestAnimationFrame(releaseAlerts);
     return () => cancelAnimationFrame(frame);
   }, [startupComplete]);
@@ -88,7 +89,10 @@ function usePushRegistration(startupComplete: boolean) {
   }, [startupComplete, token]);
 }
 
-const Companions = lazyScreen(() => import('./hosts/Companions').then((hosts) => hosts.Companions));
+const Companions = lazyScreen(async () => {
+  await afterStartup();
+  return (await import('./hosts/Companions')).Companions;
+});
 
 /** The apps draw edge to edge, and Android leaves the keyboard's room to them. */
 function AboveKeyboard({ children }: { children: ReactNode }) {

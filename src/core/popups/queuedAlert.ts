@@ -46,9 +46,11 @@ export async function presentAlertInQueue(...alert: AlertArguments): Promise<voi
   });
 }
 
-/** Settles once the first screen stands: for work that would only delay it. */
-export function afterStartup(): Promise<void> {
-  return startupDeferral ?? Promise.resolve();
+/** Settles once the first screen can be seen: for work that would only delay it. */
+export async function afterStartup(): Promise<void> {
+  if (!startupDeferral) return;
+  await startupDeferral;
+  await new Promise((resolve) => setTimeout(resolve, 0)); // it ends in an animation frame, before that frame is painted
 }
 
 /** Holds back queued alerts, and what waits for `afterStartup`, until the returned release is called. */
