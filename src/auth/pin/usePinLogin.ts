@@ -17,7 +17,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
   const loading = useAuthStore((state) => state.loading);
   const error = useAuthStore((state) => state.error);
   const [pin, setPin] = useState('');
-  const [alertShowing, setAlertShowing] = useState(false);
+  const [isAttempting, setAttempting] = useState(false); // until the answer is told and the cells are empty again
   const running = useRef<AbortController | null>(null);
   const submittedPin = useRef<string | null>(null);
 
@@ -36,7 +36,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
         running.current?.abort();
         running.current = null;
         empty();
-        setAlertShowing(false);
+        setAttempting(false);
       };
       const stopWatchingApp = onAppState((state) => {
         if (state !== 'active') cancel(state);
@@ -53,7 +53,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
   }, [error]);
 
   const changePin = (digits: string) => {
-    if (locked || loading || alertShowing || running.current) return;
+    if (locked || loading || running.current) return;
     if (error === INVALID_LOGIN_MESSAGE) useAuthStore.getState().clearError();
     setPin(digits);
     if (!isValidPin(digits)) {
@@ -69,6 +69,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
     const attempt = new AbortController();
     const { signal } = attempt;
     running.current = attempt;
+    setAttempting(true);
     useAuthStore.getState().clearError();
     accessDiag('AD02', 'pin_submit');
     const signedIn = await useAuthStore.getState().login(phone, complete, role, signal);
@@ -80,7 +81,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
     else if (!isSignedIn()) await explainRefusal(signal);
     if (running.current !== attempt) return;
     running.current = null;
-    setAlertShowing(false);
+    setAttempting(false);
   };
 
   const explainRefusal = async (signal: AbortSignal) => {
@@ -95,7 +96,6 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
     if (!message || (message === INVALID_LOGIN_MESSAGE && !lockedUntil)) return; // a wrong PIN is told below the cells
 
     const isRelevant = () => !signal.aborted && !isSignedIn();
-    setAlertShowing(true);
     if (isAccountLockedResponse(403, { error: message })) {
       await showAccountLockedNotice(isRelevant);
     } else if (lockedUntil) {
@@ -109,8 +109,8 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
   return {
     pin,
     changePin,
-    disabled: locked || loading || alertShowing,
-    isWrongPin: !locked && error === INVALID_LOGIN_MESSAGE,
+    disabled: locked || loading || isAttempting,
+    isWrongPin: !locked && !isAttempting && error === INVALID_LOGIN_MESSAGE,
   };
 }
 
