@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { Text } from 'react-native';
 import { ActiveRideActivityCoordinator } from '@/app/hosts/ActiveRideActivityCoordinator';
-import { connectSocket } from '@/core/api/socket';
+import { connectSocket } from '@/core/api/connectSocket';
 import { aRide } from '@/rides/record/testRides';
 import { useRideStore } from '@/rides/store/rideStore';
 

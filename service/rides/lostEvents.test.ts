@@ -32,7 +32,8 @@ afterAll(async () => {
 /** A signed-in rider whose app follows the ride as it does below every screen. */
 async function riderOnline() {
   const { book, token, useRideStore } = await service.phoneOf('rider', '0901234567');
-  const { connectSocket, disconnectSocket, forceReconnect } = await import('@/core/api/socket');
+  const { connectSocket } = await import('@/core/api/connectSocket');
+  const { disconnectSocket, forceReconnect } = await import('@/core/api/socket');
   const { testDevice } = await import('@/platform/testDevice');
   const { startRideStatusRecovery } = await import('@/rides/store/rideStatusRecovery');
   const { refreshActive, subscribeRealtime } = useRideStore.getState();

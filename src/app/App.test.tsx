@@ -56,13 +56,13 @@ async function openApp(role: 'rider' | 'driver', config: object = {}) {
   await later(1_000);
 }
 
-/** What the phone does once something is drawn. */
+/** What the phone does once something is drawn. With the first screen, start-up is complete and the socket opens. */
 async function layOut(drawn: ReturnType<typeof screen.getByText>) {
   const layout = { x: 0, y: 0, width: 412, height: 915 };
   await act(async () => {
     for (let view = drawn.parent; view; view = view.parent) view.props.onLayout?.({ nativeEvent: { layout } });
   });
-  await later(100);
+  for (let step = 0; step < 5; step += 1) await later(100); // each one draws what the one before has brought
 }
 
 const unfilled = { ...hooks };
@@ -117,6 +117,7 @@ test.each([
     syncOffers: async () => called.push('offers'),
   });
   await openApp('driver');
+  await layOut(screen.getByText('Trang chủ'));
   await act(async () => testDevice.set('appState', 'background'));
   expect(mockSocket.disconnect.mock.calls.length > 0).toBe(closed);
   await later(away);
@@ -154,7 +155,7 @@ test('features hear when a session begins, when its user comes back, and nothing
 
   await openApp('rider');
   await layOut(screen.getByText('Trang chủ'));
-  expect(heard.join(', ')).toBe('calls may ring, inbox follows, push');
+  expect(heard.join(', ')).toBe('calls may ring, push, inbox follows');
   expect(await heardAfter(leaveAndReturn)).toBe('push, ride');
   expect(await heardAfter(() => mockSocket.listeners.get('session:replaced')?.())).toBe(
     'call ends, no push, inbox is cleared, calls are released, inbox leaves, inbox is cleared',

@@ -17,7 +17,6 @@ import { registerPush } from './startup/registerPush';
 import { SplashLayer } from './startup/SplashLayer';
 import { restoreLastRun, runStartupTasks } from './startup/startupTasks';
 import { useAppLifecycle } from './startup/useAppLifecycle';
-import { useSocketBinding } from './startup/useSocketBinding';
 
 // This file is loaded by the entry alone, and these come before the first draw.
 registerFeatures();
@@ -44,7 +43,6 @@ export function App() {
   }, []);
   useEffect(startActionConnectionMonitor, []);
   useEffect(() => pushStatusBar('dark'), []);
-  useSocketBinding(restored);
   useAppLifecycle();
   usePushRegistration(startupComplete);
 

@@ -1,4 +1,5 @@
 import { useAuthStore } from '@/core/session/authStore';
+import { useSocketBinding } from '../startup/useSocketBinding';
 import { ActiveRideActivityCoordinator } from './ActiveRideActivityCoordinator';
 
 /**
@@ -8,6 +9,7 @@ import { ActiveRideActivityCoordinator } from './ActiveRideActivityCoordinator';
 export function Companions() {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);
+  useSocketBinding();
 
   return <ActiveRideActivityCoordinator authenticated={signedIn} role={role} />;
 }

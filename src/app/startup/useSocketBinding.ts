@@ -1,10 +1,6 @@
 import { useEffect } from 'react';
-import {
-  connectSocket,
-  disconnectSocket,
-  setSocketAccountLockedHandler,
-  setSocketSessionReplacedHandler,
-} from '@/core/api/socket';
+import { connectSocket } from '@/core/api/connectSocket';
+import { disconnectSocket, setSocketAccountLockedHandler, setSocketSessionReplacedHandler } from '@/core/api/socket';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { useAuthStore } from '@/core/session/authStore';
@@ -14,15 +10,14 @@ import { isSignOutInProgress } from '@/core/session/sessionRevision';
 const INBOX_DELAY_MS = 200;
 
 /** Ties the realtime socket to the signed-in session, and ends the session when the server says so there. */
-export function useSocketBinding(ready: boolean): void {
+export function useSocketBinding(): void {
   const token = useAuthStore((state) => state.token);
 
   useEffect(() => {
-    if (!ready) return;
     if (token) return bindSession(token);
     disconnectSocket();
     hooks.clearInbox();
-  }, [ready, token]);
+  }, [token]);
 }
 
 function bindSession(token: string): () => void {

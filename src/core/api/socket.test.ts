@@ -7,7 +7,7 @@ import type { appInfo } from '@/platform/appInfo';
 let service: Server;
 let clients: Socket[];
 let refusal: string | null;
-let app: typeof import('./socket');
+let app: typeof import('./socket') & typeof import('./connectSocket');
 let heard: unknown[][];
 
 jest.setTimeout(30_000); // a busy machine is slow to connect
@@ -32,7 +32,7 @@ beforeEach(async () => {
   jest.resetModules(); // the address is read when the app starts
   const info = require('@/platform/appInfo') as { appInfo: typeof appInfo };
   info.appInfo.settings.apiBaseUrl = `http://127.0.0.1:${(http.address() as AddressInfo).port}/`;
-  app = require('./socket');
+  app = { ...require('./socket'), ...require('./connectSocket') };
   heard = [];
   app.onSocketLifecycle((...event) => heard.push(event));
 });

@@ -1,8 +1,6 @@
-import { io, type Socket } from 'socket.io-client';
+import type { Socket } from 'socket.io-client';
 import { appState } from '@/platform/appState';
 import { logWarning } from '@/platform/log';
-import { isDeliveryTestApp, isSimulatorRuntime } from '../config/appVariant';
-import { API_BASE_URL, DELIVERY_CLIENT_VERSION, RIDE_QUALITY_CLIENT_VERSION } from '../config/constants';
 
 export type SocketLifecycle = 'connect' | 'reconnect' | 'disconnect' | 'connect_error' | 'driverAvailabilityChanged';
 type SocketLifecycleListener = (kind: SocketLifecycle, detail?: string | number) => void;
@@ -15,25 +13,12 @@ let sessionReplacedHandler: Handler | null = null;
 let accountLockedHandler: Handler | null = null;
 const lifecycleListeners = new Set<SocketLifecycleListener>();
 
-/** The socket of this session. A new token brings a new socket: attach listeners again at each "connect". */
-export function connectSocket(token: string): Socket {
-  if (current?.socket.connected && current.token === token) return current.socket;
-  disconnectSocket();
+/** For `connectSocket`: the socket of this token, if it is connected. */
+export const connectedSocket = (token: string): Socket | null =>
+  current?.socket.connected && current.token === token ? current.socket : null;
 
-  const socket = io(API_BASE_URL, {
-    forceNew: true,
-    transports: ['websocket'],
-    reconnection: true,
-    reconnectionAttempts: Number.POSITIVE_INFINITY,
-    reconnectionDelay: 500,
-    reconnectionDelayMax: 5_000,
-    auth: {
-      token,
-      simulator: isSimulatorRuntime(),
-      rideQualityVersion: RIDE_QUALITY_CLIENT_VERSION,
-      ...(isDeliveryTestApp() && { deliveryVersion: DELIVERY_CLIENT_VERSION }),
-    },
-  });
+/** For `connectSocket`: this socket is the session's from now on. */
+export function holdSocket(socket: Socket, token: string): void {
   current = { socket, token };
   const isCurrent = () => current?.token === token;
 
@@ -53,7 +38,6 @@ export function connectSocket(token: string): Socket {
     else if (!socket.active) connectAgainLater(socket);
     announce('connect_error', message);
   });
-  return socket;
 }
 
 export function disconnectSocket(): void {

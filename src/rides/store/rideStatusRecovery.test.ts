@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { connectSocket } from '@/core/api/socket';
+import { connectSocket } from '@/core/api/connectSocket';
 import { testDevice } from '@/platform/testDevice';
 import type { RideStatus } from '../record/ride';
 import { startRideStatusRecovery } from './rideStatusRecovery';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { connectSocket } from '@/core/api/connectSocket';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
-import { connectSocket } from '@/core/api/socket';
 import { createNetworkAction } from '@/core/network/networkAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
