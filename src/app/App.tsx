@@ -17,9 +17,11 @@ import { registerPush } from './startup/registerPush';
 import { SplashLayer } from './startup/SplashLayer';
 import { restoreLastRun, runStartupTasks } from './startup/startupTasks';
 import { useAppLifecycle } from './startup/useAppLifecycle';
+import { heedRefusedSessions } from './startup/useSessionGuard';
 
 // This file is loaded by the entry alone, and these come before the first draw.
 registerFeatures();
+heedRefusedSessions();
 pressByKeyboard();
 const releaseAlerts = deferAppAlertsDuringStartup();
 void holdSplash();

@@ -10,6 +10,7 @@ import {
 } from '@/core/config/appUpdateRules';
 import type { UserRole } from '@/core/config/appVariant';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
+import { isStartingUp } from '@/core/popups/queuedAlert';
 import { appInfo } from '@/platform/appInfo';
 import { onAppState } from '@/platform/appState';
 
@@ -48,7 +49,8 @@ function checkBuild(audience: AppUpdateAudience, onAnswer: (outdated: boolean) =
     latest += 1;
     const number = latest;
     accessDiag('AD06', 'update_check_start', { required: blocking });
-    const config = await fetchAppUpdateConfig({ force: blocking }).catch(() => null);
+    const force = blocking && !isStartingUp(); // a restored session has been asked for right before
+    const config = await fetchAppUpdateConfig({ force }).catch(() => null);
     if (number !== latest) return;
 
     const outdated = config !== null && requiresAppUpdate(config, audience, parseNativeBuild(appInfo.nativeBuild));

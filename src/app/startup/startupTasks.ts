@@ -1,3 +1,5 @@
+import { fetchAppUpdateConfig } from '@/core/config/appUpdateRules';
+import { isRiderApp } from '@/core/config/appVariant';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
@@ -7,7 +9,7 @@ import { loadPendingVerifications } from './usePendingVerifications';
 /** Reads what the first screen needs: the session and the last position. Never fails. */
 export async function restoreLastRun(): Promise<void> {
   void loadPendingVerifications();
-  const session = useAuthStore.getState().hydrate().then(loadFirstStack);
+  const session = useAuthStore.getState().hydrate().then(prepareFirstScreen);
   await Promise.allSettled([session, restoreLastPosition()]);
 }
 
@@ -17,8 +19,12 @@ async function restoreLastPosition(): Promise<void> {
   accessDiag('AD01', 'location_cache_done');
 }
 
-/** The code of the first screens arrives while the rest is still being read. */
-const loadFirstStack = () => stackOf(isSignedIn()).preload();
+/** What the first screen waits for is on its way while the rest is still being read. */
+function prepareFirstScreen(): Promise<void> {
+  const stack = stackOf(isSignedIn()).preload();
+  if (isSignedIn() && isRiderApp()) fetchAppUpdateConfig().catch(() => {}); // a driver's comes later, by vehicle
+  return stack;
+}
 
 /** What begins with the app but may come after its first screen; who needs it earlier asks for it. */
 export function runStartupTasks(): void {

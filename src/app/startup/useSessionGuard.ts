@@ -7,7 +7,7 @@ import { isSignOutInProgress } from '@/core/session/sessionRevision';
 import { clearPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { clearPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
 
-/** Ends a session that does not belong on this app, or that the server refuses. */
+/** Ends a session that does not belong on this app, and what was left of the way to it. */
 export function useSessionGuard(): void {
   const token = useAuthStore((state) => state.token);
   const role = useAuthStore((state) => state.role);
@@ -21,16 +21,16 @@ export function useSessionGuard(): void {
     clearPendingPasswordReset(); // whatever was being verified, somebody is in now
     clearPendingRegistrationOtp().catch(() => {});
   }, [token]);
+}
 
-  useEffect(() => {
-    setUnauthorizedHandler((code) => {
-      if (isSignOutInProgress() || !useAuthStore.getState().token) return; // nobody is left to sign out
-      if (code === 'SESSION_REPLACED') void showSessionReplacedNotice();
-      if (code === 'ACCOUNT_LOCKED') void showAccountLockedNotice();
-      void signOutByForce();
-    });
-    return () => setUnauthorizedHandler(null);
-  }, []);
+/** Signs out whom the server refuses. Comes before the first request. */
+export function heedRefusedSessions(): void {
+  setUnauthorizedHandler((code) => {
+    if (isSignOutInProgress() || !useAuthStore.getState().token) return; // nobody is left to sign out
+    if (code === 'SESSION_REPLACED') void showSessionReplacedNotice();
+    if (code === 'ACCOUNT_LOCKED') void showAccountLockedNotice();
+    void signOutByForce();
+  });
 }
 
 const signOutByForce = () => useAuthStore.getState().signOut({ force: true });

@@ -46,6 +46,9 @@ export async function presentAlertInQueue(...alert: AlertArguments): Promise<voi
   });
 }
 
+/** Whether the first screen is still to come. */
+export const isStartingUp = (): boolean => startupDeferral !== null;
+
 /** Settles once the first screen can be seen: for work that would only delay it. */
 export async function afterStartup(): Promise<void> {
   if (!startupDeferral) return;
