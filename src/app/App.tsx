@@ -6,7 +6,6 @@ import { startActionConnectionMonitor } from '@/core/network/connectionMonitor';
 import { afterStartup, deferAppAlertsDuringStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
-import { AlertHost } from '@/platform/AlertHost';
 import { pressByKeyboard, useKeyboardHeight } from '@/platform/keyboard';
 import { hideSplash, holdSplash } from '@/platform/splash';
 import { pushStatusBar } from '@/platform/statusBar';
@@ -70,7 +69,7 @@ export function App() {
           </AboveKeyboard>
         </SafeAreaProvider>
       )}
-      {startupComplete ? <AlertHost /> : <SplashLayer />}
+      {!startupComplete && <SplashLayer />}
     </View>
   );
 }

@@ -1,4 +1,5 @@
 import { useAuthStore } from '@/core/session/authStore';
+import { AlertHost } from '@/platform/AlertHost';
 import { useSocketBinding } from '../startup/useSocketBinding';
 import { ActiveRideActivityCoordinator } from './ActiveRideActivityCoordinator';
 
@@ -11,5 +12,10 @@ export function Companions() {
   const role = useAuthStore((state) => state.role);
   useSocketBinding();
 
-  return <ActiveRideActivityCoordinator authenticated={signedIn} role={role} />;
+  return (
+    <>
+      <ActiveRideActivityCoordinator authenticated={signedIn} role={role} />
+      <AlertHost />
+    </>
+  );
 }

@@ -2,13 +2,15 @@ import { useIsFocused } from '@react-navigation/native';
 import { useContext, useEffect, useState } from 'react';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import type { UserRole } from '@/core/config/appVariant';
+import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
 import { driverService } from '@/rides/service/driverService';
 
-const DevicePermissionIntro = lazyScreen(() =>
-  import('@/maps/permissionIntroduction/DevicePermissionIntro').then((file) => file.DevicePermissionIntro),
-);
+const DevicePermissionIntro = lazyScreen(async () => {
+  await afterStartup();
+  return (await import('@/maps/permissionIntroduction/DevicePermissionIntro')).DevicePermissionIntro;
+});
 
 /** The permission introduction of a plain home page. Nothing of it is loaded before the page is on screen. */
 export function HomeIntroduction({ role }: { role: UserRole }) {
