@@ -7,6 +7,7 @@ import { testSocket } from './testSocket';
 
 jest.mock('socket.io-client', () => require('./testSocket'));
 
+let run = 0;
 let reads: number[];
 let stop = () => {};
 let readMs = 0;
@@ -29,7 +30,7 @@ beforeEach(() => {
   jest.spyOn(Math, 'random').mockReturnValue(0.5);
   testDevice.set('appState', 'active');
   testSocket.removeAllListeners();
-  connectSocket(`token-${Date.now()}`);
+  connectSocket(`token-${++run}`);
   reads = [];
   readMs = 0;
 });
