@@ -55,6 +55,8 @@ test('who leaves the app before answering has read it, until the next sign-out',
     await enterPhone(rider, USERS[0].number);
     await pinField(rider).fill('123456');
     await expect(introduction).toBeVisible();
+    // Counts as read only once it stands there whole, which takes a slow phone a moment.
+    await rider.waitForFunction(() => localStorage.getItem('@zuvo/permission_introduction_v1/rider') === 'seen');
   };
   await startSignedIn(rider, service, 'rider', USERS[0].number);
   await rider.goto('/');
