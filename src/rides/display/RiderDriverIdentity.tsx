@@ -38,15 +38,15 @@ export function RiderDriverIdentity({ driver, token, vehicleLabel, compact = fal
 }
 
 function Avatar({ driver, token, size }: { driver: RideDriver; token: string | null; size: number }) {
-  const [brokenPicture, setBrokenPicture] = useState<string>();
+  const [brokenPicture, setBrokenPicture] = useState<string | null>();
   const { id, name, avatar } = driver;
   const circle = { width: size, height: size, borderRadius: size / 2 };
-  if (avatar && avatar !== brokenPicture) {
-    const { uri, headers } = peerAvatarSource(token, 'driver', id, avatar);
+  const picture = avatar && avatar !== brokenPicture ? peerAvatarSource(token, 'driver', id, avatar) : null;
+  if (picture) {
     return (
       <RemoteImage
-        uri={uri}
-        headers={headers}
+        uri={picture.uri}
+        headers={picture.headers}
         resizeMode="cover"
         accessibilityIgnoresInvertColors
         onError={() => setBrokenPicture(avatar)}

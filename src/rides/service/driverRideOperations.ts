@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/api/apiClient';
+import { pathId } from '@/core/api/pathId';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import type { Ride, Time } from '../record/ride';
@@ -11,7 +12,7 @@ export async function accept(rideId: string): Promise<Ride> {
 }
 
 export async function acceptOffer(offerId: string): Promise<Ride> {
-  return (await apiClient.post<Ride>(`/offers/${encodeURIComponent(offerId)}/accept`)).data;
+  return (await apiClient.post<Ride>(`/offers/${pathId(offerId)}/accept`)).data;
 }
 
 /** False: the offer was not skipped, for example because the ride is already the driver's. */

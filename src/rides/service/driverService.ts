@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import { pathId } from '@/core/api/pathId';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { DispatchOffer, Time } from '../record/ride';
 import type { CustomerOfferFocus, DriverCustomer } from './driverCustomer';
@@ -107,7 +108,7 @@ export const driverService = {
 
   /** Has the ride of a customer offered to this driver. */
   async focusCustomerOffer(riderId: string): Promise<CustomerOfferFocus> {
-    const path = `/drivers/me/customers/${encodeURIComponent(riderId)}/focus-offer`;
+    const path = `/drivers/me/customers/${pathId(riderId)}/focus-offer`;
     return (await apiClient.post<CustomerOfferFocus>(path)).data;
   },
 

@@ -1,6 +1,13 @@
 import { expect, test } from '@jest/globals';
 import { API_BASE_URL } from '@/core/config/constants';
-import { mediaUrl, peerAvatarSource, privateImageSource, publicImageUrl, riderAvatarSource } from './mediaSources';
+import {
+  mediaUrl,
+  peerAvatarSource,
+  privateImageSource,
+  publicImageUrl,
+  rideBankTransferQrSource,
+  riderAvatarSource,
+} from './mediaSources';
 
 const PICTURE = `${API_BASE_URL}/uploads/ui-media/cover_1.v2.PNG`;
 
@@ -40,5 +47,13 @@ test('a new avatar gets a new address', () => {
   expect(riderAvatarSource(null, null, 'a/b 3').uri).toBe(`${API_BASE_URL}/me/avatar?v=a%2Fb%203`);
   expect(riderAvatarSource(null).uri).toBe(`${API_BASE_URL}/me/avatar`);
   expect(riderAvatarSource('secret', 'file:///new.jpg', 3)).toEqual({ uri: 'file:///new.jpg' });
-  expect(peerAvatarSource(null, 'driver', 'd1', '3').uri).toBe(`${API_BASE_URL}/me/peer-avatar/driver/d1?v=3`);
+  expect(peerAvatarSource(null, 'driver', 'd1', '3')?.uri).toBe(`${API_BASE_URL}/me/peer-avatar/driver/d1?v=3`);
+});
+
+test('an id leads to no other address of our server', () => {
+  expect(peerAvatarSource(null, 'driver', '../../avatar')?.uri).toBe(
+    `${API_BASE_URL}/me/peer-avatar/driver/..%2F..%2Favatar`,
+  );
+  expect(peerAvatarSource('secret', 'driver', '..', '3')).toBeNull();
+  expect(rideBankTransferQrSource('secret', '..')).toBeNull();
 });

@@ -1,3 +1,4 @@
+import { pathId } from '@/core/api/pathId';
 import { API_BASE_URL } from '@/core/config/constants';
 
 export interface ImageSource {
@@ -49,15 +50,18 @@ function isOnApi(address: string): boolean {
   }
 }
 
-/** The avatar of the other person of a ride; `avatar` is the mark of the stored picture, or a picture elsewhere. */
+/**
+ * The avatar of the other person of a ride; `avatar` is the mark of the stored picture, or a picture elsewhere.
+ * Null when the id can name nobody: there is no picture then.
+ */
 export function peerAvatarSource(
   token: string | null | undefined,
   kind: 'driver',
   id: string,
   avatar?: string | null,
-): ImageSource {
+): ImageSource | null {
   if (avatar && /^https?:\/\//.test(avatar)) return { uri: avatar };
-  return privateImageSource(token, `/me/peer-avatar/${kind}/${id}${versionQuery(avatar)}`);
+  return recordImageSource(token, id, (segment) => `/me/peer-avatar/${kind}/${segment}${versionQuery(avatar)}`);
 }
 
 /** The avatar of the signed-in account: the picture just chosen on this phone, or the stored one. */
@@ -69,8 +73,23 @@ export function riderAvatarSource(
   return localUri ? { uri: localUri } : privateImageSource(token, `/me/avatar${versionQuery(version)}`);
 }
 
-export function rideBankTransferQrSource(token: string | null | undefined, rideId: string): ImageSource {
-  return privateImageSource(token, `/rides/${encodeURIComponent(rideId)}/bank-transfer-qr`);
+export function rideBankTransferQrSource(token: string | null | undefined, rideId: string): ImageSource | null {
+  return recordImageSource(token, rideId, (segment) => `/rides/${segment}/bank-transfer-qr`);
+}
+
+/** Sources are made while a screen is drawn, so an id that no path can hold gives no picture instead of an error. */
+function recordImageSource(
+  token: string | null | undefined,
+  id: string,
+  pathOf: (segment: string) => string,
+): ImageSource | null {
+  let segment: string;
+  try {
+    segment = pathId(id);
+  } catch {
+    return null;
+  }
+  return privateImageSource(token, pathOf(segment));
 }
 
 // A new picture gets a new address, so that no cache shows the old one.
