@@ -7,10 +7,13 @@ import { driverAvailability } from './driverAvailability.ts';
 import { driverSettings } from './driverSettings.ts';
 import { drivers } from './drivers.ts';
 import { emailVerification } from './emailVerification.ts';
+import { firstNotices } from './firstNotices.ts';
 import { mapProvider } from './mapProvider.ts';
+import { news } from './news.ts';
 import { notifications } from './notifications.ts';
 import { phoneChange } from './phoneChange.ts';
 import { platform } from './platform.ts';
+import { preferences } from './preferences.ts';
 import { publicPages } from './publicPages.ts';
 import { registration } from './registration.ts';
 import { riderReview } from './riderReview.ts';
@@ -51,6 +54,8 @@ export const resources: Resource[] = [
   emailVerification,
   uploads,
   notifications,
+  preferences,
+  news,
   wallets,
   vouchers,
   drivers,
@@ -69,6 +74,7 @@ export const resources: Resource[] = [
   ridePlaying,
   rideAutopilot,
   firstRides,
+  firstNotices, // some speak of a ride
   customersBoard,
   ridePositions,
   platform,

@@ -1,7 +1,7 @@
 // Notifications as they are made: kept for the inbox, and sent at once.
 import { randomUUID } from 'node:crypto';
 import type { Account } from './accounts.ts';
-import { timeText } from './clock.ts';
+import { now, timeText } from './clock.ts';
 import { sendEvent } from './sockets.ts';
 import { keep } from './state.ts';
 
@@ -17,13 +17,20 @@ export interface Notice {
   recipientRole: 'DRIVER' | 'RIDER';
 }
 
+type Choice = (notice: Notice) => boolean;
+
+const ACTIVITY_TYPES = ['RIDE_CANCELLED', 'RIDE_STATUS_UPDATED', 'PICKUP_CHANGED', 'DROPOFF_CHANGED'];
+const PICKUP_WARNING_LIFE_MS = 30 * 60_000;
+
 const state = keep('notices', () => ({ notices: new Map<string, Notice[]>() })); // by account, latest last
 
-export const noticesOf = (account: Account): readonly Notice[] => state.notices.get(account.id) ?? [];
+export const noticesOf = (account: Account): Notice[] =>
+  (state.notices.get(account.id) ?? []).filter((notice) => !isOver(notice));
 
+/** The one way to tell an account something: a message, a missed call, a ride's new step. */
 export function notify(
   account: Account,
-  fields: Pick<Notice, 'type' | 'title' | 'body'> & Partial<Pick<Notice, 'data' | 'rideId'>>,
+  fields: Pick<Notice, 'type' | 'title' | 'body'> & Partial<Pick<Notice, 'data' | 'rideId' | 'readAt' | 'createdAt'>>,
 ): Notice {
   const notice: Notice = {
     id: randomUUID(),
@@ -39,3 +46,28 @@ export function notify(
   sendEvent(account, 'notification:new', notice);
   return notice;
 }
+
+/** Marks what the account has seen; a repetition keeps the first time. */
+export function readNotices(account: Account, chosen: Choice) {
+  for (const notice of noticesOf(account)) if (chosen(notice)) notice.readAt ??= timeText();
+}
+
+/** Takes back what was told of a ride's chat: it was closed, or the contact blocked. */
+export function dropChatNotices(account: Account, rideId: string) {
+  const notices = state.notices.get(account.id) ?? [];
+  const kept = notices.filter((notice) => !isChat(notice) || notice.rideId !== rideId);
+  if (kept.length === notices.length) return;
+  state.notices.set(account.id, kept);
+  sendEvent(account, 'notification:chat-cleared', { rideId });
+}
+
+export const isChat: Choice = ({ type }) => type === 'CHAT_MESSAGE';
+
+/** What only the rider's history counts. A search that found nobody is told in the inbox. */
+export const isActivity: Choice = ({ type, data }) =>
+  ACTIVITY_TYPES.includes(type) && !(type === 'RIDE_STATUS_UPDATED' && data?.type === 'RIDE_SEARCH_FAILED');
+
+const isOver: Choice = ({ recipientRole, data, createdAt }) =>
+  recipientRole === 'DRIVER' &&
+  data?.type === 'PICKUP_TIMEOUT_WARNING' &&
+  Date.parse(createdAt) + PICKUP_WARNING_LIFE_MS <= now();
