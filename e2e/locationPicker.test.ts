@@ -82,6 +82,22 @@ test('a pin dragged far away is asked about, and goes back to where it was', asy
   await expectTrip(rider, `Điểm đón: ${HERE}`, 'Điểm đến: Hồ Con Rùa');
 });
 
+test('a map with a fixed pin cannot be turned: the pin would stand for another place', async ({ rider, service }) => {
+  await openPicker(rider, service);
+  await choose(rider, 'ho con rua', /^Hồ Con Rùa/);
+  await expect(pin(rider)).toBeVisible();
+  await rider.mouse.move(200, 150);
+  await rider.mouse.down({ button: 'right' });
+  await rider.mouse.move(100, 200, { steps: 8 });
+  await rider.mouse.up({ button: 'right' });
+  await dragMap(rider, 100, 0);
+  await expect.poll(() => countOf(service, '/map/Geocode')).toBe(2);
+  const asked = await service.requests({ path: '/map/Geocode' });
+  const [before, after] = asked.map(({ query }) => (query as { latlng: string }).latlng.split(',').map(Number));
+  expect(after[0]).toBeCloseTo(before[0], 5); // straight to the west
+  expect(after[1]).toBeLessThan(before[1]);
+});
+
 test('a drop-off placed on the map before the pickup has its address: the pickup is looked at next', async ({
   rider,
   service,

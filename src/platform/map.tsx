@@ -62,6 +62,8 @@ export interface MapCanvasProps {
   ref: Ref<MapHandle>;
   mapStyle: object;
   initialCamera: { center: LngLat; zoom: number };
+  /** Fingers can neither turn nor tilt the map. Settled when the map is mounted. */
+  keepsNorthUp?: boolean;
   onLoaded: () => void;
   onFrame: () => void;
   onFullyDrawn?: () => void;
@@ -144,6 +146,8 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
         logo={false}
         attribution={false}
         compass={false}
+        touchRotate={!props.keepsNorthUp}
+        touchPitch={!props.keepsNorthUp}
         onPress={press}
         onDidFinishLoadingStyle={() => {
           progress.current.hasCamera = true; // before the style, the camera drops every move in silence

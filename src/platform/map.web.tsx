@@ -31,6 +31,7 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
       container,
       style: latest.current.mapStyle,
       camera: latest.current.initialCamera,
+      keepsNorthUp: latest.current.keepsNorthUp ?? false,
       on: {
         loaded: () => latest.current.onLoaded(),
         frame: () => latest.current.onFrame(),

@@ -1,4 +1,5 @@
 import type { LatLng } from '@/core/geo/geoMath';
+import type { CameraView, LngLat } from '@/platform/map';
 import type { MapRegion } from '../map/mapTypes';
 
 /*
@@ -16,6 +17,7 @@ export interface CameraFit {
 const WORLD_PX = 512; // at zoom 0
 const EARTH_CIRCUMFERENCE_M = 40_075_016.686;
 const METERS_PER_DEGREE = 111_320;
+const EYE_HEIGHTS = 1.5; // the renderer's eye is that many map heights away from the middle of the map
 const MIN_ZOOM = 3;
 const MAX_ZOOM = 18;
 
@@ -74,6 +76,30 @@ export function latitudeUnderVisualFocus(
   insetBottom: number,
 ): number {
   return centerLatitude + cameraBiasFrac(height, insetTop, insetBottom) * latitudeDelta;
+}
+
+type Band = { height: number; insetTop: number; insetBottom: number };
+
+/**
+ * The centre with which a map, however turned and tilted, shows at its new visual focus what stood at the old one.
+ */
+export function centerAfterNewInsets(
+  { center: [lng, lat], zoom, bearing, pitch }: Omit<CameraView, 'bounds'>,
+  before: Band,
+  now: Band,
+): LngLat {
+  const px = groundToFocus(before, pitch) - groundToFocus(now, pitch); // towards the upper edge of the screen
+  const latPerPx = metersPerPixel(zoom, lat) / METERS_PER_DEGREE;
+  const turn = (bearing * Math.PI) / 180;
+  return [lng + (px * Math.sin(turn) * latPerPx) / lngShrink(lat), lat + px * Math.cos(turn) * latPerPx];
+}
+
+/** From the middle of the map up to its visual focus, in pixels of the ground there: a tilted map shows more in each. */
+function groundToFocus({ height, insetTop, insetBottom }: Band, pitch: number): number {
+  const up = cameraBiasFrac(height, insetTop, insetBottom) * height;
+  const tilt = (pitch * Math.PI) / 180;
+  const eye = EYE_HEIGHTS * height;
+  return height <= 0 ? 0 : (up * eye) / (eye * Math.cos(tilt) - up * Math.sin(tilt));
 }
 
 export function metersPerPixel(zoom: number, latitude: number): number {

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from '@jest/globals';
-import type { CameraMove, CameraView } from '@/platform/map';
+import { project, unproject } from '@/platform/browserMap/mercator';
+import type { CameraMove, CameraView, LngLat } from '@/platform/map';
 import { createPublishedCamera } from '../map/mapCameraContext';
 import type { MapCameraRequest } from '../map/mapTypes';
-import { latitudeUnderVisualFocus } from './cameraGeometry';
 import { createMapCamera, type MapCamera } from './mapCamera';
 
 const market = { lat: 10.7725, lng: 106.698 };
@@ -83,13 +83,20 @@ test('the framing outlives a taller sheet, a smaller screen and a fresh map, unt
   expect(lastMove()).toEqual({ center: [106.71, 10.78], zoom: 15, bearing: 0, pitch: 0 });
 });
 
-test('a sheet under the finger keeps what the user looks at, however many steps it takes', () => {
+test.each([
+  { bearing: 0, pitch: 0 },
+  { bearing: 90, pitch: 0 },
+  { bearing: 210, pitch: 50 },
+])('a sheet under the finger keeps what the user looks at on a map turned like %j', (turned) => {
+  const map = { width: 390, height: 700, zoom: 15, ...turned, padding: { top: 0, bottom: 0 } };
+  const start: LngLat = [106.71, 10.78];
+  const seen = unproject({ ...map, center: start }, [195, 250]);
   camera.setFrame(phone);
   camera.movedByUser();
-  camera.settled(view([106.71, 10.78]), true);
-  const seen = latitudeUnderVisualFocus(10.78, 0.02, 700, 0, 200);
+  camera.settled({ ...view(start), ...turned }, true);
   for (const insetBottom of [220, 260, 330, 400]) camera.setFrame({ ...phone, insetBottom }); // no report in between
-  expect(latitudeUnderVisualFocus(lastMove()?.center[1] ?? 0, 0.02, 700, 0, 400)).toBeCloseTo(seen, 10);
+  const [x, y] = project({ ...map, center: lastMove()?.center ?? start }, seen);
+  expect([Math.round(x), Math.round(y)]).toEqual([195, 150]);
 });
 
 test('a sheet that shrinks while the user drags the map does not take it out of his hand', () => {

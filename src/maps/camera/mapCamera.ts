@@ -5,8 +5,8 @@ import type { CameraMove, CameraView, LngLat } from '@/platform/map';
 import type { MapCameraRequest, MapCameraState, MapRegion, NavigationCameraTarget } from '../map/mapTypes';
 import {
   biasCenterLatitude,
-  cameraBiasFrac,
   cameraForCoordinates,
+  centerAfterNewInsets,
   latDeltaForZoom,
   navigationCameraPadding,
   regionToZoom,
@@ -52,7 +52,7 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
   let zoom = published.getState().zoomLevel;
   let phaseKey: string | null = null;
   let navigationHeading: number | null = null;
-  let reported: MapRegion | null = null;
+  let reported: CameraView | null = null;
   let userView: CameraView | null = null;
   let isMovedByUser = false;
   let isInUsersHand = false; // until the map comes to rest
@@ -115,12 +115,9 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
   /** Keeps what the user was looking at in the middle of the band that the sheet now leaves. */
   const keepUserView = (before: MapFrame) => {
     if (!reported) return;
-    const { latitude, longitude, latitudeDelta } = reported;
-    const { height, insetTop, insetBottom } = frame;
-    const seen = latitude + cameraBiasFrac(before.height, before.insetTop, before.insetBottom) * latitudeDelta;
-    const center = biasCenterLatitude(seen, latitudeDelta, height, insetTop, insetBottom);
+    const center = centerAfterNewInsets(reported, before, frame);
     // A sheet under the finger moves on before the renderer has reported this step.
-    if (move({ center: [longitude, center], zoom })) reported = { ...reported, latitude: center };
+    if (move({ center, zoom })) reported = { ...reported, center };
   };
 
   return {
@@ -189,15 +186,15 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
     /** The camera has come to rest; `keep` remembers the view as the user's own. */
     settled(view: CameraView, keep: boolean): MapRegion {
       isInUsersHand = false;
-      reported = visibleBoundsToRegion(view.center, view.bounds);
+      reported = view;
       zoom = view.zoom;
       publish({ zoomLevel: view.zoom, heading: view.bearing, pitch: view.pitch });
       if (keep) userView = view;
-      return reported;
+      return visibleBoundsToRegion(view.center, view.bounds);
     },
 
     /** Another map is coming up; what the old one reported does not count for it. */
-    forgetReportedRegion(): void {
+    forgetReportedView(): void {
       reported = null;
       isInUsersHand = false;
     },

@@ -87,7 +87,7 @@ export function useMapCamera(canvas: RefObject<MapHandle | null>, frame: MapFram
     defaultCamera,
     handle,
     flush,
-    forgetReportedRegion: camera.forgetReportedRegion,
+    forgetReportedView: camera.forgetReportedView,
     onTouch,
     events,
   };

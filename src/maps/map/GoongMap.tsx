@@ -28,7 +28,7 @@ export function GoongMap(props: GoongMapProps) {
   const map = useMapPresentation({
     isDrawable: canDraw,
     flushCamera: camera.flush,
-    onNewStyle: camera.forgetReportedRegion,
+    onNewStyle: camera.forgetReportedView,
     onPresentationReady: props.onPresentationReady,
   });
   const self = useMapUserPosition({
@@ -66,6 +66,7 @@ export function GoongMap(props: GoongMapProps) {
           ref={canvas}
           mapStyle={map.style}
           initialCamera={camera.defaultCamera}
+          keepsNorthUp={props.keepsNorthUp}
           {...map.canvasEvents}
           onMoveStart={(byUser) => {
             centered.onCameraMoveStart();

@@ -54,6 +54,7 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
           ref={map}
           initialRegion={firstRegion}
           showsUserLocation
+          keepsNorthUp
           contentInsetTop={view.insetTop}
           contentInsetBottom={view.insetBottom}
           onPresentationReady={() => setMapShown(true)}

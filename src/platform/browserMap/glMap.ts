@@ -4,7 +4,7 @@ import { lineData } from '../mapData';
 import type { Line, Surface, SurfaceOptions } from './surface';
 
 /** Throws where the browser has no WebGL. */
-export function createGlMap({ container, style, camera, on }: SurfaceOptions): Surface {
+export function createGlMap({ container, style, camera, keepsNorthUp, on }: SurfaceOptions): Surface {
   setWorkerUrl('/maplibre-gl-worker.mjs');
   const map = new GlMap({
     ...camera,
@@ -12,7 +12,13 @@ export function createGlMap({ container, style, camera, on }: SurfaceOptions): S
     style: style as StyleSpecification,
     validateStyle: false, // like the phone, which draws a provider's slips as well as it can
     attributionControl: false,
+    dragRotate: !keepsNorthUp,
+    touchPitch: !keepsNorthUp,
   });
+  if (keepsNorthUp) {
+    map.touchZoomRotate.disableRotation();
+    map.keyboard.disableRotation();
+  }
   const lines = new Map<string, Line>();
   let state: 'loading' | 'loaded' | 'removed' = 'loading';
 

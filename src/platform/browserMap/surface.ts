@@ -20,6 +20,7 @@ export interface SurfaceOptions {
   container: HTMLElement;
   style: object;
   camera: { center: LngLat; zoom: number };
+  keepsNorthUp: boolean;
   on: SurfaceEvents;
 }
 
