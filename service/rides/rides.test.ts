@@ -1,78 +1,34 @@
 import { randomUUID } from 'node:crypto';
-import { io, type Socket } from 'socket.io-client';
 import type { Ride } from '@/rides/record/ride';
+import { AIRPORT, BEN_THANH, book, type ConnectedPhone, closePhones, connectPhone } from '../connectedPhones.ts';
 import { startTestService } from '../testClient.ts';
 
 const RIDER = '0901234567';
 const BIKE_DRIVER = '0907654321';
 const CAR_DRIVER = '0907654322';
 
-const BEN_THANH = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành, Quận 1' };
-const AIRPORT = { lat: 10.8153, lng: 106.664, address: 'Ga quốc nội Tân Sơn Nhất' };
 const MUSEUM = { lat: 10.7797, lng: 106.6922, address: 'Bảo tàng Chứng tích Chiến tranh' };
 
 let service: Awaited<ReturnType<typeof startTestService>>;
-const sockets: Socket[] = [];
 
 beforeAll(async () => {
   for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
   service = await startTestService();
 });
 beforeEach(() => service.reset());
-afterEach(() => {
-  for (const socket of sockets.splice(0)) socket.close();
-});
+afterEach(closePhones);
 afterAll(() => service.stop());
 
-/** A signed-in phone: its calls, and the events that it hears. */
-async function phoneOf(role: 'rider' | 'driver', phone: string) {
-  const token = await service.signIn(role, phone);
-  const heard: { event: string; payload: Ride & { rideId?: string } }[] = [];
-  const auth = { token, simulator: false, rideQualityVersion: 1 };
-  const socket = io(service.origin, { transports: ['websocket'], auth, forceNew: true });
-  sockets.push(socket);
-  socket.onAny((event, payload) => heard.push({ event, payload }));
-  await new Promise<void>((connected) => socket.once('connect', connected));
-
-  const send = (method: string, path: string, body?: unknown, headers?: Record<string, string>) =>
-    service.send(method, path, body, token, headers);
-  async function ok(method: string, path: string, body?: unknown, headers?: Record<string, string>) {
-    const answer = await send(method, path, body, headers);
-    if (answer.status >= 300) throw new Error(`${method} ${path}: ${answer.status} ${JSON.stringify(answer.body)}`);
-    return answer.body;
-  }
-  /** The next event of this name, or the one that came since the last time. */
-  async function hears(event: string) {
-    for (let wait = 0; wait < 100; wait++) {
-      const index = heard.findIndex((one) => one.event === event);
-      if (index >= 0) return heard.splice(0, index + 1)[index].payload;
-      await new Promise((done) => setTimeout(done, 10));
-    }
-    throw new Error(`${role} never heard ${event}, only ${heard.map((one) => one.event).join(', ')}`);
-  }
-  return { send, ok, hears, heard };
-}
-type Phone = Awaited<ReturnType<typeof phoneOf>>;
+const phoneOf = (role: 'rider' | 'driver', phone: string) => connectPhone(service, role, phone);
 
 const position = ({ lat, lng }: { lat: number; lng: number }) => ({ lat, lng, accuracy: 8, sampledAt: Date.now() });
 
-const goOnline = (driver: Phone, at = BEN_THANH) =>
+const goOnline = (driver: ConnectedPhone, at = BEN_THANH) =>
   driver.ok('PATCH', '/drivers/me/online', { isOnline: true, lat: at.lat, lng: at.lng, resumeAfterDisconnect: false });
-
-async function book(rider: Phone, changes: object = {}, key: string = randomUUID()) {
-  const trip = { vehicleType: 'BIKE', pickup: BEN_THANH, dropoff: AIRPORT, intermediateDestination: null, ...changes };
-  const { vehicleType, pickup, dropoff, intermediateDestination } = trip;
-  const route = { pickup, dropoff, intermediateDestination };
-  const estimate = await rider.ok('POST', '/rides/estimate', { vehicleType, ...route });
-  const expectedTotalVnd = estimate.priceSummary.customerPaysTotalVnd;
-  const booking = { paymentMethod: 'CASH', shareLiveLocation: true, expectedTotalVnd, ...trip };
-  const { ride } = await rider.ok('POST', '/rides/', booking, { 'Idempotency-Key': key });
-  return ride as Ride;
-}
 
 /** The driver's way from the acceptance until the total is published. */
 async function driveToPayment(
-  driver: Phone,
+  driver: ConnectedPhone,
   { id, dropoffLat, dropoffLng, dropoffChangeCount }: Ride,
   lines: object[] = [],
 ) {

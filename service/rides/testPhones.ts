@@ -1,8 +1,8 @@
 // For tests: both apps' own calls, each app as a process of its own, against this service.
+import { AIRPORT, BEN_THANH } from '../connectedPhones.ts';
 import { startTestService } from '../testClient.ts';
 
-export const BEN_THANH = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành, Quận 1' };
-export const AIRPORT = { lat: 10.8153, lng: 106.664, address: 'Ga quốc nội Tân Sơn Nhất' };
+export { AIRPORT, BEN_THANH };
 
 export async function startServiceForPhones() {
   for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
