@@ -50,11 +50,12 @@ const pictures: Record<string, Picture> = {
   'home/car.png': { drawing: 'home-car', ...homePicture },
   'home/scheduled.png': { drawing: 'home-scheduled', ...homePicture },
   'home/banner.png': { drawing: 'home-banner', width: 1080, height: 360 },
-  // What the local service serves: the people of its accounts, covers of the sign-in pages.
+  // What the local service serves: the people of its accounts, covers of the sign-in pages, a photo of the chat.
   '../service/pictures/portrait-rider.png': { drawing: 'portrait-rider', ...portrait },
   '../service/pictures/portrait-driver.png': { drawing: 'portrait-driver', ...portrait },
   '../service/pictures/cover-rider.png': { drawing: 'cover-rider', ...cover },
   '../service/pictures/cover-driver.png': { drawing: 'cover-driver', ...cover },
+  '../service/pictures/meeting-point.jpg': { drawing: 'meeting-point', ...cover },
 };
 
 const browser = await chromium.launch({
@@ -77,7 +78,7 @@ for (const [file, { drawing, width, height, background, transform }] of Object.e
     },
     [background, transform] as const,
   );
-  await page.screenshot({ path, omitBackground: true });
+  await page.screenshot({ path, omitBackground: !path.endsWith('.jpg') });
   console.log(file);
 }
 await browser.close();

@@ -2,6 +2,9 @@ import { account } from './account.ts';
 import { applications } from './applications.ts';
 import { auth } from './auth.ts';
 import type { Resource } from './base/routes.ts';
+import { chat } from './chat/chat.ts';
+import { contactBlocks } from './chat/contactBlocks.ts';
+import { firstConversations } from './chat/firstConversations.ts';
 import { customersBoard } from './customersBoard.ts';
 import { driverAvailability } from './driverAvailability.ts';
 import { driverSettings } from './driverSettings.ts';
@@ -74,6 +77,9 @@ export const resources: Resource[] = [
   ridePlaying,
   rideAutopilot,
   firstRides,
+  chat,
+  contactBlocks,
+  firstConversations,
   firstNotices, // some speak of a ride
   customersBoard,
   ridePositions,

@@ -15,11 +15,22 @@ const state = keep('uploads', () => ({ pictures: new Map<string, StoredPicture>(
 
 /** Stores the part `file` of a multipart form; the answer is what clients get: `{url}`, a path below `/uploads/`. */
 export async function receivePicture(request: FastifyRequest, folder: string) {
+  const { content } = await receiveForm(request);
+  return { url: storePicture(folder, content) };
+}
+
+/** The part `file` of a multipart form, with the texts that stand before it. */
+export async function receiveForm(request: FastifyRequest) {
   const file = request.isMultipart() ? await request.file() : undefined;
   if (file?.fieldname !== 'file') refuse(400, 'Vui lòng chọn một ảnh.');
   const content = await file.toBuffer();
-  request.body = { file: { name: file.filename, type: file.mimetype, size: content.length } }; // for the request list
-  return { url: storePicture(folder, content) };
+  const fields: Record<string, unknown> = {};
+  for (const [name, field] of Object.entries(file.fields)) {
+    if (field && 'value' in field) fields[name] = field.value;
+  }
+  const { filename: name, mimetype: type } = file;
+  request.body = { ...fields, file: { name, type, size: content.length } }; // for the request list
+  return { content, fields };
 }
 
 export function storePicture(folder: string, content: Buffer) {

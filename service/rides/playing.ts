@@ -5,6 +5,7 @@ import { timeText } from '../base/clock.ts';
 import { phone, position, vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
+import { type ChatStep, chatSteps, isChatStep, playChat } from '../chat/playing.ts';
 import { cancelAsDriver, cancelAsRider } from './cancelling.ts';
 import { moveEnd, quoteFor } from './changes.ts';
 import { giveUp, stopSearch } from './dispatch.ts';
@@ -35,14 +36,16 @@ const play = z.union([
   z.strictObject({ ...as('rider'), step: z.enum(['changePickup', 'changeDropoff']), ...position, address: z.string() }),
   z.strictObject({ ...as('rider'), step: z.literal('shareLocation'), ...position }),
   z.strictObject({ ...as('operator'), step: z.enum(['endSearch', 'cancel', 'lock']) }),
+  ...chatSteps,
 ]);
-type Play = z.infer<typeof play>;
+type Play = Exclude<z.infer<typeof play>, ChatStep>;
 
 export const ridePlaying: Resource = {
   routes({ local }) {
     local.post('/__local/rides/:id/play', { body: play }, ({ params, body }) => {
       const ride = findRide(params.id) ?? refuse(404, 'There is no such ride.');
-      if (body.as === 'driver') playDriver(ride, body);
+      if (isChatStep(body)) playChat(ride, body);
+      else if (body.as === 'driver') playDriver(ride, body);
       else if (body.as === 'rider') playRider(ride, body);
       else playOperator(ride, body.step);
       const rider = accountById(ride.riderId);

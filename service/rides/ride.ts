@@ -147,20 +147,29 @@ export function rideOf(account: Account, id: string): Ride {
   return isParty ? ride : refuse(404, 'Không tìm thấy chuyến đi.');
 }
 
+const followers: ((ride: Ride) => void)[] = [];
+
+/** `follow` hears of each new status and each new driver of a ride. */
+export function followRides(follow: (ride: Ride) => void) {
+  followers.push(follow);
+}
+
 export function setStatus(ride: Ride, status: RideStatus) {
   ride.status = status;
   ride.statusHistory.push({ status });
-  if (isOpen(ride)) return;
-  for (const party of partiesOf(ride)) state.openByAccount.get(party)?.delete(ride.id);
+  if (!isOpen(ride)) for (const party of partiesOf(ride)) state.openByAccount.get(party)?.delete(ride.id);
+  for (const follow of followers) follow(ride);
 }
 
 /** Gives the ride to a driver, or takes it from the one who has it. */
 export function assign(ride: Ride, driverId: string | null) {
   if (ride.driverId) state.openByAccount.get(ride.driverId)?.delete(ride.id);
   ride.driverId = driverId;
-  if (driverId === null) return;
-  involve(driverId, ride);
-  note(state.openByAccount, driverId, ride);
+  if (driverId !== null) {
+    involve(driverId, ride);
+    note(state.openByAccount, driverId, ride);
+  }
+  for (const follow of followers) follow(ride);
 }
 
 export const isOpen = ({ status }: Ride) => status !== 'COMPLETED' && status !== 'CANCELLED';
