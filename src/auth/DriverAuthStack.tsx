@@ -1,44 +1,28 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { lazyScreen } from '@/core/screen/lazyScreen';
+import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverAuthRoutes } from '@/core/screen/routes';
-import {
-  AUTH_STACK,
-  ForgotPasswordScreen,
-  LoginScreen,
-  PinLoginScreen,
-  RegisterScreen,
-  RegistrationPhoneOtpScreen,
-  RegistrationPhoneScreen,
-  registrationPhoneOptions,
-  useLikelyScreens,
-} from './sharedScreens';
+import { AUTH_STACK, LoginScreen, registrationPhoneOptions, screens, useLikelyScreens } from './sharedScreens';
 
-const Stack = createNativeStackNavigator<DriverAuthRoutes>();
+const { Navigator, Screen } = createNativeStackNavigator<DriverAuthRoutes>();
 
-const screens = () => import('./screens');
 // By itself: it brings the legal texts along, which no other screen here needs.
-const DriverPrivacyConsentScreen = lazyScreen(() =>
-  import('./driver/DriverPrivacyConsentScreen').then((screen) => screen.DriverPrivacyConsentScreen),
-);
-const DriverRegisterCategoryScreen = lazyScreen(() => screens().then((all) => all.DriverRegisterCategoryScreen));
-const DriverApplyScreen = lazyScreen(() => screens().then((all) => all.DriverRegistrationRedirectScreen));
-const DriverRegisterOtpScreen = lazyScreen(() => screens().then((all) => all.DriverRegisterOtpScreen));
+const consent = lazyScreens(() => import('./driver/DriverPrivacyConsentScreen'));
 
 /** What a driver sees who is not signed in. */
 export function DriverAuthStack() {
   useLikelyScreens();
   return (
-    <Stack.Navigator {...AUTH_STACK}>
-      <Stack.Screen name="Login" component={LoginScreen} />
-      <Stack.Screen name="RegistrationPhone" component={RegistrationPhoneScreen} options={registrationPhoneOptions} />
-      <Stack.Screen name="RegistrationPhoneOtp" component={RegistrationPhoneOtpScreen} />
-      <Stack.Screen name="PinLogin" component={PinLoginScreen} options={{ animation: 'slide_from_right' }} />
-      <Stack.Screen name="DriverPrivacyConsent" component={DriverPrivacyConsentScreen} />
-      <Stack.Screen name="Register" component={RegisterScreen} />
-      <Stack.Screen name="DriverRegisterCategory" component={DriverRegisterCategoryScreen} />
-      <Stack.Screen name="DriverApply" component={DriverApplyScreen} />
-      <Stack.Screen name="DriverRegisterOtp" component={DriverRegisterOtpScreen} />
-      <Stack.Screen name="ForgotPassword" component={ForgotPasswordScreen} />
-    </Stack.Navigator>
+    <Navigator {...AUTH_STACK}>
+      <Screen name="Login" component={LoginScreen} />
+      <Screen name="RegistrationPhone" component={screens.RegistrationPhoneScreen} options={registrationPhoneOptions} />
+      <Screen name="RegistrationPhoneOtp" component={screens.RegistrationPhoneOtpScreen} />
+      <Screen name="PinLogin" component={screens.PinLoginScreen} options={{ animation: 'slide_from_right' }} />
+      <Screen name="DriverPrivacyConsent" component={consent.DriverPrivacyConsentScreen} />
+      <Screen name="Register" component={screens.RegisterScreen} />
+      <Screen name="DriverRegisterCategory" component={screens.DriverRegisterCategoryScreen} />
+      <Screen name="DriverApply" component={screens.DriverRegistrationRedirectScreen} />
+      <Screen name="DriverRegisterOtp" component={screens.DriverRegisterOtpScreen} />
+      <Screen name="ForgotPassword" component={screens.ForgotPasswordScreen} />
+    </Navigator>
   );
 }

@@ -1,36 +1,22 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { RiderAuthRoutes } from '@/core/screen/routes';
-import {
-  AUTH_STACK,
-  ForgotPasswordScreen,
-  LoginScreen,
-  PinLoginScreen,
-  RegisterScreen,
-  RegistrationPhoneOtpScreen,
-  RegistrationPhoneScreen,
-  registrationPhoneOptions,
-  useLikelyScreens,
-} from './sharedScreens';
+import { AUTH_STACK, LoginScreen, registrationPhoneOptions, screens, useLikelyScreens } from './sharedScreens';
 
-const Stack = createNativeStackNavigator<RiderAuthRoutes>();
-
-const RiderApplyScreen = lazyScreen(() => import('./screens').then((all) => all.RiderApplyScreen));
-const RiderRegisterOtpScreen = lazyScreen(() => import('./screens').then((all) => all.RiderRegisterOtpScreen));
+const { Navigator, Screen } = createNativeStackNavigator<RiderAuthRoutes>();
 
 /** What a rider sees who is not signed in. */
 export function RiderAuthStack() {
   useLikelyScreens();
   return (
-    <Stack.Navigator {...AUTH_STACK}>
-      <Stack.Screen name="Login" component={LoginScreen} />
-      <Stack.Screen name="RegistrationPhone" component={RegistrationPhoneScreen} options={registrationPhoneOptions} />
-      <Stack.Screen name="RegistrationPhoneOtp" component={RegistrationPhoneOtpScreen} />
-      <Stack.Screen name="PinLogin" component={PinLoginScreen} options={{ animation: 'slide_from_right' }} />
-      <Stack.Screen name="Register" component={RegisterScreen} />
-      <Stack.Screen name="RiderApply" component={RiderApplyScreen} />
-      <Stack.Screen name="RiderRegisterOtp" component={RiderRegisterOtpScreen} />
-      <Stack.Screen name="ForgotPassword" component={ForgotPasswordScreen} />
-    </Stack.Navigator>
+    <Navigator {...AUTH_STACK}>
+      <Screen name="Login" component={LoginScreen} />
+      <Screen name="RegistrationPhone" component={screens.RegistrationPhoneScreen} options={registrationPhoneOptions} />
+      <Screen name="RegistrationPhoneOtp" component={screens.RegistrationPhoneOtpScreen} />
+      <Screen name="PinLogin" component={screens.PinLoginScreen} options={{ animation: 'slide_from_right' }} />
+      <Screen name="Register" component={screens.RegisterScreen} />
+      <Screen name="RiderApply" component={screens.RiderApplyScreen} />
+      <Screen name="RiderRegisterOtp" component={screens.RiderRegisterOtpScreen} />
+      <Screen name="ForgotPassword" component={screens.ForgotPasswordScreen} />
+    </Navigator>
   );
 }

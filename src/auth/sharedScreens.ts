@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { afterStartup } from '@/core/popups/queuedAlert';
-import { lazyScreen } from '@/core/screen/lazyScreen';
+import { lazyScreens } from '@/core/screen/lazyScreen';
 import { afterInteractions, transitionListeners } from '@/platform/interactions';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 
@@ -12,14 +12,10 @@ export const AUTH_STACK = {
   screenListeners: transitionListeners,
 } as const;
 
-const screens = () => import('./screens');
+/** The screens that are loaded on their first visit. */
+export const screens = lazyScreens(() => import('./screens'));
 
 export { LoginScreen } from './entry/LoginScreen'; // the first screen of both comes with them
-export const RegistrationPhoneScreen = lazyScreen(() => screens().then((all) => all.RegistrationPhoneScreen));
-export const RegistrationPhoneOtpScreen = lazyScreen(() => screens().then((all) => all.RegistrationPhoneOtpScreen));
-export const PinLoginScreen = lazyScreen(() => screens().then((all) => all.PinLoginScreen));
-export const RegisterScreen = lazyScreen(() => screens().then((all) => all.RegisterScreen));
-export const ForgotPasswordScreen = lazyScreen(() => screens().then((all) => all.ForgotPasswordScreen));
 
 /** Loads the screens that may come next while the user still types the number. */
 export function useLikelyScreens(): void {
@@ -27,6 +23,7 @@ export function useLikelyScreens(): void {
     () =>
       afterInteractions(async () => {
         await afterStartup();
+        const { PinLoginScreen, ForgotPasswordScreen, RegistrationPhoneOtpScreen } = screens;
         for (const screen of [PinLoginScreen, ForgotPasswordScreen, RegistrationPhoneOtpScreen]) void screen.preload();
       }),
     [],

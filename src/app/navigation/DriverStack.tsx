@@ -1,36 +1,31 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { isLocalApp } from '@/core/config/appVariant';
-import { lazyScreen } from '@/core/screen/lazyScreen';
+import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { AccountPage } from '../interim/AccountPage';
 import { pageHeader } from './pageHeader';
 
-const Stack =
-  createNativeStackNavigator<
-    Pick<DriverRoutes, 'DriverDashboard' | 'DriverLegalDocuments' | 'DriverCreatePin' | 'TripMap'>
-  >();
+const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
 
-const LegalDocumentsScreen = lazyScreen(() =>
-  import('@/account/screens').then((all) => all.AccountLegalDocumentsScreen),
-);
-const CreatePinScreen = lazyScreen(() => import('@/auth/screens').then((all) => all.DriverCreatePinScreen));
-const TripMapScreen = lazyScreen(() => import('../interim/TripMapScreen').then((file) => file.TripMapScreen));
+const auth = lazyScreens(() => import('@/auth/screens'));
+const account = lazyScreens(() => import('@/account/screens'));
+const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 
 /** The screens of a signed-in driver. */
 export function DriverStack() {
   return (
     <>
-      <Stack.Navigator screenOptions={{ headerShown: false }}>
-        <Stack.Screen name="DriverDashboard" component={AccountPage} />
-        <Stack.Screen
+      <Navigator screenOptions={{ headerShown: false }}>
+        <Screen name="DriverDashboard" component={AccountPage} />
+        <Screen
           name="DriverLegalDocuments"
-          component={LegalDocumentsScreen}
+          component={account.AccountLegalDocumentsScreen}
           options={pageHeader('Hợp đồng và chính sách')}
         />
-        <Stack.Screen name="DriverCreatePin" component={CreatePinScreen} options={{ gestureEnabled: false }} />
-        {isLocalApp() && <Stack.Screen name="TripMap" component={TripMapScreen} />}
-      </Stack.Navigator>
+        <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
+        {isLocalApp() && <Screen name="TripMap" component={trial.TripMapScreen} />}
+      </Navigator>
       <RideNoticeHost />
     </>
   );

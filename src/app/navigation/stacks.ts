@@ -1,5 +1,5 @@
 import { isDriverApp } from '@/core/config/appVariant';
-import { lazyScreen } from '@/core/screen/lazyScreen';
+import { lazyScreens } from '@/core/screen/lazyScreen';
 
 const Missing = Object.assign(() => null, { preload: async () => {} });
 
@@ -8,23 +8,19 @@ const Missing = Object.assign(() => null, { preload: async () => {} });
 
 const RiderAuthStack =
   process.env.EXPO_PUBLIC_APP_VARIANT !== 'driver'
-    ? lazyScreen(() => import('@/auth/RiderAuthStack').then((stack) => stack.RiderAuthStack))
+    ? lazyScreens(() => import('@/auth/RiderAuthStack')).RiderAuthStack
     : Missing;
 
 const DriverAuthStack =
   process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
-    ? lazyScreen(() => import('@/auth/DriverAuthStack').then((stack) => stack.DriverAuthStack))
+    ? lazyScreens(() => import('@/auth/DriverAuthStack')).DriverAuthStack
     : Missing;
 
 const RiderStack =
-  process.env.EXPO_PUBLIC_APP_VARIANT !== 'driver'
-    ? lazyScreen(() => import('./RiderStack').then((stack) => stack.RiderStack))
-    : Missing;
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'driver' ? lazyScreens(() => import('./RiderStack')).RiderStack : Missing;
 
 const DriverStack =
-  process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
-    ? lazyScreen(() => import('./DriverStack').then((stack) => stack.DriverStack))
-    : Missing;
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider' ? lazyScreens(() => import('./DriverStack')).DriverStack : Missing;
 
 /** The screens of this app for somebody signed in, or for anybody else. */
 export function stackOf(signedIn: boolean) {

@@ -4,10 +4,11 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { type ComponentType, StrictMode } from 'react';
 import { Text, View } from 'react-native';
-import { lazyScreen } from './lazyScreen';
+import { lazyScreen, lazyScreens } from './lazyScreen';
 import { StartupScreenLayout, useStartupScreenLayout } from './startupLayout';
 
 const Greeting = ({ name }: { name: string }) => <Text>Chào {name}</Text>;
+const Farewell = () => <Text>Tạm biệt</Text>;
 
 test('a screen shows as soon as its code is there, and at once when that came ahead of the visit', async () => {
   let arrive = (_: ComponentType<{ name: string }>) => {};
@@ -42,6 +43,20 @@ test('code that could not be loaded is asked for again: at the visit, and until 
   await act(async () => void (await jest.advanceTimersByTimeAsync(4_000)));
   expect(screen.getByText('Chào An')).toBeTruthy();
   jest.useRealTimers();
+});
+
+test('the screens of one file keep their component, however often a stack is drawn', async () => {
+  const file = { Greeting, Farewell };
+  const screens = lazyScreens(async () => file);
+  expect(screens.Greeting).toBe(screens.Greeting);
+  await render(
+    <>
+      <screens.Greeting name="An" />
+      <screens.Farewell />
+    </>,
+  );
+  expect(screen.getByText('Chào An')).toBeTruthy();
+  expect(screen.getByText('Tạm biệt')).toBeTruthy();
 });
 
 const Stack = createNativeStackNavigator<{ Login: undefined }>();

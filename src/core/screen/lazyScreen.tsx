@@ -8,10 +8,37 @@ export type LazyScreen<Props extends object> = ComponentType<Props> & {
   preload(): Promise<void>;
 };
 
+/** A file's components, each under its own name. */
+type LazyScreens<File> = {
+  readonly [Name in keyof File]: File[Name] extends ComponentType<infer Props extends object>
+    ? LazyScreen<Props>
+    : never;
+};
+
 /**
- * A screen whose code is loaded on first use:
- * `lazyScreen(() => import('@/rider/screens').then(screens => screens.BookingScreen))`.
- * Not `React.lazy`: its Suspense holds every new screen back by 300 ms.
+ * The screens of a feature, whose code is loaded on the first visit of one of them:
+ *
+ *     const account = lazyScreens(() => import('@/account/screens'));
+ *     <Stack.Screen name="RiderWallet" component={account.WalletScreen} />
+ */
+export function lazyScreens<File extends object>(load: () => Promise<File>): LazyScreens<File> {
+  const screens = new Map<PropertyKey, unknown>(); // a route keeps its component for good, or it would start anew
+
+  const screenNamed = (_: object, name: PropertyKey) => {
+    if (!screens.has(name)) {
+      screens.set(
+        name,
+        lazyScreen(async () => (await load())[name as keyof File] as ComponentType<object>),
+      );
+    }
+    return screens.get(name);
+  };
+  return new Proxy({}, { get: screenNamed }) as LazyScreens<File>; // the names are known to the types alone until then
+}
+
+/**
+ * One component whose code is loaded when it is first drawn. Not `React.lazy`: its Suspense holds every new screen back
+ * by 300 ms.
  */
 export function lazyScreen<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyScreen<Props> {
   let Loaded: ComponentType<Props> | undefined;

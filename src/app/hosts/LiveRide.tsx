@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import { useRideStore } from '@/rides/store/rideStore';
+import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
+
+/** Keeps the rider's ride current while somebody is signed in. Draws nothing, so that no screen follows its changes. */
+export function LiveRide() {
+  const { subscribeRealtime, unsubscribeRealtime, restoreOpenRide, refreshActive } = useRideStore.getState();
+  const rideId = useRideStore((state) => state.activeRide?.id);
+  const status = useRideStore((state) => state.activeRide?.status);
+  useRideStatusRecovery(rideId, status, true, refreshActive);
+
+  useEffect(() => {
+    subscribeRealtime();
+    void restoreOpenRide();
+    return unsubscribeRealtime;
+  }, [subscribeRealtime, unsubscribeRealtime, restoreOpenRide]);
+  return null;
+}

@@ -1,0 +1,2 @@
+// The screens of this folder, for the stacks alone.
+export { LocationPickerScreen } from './picker/LocationPickerScreen';
