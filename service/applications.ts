@@ -1,6 +1,6 @@
 // Applications that staff approve: the applicant then enters a sign-up code and has an account.
 import { z } from 'zod';
-import { accept, createAccount, referrerOf, signIn } from './base/accounts.ts';
+import { accept, createAccount, inviterIdOf, signIn } from './base/accounts.ts';
 import { checkCode, codeState, sendCode } from './base/codes.ts';
 import { phone, type Role, referralCode, role, sixDigits } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
@@ -72,11 +72,11 @@ function finishingRoutes(role: Role, anyone: Routes['anyone']) {
     ({ body }) => {
       const application = awaiting(body.phone);
       checkCode(signUpSubject(role, body.phone), body.otp);
-      const referrer = body.referralCode ? referrerOf(body.referralCode) : null;
+      const referrerId = inviterIdOf(body.referralCode);
       application.status = 'COMPLETED';
-      const account = createAccount(role, body.phone, { pin: body.password, referrerId: referrer?.id ?? null });
+      const account = createAccount(role, body.phone, { pin: body.password, referrerId });
       accept(account, role === 'driver' ? 'DRIVER_PRIVACY' : 'RIDER_PRIVACY', '8');
-      return { ...signIn(account), ...(referrer ? { referralBinding: { ok: true, code: body.referralCode } } : {}) };
+      return { ...signIn(account), ...(referrerId ? { referralBinding: { ok: true, code: body.referralCode } } : {}) };
     },
   );
 }

@@ -7,6 +7,7 @@ import {
   accountById,
   createAccount,
   findAccount,
+  inviterIdOf,
   isEmailTaken,
   lockedAccount,
   referrerOf,
@@ -166,14 +167,14 @@ export const registration: Resource = {
         refuseExistingAccount('rider', phone);
         requirePhoneProof('rider', phone, body.phoneVerificationProof);
         if (email && isEmailTaken('rider', email)) refuseTakenEmail();
-        const referrer = application.referralCode ? referrerOf(application.referralCode) : null;
+        const referrerId = inviterIdOf(application.referralCode);
 
         const account = createAccount('rider', phone, {
           pin: body.password ?? null,
           name: application.applicantName,
           email: email ?? null,
           avatar: application.profilePhotoUrl ?? null,
-          referrerId: referrer?.id ?? null,
+          referrerId,
         });
         accept(account, 'RIDER_PRIVACY', application.privacyPolicyVersion);
         accept(account, 'RIDER_TERMS', application.termsVersion);
@@ -206,12 +207,12 @@ function registerDriver(application: z.infer<typeof olderDriverApplication>, reg
   const ageError = driverRegistrationAgeError(applicantInformation.dateOfBirth, vietnamDateKey(now()));
   if (ageError) refuse(422, ageError, DRIVER_REGISTRATION_AGE_CODE);
   if (isEmailTaken('driver', email)) refuseTakenEmail();
-  const referrer = application.referralCode ? referrerOf(application.referralCode) : null;
+  const referrerId = inviterIdOf(application.referralCode);
 
   const account = createAccount('driver', phone, {
     name: applicantInformation.fullName,
     email,
-    referrerId: referrer?.id ?? null,
+    referrerId,
     driverOnboardingPending: true,
     driverApplication: application,
   });

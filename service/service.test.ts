@@ -84,6 +84,7 @@ test('a driver registration sent again with its key makes one account, with anot
     send('POST', '/auth/driver/register-basic', { application: { ...application, ...change }, registrationKey });
   const key = '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001';
 
+  expect((await register(key, { referralCode: 'SAI0' })).status).toBe(400); // with 404 the app would keep it for a day
   const first = await register(key);
   const repeated = await register(key);
   expect(repeated.body.profile).toEqual(first.body.profile);

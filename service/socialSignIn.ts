@@ -2,7 +2,15 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { CURRENT_LEGAL_REVISIONS } from '../src/core/config/legalRevisions.ts';
-import { type Account, accept, accountById, createAccount, isEmailTaken, referrerOf, signIn } from './base/accounts.ts';
+import {
+  type Account,
+  accept,
+  accountById,
+  createAccount,
+  inviterIdOf,
+  isEmailTaken,
+  signIn,
+} from './base/accounts.ts';
 import { now } from './base/clock.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
@@ -133,7 +141,7 @@ function accountOf({ provider, inviteCode }: Attempt): Account {
   if (isEmailTaken('rider', email)) {
     refuse(409, 'Email này thuộc tài khoản đăng nhập bằng cách khác.', 'SOCIAL_ACCOUNT_LINK_REQUIRED');
   }
-  const referrerId = inviteCode ? referrerOf(inviteCode).id : null;
+  const referrerId = inviterIdOf(inviteCode);
   const account = createAccount('rider', '', { name: 'Đỗ Thanh Mai', email, emailVerified: true, referrerId });
   accept(account, 'RIDER_PRIVACY', CURRENT_LEGAL_REVISIONS.riderPrivacy);
   accept(account, 'RIDER_TERMS', CURRENT_LEGAL_REVISIONS.riderTerms);

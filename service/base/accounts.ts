@@ -93,12 +93,15 @@ export const findReferrer = (code: string) =>
   allAccounts().find((account) => account.referralCode === code.toUpperCase()) ?? null;
 
 /** The account whose invite code this is; refuses an unknown or inactive one. */
-export function referrerOf(code: string): Account {
+export function referrerOf(code: string, statusOfUnknown = 404): Account {
   const referrer = findReferrer(code);
-  if (!referrer) refuse(404, 'Mã giới thiệu không đúng.', 'REFERRAL_CODE_INVALID');
+  if (!referrer) refuse(statusOfUnknown, 'Mã giới thiệu không đúng.', 'REFERRAL_CODE_INVALID');
   if (!referrer.referralCodeActive) refuse(409, 'Mã giới thiệu đã ngừng hoạt động.', 'REFERRAL_CODE_INACTIVE');
   return referrer;
 }
+
+/** Who invited somebody that registers. An unknown code is no 404 here: apps repeat a registration answered so. */
+export const inviterIdOf = (code: string | undefined) => (code ? referrerOf(code, 400).id : null);
 
 export function lockedAccount(): never {
   refuse(403, 'Tài khoản đã bị khoá.', 'ACCOUNT_LOCKED');

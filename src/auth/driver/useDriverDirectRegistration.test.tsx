@@ -5,6 +5,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { keepRegistrationPhoneProof, readRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
 import type { DriverApplication } from '@/core/signIn/registrationRequests';
 import { appInfo } from '@/platform/appInfo';
+import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import { readRegistrationReferralSubmission } from '@/wallet/invite/pendingReferral';
 import { useDriverDirectRegistration } from './useDriverDirectRegistration';
@@ -71,6 +72,7 @@ test.each([
   [{ status: 400, data: { code: 'REGISTRATION_PHONE_VERIFICATION_REQUIRED' } }, false, false, false],
   [{ status: 422, data: { code: 'DRIVER_REGISTRATION_AGE_OUT_OF_RANGE' } }, true, true, true],
   [{ status: 403, data: {} }, true, true, true],
+  [{ status: 404, data: { code: 'REFERRAL_CODE_INVALID' } }, false, false, true],
 ])('refused with %j: application kept %s, referral code %s, proof %s', async (refusal, kept, code, proof) => {
   scriptServer({ [CAPABILITIES]: { data: OPEN }, [REGISTER]: refusal });
   keepRegistrationPhoneProof('driver', PHONE, 'proof', 60_000);
@@ -79,6 +81,15 @@ test.each([
   expect(registration.isPending()).toBe(kept);
   expect(Boolean(await readRegistrationReferralSubmission(PHONE))).toBe(code);
   expect(Boolean(readRegistrationPhoneProof('driver', PHONE))).toBe(proof);
+});
+
+test('the storage of the invite codes hangs: the driver can register all the same', async () => {
+  scriptServer({ [CAPABILITIES]: { data: OPEN }, [REGISTER]: SESSION });
+  const registration = await open();
+  jest.spyOn(storage, 'getMany').mockImplementation(() => new Promise(() => {}));
+  await Promise.all([registration.submit(), jest.advanceTimersByTimeAsync(3_500)]);
+  expect(useAuthStore.getState().token).toBe('token');
+  jest.restoreAllMocks();
 });
 
 test('registration is closed: nothing is kept or sent', async () => {

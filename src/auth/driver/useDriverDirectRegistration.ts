@@ -19,6 +19,7 @@ import {
   type ReferralSubmission,
   rememberRegistrationReferral,
 } from '@/wallet/invite/pendingReferral';
+import { registrationReferralIssue } from '../registration/referralCheck';
 import { isAgeRefusal } from './ageRefusal';
 import { createRegistrationGate } from './registrationGate';
 
@@ -95,13 +96,14 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
   };
 }
 
+/** The application goes out in any case: without the record, the server only refuses to bind a code twice. */
 const rememberReferral = ({ phone, referralCode = '' }: DriverApplication, signal: AbortSignal) =>
-  signal.aborted ? null : rememberRegistrationReferral(phone, referralCode, () => !signal.aborted);
+  signal.aborted ? null : rememberRegistrationReferral(phone, referralCode, () => !signal.aborted).catch(() => null);
 
 /** Whether the server will never take this application. One refused by age is kept, so that no other age is tried. */
 function isFinalRefusal({ kind }: DriverRegistrationAttempt, error: unknown): boolean {
   if (kind === 'basic' && isAgeRefusal(error)) return false;
-  return FINAL_REFUSALS.includes(answerStatus(error) ?? 0);
+  return FINAL_REFUSALS.includes(answerStatus(error) ?? 0) || registrationReferralIssue(error) !== undefined;
 }
 
 async function forgetRefused(
