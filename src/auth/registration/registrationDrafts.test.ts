@@ -75,4 +75,9 @@ test('trouble with the store costs the draft, not the registration', async () =>
   });
   await jest.advanceTimersByTimeAsync(3_500);
   expect(isDone).toBe(true);
+
+  testDevice.set('storageReads', 'hang');
+  const draft = loadRegistrationDraft(FORM);
+  await jest.advanceTimersByTimeAsync(3_500);
+  expect(await draft).toBeUndefined(); // the form opens empty
 });

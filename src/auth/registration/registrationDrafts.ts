@@ -1,4 +1,4 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
+import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { storage } from '@/platform/storage';
 import { deleteRegistrationImages, registrationImageUris } from './registrationImages';
 
@@ -11,7 +11,6 @@ export interface RegistrationDraft {
 
 const LIFETIME_MS = 24 * 3_600_000;
 const TYPING_PAUSE_MS = 300;
-const CLEANUP_LIMIT_MS = 3_500;
 
 const queuedSaves = new Map<string, ReturnType<typeof setTimeout>>();
 
@@ -20,7 +19,7 @@ export const storageKey = (draftKey: string) => `@zuvo/registration-draft/v1/${d
 /** What a form left behind in the last 24 hours, unchecked; undefined without one. Never fails. */
 export async function loadRegistrationDraft(draftKey: string): Promise<unknown> {
   try {
-    const text = await storage.get(storageKey(draftKey));
+    const text = await failAfter(STORAGE_LIMIT_MS, storage.get(storageKey(draftKey)));
     if (text === null) return undefined;
     const draft: Partial<RegistrationDraft> | null = JSON.parse(text);
     if (isCurrent(draft)) return draft?.value;
@@ -36,7 +35,7 @@ export async function loadRegistrationDraft(draftKey: string): Promise<unknown> 
 export function saveRegistrationDraft(draftKey: string, value: object): Promise<void> {
   dropQueuedSave(draftKey);
   const draft: RegistrationDraft = { updatedAt: Date.now(), value };
-  return storage.set(storageKey(draftKey), JSON.stringify(draft));
+  return failAfter(STORAGE_LIMIT_MS, storage.set(storageKey(draftKey), JSON.stringify(draft)));
 }
 
 /** Writes the last of several quick changes. */
@@ -54,7 +53,7 @@ export function deleteRegistrationDraft(draftKey: string): Promise<void> {
 /** After a registration: nobody waits long for the clean-up, and it never fails. */
 export async function clearSubmittedRegistrationDraft(draftKey: string, imageUris: string[]): Promise<void> {
   const cleanup = Promise.allSettled([deleteRegistrationDraft(draftKey), deleteRegistrationImages(imageUris)]);
-  await resolveWithin(cleanup, CLEANUP_LIMIT_MS, undefined);
+  await resolveWithin(cleanup, STORAGE_LIMIT_MS, undefined);
 }
 
 function isCurrent(draft: Partial<RegistrationDraft> | null): boolean {

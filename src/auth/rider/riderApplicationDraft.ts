@@ -25,7 +25,6 @@ export const registrationDraft = (form: RiderForm) => ({ ...form, ...CONSENT });
 /** Older drafts also name document photos. */
 type StoredDraft = Partial<Record<keyof ReturnType<typeof registrationDraft> | 'docs' | 'docPreviews', unknown>>;
 
-const STORAGE_LIMIT_MS = 3_500;
 const REFERRAL_LIMIT_MS = 1_500;
 
 interface RestoredForm {
@@ -41,9 +40,7 @@ export async function restoreRiderForm(
   signal: AbortSignal,
   isCurrent: () => boolean,
 ): Promise<RestoredForm> {
-  const draft = (await resolveWithin(loadRegistrationDraft(draftKey), STORAGE_LIMIT_MS, undefined)) as
-    | StoredDraft
-    | undefined;
+  const draft = (await loadRegistrationDraft(draftKey)) as StoredDraft | undefined;
   void deleteRegistrationImages(registrationImageUris([draft?.docs, draft?.docPreviews]));
 
   const phone = isValidAuthPhone(routePhone) ? routePhone : textOf(draft?.phone) || routePhone;

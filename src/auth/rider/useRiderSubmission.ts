@@ -108,8 +108,8 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
     let submission: ReferralSubmission | null = null;
     try {
       await saveRegistrationDraft(form.draftKey, registrationDraft({ ...values, referralCode }));
-      submission = await rememberRegistrationReferral(phone, referralCode, isCurrent);
-      if (!submission || !isCurrent()) return;
+      submission = await rememberRegistrationReferral(phone, referralCode, isCurrent).catch(() => null);
+      if (!isCurrent()) return;
       form.keepReferralFor(phone);
       const application = {
         phone,

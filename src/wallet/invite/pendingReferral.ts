@@ -1,3 +1,4 @@
+import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { isDriverApp } from '@/core/config/appVariant';
 import { storage } from '@/platform/storage';
 import { normalizeReferralCodeInput, PENDING_INVITE_KEY } from './inviteCodes';
@@ -39,11 +40,14 @@ let latestLink: ReferralLink | undefined;
 const linkListeners = new Set<() => void>();
 let lastTask: Promise<unknown> = Promise.resolve();
 
-/** One step after the other: what a task has read is still true when it writes. */
+/**
+ * One step after the other: what a task has read is still true when it writes. While the phone's storage hangs, the
+ * callers are told of a failure: a code is never worth holding up a registration.
+ */
 function inTurn<T>(task: () => Promise<T>): Promise<T> {
   const run = lastTask.then(task);
   lastTask = run.catch(() => {});
-  return run;
+  return failAfter(STORAGE_LIMIT_MS, run);
 }
 
 /** Keeps a code until an account takes it. With a phone it is meant for the account of that number only. */
