@@ -27,6 +27,10 @@ test('a date is typed, picked by touch, and picked by keyboard', async ({ page }
   const date = page.getByRole('textbox', { name: 'Ngày sinh' });
   await date.pressSequentially('050320049');
   await expect(date).toHaveValue('05/03/2004');
+  for (const key of ['Home', 'ArrowRight', 'Backspace', '1']) await page.keyboard.press(key); // one digit is corrected
+  await expect(date).toHaveValue('15/03/2004');
+  for (const key of ['Backspace', 'Tab']) await page.keyboard.press(key);
+  await expect(date).toHaveValue('05/03/2004');
 
   const openCalendar = page.getByRole('button', { name: 'Chọn ngày sinh' });
   await openCalendar.tap();

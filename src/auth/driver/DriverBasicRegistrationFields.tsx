@@ -14,7 +14,6 @@ import {
   type ApplicantInformation,
   DRIVER_APPLICANT_GENDER_OPTIONS,
   DRIVER_APPLICANT_INFORMATION_FIELDS,
-  formatApplicantDateInput,
 } from './applicantInformation';
 import type { BasicDriverDraft, BasicDriverStep } from './basicDriverDraft';
 import { REGISTRATION_OPERATING_REGIONS, registrationOperatingRegion } from './operatingRegions';
@@ -153,7 +152,7 @@ function PersonFields({ value, errors, disabled, onChange }: StepProps) {
           value={information.dateOfBirth}
           error={errors.dateOfBirth}
           editable={!disabled}
-          onChangeText={(text) => changeInformation({ dateOfBirth: formatApplicantDateInput(text) })}
+          onChangeText={(dateOfBirth) => changeInformation({ dateOfBirth })}
           maximumDate={vietnamDateKey()}
           style={styles.dateInput}
         />

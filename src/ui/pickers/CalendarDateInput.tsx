@@ -1,10 +1,10 @@
 import { type ComponentRef, type Ref, useState } from 'react';
-import { Keyboard, Pressable, StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
+import { type BlurEvent, Keyboard, Pressable, StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
 import { APP_SURFACE, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import { CalendarDatePicker } from './CalendarDatePicker';
-import { formatDateInput } from './calendarDates';
+import { editedDateText, wholeDateText } from './calendarDates';
 
 interface CalendarDateInputProps extends Omit<TextInputProps, 'maxLength'> {
   label: string;
@@ -25,6 +25,7 @@ export function CalendarDateInput({
   maximumDate,
   inputRef,
   style,
+  onBlur,
   ...input
 }: CalendarDateInputProps) {
   const [open, setOpen] = useState(false);
@@ -33,8 +34,14 @@ export function CalendarDateInput({
 
   const type = (text: string) => {
     if (!active) return;
-    const date = formatDateInput(text);
+    const date = editedDateText(value, text);
     onChangeText(date.replace(/\D/g, '').length > 8 ? value : date);
+  };
+
+  const leave = (event: BlurEvent) => {
+    const date = wholeDateText(value);
+    if (active && date && date !== value) onChangeText(date);
+    onBlur?.(event);
   };
 
   return (
@@ -50,6 +57,7 @@ export function CalendarDateInput({
         editable={active}
         maxLength={32}
         onChangeText={type}
+        onBlur={leave}
         style={[styles.frame, style, styles.text, !active && styles.readOnly]}
       />
       <Pressable

@@ -3,13 +3,17 @@ import {
   calendarDateIso,
   calendarDateLimits,
   calendarMonthDays,
+  editedDateText,
   formatDateInput,
   initialCalendarDate,
 } from './calendarDates';
 
 test('slashes appear while eight digits are typed', () => {
   const shown: string[] = [];
-  for (const digit of '05032024') shown.push(formatDateInput((shown.at(-1) ?? '') + digit));
+  for (const digit of '05032024') {
+    const before = shown.at(-1) ?? '';
+    shown.push(editedDateText(before, before + digit));
+  }
   expect(shown).toEqual(['0', '05', '05/0', '05/03', '05/03/2', '05/03/20', '05/03/202', '05/03/2024']);
 });
 
@@ -22,6 +26,20 @@ test.each([
   ['20240305', '20/24/0305'],
   ['05/03/20245', '05/03/20245'], // the field refuses it
 ])('%s becomes %s', (typed, shown) => expect(formatDateInput(typed)).toBe(shown));
+
+test.each([
+  // corrected           what the field shows on the way
+  ['the day', ['15/03/1994', '1/03/1994', '17/03/1994']],
+  ['the whole day', ['15/03/1994', '1/03/1994', '/03/1994', '2/03/1994', '28/03/1994']],
+  ['the month', ['15/03/1994', '15/0/1994', '15/04/1994']],
+])('correcting %s leaves the other parts alone', (_, steps) => {
+  expect(steps.slice(1).map((text, step) => editedDateText(steps[step], text))).toEqual(steps.slice(1));
+});
+
+test('a date is deleted from its end, slash by slash, or pasted over', () => {
+  expect(editedDateText('15/03/1', '15/03/')).toBe('15/03');
+  expect(editedDateText('15/03/1994', '5.4.1990')).toBe('05/04/1990');
+});
 
 test.each([
   ['29/02/2024', '2024-02-29'],

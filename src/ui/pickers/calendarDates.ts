@@ -47,14 +47,40 @@ export function calendarMonthDays(year: number, month: number): (IsoDate | null)
 /** Brings typed or pasted text into the form DD/MM/YYYY, as far as it goes. */
 export function formatDateInput(text: string): string {
   const trimmed = text.trim();
-  const yearFirst = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(trimmed);
-  if (yearFirst) return calendarDateText(isoDate(yearFirst[1], yearFirst[2], yearFirst[3]));
-  const dayFirst = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})$/.exec(trimmed);
-  if (dayFirst) return calendarDateText(isoDate(dayFirst[3], dayFirst[2], dayFirst[1]));
+  const whole = wholeDateText(trimmed);
+  if (whole) return whole;
 
   const digits = trimmed.replace(/\D/g, '');
   if (digits.length > 8) return trimmed;
   return [digits.slice(0, 2), digits.slice(2, 4), digits.slice(4)].filter(Boolean).join('/');
+}
+
+/** A date that has all its parts, in the form DD/MM/YYYY; null while one is missing. */
+export function wholeDateText(text: string): string | null {
+  const yearFirst = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(text);
+  if (yearFirst) return calendarDateText(isoDate(yearFirst[1], yearFirst[2], yearFirst[3]));
+  const dayFirst = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})$/.exec(text);
+  return dayFirst && calendarDateText(isoDate(dayFirst[3], dayFirst[2], dayFirst[1]));
+}
+
+/**
+ * What a date field shows after a change. Whoever corrects one digit of a date first deletes it: the other parts keep
+ * their places meanwhile, and a part that is left with one digit gets its zero when the field is left.
+ */
+export function editedDateText(before: string, text: string): string {
+  const inserted = text.length - sharedLength(before, text);
+  const isCorrection = inserted <= 1 && /^\d{0,2}\/\d{0,2}(\/\d{0,4})?$/.test(text);
+  return isCorrection ? text.replace(/\/+$/, '') : formatDateInput(text);
+}
+
+/** How many characters two texts have in common at their start and at their end. */
+function sharedLength(one: string, other: string): number {
+  const shorter = Math.min(one.length, other.length);
+  let start = 0;
+  while (start < shorter && one[start] === other[start]) start += 1;
+  let end = 0;
+  while (end < shorter - start && one.at(-1 - end) === other.at(-1 - end)) end += 1;
+  return start + end;
 }
 
 /** Where a picker opens: on the field's day, else on today, moved into the limits. */
