@@ -5,6 +5,7 @@ import { act, renderHook } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
 import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import * as phone from '@/platform/location';
 import { testDevice } from '@/platform/testDevice';
 import * as provider from '../places/addressLookup';
 import { MapLookupError } from '../places/mapLookupError';
@@ -88,18 +89,34 @@ test('a refused permission ends the search at once', async () => {
   expect([picker.answers, picker.state()]).toEqual([[null], 'idle']);
 });
 
-test('the search pauses with the app', async () => {
+test('the search pauses with the app and goes on with it', async () => {
   const picker = await openPicker();
   await picker.request();
   await later(1_000);
   await set('appState', 'background');
-  expect([picker.answers, picker.state()]).toEqual([[null], 'idle']);
   await found(10);
   await later(600_000);
-  expect(picker.accuracies()).toEqual([]);
+  expect([picker.answers, picker.accuracies()]).toEqual([[], []]);
   await set('appState', 'active');
   await found(20);
-  expect([picker.accuracies(), picker.state()]).toEqual([[20], 'idle']);
+  expect([picker.answers, picker.accuracies(), picker.state()]).toEqual([[20], [20], 'idle']);
+});
+
+test('a phone that sends the app to the background to ask for the position gets it to the rider who allows it', async () => {
+  await set('locationPermission', 'undetermined');
+  jest.spyOn(phone, 'requestLocationPermission').mockImplementation(async () => {
+    testDevice.set('appState', 'background');
+    await new Promise((answered) => setTimeout(answered, 8_000));
+    testDevice.set('locationPermission', 'granted');
+    testDevice.set('appState', 'active');
+    return phone.locationPermission();
+  });
+  const picker = await openPicker();
+  await picker.request();
+  await later(9_000);
+  expect([picker.answers, picker.state()]).toEqual([[], 'locating']);
+  await found(10);
+  expect(picker.answers).toEqual([10]);
 });
 
 async function openMap(...answers: (string | MapLookupError)[]) {

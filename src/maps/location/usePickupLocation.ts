@@ -20,7 +20,7 @@ export interface PickupLocationControl {
   waitForPoint(): Promise<LocationFix | null>;
 }
 
-/** The rider's position as the pickup: one search at a time, ended with the screen and begun anew after a pause. */
+/** The rider's position as the pickup: one search at a time, which pauses with the app and ends with the screen. */
 export function usePickupLocation({ onFix }: { onFix: (fix: PickupFix) => void }): PickupLocationControl {
   const [phase, setPhase] = useState<Phase>('idle');
   const startAction = usePermissionAction();
@@ -54,14 +54,14 @@ export function usePickupLocation({ onFix }: { onFix: (fix: PickupFix) => void }
 type Phase = 'idle' | 'locating' | 'recovering';
 
 interface Search {
-  isWanted: () => boolean;
-  scope: PermissionActionScope;
   /** It is the newest search, and somebody still wants its result. */
   isCurrent: () => boolean;
-  isRunning: boolean;
-  abort: () => void;
-  point: LocationFix | null;
+  /** Whoever started it gets the first usable position, or null. Later answers change nothing. */
+  answer: (point: LocationFix | null) => void;
   firstAnswer: Promise<LocationFix | null>;
+  state: 'running' | 'paused' | 'over';
+  point: LocationFix | null;
+  stopObserving: () => void;
 }
 
 interface Screen {
@@ -72,46 +72,52 @@ interface Screen {
 
 function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
   let newest: Search | null = null;
-  let paused: Search | null = null; // begins again when the app comes back
 
-  const running = () => (newest?.isRunning && newest.isCurrent() ? newest : null);
+  /** The search that a rider still waits for, also while the app is in the background. */
+  const unfinished = () => (newest && newest.state !== 'over' && newest.isCurrent() ? newest : null);
 
   const cancel = () => {
-    newest?.abort();
+    const cancelled = newest;
     newest = null;
-    paused = null;
+    if (!cancelled) return;
+    cancelled.stopObserving();
+    cancelled.answer(null);
+    onPhase('idle');
   };
 
   const begin = (isWanted: () => boolean, automaticPermission: boolean): Search => {
     cancel();
     const scope = startAction();
-    const stop = new AbortController();
     const { promise: firstAnswer, resolve: answer } = openPromise<LocationFix | null>();
     const search: Search = {
-      isWanted,
-      scope,
-      isCurrent: () => newest === search && !stop.signal.aborted && scope.shouldContinue() && isWanted(),
-      isRunning: true,
-      abort: () => stop.abort(),
-      point: null,
+      isCurrent: () => newest === search && scope.shouldContinue() && isWanted(),
+      answer,
       firstAnswer,
+      state: 'running',
+      point: null,
+      stopObserving: () => {},
     };
     newest = search;
+    scope.signal.addEventListener('abort', () => {
+      if (newest === search) cancel();
+    });
     onPhase('locating');
+    observe(search, automaticPermission);
+    return search;
+  };
 
+  const observe = async (search: Search, automaticPermission: boolean) => {
+    const observation = new AbortController();
+    search.state = 'running';
+    search.stopObserving = () => observation.abort();
     const settle = () => {
+      if (observation.signal.aborted) return;
       const isCurrent = search.isCurrent();
-      answer(isCurrent ? search.point : null);
+      search.answer(isCurrent ? search.point : null);
       if (isCurrent) onPhase('recovering');
     };
-    stop.signal.addEventListener('abort', () => {
-      answer(null);
-      if (newest === search) onPhase('idle');
-    });
-    scope.signal.addEventListener('abort', search.abort);
-
-    observePickupLocation({
-      signal: stop.signal,
+    await observePickupLocation({
+      signal: observation.signal,
       shouldContinue: search.isCurrent,
       automaticPermission,
       onSlow: settle,
@@ -122,32 +128,33 @@ function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
         settle();
         onFix(fix);
       },
-    }).then(() => {
-      settle();
-      search.isRunning = false;
-      if (newest === search) onPhase('idle');
     });
-    return search;
+    if (observation.signal.aborted) return; // paused, or cancelled
+    settle();
+    search.state = 'over';
+    if (newest === search) onPhase('idle');
   };
 
   return {
     request: (isWanted: () => boolean, automaticPermission = false) =>
-      (running() ?? begin(isWanted, automaticPermission)).firstAnswer,
+      (unfinished() ?? begin(isWanted, automaticPermission)).firstAnswer,
     cancel,
     getPoint: () => (newest?.isCurrent() ? newest.point : null),
-    waitForPoint: () => running()?.firstAnswer ?? Promise.resolve(null),
+    waitForPoint: () => unfinished()?.firstAnswer ?? Promise.resolve(null),
 
+    /** Android's question for the permission sends the app to the background, too: nobody is told that it failed. */
     pause() {
-      const interrupted = running();
-      if (!interrupted) return;
-      cancel();
-      paused = interrupted;
+      const search = unfinished();
+      if (!search) return;
+      search.stopObserving();
+      search.state = 'paused';
+      search.point = null; // the rider may come back from elsewhere
     },
     /** The user has already answered the question for the permission, and is not asked again. */
     resume() {
-      const interrupted = paused;
-      paused = null;
-      if (interrupted?.scope.shouldContinue() && interrupted.isWanted()) begin(interrupted.isWanted, true);
+      if (newest?.state !== 'paused') return;
+      if (newest.isCurrent()) observe(newest, true);
+      else cancel();
     },
   };
 }
