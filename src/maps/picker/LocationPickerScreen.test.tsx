@@ -161,6 +161,24 @@ test('a first destination confirmed last goes to the booking with both ends', as
   });
 });
 
+test('a second destination that is given up leaves the booking with the one it had', async () => {
+  const booked = { pickup: SCHOOL, dropoff: TOWER };
+  await openPicker({ source: 'booking' }, booked);
+  await press('Thêm điểm đến');
+  await press('Quay lại');
+  expect(draft()).toMatchObject({ ...booked, intermediateDestination: null });
+
+  await act(async () => navigation.navigate('RiderLocationPicker', { source: 'booking' }));
+  await press('Thêm điểm đến');
+  await press(/^Điểm đến 1: Landmark 81/);
+  await type('market');
+  await later(500);
+  await press('Chợ Bến Thành');
+  await press('Xác nhận điểm đến 1');
+  await press('Quay lại');
+  expect(draft()).toMatchObject({ ...booked, intermediateDestination: null });
+});
+
 test('back from the booking, the pickup confirmed for it stays although the phone is elsewhere', async () => {
   await openPicker({ source: 'home' }, { dropoff: TOWER });
   await press(/^Điểm đón/);

@@ -105,10 +105,14 @@ export function routeToBook({ mode, get }: Picker): BookingPoints {
   return { ...points, pickup: confirmed ?? points.pickup };
 }
 
-/** Writes a destination where both the rows and the booking see it. */
+/**
+ * Changes the destinations of the rows. The booking follows once there is a final one: without it, a rider who leaves the
+ * picker would find the booking without a destination.
+ */
 export function setDestinations(picker: Picker, destinations: Omit<BookingPoints, 'pickup'>): void {
+  picker.set({ points: { ...picker.get().points, ...destinations } });
+  if (!destinations.dropoff) return;
   const draft = useBookingStore.getState();
   draft.setIntermediateDestination(destinations.intermediateDestination);
   draft.setDropoff(destinations.dropoff);
-  picker.set({ points: { ...picker.get().points, ...destinations } });
 }
