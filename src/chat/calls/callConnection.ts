@@ -1,0 +1,67 @@
+import { pauseMicrophoneUsers } from '@/core/audio/microphoneUsers';
+import { runNetworkAction } from '@/core/network/networkAction';
+import { ensureMicrophonePermission } from '@/core/permissions/microphone';
+import type { CallInterruption } from './callTimers';
+import type { VoiceCall } from './voiceCall';
+import { createVoiceCallMedia, type VoiceCallMedia } from './voiceCallMedia';
+import { voiceCallService } from './voiceCallService';
+
+interface CallConnectionReports {
+  onJoined(call: VoiceCall): void;
+  onInterrupted(reason: CallInterruption): void;
+  onResumed(reason: CallInterruption): void;
+  /** The call cannot go on. With an error, the user should read why. */
+  onLost(error?: unknown): void;
+}
+
+/** The sound of the calls, one after the other: none starts before the one before it has let go of the phone's audio. */
+export function createCallConnection(reports: CallConnectionReports) {
+  let started: { callId: string; controller: AbortController } | null = null;
+  let media: VoiceCallMedia | null = null;
+  let lastStep: Promise<unknown> = Promise.resolve(); // never fails
+
+  /** The signal is aborted when the call is over on this phone. */
+  async function connect(callId: string, signal: AbortSignal) {
+    if (signal.aborted) return;
+    await pauseMicrophoneUsers();
+    const allowed = await ensureMicrophonePermission({ signal, shouldContinue: () => !signal.aborted });
+    if (signal.aborted) return;
+    if (!allowed) return reports.onLost();
+
+    const join = await runNetworkAction(signal, () => voiceCallService.join(callId, signal));
+    reports.onJoined(join.call);
+    if (signal.aborted) return; // it has ended meanwhile
+    media = createVoiceCallMedia(join, {
+      onDisconnected: () => reports.onLost(),
+      onPeerLeft: () => reports.onInterrupted('peerLeft'),
+      onPeerReturned: () => reports.onResumed('peerLeft'),
+      onReconnecting: () => reports.onInterrupted('reconnecting'),
+      onReconnected: () => reports.onResumed('reconnecting'),
+    });
+    await media.connect();
+  }
+
+  return {
+    /** Null until the room is being entered. */
+    media: () => media,
+
+    start(callId: string) {
+      if (started?.callId === callId) return;
+      const controller = new AbortController();
+      const { signal } = controller;
+      started = { callId, controller };
+      lastStep = lastStep
+        .then(() => connect(callId, signal))
+        .catch((error) => {
+          if (!signal.aborted) reports.onLost(error);
+        });
+    },
+
+    close() {
+      started?.controller.abort();
+      started = null;
+      lastStep = Promise.all([lastStep, media?.close()]);
+      media = null;
+    },
+  };
+}

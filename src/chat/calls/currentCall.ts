@@ -1,0 +1,117 @@
+import type { Socket } from 'socket.io-client';
+import { useAuthStore } from '@/core/session/authStore';
+import { appState } from '@/platform/appState';
+import { runCallAction } from './callAction';
+import { createCallConnection } from './callConnection';
+import { explainCallFailure } from './callFailure';
+import { createCallTimers } from './callTimers';
+import { callIsFinished, isOutdatedCall, type VoiceCall } from './voiceCall';
+import { createVoiceCallRetryPolicy } from './voiceCallRetryPolicy';
+import { voiceCallService } from './voiceCallService';
+import { currentCall, useVoiceCallStore } from './voiceCallStore';
+
+// The one call that this phone can have: it follows the server's records, and what ended here never comes back.
+
+const REMEMBERED_ENDS = 30;
+
+/** The session whose calls these are. Whoever waits compares it afterwards: another one is another sign-in. */
+let binding: { socket: Socket } | null = null;
+export const callBinding = () => binding;
+export function setCallBinding(socket: Socket | null): void {
+  binding = socket && { socket };
+  retryPolicy.clear();
+}
+
+export const retryPolicy = createVoiceCallRetryPolicy();
+const endedIds = new Set<string>();
+const timers = createCallTimers(() => void endCall(true));
+
+export const connection = createCallConnection({
+  onJoined: applyCall,
+  onInterrupted: timers.interrupt,
+  onResumed: timers.resume,
+  onLost(error) {
+    void endCall(true);
+    if (error) explainCallFailure('Không kết nối được cuộc gọi', error, 'Không kết nối được cuộc gọi.');
+  },
+});
+
+/** Takes a record of the server, unless a newer one is known or another call runs here. */
+export function applyCall(call: VoiceCall): void {
+  const current = currentCall();
+  if (endedIds.has(call.id) || (current && current.id !== call.id)) return;
+  if (current && !callIsFinished(call) && isOutdatedCall(call, current)) return;
+
+  retryPolicy.observe(call);
+  if (callIsFinished(call)) {
+    releaseCall(call);
+    return;
+  }
+  useVoiceCallStore.getState().apply({ call });
+  timers.expect(call);
+  if (call.status !== 'RINGING') connection.start(call.id);
+}
+
+/** Ends the running call, on this phone at once and then on the server. */
+export async function endCall(failed = false): Promise<void> {
+  const call = currentCall();
+  if (!call) return;
+  retryPolicy.finish(call.id, failed);
+  releaseCall(call);
+  await runCallAction(async () => {
+    // Left running on the server, the call would keep both parties from the next one.
+    await voiceCallService.end(call.id, failed).catch(() => void rereadCall());
+  });
+}
+
+/** The call is over on this phone. */
+function releaseCall({ id }: VoiceCall): void {
+  retryPolicy.finish(id, false);
+  endedIds.add(id);
+  if (endedIds.size > REMEMBERED_ENDS) endedIds.delete([...endedIds][0]);
+  if (currentCall()?.id !== id) return;
+
+  timers.stop();
+  connection.close();
+  useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null });
+  // Only a call keeps a driver's socket open in the background.
+  if (appState() === 'background' && useAuthStore.getState().role === 'driver') binding?.socket.disconnect();
+}
+
+let reading: { for: object; done: Promise<void> } | null = null;
+
+/** Reads from the server which call runs. Never fails: the next connection or return to the app reads again. */
+export function refreshCall(): Promise<void> {
+  if (!binding) return Promise.resolve();
+  if (reading?.for === binding) return reading.done;
+  const started = { for: binding, done: Promise.resolve() };
+  reading = started;
+  started.done = readRunningCall(binding)
+    .catch(() => {})
+    .finally(() => {
+      if (reading === started) reading = null;
+    });
+  return started.done;
+}
+
+/** The same for whoever asks what became of a request: a reading under way may be older than that. */
+export async function rereadCall(): Promise<void> {
+  await reading?.done;
+  await refreshCall();
+}
+
+async function readRunningCall(readFor: typeof binding): Promise<void> {
+  const enabled = await voiceCallService.enabled();
+  if (binding !== readFor) return;
+  useVoiceCallStore.getState().apply({ enabled });
+
+  const known = currentCall();
+  const running = await voiceCallService.active();
+  if (binding !== readFor) return;
+  // An account has one call: if it is another one or none, the end of ours was missed.
+  if (known && known.id === currentCall()?.id && known.id !== running?.id) releaseCall(known);
+  if (!running) return;
+  const endWasLost = endedIds.has(running.id);
+  if (endWasLost) await voiceCallService.end(running.id);
+  else applyCall(running);
+}

@@ -1,0 +1,54 @@
+import { runNetworkAction } from '@/core/network/networkAction';
+import { showAlert } from '@/platform/alert';
+import { appState } from '@/platform/appState';
+import { openUrl } from '@/platform/links';
+import { isCallActionRunning, runCallAction } from './callAction';
+import { CallRefusal, explainCallFailure } from './callFailure';
+import { voiceCallService } from './voiceCallService';
+import { currentCall } from './voiceCallStore';
+
+let openPrompt: object | null = null;
+
+export const isPhonePromptOpen = (): boolean => openPrompt !== null;
+
+/** What is pressed on a prompt of an earlier session does nothing. */
+export function forgetPhonePrompt(): void {
+  openPrompt = null;
+}
+
+/** Offers the phone's own dialler, where rider and driver may contact each other. */
+export async function promptPhoneCall(rideId: string, peerPhone: string | null, signal: AbortSignal): Promise<void> {
+  const phone = peerPhone?.trim();
+  if (!phone) throw new CallRefusal('Chưa có số điện thoại.', 400);
+  if (!(await mayDial(rideId, signal))) return;
+
+  const prompt = {};
+  openPrompt = prompt;
+  const close = () => {
+    const wasOpen = openPrompt === prompt;
+    if (wasOpen) openPrompt = null;
+    return wasOpen;
+  };
+  const buttons = [
+    { text: 'Huỷ', style: 'cancel' as const, onPress: close },
+    { text: 'Gọi số điện thoại', onPress: () => void (close() && dial(rideId, phone)) },
+  ];
+  showAlert('Gọi bằng số điện thoại', phone, buttons, { cancelable: true, onDismiss: close });
+}
+
+async function dial(rideId: string, phone: string): Promise<void> {
+  if (currentCall() || isCallActionRunning()) return;
+  await runCallAction(async (signal) => {
+    try {
+      if (await mayDial(rideId, signal)) await openUrl(`tel:${phone}`);
+    } catch (error) {
+      if (!signal.aborted) explainCallFailure('Không gọi được', error, 'Thử lại sau.');
+    }
+  });
+}
+
+/** Fails when contact is refused; false when the moment has passed. */
+async function mayDial(rideId: string, signal: AbortSignal): Promise<boolean> {
+  await runNetworkAction(signal, () => voiceCallService.checkContactAccess(rideId, signal));
+  return !currentCall() && appState() === 'active';
+}

@@ -1,0 +1,314 @@
+import { EventEmitter } from 'node:events';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import type { Socket } from 'socket.io-client';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { aCall } from './testCalls';
+import type { VoiceCall } from './voiceCall';
+import { bindVoiceCalls, endRunningCall, voiceCallManager } from './voiceCallManager';
+import { useVoiceCallStore } from './voiceCallStore';
+
+const PHONE = '0901234567';
+
+let backend: ReturnType<typeof startBackend>;
+let socket: EventEmitter & { disconnect: jest.Mock };
+let unbind: () => void;
+let lastCall = 0;
+
+const store = () => useVoiceCallStore.getState();
+const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
+const sent = (path: RegExp) => backend.server.requests.filter(({ call }) => path.test(call));
+
+/** The calls of one account on the server. An answer may be lost: before the request is carried out, or after. */
+function startBackend() {
+  let running: VoiceCall | null = null;
+  let lost: 'before' | 'after' | null = null;
+  let changes = 0;
+
+  const answering = (carryOut: () => unknown) => (): ScriptedAnswer => {
+    const fate = lost;
+    lost = null;
+    if (fate === 'before') return 'lost';
+    const data = carryOut();
+    return fate === 'after' ? 'lost' : { data };
+  };
+  const change = (fields: Partial<VoiceCall>) => {
+    changes += 1;
+    const updatedAt = new Date(Date.UTC(2027, 0, 31) + changes * 1_000).toISOString();
+    const call = { ...(running ?? aCall()), ...fields, updatedAt };
+    running = call.endedAt ? null : call;
+    return call;
+  };
+  const end = () => running && change({ status: 'COMPLETED', endedAt: '2027-01-31T01:31:00.000Z' });
+
+  const ring = (id: string, callerRole: 'RIDER' | 'DRIVER', fields: Partial<VoiceCall> = {}) => {
+    running = null;
+    const path = `POST /calls/${id}`;
+    server.answer(
+      `${path}/accept`,
+      answering(() => change({ status: 'CONNECTING' })),
+    );
+    server.answer(
+      `${path}/join`,
+      answering(() => ({ call: change(active), url: 'wss://media', token: 'token' })),
+    );
+    server.answer(`${path}/end`, answering(end));
+    return change(aCall({ id, callerRole, ...fields }));
+  };
+  const active = { status: 'ACTIVE', connectedAt: '2027-01-31T01:30:10.000Z' } as const;
+
+  const server = scriptServer({
+    'GET /calls/config': { data: { enabled: true } },
+    'GET /calls/active': () => ({ data: { call: running } }),
+    'POST /calls/': ({ body }) => answering(() => ring((body as { id: string }).id, 'RIDER'))(),
+    'GET /chat/rides/ride-1/contact-access': { data: {} },
+  });
+  return {
+    server,
+    change,
+    end,
+    /** The other party calls. */
+    ring(fields: Partial<VoiceCall> = {}) {
+      lastCall += 1;
+      return ring(`incoming-${lastCall}`, 'DRIVER', fields);
+    },
+    loseNext(fate: 'before' | 'after') {
+      lost = fate;
+    },
+  };
+}
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  clearAllMemoryReadCaches();
+  backend = startBackend();
+  socket = Object.assign(new EventEmitter(), { disconnect: jest.fn() });
+  useAuthStore.setState({ token: 'token', role: 'rider' });
+  unbind = bindVoiceCalls(socket as unknown as Socket);
+  await pass();
+});
+
+afterEach(async () => {
+  unbind();
+  await pass(20_000);
+  testDevice.reset();
+  jest.useRealTimers();
+});
+
+async function callRide() {
+  const calling = voiceCallManager.startForRide('ride-1', PHONE);
+  await pass(11_000); // as long as a press may wait for the connection
+  await calling;
+}
+
+test('a call rings, connects and ends; what arrives late changes nothing', async () => {
+  await callRide();
+  const ringing = store().call;
+  expect(ringing?.status).toBe('RINGING');
+
+  socket.emit('call:updated', backend.change({ status: 'CONNECTING' }));
+  await pass();
+  expect(store().call?.status).toBe('ACTIVE');
+  socket.emit('call:updated', ringing);
+  expect(store().call?.status).toBe('ACTIVE');
+
+  await voiceCallManager.mute();
+  await voiceCallManager.speaker();
+  expect(store()).toMatchObject({ muted: true, speaker: true, busy: false, error: null });
+  expect(testDevice.records('callAudio')).toEqual(['started', 'loudspeaker']);
+
+  const ending = voiceCallManager.end();
+  expect(store()).toMatchObject({ call: null, muted: false, speaker: false });
+  await ending;
+  expect(sent(/end$/).map(({ body }) => body)).toEqual([{ failed: false }]);
+  expect(testDevice.records('callAudio').at(-1)).toBe('stopped');
+  socket.emit('call:updated', aCall({ ...ringing, status: 'ACTIVE', updatedAt: '2030-01-01T00:00:00.000Z' }));
+  expect(store().call).toBeNull();
+});
+
+test('a start whose answer is lost rings on without a word; one that never arrived is told', async () => {
+  backend.loseNext('after');
+  await callRide();
+  expect([store().call?.status, shownAlert()]).toEqual(['RINGING', null]);
+  await voiceCallManager.end();
+
+  backend.loseNext('before');
+  await callRide();
+  expect(store()).toMatchObject({ call: null, busy: false });
+  expect(shownAlert()?.title).toBe('Không gọi được');
+  expect(shownAlert()?.message).toMatch(/^Không kết nối được/);
+});
+
+test('both call at once: one call rings, and nobody reads of a refusal', async () => {
+  const theirs = backend.ring();
+  backend.server.answer('POST /calls/', { status: 409, data: { error: 'Máy bận. Vui lòng gọi lại sau.' } });
+  await callRide();
+  expect([store().call?.id, shownAlert()]).toEqual([theirs.id, null]);
+});
+
+test('taking a call: a lost answer is looked up, and only a call that still rings says that it failed', async () => {
+  const take = async () => {
+    const accepting = voiceCallManager.accept();
+    await pass(11_000);
+    await accepting;
+  };
+  socket.emit('call:updated', backend.ring());
+  backend.loseNext('before');
+  await take();
+  expect(store()).toMatchObject({
+    call: { status: 'RINGING' },
+    busy: false,
+    error: expect.stringMatching(/^Không kết/),
+  });
+
+  backend.loseNext('after');
+  await take();
+  expect(store()).toMatchObject({ call: { status: 'ACTIVE' }, error: null });
+});
+
+test('a declined call is not taken afterwards by a press that waited for the connection', async () => {
+  socket.emit('call:updated', backend.ring());
+  backend.server.answer(`POST /calls/${store().call?.id}/accept`, 'silent');
+  const accepting = voiceCallManager.accept();
+  await pass();
+  await voiceCallManager.end();
+  await accepting;
+  expect(store()).toMatchObject({ call: null, busy: false, error: null });
+  expect(sent(/end$/)).toHaveLength(1);
+});
+
+test.each(['an event', 'the next connection'])(
+  'a call whose end was missed gives way to the next one: %s',
+  async (news) => {
+    socket.emit('call:updated', backend.ring());
+    const first = store().call;
+    backend.end();
+    const next = backend.ring();
+    if (news === 'an event') socket.emit('call:updated', next);
+    else socket.emit('connect');
+    await pass();
+    expect(store().call?.id).toBe(next.id);
+
+    socket.emit('call:updated', first); // held back on the way
+    await pass();
+    expect(store().call?.id).toBe(next.id);
+  },
+);
+
+test('an end that never reached the server is sent again, and the call does not come back', async () => {
+  socket.emit('call:updated', backend.ring());
+  backend.loseNext('before');
+  await voiceCallManager.end();
+  await pass();
+  expect(sent(/end$/)).toHaveLength(2);
+  socket.emit('connect');
+  await pass();
+  expect([store().call, sent(/end$/).length]).toEqual([null, 2]);
+});
+
+test.each([
+  ['2027-01-31T03:30:00.000Z', 3_600_000], // two hours: no phase lasts longer than one
+  ['2027-01-31T01:29:00.000Z', 0],
+  ['soon', 45_000],
+])('a call that stays in its phase until %s ends as failed after %i ms', async (deadlineAt, ms) => {
+  socket.emit('call:updated', backend.ring({ deadlineAt, serverNow: '2027-01-31T01:30:00.000Z' }));
+  await pass(Math.max(0, ms - 1));
+  if (ms > 0) expect(store().call).not.toBeNull();
+  await pass(1);
+  expect(store().call).toBeNull();
+  expect(sent(/end$/).at(-1)?.body).toEqual({ failed: true });
+});
+
+test('an interrupted call waits fifteen seconds for the other side and for the own connection', async () => {
+  socket.emit('call:updated', backend.ring());
+  await voiceCallManager.accept();
+  await pass();
+  testDevice.send('callRoom', 'peerLeft');
+  await pass(14_000);
+  testDevice.send('callRoom', 'peerJoined');
+  await pass(14_000);
+  expect(store().call).not.toBeNull();
+
+  testDevice.set('online', false);
+  await pass(10_000);
+  testDevice.send('callRoom', 'peerLeft');
+  await pass(4_999);
+  expect(store().call).not.toBeNull();
+  await pass(1);
+  expect(store().call).toBeNull();
+});
+
+test('without the microphone a call ends as failed, and so does one without a room, which says why', async () => {
+  testDevice.set('microphonePermission', 'denied');
+  socket.emit('call:updated', backend.ring());
+  await voiceCallManager.accept();
+  await pass(1_000);
+  expect(shownAlert()?.title).toBe('Cần quyền microphone');
+  pressAlert('Để sau');
+  await pass();
+  expect(store().call).toBeNull();
+
+  testDevice.reset();
+  socket.emit('call:updated', backend.ring());
+  backend.server.answer(`POST /calls/${store().call?.id}/join`, { status: 409, data: { error: 'Phòng đã đóng.' } });
+  await voiceCallManager.accept();
+  await pass();
+  expect([store().call, shownAlert()?.message]).toEqual([null, 'Phòng đã đóng.']);
+  expect(sent(/end$/).map(({ body }) => body)).toEqual([{ failed: true }, { failed: true }]);
+});
+
+test('after two calls that nobody takes the dialler is offered, where contact is allowed', async () => {
+  for (let attempt = 0; attempt < 2; attempt++) {
+    await callRide();
+    const { change } = backend;
+    socket.emit('call:updated', change({ status: 'DECLINED', endedAt: '2027-01-31T01:31:00.000Z' }));
+  }
+  const started = sent(/^POST \/calls\/$/).length;
+
+  await callRide();
+  expect(shownAlert()).toMatchObject({ title: 'Gọi bằng số điện thoại', message: PHONE });
+  pressAlert('Huỷ');
+  await callRide();
+  pressAlert('Gọi số điện thoại');
+  await pass();
+  expect(testDevice.records('openedUrls')).toEqual([`tel:${PHONE}`]);
+
+  const refusal = { status: 409, data: { error: 'Liên hệ trong chuyến này đang bị chặn.' } };
+  backend.server.answer('GET /chat/rides/ride-1/contact-access', refusal);
+  await callRide();
+  expect(shownAlert()?.message).toBe(refusal.data.error);
+  expect(sent(/^POST \/calls\/$/)).toHaveLength(started);
+});
+
+test('signing out ends the running call, and one that is just being placed', async () => {
+  socket.emit('call:updated', backend.ring());
+  await endRunningCall();
+  expect([store().call, sent(/end$/).at(-1)?.body]).toEqual([null, { failed: true }]);
+
+  backend.server.answer('POST /calls/', 'silent');
+  const calling = voiceCallManager.startForRide('ride-1', PHONE);
+  await pass();
+  const [{ id }] = sent(/^POST \/calls\/$/).map(({ body }) => body as { id: string });
+  await endRunningCall();
+  await calling;
+  expect(sent(/end$/).at(-1)?.call).toBe(`POST /calls/${id}/end`);
+  expect([store().busy, shownAlert()]).toEqual([false, null]);
+});
+
+test("a driver's socket closes with a call that ends in the background, a rider's stays", async () => {
+  for (const [role, closings] of [
+    ['rider', 0],
+    ['driver', 1],
+  ] as const) {
+    useAuthStore.setState({ role });
+    socket.emit('call:updated', backend.ring());
+    testDevice.set('appState', 'background');
+    socket.emit('call:updated', backend.end());
+    expect(socket.disconnect).toHaveBeenCalledTimes(closings);
+    testDevice.set('appState', 'active');
+    await pass();
+  }
+});

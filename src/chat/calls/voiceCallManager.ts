@@ -1,0 +1,146 @@
+import type { Socket } from 'socket.io-client';
+import { hooks } from '@/core/hooks';
+import { actionWriteMayHaveCommitted } from '@/core/network/actionFailures';
+import { runNetworkAction } from '@/core/network/networkAction';
+import { onAppState } from '@/platform/appState';
+import { randomUUID } from '@/platform/crypto';
+import { cancelCallAction, isCallActionRunning, runCallAction } from './callAction';
+import { CallRefusal, callFailureText, explainCallFailure } from './callFailure';
+import {
+  applyCall,
+  callBinding,
+  connection,
+  endCall,
+  refreshCall,
+  rereadCall,
+  retryPolicy,
+  setCallBinding,
+} from './currentCall';
+import { forgetPhonePrompt, isPhonePromptOpen, promptPhoneCall } from './phonePrompt';
+import { callIsFinished, readVoiceCall, type VoiceCall } from './voiceCall';
+import { isVoiceCallStartFailure } from './voiceCallRetryPolicy';
+import { voiceCallService } from './voiceCallService';
+import { currentCall, NO_CALL, useVoiceCallStore } from './voiceCallStore';
+
+const { apply } = useVoiceCallStore.getState();
+
+/** What users do about calls. Nothing here fails: whoever pressed reads why in an alert. */
+export const voiceCallManager = {
+  /** Calls the other party of the ride, or offers the phone's dialler when such calls keep failing. */
+  async startForRide(rideId: string, peerPhone: string | null): Promise<void> {
+    if (currentCall() || isCallActionRunning() || isPhonePromptOpen()) return;
+    apply({ error: null });
+    await runCallAction(async (signal) => {
+      try {
+        if (retryPolicy.shouldOfferPhone(rideId, peerPhone)) await promptPhoneCall(rideId, peerPhone, signal);
+        else await placeCall(rideId, peerPhone, signal);
+      } catch (error) {
+        if (!signal.aborted) explainCallFailure('Không gọi được', error, 'Thử lại sau.');
+      }
+    });
+  },
+
+  async accept(): Promise<void> {
+    const call = currentCall();
+    if (!call || isCallActionRunning()) return;
+    apply({ error: null });
+    await runCallAction(async (signal) => {
+      try {
+        applyCall(await runNetworkAction(signal, () => voiceCallService.accept(call.id, signal)));
+      } catch (error) {
+        if (!signal.aborted) await rereadCall(); // the answer alone may have been lost
+        const now = currentCall();
+        if (signal.aborted || now?.id !== call.id) return;
+        if (now.status === 'RINGING') return apply({ error: callFailureText(error, 'Không nhận được cuộc gọi.') });
+      }
+      if (call.conversationId) hooks.conversationRead(call.conversationId);
+    });
+  },
+
+  end: (): Promise<void> => endCall(),
+  mute: (): Promise<void> => toggle('muted', 'mute', 'Không đổi được trạng thái mic.'),
+  speaker: (): Promise<void> => toggle('speaker', 'speaker', 'Không đổi được đầu ra âm thanh.'),
+};
+
+async function placeCall(rideId: string, peerPhone: string | null, signal: AbortSignal): Promise<void> {
+  const callId = randomUUID();
+  retryPolicy.begin(callId, rideId, peerPhone);
+  try {
+    const call = await runNetworkAction(signal, () => requestCall(rideId, callId, signal));
+    if (call) applyCall(call);
+  } catch (error) {
+    if (signal.aborted) {
+      if (actionWriteMayHaveCommitted(signal)) await voiceCallService.end(callId, true).catch(() => {});
+      return;
+    }
+    await rereadCall(); // it may ring without an answer, or both have called at once
+    if (!currentCall()) {
+      retryPolicy.finish(callId, isVoiceCallStartFailure(error));
+      throw error;
+    }
+  }
+  if (currentCall()?.id !== callId) retryPolicy.finish(callId, false);
+}
+
+/** Null when somebody else's call came first. */
+async function requestCall(rideId: string, callId: string, signal: AbortSignal): Promise<VoiceCall | null> {
+  const enabled = await voiceCallService.enabled();
+  if (signal.aborted) return null;
+  apply({ enabled });
+  if (currentCall()) return null;
+  if (!enabled) throw new CallRefusal('Gọi qua app chưa sẵn sàng. Vui lòng thử lại.', 503);
+  if (!callBinding()) throw new CallRefusal('Vui lòng đăng nhập để gọi điện.', 401);
+  return voiceCallService.start(rideId, callId, signal);
+}
+
+async function toggle(flag: 'muted' | 'speaker', control: 'mute' | 'speaker', failure: string): Promise<void> {
+  const media = connection.media();
+  if (!media || !currentCall() || isCallActionRunning()) return;
+  const wanted = !useVoiceCallStore.getState()[flag];
+  apply({ error: null });
+  await runCallAction(async () => {
+    const change = await media[control](wanted).then(
+      () => ({ [flag]: wanted }),
+      () => ({ error: failure }),
+    );
+    if (connection.media() === media) apply(change);
+  });
+}
+
+/** Lets the calls of a session ring on this phone; answers "release". */
+export function bindVoiceCalls(socket: Socket): () => void {
+  setCallBinding(socket);
+  forgetPhonePrompt();
+  const refresh = () => void refreshCall();
+  socket.on('call:updated', onCallUpdated);
+  socket.on('connect', refresh);
+  const stopListening = onAppState((state) => {
+    if (state === 'active') refresh();
+  });
+  refresh();
+
+  return () => {
+    socket.off('call:updated', onCallUpdated);
+    socket.off('connect', refresh);
+    stopListening();
+    void endRunningCall();
+    void cancelCallAction(); // the next session does not wait for that end
+    setCallBinding(null);
+    forgetPhonePrompt();
+    apply(NO_CALL);
+  };
+}
+
+function onCallUpdated(payload: unknown): void {
+  const call = readVoiceCall(payload);
+  const current = currentCall();
+  if (!call) return;
+  // Nobody is called during a call: if another one runs, the end of ours was missed.
+  if (current && current.id !== call.id && !callIsFinished(call)) void rereadCall();
+  else applyCall(call);
+}
+
+/** For the end of a session, while it can still tell the server: no call runs any more, nor is one being placed. */
+export async function endRunningCall(): Promise<void> {
+  await Promise.all([cancelCallAction(), endCall(true)]);
+}

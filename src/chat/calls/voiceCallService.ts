@@ -1,0 +1,70 @@
+import { apiClient } from '@/core/api/apiClient';
+import { answerStatus } from '@/core/api/apiErrors';
+import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import { pathId } from '@/core/api/pathId';
+import { readVoiceCall, type VoiceCall, type VoiceCallJoin } from './voiceCall';
+
+const READ = { timeout: 10_000, skipTransientReadRetry: true };
+const END_TIMEOUT_MS = 5_000;
+
+const configuration = createMemoryReadCache<boolean>(300_000);
+
+/** The calls of the API. A signal ties a request to the press that it belongs to. */
+export const voiceCallService = {
+  /** Fails with the server's refusal when the two parties of the ride may not contact each other. */
+  async checkContactAccess(rideId: string, signal?: AbortSignal): Promise<void> {
+    await apiClient.get(`/chat/rides/${pathId(rideId)}/contact-access`, { ...READ, signal });
+  },
+
+  /** Whether calls inside the app are switched on. */
+  enabled: (): Promise<boolean> =>
+    configuration.get(async () => {
+      try {
+        const { data } = await apiClient.get('/calls/config', READ);
+        return data?.enabled === true;
+      } catch (error) {
+        if (answerStatus(error) === 404) return false;
+        throw error;
+      }
+    }),
+
+  /** The unfinished call of this account. */
+  async active(): Promise<VoiceCall | null> {
+    if (!(await voiceCallService.enabled())) return null;
+    const { data } = await apiClient.get('/calls/active', READ);
+    return readVoiceCall(data?.call);
+  },
+
+  async get(callId: string): Promise<VoiceCall> {
+    const { data } = await apiClient.get(callPath(callId), READ);
+    return recordIn(data);
+  },
+
+  async start(rideId: string, callId: string, signal?: AbortSignal): Promise<VoiceCall> {
+    const { data } = await apiClient.post('/calls/', { rideId, id: callId }, { signal });
+    return recordIn(data);
+  },
+
+  async accept(callId: string, signal?: AbortSignal): Promise<VoiceCall> {
+    const { data } = await apiClient.post(`${callPath(callId)}/accept`, {}, { signal });
+    return recordIn(data);
+  },
+
+  async join(callId: string, signal?: AbortSignal): Promise<VoiceCallJoin> {
+    const { data } = await apiClient.post(`${callPath(callId)}/join`, {}, { signal });
+    return { call: recordIn(data?.call), url: data.url, token: data.token };
+  },
+
+  async end(callId: string, failed = false): Promise<void> {
+    await apiClient.post(`${callPath(callId)}/end`, { failed }, { timeout: END_TIMEOUT_MS });
+  },
+};
+
+const callPath = (callId: string) => `/calls/${pathId(callId)}`;
+
+/** An answer without a call leaves open what became of it, like no answer at all. */
+const recordIn = (data: unknown): VoiceCall => {
+  const call = readVoiceCall(data);
+  if (!call) throw new Error('The answer holds no call.');
+  return call;
+};
