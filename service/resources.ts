@@ -2,6 +2,7 @@ import { account } from './account.ts';
 import { applications } from './applications.ts';
 import { auth } from './auth.ts';
 import type { Resource } from './base/routes.ts';
+import { calls } from './calls/calls.ts';
 import { chat } from './chat/chat.ts';
 import { contactBlocks } from './chat/contactBlocks.ts';
 import { firstConversations } from './chat/firstConversations.ts';
@@ -80,6 +81,7 @@ export const resources: Resource[] = [
   chat,
   contactBlocks,
   firstConversations,
+  calls,
   firstNotices, // some speak of a ride
   customersBoard,
   ridePositions,

@@ -37,6 +37,7 @@ const answering = new AsyncLocalStorage<{ accountId?: string; response: ServerRe
 
 const state = keep('sockets', () => ({ open: true }));
 const connections = new Set<Connection>();
+const lossListeners: ((accountId: string) => void)[] = [];
 
 export function openSockets(server: HttpServer, admit: (token: string) => Admission) {
   const io = new Server(server, {
@@ -68,7 +69,10 @@ export function openSockets(server: HttpServer, admit: (token: string) => Admiss
   io.on('connection', (socket) => {
     const connection: Connection = socket.data;
     connections.add(connection);
-    socket.on('disconnect', () => connections.delete(connection));
+    socket.on('disconnect', () => {
+      connections.delete(connection);
+      for (const listener of lossListeners) listener(connection.accountId);
+    });
   });
   return io;
 }
@@ -107,6 +111,11 @@ export function endConnections(token: string, event?: string) {
 
 export function isConnected(accountId: string) {
   return [...connections].some((connection) => connection.accountId === accountId);
+}
+
+/** Calls `listener` whenever an app of an account closes its connection or loses it. */
+export function onConnectionLost(listener: (accountId: string) => void) {
+  lossListeners.push(listener);
 }
 
 /** With `open` false every connection breaks off and none comes about until it is true again. */

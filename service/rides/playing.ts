@@ -5,6 +5,7 @@ import { timeText } from '../base/clock.ts';
 import { phone, position, vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
+import { type CallStep, callStep, isCallStep, playCall } from '../calls/playing.ts';
 import { type ChatStep, chatSteps, isChatStep, playChat } from '../chat/playing.ts';
 import { cancelAsDriver, cancelAsRider } from './cancelling.ts';
 import { moveEnd, quoteFor } from './changes.ts';
@@ -37,14 +38,16 @@ const play = z.union([
   z.strictObject({ ...as('rider'), step: z.literal('shareLocation'), ...position }),
   z.strictObject({ ...as('operator'), step: z.enum(['endSearch', 'cancel', 'lock']) }),
   ...chatSteps,
+  callStep,
 ]);
-type Play = Exclude<z.infer<typeof play>, ChatStep>;
+type Play = Exclude<z.infer<typeof play>, ChatStep | CallStep>;
 
 export const ridePlaying: Resource = {
   routes({ local }) {
     local.post('/__local/rides/:id/play', { body: play }, ({ params, body }) => {
       const ride = findRide(params.id) ?? refuse(404, 'There is no such ride.');
       if (isChatStep(body)) playChat(ride, body);
+      else if (isCallStep(body)) playCall(ride, body);
       else if (body.as === 'driver') playDriver(ride, body);
       else if (body.as === 'rider') playRider(ride, body);
       else playOperator(ride, body.step);
