@@ -40,10 +40,17 @@ export function MapCover({ isPresented, insetTop, insetBottom }: CoverProps) {
   );
 }
 
+interface RetryCardProps {
+  visible: boolean;
+  onRetry: () => void;
+  /** The phone's back button; tries again when the screen has no other way. */
+  onBack?: () => void;
+}
+
 /** Takes the place of a map that cannot be shown. */
-export function MapRetryCard({ visible, onRetry }: { visible: boolean; onRetry: () => void }) {
+export function MapRetryCard({ visible, onRetry, onBack = onRetry }: RetryCardProps) {
   return (
-    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onRetry}>
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onBack}>
       <View style={styles.backdrop}>
         <View style={styles.card}>
           <Text style={styles.message}>Kiểm tra kết nối rồi thử lại.</Text>

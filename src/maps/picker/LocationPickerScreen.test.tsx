@@ -31,6 +31,7 @@ const provider = scriptProvider({
   '/Geocode': { body: { results: [{ formatted_address: '12 Phan Bội Châu' }] } },
 });
 const { LocationPickerScreen } = jest.requireActual<typeof import('./LocationPickerScreen')>('./LocationPickerScreen');
+const { clearMapStyleCache } = jest.requireActual<typeof import('../map/mapStyleService')>('../map/mapStyleService');
 
 const Stack = createNativeStackNavigator<Pick<RiderRoutes, 'RiderBooking' | 'RiderLocationPicker'>>();
 const navigation = createNavigationContainerRef<RiderRoutes>();
@@ -209,6 +210,20 @@ test('a pickup without an address is opened on the map: it is named, moved back 
   await press('Xác nhận điểm đón');
   expect(draft().pickup).toEqual({ ...MARKET, address: '12 Phan Bội Châu' });
   expect(navigation.getCurrentRoute()).toMatchObject({ name: 'RiderBooking', params: { locationEditField: 'pickup' } });
+});
+
+test("where no map can be had, the phone's back button leads back to the search", async () => {
+  const { 'web.json': style } = provider.script;
+  provider.script['web.json'] = 'lost';
+  clearMapStyleCache();
+  await openPicker({ activeField: 'pickup', initialStep: 'confirmPickup' }, { pickup: SCHOOL, dropoff: TOWER });
+  await later(60_000);
+  let card = screen.getByLabelText('OK, tải lại bản đồ');
+  while (card.parent && !card.props.onRequestClose) card = card.parent;
+  await fireEvent(card, 'requestClose');
+  await later(500);
+  expect([isOnMap(), screen.queryByDisplayValue(SCHOOL.address) !== null]).toEqual([false, true]);
+  provider.script['web.json'] = style;
 });
 
 test('the app is left while the pin gets its address: it gets it once the rider is back', async () => {

@@ -42,6 +42,7 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
   const [isMapShown, setMapShown] = useState(false);
   const [isCentered, setCentered] = useState(false);
   const number = usePickerState(picker, (state) => numberOf(pin.field, hasTwoDestinations(state)));
+  const returnToSearch = () => steps.returnToSearch(pin.field);
   useHeaderStatusBar(false);
 
   return (
@@ -58,6 +59,7 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
           contentInsetTop={view.insetTop}
           contentInsetBottom={view.insetBottom}
           onPresentationReady={() => setMapShown(true)}
+          onBackWithoutMap={returnToSearch}
           onCurrentLocationCenteredChange={setCentered}
           onRegionChangeStart={({ isUserInteraction }) => isUserInteraction && dragging.onDragStart()}
           onRegionChangeComplete={({ latitude, longitude, latitudeDelta }, { isUserInteraction }) =>
@@ -80,7 +82,7 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
           presentation="rider"
           showBrand={false}
           backLabel={`‹ Sửa ${nameOf(pin.field, pin.field === 'dropoff' ? null : number)}`}
-          onBack={() => steps.returnToSearch(pin.field)}
+          onBack={returnToSearch}
         />
       </View>
       <View
@@ -89,7 +91,7 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
       >
         <ScrollView bounces={false} contentContainerStyle={[styles.content, { paddingBottom: view.sheetPadding }]}>
           <View style={styles.grabber} />
-          <PinAddress pin={pin} onEdit={() => steps.returnToSearch(pin.field)} />
+          <PinAddress pin={pin} onEdit={returnToSearch} />
           {!pin.isSettling && pin.address.trim() === '' && (
             <Button modern variant="outline" title="Thử lại địa chỉ" onPress={steps.resolveAddress} />
           )}
