@@ -4,6 +4,8 @@ export interface MemoryReadCache<T> {
   /** The value while it is fresh, else that of a load which concurrent callers share. */
   get(load: () => Promise<T>, options?: { force?: boolean }): Promise<T>;
   set(value: T): void;
+  /** Changes the stored value, if there is one. It stays as old as it is: what else it lacks nobody knows. */
+  update(change: (value: T) => T): void;
   clear(): void;
   /** Ends a cache that its owner gives up: nothing is stored any more. */
   dispose(): void;
@@ -26,13 +28,14 @@ export function clearAllMemoryReadCaches(): void {
 
 /** One value in memory. With a time-to-live of 0 it only joins concurrent reads and remembers the last answer. */
 export function createMemoryReadCache<T>(ttlMs: number): MemoryReadCache<T> {
+  // On the clock of `performance.now()`: the phone's own one may be put back by hours.
   let entry: { value: T; expiresAt: number } | null = null;
   let loading: Promise<T> | null = null;
   let generation = 0; // a load that began before a clear belongs to the past and is not stored
   let disposed = false;
 
   const store = (value: T) => {
-    if (!disposed) entry = { value, expiresAt: Date.now() + ttlMs };
+    if (!disposed) entry = { value, expiresAt: performance.now() + ttlMs };
   };
 
   const clear = () => {
@@ -60,10 +63,13 @@ export function createMemoryReadCache<T>(ttlMs: number): MemoryReadCache<T> {
   return {
     peek: () => entry?.value ?? null,
     get(load, { force = false } = {}) {
-      if (!force && entry && entry.expiresAt > Date.now()) return Promise.resolve(entry.value);
+      if (!force && entry && entry.expiresAt > performance.now()) return Promise.resolve(entry.value);
       return loading ?? start(load);
     },
     set: store,
+    update(change) {
+      if (entry) entry.value = change(entry.value);
+    },
     clear,
     dispose() {
       disposed = true;
