@@ -1,0 +1,30 @@
+import type { Socket } from 'socket.io-client';
+import { appState, onAppState } from '@/platform/appState';
+import { readChatMessageEvent } from './chatAnswers';
+import { chatService } from './chatService';
+import { useTripContactUnreadStore } from './tripContactUnreadStore';
+
+/** Counts what the socket brings, and reads again after each time without it. The answer ends that. */
+export function bindTripContactUnread(socket: Socket): () => void {
+  const onMessage = (payload: unknown) => {
+    const event = readChatMessageEvent(payload);
+    if (!event) return;
+    chatService.cacheIncomingMessage(event.message);
+    chatService.invalidateConversationList();
+    useTripContactUnreadStore.getState().receive(event.message, event.rideId);
+  };
+  const catchUp = () => {
+    if (appState() === 'active') useTripContactUnreadStore.getState().refreshWatched();
+  };
+
+  socket.on('chat:message', onMessage).on('connect', catchUp);
+  const stopListening = onAppState((state) => {
+    if (state === 'active') catchUp();
+    else useTripContactUnreadStore.getState().stopRefreshing();
+  });
+  catchUp();
+  return () => {
+    socket.off('chat:message', onMessage).off('connect', catchUp);
+    stopListening();
+  };
+}

@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { chatService } from './chatService';
+import { aMessage, CONVERSATION } from './testChat';
+
+const THREAD = `GET /chat/conversations/${CONVERSATION}/messages`;
+
+const idsOf = async () => (await chatService.getMessages(CONVERSATION)).messages.map(({ id }) => id);
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  clearAllMemoryReadCaches();
+});
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+test('a new message does not make an old copy of the thread count as fresh', async () => {
+  const server = scriptServer({ [THREAD]: { data: { messages: [aMessage('a', 1)] } } });
+  await idsOf();
+  jest.advanceTimersByTime(4_000);
+  chatService.cacheIncomingMessage(aMessage('c', 3));
+  expect(await idsOf()).toEqual(['a', 'c']);
+  jest.advanceTimersByTime(1_500);
+  server.answer(THREAD, { data: { messages: [aMessage('a', 1), aMessage('b', 2), aMessage('c', 3)] } });
+  expect(chatService.lastKnownThread(CONVERSATION)?.messages).toHaveLength(2);
+  expect(await idsOf()).toEqual(['a', 'b', 'c']);
+});
+
+test('a message that comes while the thread is being read is not lost to an older answer', async () => {
+  scriptServer({ [THREAD]: { data: { messages: [aMessage('a', 1)] }, afterMs: 500 } });
+  const reading = idsOf();
+  await jest.advanceTimersByTimeAsync(100);
+  chatService.cacheIncomingMessage(aMessage('b', 2));
+  await jest.advanceTimersByTimeAsync(500);
+  expect(await reading).toEqual(['a', 'b']);
+  expect(await idsOf()).toEqual(['a', 'b']); // from memory
+});
+
+test('the thread that was opened longest ago makes room, and a new account finds none', async () => {
+  const threads = Array.from({ length: 33 }, (_, index) => `thread-${index}`);
+  scriptServer(Object.fromEntries(threads.map((id) => [`GET /chat/conversations/${id}/messages`, { data: {} }])));
+  for (const id of threads) await chatService.getMessages(id);
+  expect(threads.filter((id) => !chatService.lastKnownThread(id))).toEqual(['thread-0']);
+  clearAllMemoryReadCaches();
+  expect(threads.filter((id) => chatService.lastKnownThread(id))).toEqual([]);
+});
+
+test('a changed conversation moves to the top of the list that is held, and keeps what did not change', async () => {
+  const row = (id: string, minute: number) => ({
+    id,
+    rideId: 'r',
+    peerName: 'Hùng',
+    lastMessageAt: aMessage(id, minute).createdAt,
+    lastMessage: { kind: 'TEXT', body: id },
+    canSend: true,
+  });
+  scriptServer({ 'GET /chat/conversations': { data: [row('a', 5), null, row('b', 1)] } });
+  await chatService.listConversations();
+  const closedAt = aMessage('b', 9).createdAt;
+  chatService.patchCachedConversation('b', { lastMessageAt: closedAt, lastMessage: undefined, closedAt });
+  expect(await chatService.listConversations()).toMatchObject([
+    { id: 'b', closedAt, lastMessage: { body: 'b' } },
+    { id: 'a', closedAt: null },
+  ]);
+});
+
+test('a photo that finds no answer ends after a minute with a word, one that is given up in silence', async () => {
+  scriptServer({ [`POST /chat/conversations/${CONVERSATION}/images`]: 'silent' });
+  const send = (signal: AbortSignal) => chatService.sendImage(CONVERSATION, 'data:image/jpeg;base64,', 'key', signal);
+  const late = expect(send(new AbortController().signal)).rejects.toThrow('Gửi ảnh quá lâu. Bạn có thể thử gửi lại.');
+  await jest.advanceTimersByTimeAsync(60_000);
+  await late;
+
+  const leaving = new AbortController();
+  const left = expect(send(leaving.signal)).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+  await jest.advanceTimersByTimeAsync(1_000);
+  leaving.abort();
+  await left;
+});

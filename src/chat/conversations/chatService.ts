@@ -1,0 +1,169 @@
+import { fieldsOf, textIn } from '@/core/api/answerFields';
+import { apiClient } from '@/core/api/apiClient';
+import { isApiConnectionError } from '@/core/api/apiErrors';
+import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import { pathId } from '@/core/api/pathId';
+import { requestWithDeadline } from '@/core/api/requestWithDeadline';
+import { appendFile } from '@/platform/pictures';
+import {
+  readChatMessage,
+  readChatThread,
+  readContactCursor,
+  readContactUnread,
+  readConversations,
+  readOpenedConversation,
+  readReadReceipts,
+} from './chatAnswers';
+import type {
+  ChatConversation,
+  ChatMessage,
+  ChatReadReceipt,
+  ChatThread,
+  ContactCursor,
+  ContactUnreadReply,
+  OpenedConversation,
+} from './chatRecords';
+import { threadCaches } from './threadCaches';
+
+export interface ChatLocation {
+  latitude: number;
+  longitude: number;
+  accuracy: number;
+  sampledAt: string;
+}
+
+interface ReadOptions {
+  force?: boolean;
+}
+
+/** A chat request ended in a way that only the chat can explain; `message` is for the user. */
+export class ChatRequestError extends Error {}
+
+const IMAGE_LIMIT_MS = 60_000;
+
+const conversations = createMemoryReadCache<ChatConversation[]>(10_000);
+
+/** Everything below `/chat` but the contact blocks. */
+export const chatService = {
+  listConversations: (options?: ReadOptions): Promise<ChatConversation[]> =>
+    conversations.get(
+      async () => readConversations((await apiClient.get<unknown>('/chat/conversations')).data),
+      options,
+    ),
+
+  async openForRide(rideId: string): Promise<OpenedConversation> {
+    return readOpenedConversation((await apiClient.post<unknown>(`/chat/rides/${pathId(rideId)}/open`)).data);
+  },
+
+  getMessages: (conversationId: string, options?: ReadOptions): Promise<ChatThread> =>
+    threadCaches.get(
+      conversationId,
+      async () =>
+        readChatThread((await apiClient.get<unknown>(chatPath(conversationId, '/messages'))).data, conversationId),
+      options,
+    ),
+
+  /** The thread as it was last known, to be shown while it is read anew. */
+  lastKnownThread: threadCaches.peek,
+
+  async sendText(conversationId: string, body: string, signal?: AbortSignal): Promise<ChatMessage> {
+    const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/messages'), { body }, { signal });
+    return stored(data, conversationId, signal);
+  },
+
+  /** `clientRequestId` stays the same for each try of one photo, so that the server stores it once. */
+  async sendImage(
+    conversationId: string,
+    uri: string,
+    clientRequestId: string,
+    signal: AbortSignal,
+  ): Promise<ChatMessage> {
+    const form = new FormData();
+    form.append('clientRequestId', clientRequestId);
+    await appendFile(form, 'file', { uri, name: 'chat.jpg', type: 'image/jpeg' });
+    const upload = (uploadSignal: AbortSignal) =>
+      apiClient.post<unknown>(chatPath(conversationId, '/images'), form, {
+        headers: { 'Content-Type': 'multipart/form-data' },
+        timeout: IMAGE_LIMIT_MS,
+        signal: uploadSignal,
+      });
+    try {
+      const { data } = await requestWithDeadline(upload, IMAGE_LIMIT_MS, signal, { skipNetworkNotice: true });
+      return stored(data, conversationId, signal);
+    } catch (error) {
+      const tookTooLong = isApiConnectionError(error) && error.code === 'ECONNABORTED';
+      throw tookTooLong ? new ChatRequestError('Gửi ảnh quá lâu. Bạn có thể thử gửi lại.') : error;
+    }
+  },
+
+  async sendLocation(
+    conversationId: string,
+    location: ChatLocation,
+    clientRequestId: string,
+    signal: AbortSignal,
+  ): Promise<ChatMessage> {
+    const body = { location, clientRequestId };
+    const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/locations'), body, { signal });
+    return stored(data, conversationId, signal);
+  },
+
+  /** Null when the answer says nothing. */
+  async contactUnread(rideId: string, signal: AbortSignal): Promise<ContactUnreadReply | null> {
+    const options = { signal, timeout: 10_000, skipTransientReadRetry: true };
+    return readContactUnread((await apiClient.get<unknown>(`/chat/rides/${pathId(rideId)}/unread`, options)).data);
+  },
+
+  /** Answers how far the server then counts the conversation as read. */
+  async markMessagesRead(conversationId: string, messageId: string): Promise<{ readThrough: ContactCursor }> {
+    const options = { timeout: 10_000 };
+    const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/read'), { messageId }, options);
+    const readThrough = readContactCursor(fieldsOf(data).readThrough);
+    if (!readThrough) throw new Error('The answer names no read position.');
+    return { readThrough };
+  },
+
+  async markAllRead(signal?: AbortSignal): Promise<{ receipts: ChatReadReceipt[] }> {
+    const { data } = await apiClient.post<unknown>('/chat/read-all', {}, { timeout: 30_000, signal });
+    return { receipts: readReadReceipts(data) };
+  },
+
+  async reportConversation(conversationId: string, reason?: string): Promise<{ reportedAt: string }> {
+    const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/report'), { reason });
+    return { reportedAt: textIn(fieldsOf(data).reportedAt) ?? new Date().toISOString() };
+  },
+
+  /** A message of the socket: it belongs to the thread that is held, if any. */
+  cacheIncomingMessage: threadCaches.add,
+
+  /** Absent fields of `patch` stay as they are. */
+  patchCachedConversation(conversationId: string, patch: Partial<ChatConversation>): void {
+    conversations.update((rows) =>
+      newestFirst(rows.map((row) => (row.id === conversationId ? patched(row, patch) : row))),
+    );
+  },
+
+  invalidateConversationList: conversations.clear,
+
+  invalidateMessages: threadCaches.clear,
+};
+
+const chatPath = (conversationId: string, below: string) => `/chat/conversations/${pathId(conversationId)}${below}`;
+
+/** The message that the server now holds. A sender who has left takes no notice of it. */
+function stored(answer: unknown, conversationId: string, signal?: AbortSignal): ChatMessage {
+  const message = readChatMessage(answer, conversationId);
+  if (!message) throw new ChatRequestError('Chưa xác nhận được tin đã gửi.');
+  if (!signal?.aborted) threadCaches.add(message);
+  return message;
+}
+
+function patched(row: ChatConversation, patch: Partial<ChatConversation>): ChatConversation {
+  const changes = Object.entries(patch).filter(([, value]) => value !== undefined);
+  return { ...row, ...Object.fromEntries(changes) };
+}
+
+export const newestFirst = (rows: ChatConversation[]): ChatConversation[] =>
+  rows
+    .map((row) => ({ row, at: Date.parse(row.lastMessageAt) || 0 }))
+    .sort((a, b) => b.at - a.at)
+    .map(({ row }) => row);

@@ -1,0 +1,37 @@
+import type { UserRole } from '@/core/config/appVariant';
+import { chatCallHistory, isCallLine } from './callLines';
+import type { ChatMessage, ContactCursor } from './chatRecords';
+
+/** More are not counted: the badge then says "99+". */
+export const CONTACT_BADGE_LIMIT = 100;
+
+export type ContactUnreadKind = 'message' | 'missedCall';
+
+/** As what a message counts for the reader; null for their own, and for calls that were taken. */
+export function contactUnreadKind(
+  message: Pick<ChatMessage, 'id' | 'senderRole' | 'body'>,
+  role: UserRole,
+): ContactUnreadKind | null {
+  const ownSide = role === 'driver' ? 'DRIVER' : 'RIDER';
+  if (!isCallLine(message)) return message.senderRole === ownSide ? null : 'message';
+  const call = chatCallHistory(message, role);
+  return call?.missed && call.senderRole !== ownSide ? 'missedCall' : null;
+}
+
+export const isAfterContactCursor = (item: ContactCursor, cursor: ContactCursor | null | undefined): boolean =>
+  !cursor || item.createdAt > cursor.createdAt || (item.createdAt === cursor.createdAt && item.id > cursor.id);
+
+export const laterCursor = (a: ContactCursor | null, b: ContactCursor | null): ContactCursor | null =>
+  a && (!b || isAfterContactCursor(a, b)) ? a : b;
+
+/** What of both lists lies after the cursor, newest first, each item once. */
+export function mergeContactUnread(
+  current: readonly ContactCursor[],
+  incoming: readonly ContactCursor[],
+  cursor: ContactCursor | null,
+): ContactCursor[] {
+  const unread = [...current, ...incoming].filter((item) => isAfterContactCursor(item, cursor));
+  return [...new Map(unread.map(({ id, createdAt }) => [id, { id, createdAt }])).values()]
+    .sort((a, b) => (isAfterContactCursor(a, b) ? -1 : 1))
+    .slice(0, CONTACT_BADGE_LIMIT);
+}

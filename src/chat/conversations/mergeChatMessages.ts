@@ -1,0 +1,10 @@
+import type { ChatMessage } from './chatRecords';
+
+/** Both lists in one, oldest first, each message once and in its later form. One without a time stands last. */
+export function mergeChatMessages(current: readonly ChatMessage[], incoming: readonly ChatMessage[]): ChatMessage[] {
+  const messages = new Map([...current, ...incoming].map((message) => [message.id, message]));
+  return [...messages.values()]
+    .map((message) => ({ message, sentAt: Date.parse(message.createdAt) || Infinity }))
+    .sort((a, b) => a.sentAt - b.sentAt || (a.message.id < b.message.id ? -1 : 1))
+    .map(({ message }) => message);
+}

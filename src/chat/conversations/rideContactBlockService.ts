@@ -1,0 +1,45 @@
+import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
+import { apiClient } from '@/core/api/apiClient';
+import { pathId } from '@/core/api/pathId';
+import { readContactBlock } from './chatAnswers';
+import { ChatRequestError, chatService } from './chatService';
+import type { ContactBlockUpdate } from './contactBlock';
+
+/** Somebody whom the user has blocked for the ride that they share. */
+export interface BlockedContact {
+  peerId: string;
+  /** The phone number as far as the user may see it. */
+  peerPhoneMask: string | null;
+}
+
+export const rideContactBlockService = {
+  /** Blocks the other party of a conversation, or lifts the user's own block. */
+  async setBlocked(conversationId: string, blocked: boolean): Promise<ContactBlockUpdate> {
+    const path = `/chat/conversations/${pathId(conversationId)}/contact-block`;
+    const block = readContactBlock((await apiClient.post<unknown>(path, { blocked })).data);
+    if (!block) throw new ChatRequestError('Không đọc được trạng thái chặn liên hệ.');
+    chatService.invalidateConversationList();
+    chatService.invalidateMessages(conversationId);
+    return block;
+  },
+
+  async list(
+    cursor: string | null,
+    signal: AbortSignal,
+  ): Promise<{ items: BlockedContact[]; nextCursor: string | null }> {
+    const options = { params: cursor ? { cursor } : {}, signal };
+    const { items, nextCursor } = fieldsOf((await apiClient.get<unknown>('/chat/blocked-contacts', options)).data);
+    return { items: rowsIn(items, readBlockedContact), nextCursor: textIn(nextCursor) };
+  },
+
+  async unblock(peerId: string, signal: AbortSignal): Promise<void> {
+    await apiClient.delete(`/chat/blocked-contacts/${pathId(peerId)}`, { signal });
+    chatService.invalidateConversationList();
+  },
+};
+
+function readBlockedContact(value: unknown): BlockedContact | null {
+  const { peerId, peerPhoneMask } = fieldsOf(value);
+  const id = textIn(peerId);
+  return id ? { peerId: id, peerPhoneMask: textIn(peerPhoneMask) } : null;
+}
