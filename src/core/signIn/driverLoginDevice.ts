@@ -1,6 +1,7 @@
 import { randomUUID } from '@/platform/crypto';
 import { secureStorage } from '@/platform/secureStorage';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
+import { UUID_RE } from '../text/fieldPatterns';
 
 const DEVICE_KEY = 'zuvo.driver.login.device';
 
@@ -19,7 +20,7 @@ export function driverLoginDevice(): Promise<string> {
 async function findDevice(): Promise<string> {
   const stored = await resolveWithin(secureStorage.get(DEVICE_KEY), STORAGE_LIMIT_MS, undefined);
   if (stored === undefined) throw new Error('unreadable');
-  if (stored) return stored;
+  if (stored && UUID_RE.test(stored)) return stored; // the server refuses every sign-in with another form
 
   candidate ??= randomUUID();
   const write = secureStorage.set(DEVICE_KEY, candidate).then(() => true);

@@ -2,6 +2,7 @@ import { randomUUID } from '@/platform/crypto';
 import { secureStorage } from '@/platform/secureStorage';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { mutateAuthStorage } from '../session/authStorage';
+import { UUID_RE } from '../text/fieldPatterns';
 import type { DriverApplication, DriverRegistration } from './registrationRequests';
 
 /** A driver's registration that was prepared and may not have reached the server. */
@@ -13,7 +14,6 @@ export interface DriverRegistrationAttempt extends DriverRegistration {
 
 const ATTEMPT_KEY = 'driver_direct_registration_attempt';
 const VALID_MS = 24 * 3_600_000;
-const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
 const STORAGE_FAILED = 'Chưa kiểm tra được đăng ký trên thiết bị. Vui lòng thử lại.';
 
 /** The attempt of this number, if it can still be sent. One that can never be sent again is removed. */
@@ -72,7 +72,7 @@ function parseAttempt(text: string): DriverRegistrationAttempt | null {
     const ageMs = Date.now() - attempt.createdAt;
     const isValid =
       [undefined, 'full', 'basic'].includes(attempt.kind) &&
-      UUID.test(attempt.registrationKey) &&
+      UUID_RE.test(attempt.registrationKey) &&
       ageMs >= 0 &&
       ageMs < VALID_MS &&
       typeof attempt.phone === 'string' &&

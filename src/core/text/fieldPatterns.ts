@@ -8,3 +8,5 @@ export const BANK_NAME_RE = /^(?=.*\p{L})[\p{L}\p{M}0-9\s&'(),./’–-]+$/u;
 export const LICENSE_PLATE_RE = /^[0-9]{2}[- ]?[A-Z]{1,2}[0-9]?[- ]?[0-9]{3}(?:\.[0-9]{2}|[0-9]{1,2})$/;
 
 export const PERSONAL_TAX_CODE_RE = /^[0-9]{10,13}$/;
+
+export const UUID_RE = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
