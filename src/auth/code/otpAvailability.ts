@@ -1,3 +1,4 @@
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { OtpAvailabilityState } from '@/core/signIn/otpRequests';
 
 /** What the server last said of a code, with its end on this phone's clock. */
@@ -12,7 +13,7 @@ export interface AvailabilitySnapshot {
 export function availabilitySnapshot(
   identity: string,
   state: OtpAvailabilityState,
-  now = Date.now(),
+  now = steadyNow(),
 ): AvailabilitySnapshot {
   const validMs = Date.parse(state.expiresAt ?? '') - Date.parse(state.serverTime);
   return { identity, state, deadline: Number.isFinite(validMs) ? now + Math.max(0, validMs) : null };
@@ -24,7 +25,7 @@ export const expired = (snapshot: AvailabilitySnapshot): AvailabilitySnapshot =>
 });
 
 /** Whether the code has lapsed, by its state or by the clock. */
-export const hasLapsed = ({ state, deadline }: AvailabilitySnapshot, now = Date.now()) =>
+export const hasLapsed = ({ state, deadline }: AvailabilitySnapshot, now = steadyNow()) =>
   state.status === 'EXPIRED' || (deadline !== null && deadline <= now);
 
 /**

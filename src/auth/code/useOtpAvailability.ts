@@ -1,5 +1,6 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { authService } from '@/core/signIn/authService';
@@ -29,14 +30,14 @@ export function useOtpAvailability(
   const identity = [role, purpose, phone].join(':');
   const [{ snapshot, now }, show] = useState(() => ({
     snapshot: initialState ? availabilitySnapshot(identity, initialState) : null,
-    now: Date.now(),
+    now: steadyNow(),
   }));
   const latest = useRef(snapshot);
   const query = useRef<Query | null>(null);
 
   const keep = useCallback((next: AvailabilitySnapshot | null) => {
     latest.current = next;
-    show({ snapshot: next, now: Date.now() });
+    show({ snapshot: next, now: steadyNow() });
   }, []);
 
   const stopQuery = useCallback(() => {

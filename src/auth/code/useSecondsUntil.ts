@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react';
+import { steadyNow } from '@/core/clock/steadyNow';
 
 const SECOND_MS = 1_000;
 
-/** Counts the seconds down to a moment (epoch ms); 0 once it has passed. */
+/** Counts the seconds down to a moment of `steadyNow`; 0 once it has passed. */
 export function useSecondsUntil(deadline: number): number {
   const [, redraw] = useState({});
-  const leftMs = Math.max(0, deadline - Date.now());
+  const leftMs = Math.max(0, deadline - steadyNow());
   const isAhead = leftMs > 0;
 
   useEffect(() => {

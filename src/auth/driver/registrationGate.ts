@@ -1,4 +1,5 @@
 import { answerStatus } from '@/core/api/apiErrors';
+import { steadyNow } from '@/core/clock/steadyNow';
 import { cancellation } from '@/core/network/actionFailures';
 import { authService } from '@/core/signIn/authService';
 
@@ -21,14 +22,14 @@ export function createRegistrationGate() {
     /** Fails when the kind of application is not taken. */
     async ensureOpen(signal: AbortSignal, kind: 'full' | 'basic' = 'full'): Promise<void> {
       if (signal.aborted) throw cancellation();
-      const isFresh = lastYes !== null && Date.now() - lastYes.at < ANSWER_VALID_MS;
+      const isFresh = lastYes !== null && steadyNow() - lastYes.at < ANSWER_VALID_MS;
       if (isFresh && (kind === 'full' || lastYes?.basic)) return;
 
       const { version, directRegistrationEnabled, basicRegistrationEnabled } = await capabilities(signal);
       if (version !== KNOWN_VERSION || directRegistrationEnabled !== true) throw closed();
       const basic = basicRegistrationEnabled === true;
       if (kind === 'basic' && !basic) throw closed();
-      lastYes = { at: Date.now(), basic };
+      lastYes = { at: steadyNow(), basic };
     },
 
     askAgain() {

@@ -7,7 +7,7 @@ import {
 } from '@/core/signIn/pendingRegistrationOtp';
 import type { registrationPhoneService } from '@/core/signIn/registrationPhoneService';
 
-/** The code by which a number is being proven. Its times are epoch ms on this phone's clock. */
+/** The code by which a number is being proven. Its times are those of `steadyNow`. */
 export interface RegistrationOtpChallenge extends Pick<OtpRequestResult, 'delivery' | 'smsGateway'> {
   /** Names the code at the server. */
   token: string;

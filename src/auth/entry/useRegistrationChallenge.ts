@@ -1,5 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { hasFixedRegistrationPhoneOtp } from '@/core/signIn/registrationPhoneProofs';
@@ -24,7 +25,7 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
 
   const { expiresAt = 0, retryAt = 0 } = challenge ?? {};
   useSecondsUntil(Math.max(expiresAt, retryAt, blockedUntil)); // draws anew each second until all of them have passed
-  const now = Date.now();
+  const now = steadyNow();
   const isChecking = check.isNeeded && !check.hasFailed;
   const isExpired = !isChecking && challenge !== null && now >= expiresAt;
   const isBlocked = now < blockedUntil;
@@ -40,11 +41,11 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
 
   /** Sends a new code. `renews`: in place of one whose text message did not go out, if that is what happened. */
   const request = async (signal: AbortSignal, renews: boolean) => {
-    const isReplacing = renews && hasSmsFailed && expiresAt > Date.now();
+    const isReplacing = renews && hasSmsFailed && expiresAt > steadyNow();
     const failedChallenge = isReplacing ? challenge?.token : undefined;
     const answer = await registrationPhoneService.request(role, phone, signal, true, failedChallenge);
     if (signal.aborted) return;
-    const next = challengeFromAnswer(answer, Date.now());
+    const next = challengeFromAnswer(answer, steadyNow());
     await rememberChallenge(role, phone, next);
     if (!signal.aborted) setChallenge(next);
   };
@@ -54,7 +55,7 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
     if (!challenge) return true;
     const answer = await registrationPhoneService.status(role, phone, challenge.token, signal);
     if (!isStillActive(answer)) return true;
-    if (!signal.aborted) setChallenge(confirmedChallenge(challenge, answer, Date.now()));
+    if (!signal.aborted) setChallenge(confirmedChallenge(challenge, answer, steadyNow()));
     return hasSmsFailed && answer.gatewayOutcome === 'failed';
   };
 
@@ -72,7 +73,7 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
     remainingSeconds: seconds(remainingMs),
     request,
     mayRenew,
-    block: (waitMs: number) => setBlockedUntil(blockRegistration(role, phone, waitMs, Date.now())),
+    block: (waitMs: number) => setBlockedUntil(blockRegistration(role, phone, waitMs, steadyNow())),
   };
 }
 
@@ -107,7 +108,7 @@ function useRememberedChallengeCheck(
       const ask = async () => {
         const answer = await registrationPhoneService.status(role, phone, challenge.token, stop.signal);
         if (stop.signal.aborted) return;
-        const confirmed = confirmedChallenge(challenge, answer, Date.now());
+        const confirmed = confirmedChallenge(challenge, answer, steadyNow());
         setChallenge(confirmed);
         void rememberChallenge(role, phone, confirmed);
       };

@@ -1,6 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { extractApiErrorCode, extractFormError, isApiConnectionError } from '@/core/api/apiErrors';
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthAction } from '@/core/screen/useAuthAction';
@@ -47,7 +48,7 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
     return code.request(signal, renews);
   };
 
-  const hasLapsed = () => Date.now() >= (latestCode.current.challenge?.expiresAt ?? 0);
+  const hasLapsed = () => steadyNow() >= (latestCode.current.challenge?.expiresAt ?? 0);
 
   /** A wrong code is told at the cells, and a lapsed one by an alert of its own. */
   const isWorthAnAlert = (error: unknown) => {

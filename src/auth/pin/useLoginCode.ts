@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthStore } from '@/core/session/authStore';
 import { loginOtpService } from '@/core/signIn/loginOtpService';
@@ -23,7 +24,7 @@ export function useLoginCode(role: UserRole, phone: string): CodeSource {
       if (signal.aborted) return null;
       const validMs = Date.parse(answer.expiresAt ?? '') - Date.parse(answer.serverTime ?? '');
       if (!answer.challenge || !(validMs > 0 && validMs <= LONGEST_VALIDITY_MS)) throw new Error('Unusable code');
-      latestDeadline.current = Date.now() + validMs;
+      latestDeadline.current = steadyNow() + validMs;
       setDeadline(latestDeadline.current);
       setChallenge(answer.challenge);
       return true;
@@ -35,6 +36,6 @@ export function useLoginCode(role: UserRole, phone: string): CodeSource {
       if (!signal.aborted) await useAuthStore.getState().acceptOtpSession(session, signal);
     },
 
-    mayRequest: async () => Date.now() >= latestDeadline.current,
+    mayRequest: async () => steadyNow() >= latestDeadline.current,
   };
 }

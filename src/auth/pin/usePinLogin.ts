@@ -1,5 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { accessMessageKind } from '@/core/diagnostics/accessClassifiers';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
@@ -117,7 +118,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
 /** Epoch ms until which the PIN of this number is refused; null while it is not. */
 function runningLock(role: UserRole, phone: string): number | null {
   const { loginLockedUntil, loginLockScope } = useAuthStore.getState();
-  return loginLockScope === `${role}:${phone}` && loginLockedUntil && loginLockedUntil > Date.now()
+  return loginLockScope === `${role}:${phone}` && loginLockedUntil && loginLockedUntil > steadyNow()
     ? loginLockedUntil
     : null;
 }
@@ -127,16 +128,16 @@ function useLoginLock(role: UserRole, phone: string, onLock: () => void): boolea
   const lockedUntil = useAuthStore((state) =>
     state.loginLockScope === `${role}:${phone}` ? state.loginLockedUntil : null,
   );
-  const [now, setNow] = useState(Date.now);
+  const [now, setNow] = useState(steadyNow);
 
   useEffect(() => {
     if (!lockedUntil) return;
     onLock();
     const end = () => {
-      setNow(Date.now());
+      setNow(steadyNow());
       useAuthStore.getState().clearError();
     };
-    const timer = setTimeout(end, Math.max(0, lockedUntil - Date.now()));
+    const timer = setTimeout(end, Math.max(0, lockedUntil - steadyNow()));
     return () => clearTimeout(timer);
   }, [lockedUntil, onLock]);
 

@@ -29,6 +29,14 @@ test('screens that open together share one read, also when one insists on fresh 
   expect(cache.peek()).toBe('a');
 });
 
+test('a clock that is set back keeps no value fresh', async () => {
+  const cache = createMemoryReadCache<string>(1_000);
+  cache.set('old');
+  jest.setSystemTime(Date.now() - 3_600_000);
+  jest.advanceTimersByTime(1_000);
+  await expect(cache.get(async () => 'new')).resolves.toBe('new');
+});
+
 test('an answer for the account that has left reaches its callers, but is not kept', async () => {
   const cache = createMemoryReadCache<string>(1_000);
   const { answers, load } = slowServer();

@@ -1,3 +1,5 @@
+import { steadyNow } from '../clock/steadyNow';
+
 export interface MemoryReadCache<T> {
   /** The last known value, however old; null when there is none. */
   peek(): T | null;
@@ -28,14 +30,13 @@ export function clearAllMemoryReadCaches(): void {
 
 /** One value in memory. With a time-to-live of 0 it only joins concurrent reads and remembers the last answer. */
 export function createMemoryReadCache<T>(ttlMs: number): MemoryReadCache<T> {
-  // On the clock of `performance.now()`: the phone's own one may be put back by hours.
   let entry: { value: T; expiresAt: number } | null = null;
   let loading: Promise<T> | null = null;
   let generation = 0; // a load that began before a clear belongs to the past and is not stored
   let disposed = false;
 
   const store = (value: T) => {
-    if (!disposed) entry = { value, expiresAt: performance.now() + ttlMs };
+    if (!disposed) entry = { value, expiresAt: steadyNow() + ttlMs };
   };
 
   const clear = () => {
@@ -63,7 +64,7 @@ export function createMemoryReadCache<T>(ttlMs: number): MemoryReadCache<T> {
   return {
     peek: () => entry?.value ?? null,
     get(load, { force = false } = {}) {
-      if (!force && entry && entry.expiresAt > performance.now()) return Promise.resolve(entry.value);
+      if (!force && entry && entry.expiresAt > steadyNow()) return Promise.resolve(entry.value);
       return loading ?? start(load);
     },
     set: store,

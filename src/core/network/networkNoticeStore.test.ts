@@ -28,6 +28,7 @@ test('many failures make one notice, at most once a minute, also across screens 
 
   store().recover();
   store().invalidateScope();
+  jest.setSystemTime(Date.now() - 3_600_000); // the phone's clock is put right
   jest.advanceTimersByTime(59_999);
   fail();
   expect(store().notice).toBeNull();

@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import type { AlertButton } from '@/platform/alert';
 import { appState } from '@/platform/appState';
 import { logWarning } from '@/platform/log';
+import { steadyNow } from '../clock/steadyNow';
 
 export const NETWORK_ERROR_MESSAGE = 'Mạng không ổn định. Vui lòng kiểm tra mạng rồi thử lại.';
 
@@ -59,7 +60,7 @@ export const useNetworkNoticeStore = create<NetworkNoticeStore>((set, get) => {
 
     show(title, message, buttons, { onDismiss } = {}) {
       const { incidentActive, notice, lastShownAt } = get();
-      const now = Date.now();
+      const now = steadyNow();
       const shownLately = lastShownAt !== null && now - lastShownAt < SHOWN_AT_MOST_EVERY_MS;
       if (!incidentActive || notice || shownLately || appState() !== 'active') return tellDismissed(onDismiss);
       lastId += 1;

@@ -1,4 +1,5 @@
 import { isAxiosError } from 'axios';
+import { steadyNow } from '../clock/steadyNow';
 import { showQueuedAlert } from '../popups/queuedAlert';
 
 const OWN_PROFILE_PATHS = ['/me', '/drivers/me'];
@@ -44,7 +45,7 @@ function createNotice(title: string, message: string) {
     };
     try {
       await showQueuedAlert(title, message, undefined, undefined, isRelevant);
-      if (shown) closedAt = Date.now();
+      if (shown) closedAt = steadyNow();
     } finally {
       pending = null;
     }
@@ -56,7 +57,7 @@ function createNotice(title: string, message: string) {
       pending.checks.push(isRelevant);
       return pending.done;
     }
-    if (Date.now() - closedAt < REPEAT_PAUSE_MS) return;
+    if (steadyNow() - closedAt < REPEAT_PAUSE_MS) return;
     const checks = [isRelevant];
     const done = show(checks);
     pending = { checks, done };

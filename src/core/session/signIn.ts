@@ -1,5 +1,6 @@
 import { CanceledError, isAxiosError, isCancel } from 'axios';
 import { type ApiErrorBody, extractApiError } from '../api/apiErrors';
+import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from '../config/appVariant';
 import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
 import { accessError, accessMessageKind } from '../diagnostics/accessClassifiers';
@@ -86,7 +87,7 @@ function loginRefusal(error: unknown, scope: string): Partial<AuthState> {
   return {
     error: isCancel(error) ? null : normalizeLoginErrorMessage(text, response?.status, body?.applicationStatus),
     loginOtpRequired: body?.code === 'LOGIN_OTP_REQUIRED',
-    ...(isLocked ? { loginLockedUntil: Date.now() + lockedForSec * 1000, loginLockScope: scope } : NO_LOCK),
+    ...(isLocked ? { loginLockedUntil: steadyNow() + lockedForSec * 1000, loginLockScope: scope } : NO_LOCK),
   };
 }
 

@@ -108,15 +108,21 @@ test.each([
   expect(send).toHaveBeenCalledTimes(1);
 });
 
-test('a clock that is set back does not lock anybody out', async () => {
-  const { request, send, otpRequestDeadline } = await startCodes();
-  await request();
-  jest.setSystemTime(NOW - 10_000); // an ordinary correction: still the same window
-  expect((await request()).serverTime).toBe(at(0));
+test('a clock that is set back makes no wait longer, neither in this run nor in the next', async () => {
+  const first = await startCodes();
+  await first.request();
   jest.setSystemTime(NOW - 365 * 24 * 60 * MINUTE);
-  expect(otpRequestDeadline(KEY)).toBe(0);
-  await request();
-  expect(send).toHaveBeenCalledTimes(2);
+  await later(2 * MINUTE);
+  expect((await first.request()).serverTime).toBe(at(2 * MINUTE));
+
+  const restarted = await startCodes();
+  await expect(restarted.request()).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+  await later(5 * MINUTE);
+  for (const { request, send } of [first, restarted]) {
+    send.mockClear();
+    await request();
+    expect(send).toHaveBeenCalledTimes(1);
+  }
 });
 
 test('a damaged list loses only its damaged entries, and a hanging storage holds no code back for long', async () => {

@@ -1,6 +1,7 @@
 import { AxiosHeaders, CanceledError, isAxiosError } from 'axios';
 import { storage } from '@/platform/storage';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
+import { restoredMoment, steadyNow } from '../clock/steadyNow';
 
 /** The state of a one-time code as the server keeps it. Its remaining validity is `expiresAt` minus `serverTime`. */
 export interface OtpState {
@@ -26,12 +27,6 @@ export interface OtpRequestResult {
   smsGateway?: boolean;
 }
 
-interface Cooldown {
-  deadline: number;
-  /** The wait it was set for. More than that can only remain after the phone's clock was set back. */
-  waitMs: number;
-}
-
 interface RememberedAnswer {
   binding: string;
   value: OtpRequestResult;
@@ -40,11 +35,11 @@ interface RememberedAnswer {
 
 export const OTP_REQUEST_WINDOW_MS = 300_000;
 const COOLDOWNS_KEY = '@zuvo:otp-request-cooldowns:v1';
+const SAVED_AT_KEY = '@zuvo:otp-request-cooldowns-saved-at:v1';
 const MOST_COOLDOWNS = 100;
 const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
-const CLOCK_CORRECTION_MS = 60_000; // phones set their clock a little all the time
 
-const cooldowns = new Map<string, Cooldown>();
+const cooldowns = new Map<string, number>(); // deadlines by key
 const answers = new Map<string, RememberedAnswer>(); // of this run; each goes with its cooldown
 const listeners = new Set<() => void>();
 let loading: Promise<void> | undefined;
@@ -68,18 +63,18 @@ export async function requestOtpOnce(
   if (otpRequestDeadline(key)) {
     const answer = answers.get(key);
     if (answer?.binding !== binding) throw new CanceledError();
-    return agedBy(Math.max(0, Date.now() - answer.receivedAt), answer.value);
+    return agedBy(Math.max(0, steadyNow() - answer.receivedAt), answer.value);
   }
 
   answers.delete(key);
   await startCooldown(key, OTP_REQUEST_WINDOW_MS); // before the send: an interruption must not free the way for a second code
   try {
     const value = await send();
-    if (!signal?.aborted) answers.set(key, { binding, value, receivedAt: Date.now() });
+    if (!signal?.aborted) answers.set(key, { binding, value, receivedAt: steadyNow() });
     return value;
   } catch (error) {
     const waitMs = imposedWaitMs(error);
-    if (waitMs > 0 && Date.now() + waitMs > otpRequestDeadline(key)) await startCooldown(key, waitMs);
+    if (waitMs > 0 && steadyNow() + waitMs > otpRequestDeadline(key)) await startCooldown(key, waitMs);
     throw error;
   }
 }
@@ -92,8 +87,8 @@ export function hydrateOtpRequests(): Promise<void> {
 
 /** Epoch ms until which no new code may be asked for; 0 when one may. */
 export function otpRequestDeadline(key: string): number {
-  const cooldown = cooldowns.get(key);
-  return cooldown && isRunning(cooldown) ? cooldown.deadline : 0;
+  const deadline = cooldowns.get(key) ?? 0;
+  return deadline > steadyNow() ? deadline : 0;
 }
 
 export const hasOtpRequestResult = (key: string) => answers.has(key);
@@ -118,8 +113,8 @@ export function subscribeOtpRequests(listener: () => void): () => void {
 }
 
 function startCooldown(key: string, waitMs: number): Promise<void> {
-  for (const [other, cooldown] of cooldowns) if (!isRunning(cooldown)) drop(other);
-  cooldowns.set(key, { deadline: Date.now() + waitMs, waitMs });
+  for (const other of cooldowns.keys()) if (!otpRequestDeadline(other)) drop(other);
+  cooldowns.set(key, steadyNow() + waitMs);
   for (const oldest of cooldowns.keys()) {
     if (cooldowns.size <= MOST_COOLDOWNS) break;
     drop(oldest);
@@ -127,11 +122,6 @@ function startCooldown(key: string, waitMs: number): Promise<void> {
   const saved = saveCooldowns();
   notify();
   return saved;
-}
-
-function isRunning({ deadline, waitMs }: Cooldown): boolean {
-  const leftMs = deadline - Date.now();
-  return leftMs > 0 && leftMs <= waitMs + CLOCK_CORRECTION_MS;
 }
 
 function drop(key: string): void {
@@ -145,24 +135,26 @@ function notify(): void {
 
 /** Waits for the write, but never long: the cooldown already holds in memory. */
 function saveCooldowns(): Promise<void> {
-  const list = JSON.stringify([...cooldowns].map(([key, { deadline }]) => [key, deadline]));
-  lastWrite = lastWrite.then(() => storage.set(COOLDOWNS_KEY, list)).catch(() => {});
+  const texts = { [COOLDOWNS_KEY]: JSON.stringify([...cooldowns]), [SAVED_AT_KEY]: String(steadyNow()) };
+  lastWrite = lastWrite.then(() => storage.setMany(texts)).catch(() => {});
   return resolveWithin(lastWrite, STORAGE_LIMIT_MS, undefined);
 }
 
 async function loadCooldowns(): Promise<void> {
-  const stored = await resolveWithin(storage.get(COOLDOWNS_KEY), STORAGE_LIMIT_MS, null);
-  for (const entry of parseList(stored).slice(-MOST_COOLDOWNS)) {
+  const stored = await resolveWithin(storage.getMany([COOLDOWNS_KEY, SAVED_AT_KEY]), STORAGE_LIMIT_MS, null);
+  const savedAt = Number(stored?.[SAVED_AT_KEY]) || 0;
+  for (const entry of parseList(stored?.[COOLDOWNS_KEY]).slice(-MOST_COOLDOWNS)) {
     if (!Array.isArray(entry) || entry.length !== 2) continue;
-    const [key, deadline] = entry;
-    if (typeof key !== 'string' || typeof deadline !== 'number') continue;
-    const cooldown = { deadline, waitMs: LONGEST_STORED_WAIT_MS };
-    if (isRunning(cooldown) && deadline > otpRequestDeadline(key)) cooldowns.set(key, cooldown);
+    const [key, storedDeadline] = entry;
+    if (typeof key !== 'string' || typeof storedDeadline !== 'number') continue;
+    const deadline = restoredMoment(storedDeadline, savedAt);
+    const isRunning = deadline > steadyNow() && deadline <= steadyNow() + LONGEST_STORED_WAIT_MS;
+    if (isRunning && deadline > otpRequestDeadline(key)) cooldowns.set(key, deadline);
   }
   notify();
 }
 
-function parseList(stored: string | null): unknown[] {
+function parseList(stored: string | null | undefined): unknown[] {
   try {
     const list = JSON.parse(stored ?? '[]');
     return Array.isArray(list) ? list : [];

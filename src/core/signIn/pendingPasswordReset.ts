@@ -1,4 +1,5 @@
 import { storage } from '@/platform/storage';
+import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from '../config/appVariant';
 import type { OtpState } from './otpRequests';
 import { createPendingRecord, isRole, isTenDigitPhone } from './pendingRecord';
@@ -19,6 +20,7 @@ const LARGEST_DATE = 8_640_000_000_000_000;
 const pending = createPendingRecord<PendingPasswordReset>(
   storage,
   '@zuvo:password-reset-pending:v1',
+  ['deadline'],
   ({ role, phone, status, deadline }) =>
     isRole(role) &&
     isTenDigitPhone(phone) &&
@@ -40,14 +42,14 @@ export function rememberPasswordReset(role: UserRole, phone: string, otpState?: 
     return;
   }
   const validMs = Date.parse(otpState.expiresAt ?? '') - Date.parse(otpState.serverTime);
-  const deadline = Number.isFinite(validMs) ? Date.now() + Math.max(0, validMs) : null;
+  const deadline = Number.isFinite(validMs) ? steadyNow() + Math.max(0, validMs) : null;
   replace({ role, phone, status: otpState.status, deadline });
 }
 
 /** The record in the form in which the server tells of a code; undefined while the server has said nothing. */
 export function passwordResetAvailability({ status, deadline }: PendingPasswordReset): OtpState | undefined {
   if (!status) return undefined;
-  const now = Date.now();
+  const now = steadyNow();
   return {
     status: deadline != null && deadline <= now ? 'EXPIRED' : status,
     expiresAt: deadline == null ? null : new Date(deadline).toISOString(),

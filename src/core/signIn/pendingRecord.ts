@@ -1,13 +1,19 @@
+import { restoredMoment, steadyNow } from '../clock/steadyNow';
+
 interface TextStore {
   get(key: string): Promise<string | null>;
   set(key: string, value: string): Promise<void>;
   remove(key: string): Promise<void>;
 }
 
-/** One record that lets a flow go on after a restart: in memory at once, on the phone in the order of the changes. */
+/**
+ * One record that lets a flow go on after a restart: in memory at once, on the phone in the order of the changes.
+ * `moments` are its fields that hold a `steadyNow`.
+ */
 export function createPendingRecord<T extends object>(
   store: TextStore,
   key: string,
+  moments: (keyof T)[],
   isValid: (stored: Partial<T>) => boolean,
 ) {
   let current: T | null = null;
@@ -16,11 +22,17 @@ export function createPendingRecord<T extends object>(
   let lastWrite: Promise<void> = Promise.resolve();
 
   const load = async () => {
-    const stored: T | null = await store
+    const stored: (T & { savedAt?: number }) | null = await store
       .get(key)
       .then((text) => JSON.parse(text ?? 'null'))
       .catch(() => null);
-    if (!changed && stored && isValid(stored)) current = stored;
+    if (changed || !stored || !isValid(stored)) return;
+    const { savedAt = 0, ...record } = stored;
+    const restored = moments.flatMap((name) => {
+      const moment = stored[name];
+      return typeof moment === 'number' ? [[name, restoredMoment(moment, savedAt)]] : [];
+    });
+    current = { ...record, ...Object.fromEntries(restored) };
   };
 
   return {
@@ -34,7 +46,8 @@ export function createPendingRecord<T extends object>(
     replace(record: T | null): Promise<void> {
       current = record;
       changed = true;
-      const write = () => (record ? store.set(key, JSON.stringify(record)) : store.remove(key));
+      const write = () =>
+        record ? store.set(key, JSON.stringify({ ...record, savedAt: steadyNow() })) : store.remove(key);
       const written = lastWrite.then(write);
       lastWrite = written.catch(() => {});
       return written;

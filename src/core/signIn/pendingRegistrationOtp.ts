@@ -3,7 +3,7 @@ import type { UserRole } from '../config/appVariant';
 import type { OtpRequestResult } from './otpRequests';
 import { createPendingRecord, isRole, isTenDigitPhone } from './pendingRecord';
 
-/** The code by which a phone number is being verified before a registration. Its times are those of this phone. */
+/** The code by which a phone number is being verified before a registration. Its times are those of `steadyNow`. */
 export interface PendingRegistrationOtp {
   role: UserRole;
   phone: string;
@@ -24,6 +24,7 @@ const LONGEST_CHALLENGE = 2_048;
 const pending = createPendingRecord<PendingRegistrationOtp>(
   secureStorage,
   '@zuvo:registration-phone-pending:v1',
+  ['expiresAt', 'retryAt', 'blockedUntil'],
   ({ role, phone, challenge, expiresAt, retryAt, blockedUntil = 0, delivery }) =>
     isRole(role) &&
     isTenDigitPhone(phone) &&

@@ -1,4 +1,5 @@
 import { appInfo } from '@/platform/appInfo';
+import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from '../config/appVariant';
 
 const MOST_PROOFS = 10;
@@ -23,11 +24,11 @@ export function keepRegistrationPhoneProof(role: UserRole, phone: string, proof:
   proofs.delete(proofKey(role, phone));
   const [oldest] = proofs.keys();
   if (proofs.size >= MOST_PROOFS && oldest) proofs.delete(oldest);
-  proofs.set(proofKey(role, phone), { proof, expiresAt: Date.now() + validMs });
+  proofs.set(proofKey(role, phone), { proof, expiresAt: steadyNow() + validMs });
 }
 
 function dropExpired(): void {
-  for (const [key, { expiresAt }] of proofs) if (expiresAt <= Date.now()) proofs.delete(key);
+  for (const [key, { expiresAt }] of proofs) if (expiresAt <= steadyNow()) proofs.delete(key);
 }
 
 /** Whether the build names this number as one for testers, whose registration code is always the same. */

@@ -197,6 +197,11 @@ test('a pending registration code survives a restart and keeps the wait that was
   await clearPendingRegistrationOtp('c1'); // a late answer to the code before
   expect(await loadPendingRegistrationOtp()).toEqual({ ...record, challenge: 'c2', blockedUntil: NOW + MINUTE });
 
+  jest.setSystemTime(NOW - DAY); // the phone's clock was a day ahead
+  await startApp();
+  const afterCorrection = await (await import('./pendingRegistrationOtp')).loadPendingRegistrationOtp();
+  expect(afterCorrection).toMatchObject({ expiresAt: NOW - DAY, blockedUntil: NOW - DAY + MINUTE });
+
   await secureStorage.set('@zuvo:registration-phone-pending:v1', JSON.stringify({ ...record, phone: '1' }));
   await startApp();
   expect(await (await import('./pendingRegistrationOtp')).loadPendingRegistrationOtp()).toBeNull();
@@ -229,6 +234,17 @@ test('a PIN reset goes on after a restart, and lapses with its code', async () =
   clearPendingPasswordReset('rider', PHONE);
   await later(0);
   expect(await storage.get('@zuvo:password-reset-pending:v1')).toBeNull();
+});
+
+test('a damaged device id is replaced for good', async () => {
+  await secureStorage.set('zuvo.driver.login.device', 'damaged');
+  const deviceId = async () => {
+    await startApp();
+    return (await import('./driverLoginDevice')).driverLoginDevice();
+  };
+  const id = await deviceId();
+  expect(id).toMatch(/^[0-9a-f-]{36}$/);
+  expect(await deviceId()).toBe(id);
 });
 
 test('an unanswered driver registration keeps its key for a day, over restarts', async () => {
