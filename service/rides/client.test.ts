@@ -59,17 +59,22 @@ test('a car ride through both apps: booked, moved, paid by transfer, rated', asy
     lng: changed.dropoffLng,
     changeCount: changed.dropoffChangeCount ?? 0,
   };
-  await driver.rideService.arrivedDropoff(ride.id, fix(AIRPORT), false, destination);
+  await driver.rideService.arrivedDropoff(ride.id, fix(AIRPORT), { expectedDestination: destination });
 
   const [fee] = await driver.rideService.passThroughFeeOptions(ride.id);
   const preview = await driver.rideService.previewPassThroughFees(ride.id, [{ id: fee.id, amountVnd: 12_000 }]);
   const total = preview.priceSummary.customerPaysTotalVnd;
-  const published = await driver.rideService.updatePassThroughFees(ride.id, preview.lines, true, true, false, total);
+  const published = await driver.rideService.updatePassThroughFees(ride.id, preview.lines, {
+    publishBankTransferTotal: true,
+    publishPaymentSummary: true,
+    expectedTotalVnd: total,
+  });
   expect(published.priceSummary?.customerPaysTotalVnd).toBe(total);
   expect(await rider.rideService.bankTransferDetails(ride.id)).toMatchObject({ qrAvailable: true });
-  expect((await driver.rideService.complete(ride.id, false, true, total)).status).toBe('COMPLETED');
+  const payment = { cashCollected: false, bankTransferReceived: true, expectedTotalVnd: total };
+  expect((await driver.rideService.complete(ride.id, payment)).status).toBe('COMPLETED');
 
-  await rider.rideService.rateDriver(ride.id, false, 'Xe có mùi', ['Xe không giữ vệ sinh']);
+  await rider.rideService.rateDriver(ride.id, { liked: false, comment: 'Xe có mùi', tags: ['Xe không giữ vệ sinh'] });
   const { rides } = await rider.rideService.riderHistory({ filter: 'ALL', take: 15 });
   expect(rides[0]).toMatchObject({ id: ride.id, rating: { riderToDriverLiked: false, comment: 'Xe có mùi' } });
   expect((await rider.rideService.transportContract(ride.id)).status).toBe('COMPLETED');

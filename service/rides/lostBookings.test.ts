@@ -21,7 +21,7 @@ async function bookingKeys(): Promise<string[]> {
 /** Books and cancels through the store, as the booking screen does. */
 async function riderWhoBooks() {
   const { book, rideService, useRideStore } = await service.phoneOf('rider', '0901234567');
-  const cancel = () => useRideStore.getState().cancelActive('Khách huỷ', undefined, true);
+  const cancel = () => useRideStore.getState().cancelActive('Khách huỷ', { confirmedSearching: true });
   return { book, cancel, rideService, store: useRideStore.getState };
 }
 

@@ -43,9 +43,13 @@ test('500 rides whose every step loses its answer run, and are paid, as if none 
       await rideService.acceptAndConfirm(id, offer.offerId, driverId, () => true),
       await rideService.arrived(id, at(BEN_THANH)),
       await rideService.start(id, at(BEN_THANH)),
-      await rideService.arrivedDropoff(id, at(AIRPORT), false, dropoff),
-      await rideService.updatePassThroughFees(id, [], false, true, true, total),
-      await rideService.complete(id, true, false, total),
+      await rideService.arrivedDropoff(id, at(AIRPORT), { expectedDestination: dropoff }),
+      await rideService.updatePassThroughFees(id, [], {
+        publishPaymentSummary: true,
+        allowPublishedFeeEdit: true,
+        expectedTotalVnd: total,
+      }),
+      await rideService.complete(id, { cashCollected: true, bankTransferReceived: false, expectedTotalVnd: total }),
     ];
     expect(told.map(({ status }) => status)).toEqual([
       'ACCEPTED',

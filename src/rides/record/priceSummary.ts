@@ -1,3 +1,5 @@
+import { isRecord } from '@/core/api/readFields';
+
 /** The one source of every price that the apps show or send back. All amounts are whole dong. */
 export interface PriceSummary {
   version: 1;
@@ -104,6 +106,3 @@ const isDisplayFee = (value: unknown) =>
   isRecord(value) &&
   [value.id, value.label, value.kind].every((text) => typeof text === 'string') &&
   isAmount(value.amountVnd);
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -20,13 +20,13 @@ export type Time = string;
 /** Old rides carry some numbers as texts: read them with `readNumber`. */
 export type NumberOrText = number | string;
 
-/** A ride as the server answers and pushes it. Absent and null mean the same. */
+/** A ride as the server answers and pushes it, read by `readRide`. Absent and null mean the same. */
 export interface Ride {
   id: string;
   status: RideStatus;
 
-  riderId?: string;
-  rider?: { id?: string; name?: string | null; phone?: string | null } | null;
+  riderId?: string | null;
+  rider?: { id?: string | null; name?: string | null; phone?: string | null } | null;
   /** The account that holds the ride; null while no driver does. */
   driverId?: string | null;
   driver?: RideDriver | null;

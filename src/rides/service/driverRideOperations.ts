@@ -2,17 +2,18 @@ import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
+import { requireRide } from '../record/readRide';
 import type { Ride, Time } from '../record/ride';
 import { ridePath } from './ridePath';
 import { confirmRideTransition } from './rideTransition';
 import { invalidateDriverTodayEarnings } from './todayEarnings';
 
 export async function accept(rideId: string): Promise<Ride> {
-  return (await apiClient.post<Ride>(ridePath(rideId, '/accept'))).data;
+  return requireRide((await apiClient.post<unknown>(ridePath(rideId, '/accept'))).data);
 }
 
 export async function acceptOffer(offerId: string): Promise<Ride> {
-  return (await apiClient.post<Ride>(`/offers/${pathId(offerId)}/accept`)).data;
+  return requireRide((await apiClient.post<unknown>(`/offers/${pathId(offerId)}/accept`)).data);
 }
 
 /** False: the offer was not skipped, for example because the ride is already the driver's. */
@@ -23,19 +24,30 @@ export async function skip(rideId: string, offerId?: string | null): Promise<boo
 
 /** Sends one step of the driver's and settles what became of it. */
 function step(rideId: string, path: string, body: object, isDone: (ride: Ride) => boolean): Promise<Ride> {
-  const send = async () => (await apiClient.post<Ride>(ridePath(rideId, path), body, { skipNetworkNotice: true })).data;
+  const send = () => apiClient.post<unknown>(ridePath(rideId, path), body, { skipNetworkNotice: true });
   return confirmRideTransition(rideId, send, isDone);
 }
 
-/**
- * At the pickup. `pickupChangedAt` says which pickup the driver saw: an arrival at an earlier one does not count.
- * From far away the server asks the driver first, and the same call is sent again with `confirmFarAway`.
- */
+interface Arrival {
+  /** From far away the server asks the driver first, and the same call is sent again with this. */
+  confirmFarAway?: boolean;
+}
+
+interface ArrivalAt<Destination> extends Arrival {
+  /** The destination that the driver saw: an arrival at another one does not count. */
+  expectedDestination?: Destination;
+}
+
+interface AtPickup {
+  /** Says which pickup the driver saw: an arrival at an earlier one does not count. */
+  pickupChangedAt?: Time | null;
+}
+
+/** At the pickup. */
 export function arrived(
   rideId: string,
   position: LocationFix,
-  confirmFarAway = false,
-  pickupChangedAt: Time | null = null,
+  { confirmFarAway = false, pickupChangedAt = null }: Arrival & AtPickup = {},
 ): Promise<Ride> {
   return step(
     rideId,
@@ -49,7 +61,7 @@ export function arrived(
 export function start(
   rideId: string,
   position?: LocationFix | null,
-  pickupChangedAt: Time | null = null,
+  { pickupChangedAt = null }: AtPickup = {},
 ): Promise<Ride> {
   return step(
     rideId,
@@ -69,8 +81,7 @@ function measured(position: LocationFix | null | undefined) {
 export function arrivedIntermediateDestination(
   rideId: string,
   position: LocationFix,
-  confirmFarAway = false,
-  expectedDestination?: LatLng,
+  { confirmFarAway = false, expectedDestination }: ArrivalAt<LatLng> = {},
 ): Promise<Ride> {
   return step(
     rideId,
@@ -87,8 +98,7 @@ export function arrivedIntermediateDestination(
 export function arrivedDropoff(
   rideId: string,
   position: LocationFix,
-  confirmFarAway = false,
-  expectedDestination?: LatLng & { changeCount?: number },
+  { confirmFarAway = false, expectedDestination }: ArrivalAt<LatLng & { changeCount?: number }> = {},
 ): Promise<Ride> {
   return step(
     rideId,
@@ -103,15 +113,17 @@ const endsAt = (ride: Ride, { lat, lng, changeCount }: LatLng & { changeCount?: 
   ride.dropoffLng === lng &&
   (changeCount === undefined || (ride.dropoffChangeCount ?? 0) === changeCount);
 
-/** The ride is paid. `expectedTotalVnd` is the total that the driver saw. */
-export async function complete(
-  rideId: string,
-  cashCollected: boolean,
-  bankTransferReceived: boolean,
-  expectedTotalVnd: number,
-): Promise<Ride> {
-  const body = { cashCollected, bankTransferReceived, expectedTotalVnd };
-  const ride = await step(rideId, '/complete', body, ({ status }) => status === 'COMPLETED');
+/** What the driver confirms of the payment. */
+export interface PaymentConfirmation {
+  cashCollected: boolean;
+  bankTransferReceived: boolean;
+  /** The total that the driver saw. */
+  expectedTotalVnd: number;
+}
+
+/** The ride is paid. */
+export async function complete(rideId: string, payment: PaymentConfirmation): Promise<Ride> {
+  const ride = await step(rideId, '/complete', payment, ({ status }) => status === 'COMPLETED');
   invalidateDriverTodayEarnings();
   return ride;
 }

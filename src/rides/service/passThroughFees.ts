@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/api/apiClient';
 import { isPriceSummary, type PriceSummary } from '../record/priceSummary';
+import { requireRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { ridePath } from './ridePath';
 import { confirmRideTransition } from './rideTransition';
@@ -42,20 +43,33 @@ export async function previewPassThroughFees(
   return data;
 }
 
+interface FeePublication {
+  /** The rider may transfer the total from now on. */
+  publishBankTransferTotal?: boolean;
+  /** The total is final, and the rider may pay it. */
+  publishPaymentSummary?: boolean;
+  /** The driver may still correct fees that the rider has seen. */
+  allowPublishedFeeEdit?: boolean;
+  /** The total that the driver saw in the preview. */
+  expectedTotalVnd?: number;
+}
+
 /** Saves the fees. Publishing them makes the total final, so that is confirmed like any step of the ride. */
 export async function updatePassThroughFees(
   rideId: string,
   lines: PassThroughFeeLine[],
-  publishBankTransferTotal = false,
-  publishPaymentSummary = false,
-  allowPublishedFeeEdit = false,
-  expectedTotalVnd?: number,
+  {
+    publishBankTransferTotal = false,
+    publishPaymentSummary = false,
+    allowPublishedFeeEdit = false,
+    expectedTotalVnd,
+  }: FeePublication = {},
 ): Promise<Ride> {
   const body = { lines, publishBankTransferTotal, publishPaymentSummary, allowPublishedFeeEdit };
-  const save = async (options?: { skipNetworkNotice: boolean }) =>
-    (await apiClient.put<Ride>(ridePath(rideId, '/pass-through-fees'), body, options)).data;
+  const save = (options?: { skipNetworkNotice: boolean }) =>
+    apiClient.put<unknown>(ridePath(rideId, '/pass-through-fees'), body, options);
 
-  if (!publishBankTransferTotal && !publishPaymentSummary) return save();
+  if (!publishBankTransferTotal && !publishPaymentSummary) return requireRide((await save()).data);
   return confirmRideTransition(
     rideId,
     () => save({ skipNetworkNotice: true }),

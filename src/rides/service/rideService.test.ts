@@ -7,6 +7,7 @@ import { invalidateDriverTodayEarnings } from './todayEarnings';
 const { id } = aRide();
 const place = aPlace();
 const trip = { pickup: place, dropoff: place };
+const cash = { cashCollected: true, bankTransferReceived: false, expectedTotalVnd: 52_000 };
 
 beforeEach(() => {
   jest.useFakeTimers();
@@ -57,7 +58,7 @@ test.each<['pickup' | 'dropoff', string, object, boolean]>([
   else await expect(preview).rejects.toThrow('Chưa có tổng tiền đổi điểm hợp lệ. Vui lòng thử lại.');
 });
 
-test('a rider’s history leaves out the searches he stopped, and keeps those that failed', async () => {
+test('a rider’s history leaves out the searches they stopped, and keeps those that failed', async () => {
   const stopped = aRide({ id: 'stopped', status: 'CANCELLED', cancelledBy: 'RIDER' });
   const failed = aRide({ id: 'failed', status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
   const server = scriptServer({
@@ -103,14 +104,14 @@ test('the earnings of the day are read anew after a completed ride, and only the
   const reads = () => server.calls().filter((call) => call === EARNINGS).length;
 
   await Promise.all([rideService.driverTodayEarnings(), rideService.driverTodayEarnings({ force: true })]);
-  await rideService.complete(id, true, false, 52_000).catch(() => {});
+  await rideService.complete(id, cash).catch(() => {});
   await rideService.driverTodayEarnings();
   expect(reads()).toBe(1);
   await rideService.driverTodayEarnings({ force: true });
   expect(reads()).toBe(2);
 
   server.answer(COMPLETE, { data: aRide({ status: 'COMPLETED' }) });
-  await rideService.complete(id, true, false, 52_000);
+  await rideService.complete(id, cash);
   await rideService.driverTodayEarnings();
   expect(reads()).toBe(3);
 });

@@ -54,7 +54,7 @@ const steps: Step[] = [
   {
     name: 'arrival at the pickup',
     path: 'arrived',
-    send: () => rideService.arrived(id, here, false, at),
+    send: () => rideService.arrived(id, here, { pickupChangedAt: at }),
     done: [{ status: 'ARRIVED', arrivedAt: at, pickupChangedAt: at }, { status: 'CANCELLED' }],
     notDone: [
       { status: 'ACCEPTED' },
@@ -71,7 +71,8 @@ const steps: Step[] = [
   {
     name: 'arrival at the stop on the way',
     path: 'arrived-intermediate-destination',
-    send: () => rideService.arrivedIntermediateDestination(id, here, false, { lat: 10.8, lng: 106.7 }),
+    send: () =>
+      rideService.arrivedIntermediateDestination(id, here, { expectedDestination: { lat: 10.8, lng: 106.7 } }),
     done: [
       { intermediateDestinationArrivedAt: at, intermediateDestinationLat: 10.8, intermediateDestinationLng: 106.7 },
     ],
@@ -84,14 +85,23 @@ const steps: Step[] = [
   {
     name: 'arrival at the drop-off',
     path: 'arrived-dropoff',
-    send: () => rideService.arrivedDropoff(id, here, true, { lat: place.lat, lng: place.lng, changeCount: 1 }),
+    send: () =>
+      rideService.arrivedDropoff(id, here, {
+        confirmFarAway: true,
+        expectedDestination: { lat: place.lat, lng: place.lng, changeCount: 1 },
+      }),
     done: [{ arrivedDropoffAt: at, ...movedDropoff, dropoffChangeCount: 1 }],
     notDone: [{ arrivedDropoffAt: at, ...movedDropoff, dropoffChangeCount: 2 }, { arrivedDropoffAt: at }],
   },
   {
     name: 'publishing of the total',
     path: 'pass-through-fees',
-    send: () => rideService.updatePassThroughFees(id, fees, false, true, true, 52_000),
+    send: () =>
+      rideService.updatePassThroughFees(id, fees, {
+        publishPaymentSummary: true,
+        allowPublishedFeeEdit: true,
+        expectedTotalVnd: 52_000,
+      }),
     done: [{ ...published, passThroughFees: savedFees }],
     notDone: [
       { status: 'ARRIVED_DROPOFF', passThroughFees: savedFees },
@@ -103,7 +113,8 @@ const steps: Step[] = [
   {
     name: 'completion',
     path: 'complete',
-    send: () => rideService.complete(id, true, false, 52_000),
+    send: () =>
+      rideService.complete(id, { cashCollected: true, bankTransferReceived: false, expectedTotalVnd: 52_000 }),
     done: [{ status: 'COMPLETED' }],
     notDone: [{ ...published }],
   },
@@ -143,7 +154,7 @@ test.each(steps)(
   '$name whose answer is lost: sent once, and told as the ride shows it',
   async ({ path, send, done, notDone }) => {
     const write = writeTo(path);
-    for (const answer of ['lost', { status: 408 }, { status: 502 }] satisfies ScriptedAnswer[]) {
+    for (const answer of ['lost', { status: 408 }, { status: 502 }, { data: '' }] satisfies ScriptedAnswer[]) {
       for (const fields of done) {
         const server = scriptServer({ [write]: answer, [READ]: { data: aRide(fields) } });
         expect(await outcomeOf(send())).toEqual(aRide(fields));
@@ -219,16 +230,16 @@ test('a step sends what the server has to judge, and nothing that is not known',
     return server.requests.at(-1)?.body;
   };
   expect(await sent(rideService.cancel(id, 'Khách huỷ'))).toEqual({ reason: 'Khách huỷ' });
-  expect(await sent(rideService.cancel(id, 'Khách huỷ', true))).toEqual({
+  expect(await sent(rideService.cancel(id, 'Khách huỷ', { confirmedSearching: true }))).toEqual({
     reason: 'Khách huỷ',
     confirmedSearching: true,
   });
-  expect(await sent(rideService.cancel(id, 'Tài xế huỷ', false, true))).toEqual({
+  expect(await sent(rideService.cancel(id, 'Tài xế huỷ', { confirmedHeld: true }))).toEqual({
     reason: 'Tài xế huỷ',
     confirmedHeld: true,
   });
   expect(await sent(rideService.arrived(id, here))).toEqual({ ...here, confirmFarAway: false, pickupChangedAt: null });
-  expect(await sent(rideService.start(id, { ...here, heading: 90 }, at))).toEqual({
+  expect(await sent(rideService.start(id, { ...here, heading: 90 }, { pickupChangedAt: at }))).toEqual({
     position: here,
     pickupChangedAt: at,
   });

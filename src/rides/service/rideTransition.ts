@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/api/apiClient';
 import { answerStatus, extractApiErrorCode, isApiConnectionError } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
+import { readRide, requireRide, UnreadableRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { ridePath } from './ridePath';
 
@@ -24,21 +25,21 @@ const PLAIN_REFUSALS = [
 /** Whether a failed write may have been carried out all the same. */
 export function isUncertainWrite(error: unknown): boolean {
   const status = answerStatus(error) ?? 0;
-  return isApiConnectionError(error) || status === 408 || status >= 500;
+  return isApiConnectionError(error) || status === 408 || status >= 500 || error instanceof UnreadableRide;
 }
 
 /**
- * Sends one step of a ride, once. When its outcome is unknown, or the server says that the ride is further on, the
- * ride is read back, and `confirms` tells whether it shows the step done.
+ * Sends one step of a ride, once, and answers the ride after it. When its outcome is unknown, or the server says that
+ * the ride is further on, the ride is read back, and `confirms` tells whether it shows the step done.
  */
 export async function confirmRideTransition(
   rideId: string,
-  send: () => Promise<Ride>,
+  send: () => Promise<{ data: unknown }>,
   confirms: (ride: Ride, uncertain: boolean) => boolean,
 ): Promise<Ride> {
   const isSameSession = captureApiAuthSession();
   try {
-    return await send();
+    return requireRide((await send()).data);
   } catch (failure) {
     const uncertain = isUncertainWrite(failure);
     const mayBeDone =
@@ -55,8 +56,7 @@ export async function confirmRideTransition(
 async function readBack(rideId: string): Promise<Ride | null> {
   try {
     const options = { timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };
-    const { data } = await apiClient.get<Ride>(ridePath(rideId), options);
-    return data;
+    return readRide((await apiClient.get<unknown>(ridePath(rideId), options)).data);
   } catch {
     return null;
   }

@@ -2,6 +2,7 @@ import { apiClient } from '@/core/api/apiClient';
 import { haversineKm, type LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import type { RideCreateRequest } from '../record/bookingTypes';
+import { readRide, requireRide } from '../record/readRide';
 import type { DropoffChange, PlacePoint, Ride } from '../record/ride';
 import type { RideBankTransferDetails } from '../record/rideAnswers';
 import type { RideEstimate, RideEstimateRequest, TripToEstimate } from '../store/rideEstimate';
@@ -53,16 +54,21 @@ export async function createRide(
 ): Promise<RideCreateAnswer> {
   assertBookingAvailable(request);
   const headers = { 'Idempotency-Key': idempotencyKey };
-  const { data } = await apiClient.post<RideCreateAnswer>('/rides/', request, { headers, signal });
-  return data;
+  const { data } = await apiClient.post<CreateAnswerBody>('/rides/', request, { headers, signal });
+  return { ride: requireRide(data?.ride), candidates: candidatesOf(data) };
 }
 
-/** What became of the booking that was sent with this key; null when the server knows of none. */
+/** What became of the booking that was sent with this key; null when the server names no ride. */
 export async function createResult(idempotencyKey: string, signal?: AbortSignal): Promise<RideCreateAnswer | null> {
   const headers = { 'Idempotency-Key': idempotencyKey };
-  const { data } = await apiClient.get<RideCreateAnswer | null>('/rides/create-result', { headers, signal });
-  return data || null;
+  const { data } = await apiClient.get<CreateAnswerBody>('/rides/create-result', { headers, signal });
+  const ride = readRide(data?.ride);
+  return ride && { ride, candidates: candidatesOf(data) };
 }
+
+type CreateAnswerBody = { ride?: unknown; candidates?: unknown } | null | undefined;
+
+const candidatesOf = (body: CreateAnswerBody): unknown[] => (Array.isArray(body?.candidates) ? body.candidates : []);
 
 export interface NearbyAvailabilityRequest {
   pickup: LatLng;
@@ -107,7 +113,7 @@ export async function nearbyDriverMap(rideId: string, signal?: AbortSignal): Pro
 
 const hasPosition = (marker: LatLng | null) => Number.isFinite(marker?.lat) && Number.isFinite(marker?.lng);
 
-/** Offers the rider's position to the driver; `shared` says whether he gets it. */
+/** Offers the rider's position to the driver; `shared` says whether they get it. */
 export async function patchRiderLocation(rideId: string, location: LocationFix): Promise<{ shared: boolean }> {
   const { data } = await apiClient.patch<{ shared: boolean }>(ridePath(rideId, '/rider-location'), location);
   return data;
@@ -137,10 +143,9 @@ export async function previewLocationChange(
 export function changePickup(rideId: string, place: PlacePoint, quoteToken?: string): Promise<Ride> {
   return confirmRideTransition(
     rideId,
-    async () => {
+    () => {
       const body = { ...pickupFields(place), quoteToken };
-      const options = { skipNetworkNotice: true };
-      return (await apiClient.post<Ride>(ridePath(rideId, '/change-pickup'), body, options)).data;
+      return apiClient.post<unknown>(ridePath(rideId, '/change-pickup'), body, { skipNetworkNotice: true });
     },
     (ride) =>
       isSamePoint({ lat: ride.pickupLat, lng: ride.pickupLng }, place) &&
@@ -157,10 +162,9 @@ export function changeDropoff(
 ): Promise<Ride> {
   return confirmRideTransition(
     rideId,
-    async () => {
+    () => {
       const body = { ...dropoffFields(place), quoteToken };
-      const options = { skipNetworkNotice: true };
-      return (await apiClient.post<Ride>(ridePath(rideId, '/change-dropoff'), body, options)).data;
+      return apiClient.post<unknown>(ridePath(rideId, '/change-dropoff'), body, { skipNetworkNotice: true });
     },
     (ride) => {
       const leadsTo = (end: DropoffChange['next']) => end.address === place.address && isSamePoint(end, place);
@@ -206,6 +210,9 @@ export async function confirmRiderPayment(rideId: string, expectedTotalVnd: numb
   return (await apiClient.post<unknown>(ridePath(rideId, '/rider-payment'), { expectedTotalVnd })).data;
 }
 
-export async function rateDriver(rideId: string, liked: boolean, comment: string, tags: string[]): Promise<unknown> {
-  return (await apiClient.post<unknown>(ridePath(rideId, '/rate'), { liked, comment, tags })).data;
+export async function rateDriver(
+  rideId: string,
+  rating: { liked: boolean; comment?: string; tags?: string[] },
+): Promise<unknown> {
+  return (await apiClient.post<unknown>(ridePath(rideId, '/rate'), rating)).data;
 }

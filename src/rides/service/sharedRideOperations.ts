@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/api/apiClient';
+import { readRides, requireRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import type {
   RideHistoryPage,
@@ -14,17 +15,18 @@ export async function getRide(
   rideId: string,
   options?: { signal?: AbortSignal; skipNetworkNotice?: boolean },
 ): Promise<Ride> {
-  return (await apiClient.get<Ride>(ridePath(rideId), options)).data;
+  return requireRide((await apiClient.get<unknown>(ridePath(rideId), options)).data);
 }
 
 /** The rider's ride that is under way or reserved; null when there is none. */
 export async function openRide(): Promise<Ride | null> {
-  return (await apiClient.get<Ride | null>('/rides/open')).data || null;
+  const { data } = await apiClient.get<unknown>('/rides/open');
+  return data ? requireRide(data) : null;
 }
 
 /** The caller's latest rides, running ones first. */
 export async function history(): Promise<Ride[]> {
-  return rideList((await apiClient.get<unknown>('/rides/')).data);
+  return readRides((await apiClient.get<unknown>('/rides/')).data);
 }
 
 export async function inProgressRides(): Promise<Ride[]> {
@@ -44,15 +46,12 @@ async function historyPage(params: RideHistoryQuery, signal?: AbortSignal): Prom
     params,
     signal,
   });
-  return { rides: rideList(data?.rides), nextCursor: typeof data?.nextCursor === 'string' ? data.nextCursor : null };
+  return { rides: readRides(data?.rides), nextCursor: typeof data?.nextCursor === 'string' ? data.nextCursor : null };
 }
-
-const rideList = (answer: unknown): Ride[] =>
-  Array.isArray(answer) ? answer.filter((ride: Ride | null) => ride !== null) : [];
 
 /** By the code that users see, without its "#". */
 export async function lookupByCode(code: string): Promise<Ride> {
-  return (await apiClient.get<Ride>('/rides/lookup', { params: { code } })).data;
+  return requireRide((await apiClient.get<unknown>('/rides/lookup', { params: { code } })).data);
 }
 
 export async function transportContract(
@@ -66,25 +65,30 @@ export async function riderLocationState(rideId: string): Promise<RiderLocationS
   return (await apiClient.get<RiderLocationState>(ridePath(rideId, '/rider-location'))).data;
 }
 
+/** What the user agreed to give up: a running search, or the reservation that a driver holds. */
+export interface CancelAgreement {
+  confirmedSearching?: boolean;
+  confirmedHeld?: boolean;
+}
+
 /**
  * Cancels, for either role. The answer is the ride as it then stands: when the trip had started meanwhile, it is that
- * trip. The flags say what the user agreed to give up: a running search, or a reservation that he holds.
+ * trip.
  */
 export function cancel(
   rideId: string,
   reason: string,
-  confirmedSearching = false,
-  confirmedHeld = false,
+  { confirmedSearching, confirmedHeld }: CancelAgreement = {},
 ): Promise<Ride> {
   return confirmRideTransition(
     rideId,
-    async () => {
+    () => {
       const body = {
         reason,
         confirmedSearching: confirmedSearching || undefined,
         confirmedHeld: confirmedHeld || undefined,
       };
-      return (await apiClient.post<Ride>(ridePath(rideId, '/cancel'), body, { skipNetworkNotice: true })).data;
+      return apiClient.post<unknown>(ridePath(rideId, '/cancel'), body, { skipNetworkNotice: true });
     },
     ({ status }, uncertain) =>
       status === 'CANCELLED' || (uncertain && ['ON_RIDE', 'ARRIVED_DROPOFF', 'COMPLETED'].includes(status)),

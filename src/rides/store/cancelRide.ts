@@ -17,13 +17,20 @@ export function noteCancellationEcho(ride: Ride): void {
   echo = ride;
 }
 
+interface RiderCancellation {
+  /** The ride that the rider looks at. */
+  rideId?: string;
+  /** The rider agreed to stop a running search. */
+  confirmedSearching?: boolean;
+}
+
 /**
  * Cancels the ride at hand and answers what became of it; null when another ride is at hand or it is being cancelled.
  * Fails with what the rider has to be told.
  */
 export const cancelActive =
   (store: RideStoreAccess) =>
-  async (reason: string, rideId?: string, confirmedSearching = false): Promise<Ride | null> => {
+  async (reason: string, { rideId, confirmedSearching }: RiderCancellation = {}): Promise<Ride | null> => {
     const { get, set } = store;
     const { activeRide, cancelling } = get();
     if (cancelling || !activeRide || (rideId && rideId !== activeRide.id)) return null;
@@ -51,10 +58,10 @@ async function cancel(
   { get, set }: RideStoreAccess,
   ride: Ride,
   reason: string,
-  confirmedSearching: boolean,
+  confirmedSearching?: boolean,
 ): Promise<Ride> {
   try {
-    return await rideService.cancel(ride.id, reason, confirmedSearching);
+    return await rideService.cancel(ride.id, reason, { confirmedSearching });
   } catch (failure) {
     if (failure instanceof RideTransitionUnconfirmed && echo) return echo;
     if (extractApiErrorCode(failure) !== 'RIDE_CANCEL_STATE_CHANGED') throw failure;

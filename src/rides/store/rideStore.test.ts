@@ -278,7 +278,7 @@ test('a driver who was faster than the rider keeps the ride, and the rider is as
     [READ]: { data: accepted() },
   });
   useRideStore.setState({ activeRide: aRide() });
-  await expect(store().cancelActive('Khách huỷ', id, true)).rejects.toThrow();
+  await expect(store().cancelActive('Khách huỷ', { rideId: id, confirmedSearching: true })).rejects.toThrow();
   expect(store()).toMatchObject({ activeRide: { status: 'ACCEPTED' }, cancelling: false });
 });
 
@@ -298,7 +298,7 @@ test('a cancellation that came too late does not bring back a trip that has ende
 test('a cancellation that nobody can confirm leaves the ride as it was', async () => {
   scriptServer({ [CANCEL]: 'lost', [READ]: { status: 404 } });
   useRideStore.setState({ activeRide: accepted() });
-  await expect(store().cancelActive('Khách huỷ', 'another')).resolves.toBeNull();
+  await expect(store().cancelActive('Khách huỷ', { rideId: 'another' })).resolves.toBeNull();
   await expect(store().cancelActive('Khách huỷ')).rejects.toThrow('Chưa xác nhận được kết quả');
   expect(store()).toMatchObject({ activeRide: { status: 'ACCEPTED' }, cancelling: false });
 });

@@ -1,0 +1,57 @@
+// What a server sends is read once, where it comes in. Screens then trust the types: a number in place of a name would
+// otherwise end the app in the middle of a ride.
+
+type Reader<T> = (value: unknown) => T;
+
+/** One reader for each field of a record. A field that is added to the type needs one, too. */
+export type Readers<T> = { [Field in keyof T]-?: Reader<T[Field]> };
+
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** The record with its fields read. Fields that no reader names stay as they came. */
+export function readFields<T extends object>(record: Record<string, unknown>, readers: Readers<T>): T {
+  const read: Record<string, unknown> = { ...record };
+  for (const [field, readField] of Object.entries<Reader<unknown>>(readers)) {
+    const value = readField(record[field]);
+    if (value !== undefined) read[field] = value;
+  }
+  return read as T;
+}
+
+// A field that may be missing stays missing, and is null when its value cannot be used.
+
+type Optional<T> = T | null | undefined;
+
+const optional =
+  <T>(read: (value: unknown) => T | null) =>
+  (value: unknown): Optional<T> =>
+    value === undefined ? undefined : read(value);
+
+/** A text. The texts that a type names are taken on trust: a newer server may know more of them. */
+export const text = <T extends string = string>(value: unknown): Optional<T> =>
+  value === undefined ? undefined : ((readText(value) as T) ?? null);
+
+export const number = optional((value) => (Number.isFinite(value) ? (value as number) : null));
+
+export const flag = optional((value) => (typeof value === 'boolean' ? value : null));
+
+/** An instant as ISO 8601. */
+export const time = optional((value) => (typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? value : null));
+
+export const record = <T extends object>(readers: Readers<T>) =>
+  optional((value) => (isRecord(value) ? readFields(value, readers) : null));
+
+/** A list without the entries that cannot be read. */
+export const list = <T>(readEntry: (value: unknown) => Optional<T>) =>
+  optional((value) => (Array.isArray(value) ? readList(value, readEntry) : null));
+
+/** The entries of a list that can be read; none when it is no list. */
+export const readList = <T>(value: unknown, readEntry: (value: unknown) => Optional<T>): T[] =>
+  Array.isArray(value) ? value.map(readEntry).filter((entry) => entry != null) : [];
+
+/** A text, also one that was sent as a number, like a plate of digits only; null for anything else. */
+export function readText(value: unknown): string | null {
+  if (typeof value === 'string') return value;
+  return Number.isFinite(value) ? String(value) : null;
+}

@@ -1,0 +1,211 @@
+import {
+  flag,
+  isRecord,
+  list,
+  number,
+  type Readers,
+  readFields,
+  readList,
+  readText,
+  record,
+  text,
+  time,
+} from '@/core/api/readFields';
+import type { LatLng } from '@/core/geo/geoMath';
+import { type DisplayFee, type PriceSummary, readNumber } from './priceSummary';
+import type {
+  DropoffChange,
+  NumberOrText,
+  Ride,
+  RideDriver,
+  RideRating,
+  RideStatus,
+  Time,
+  VehicleSnapshot,
+} from './ride';
+
+/** An answer that should hold a ride and holds none that can be used. What it answers may have been carried out. */
+export class UnreadableRide extends Error {
+  constructor() {
+    super('Chưa đọc được thông tin chuyến. Vui lòng thử lại.');
+  }
+}
+
+/**
+ * A ride as it comes from the server; null when it cannot be used: it has no id or status, or it is not over and nobody
+ * can say where it goes. Of a ride that is over the places may be missing, their coordinates are no numbers then.
+ */
+export function readRide(value: unknown): Ride | null {
+  if (!isRecord(value) || typeof value.id !== 'string') return null;
+  const ride = readFields(value, RIDE);
+  if (!ride.id || !ride.status) return null;
+  const isOver = ride.status === 'COMPLETED' || ride.status === 'CANCELLED';
+  const hasPlaces = [ride.pickupLat, ride.pickupLng, ride.dropoffLat, ride.dropoffLng].every(Number.isFinite);
+  return isOver || hasPlaces ? ride : null;
+}
+
+/** The ride of an answer that has to hold one. */
+export function requireRide(answer: unknown): Ride {
+  const ride = readRide(answer);
+  if (!ride) throw new UnreadableRide();
+  return ride;
+}
+
+/** The rides of a list, without those that cannot be read. */
+export const readRides = (value: unknown): Ride[] => readList(value, readRide);
+
+/** Where somebody was; null without coordinates that a point can have. */
+export function readPosition(value: unknown): (LatLng & { observedAt?: Time | null }) | null {
+  const point = readPoint(value);
+  return point && { ...point, observedAt: time(point.observedAt) };
+}
+
+function readPoint(value: unknown): (Record<string, unknown> & LatLng) | null {
+  if (!isRecord(value)) return null;
+  const [lat, lng] = [latitude(value.lat), longitude(value.lng)];
+  return Number.isFinite(lat) && Number.isFinite(lng) ? { ...value, lat, lng } : null;
+}
+
+const degrees = (limit: number) => (value: unknown) => {
+  const angle = readNumber(value);
+  return Math.abs(angle) <= limit ? angle : Number.NaN;
+};
+const latitude = degrees(90);
+const longitude = degrees(180);
+
+const optionalDegrees = (read: (value: unknown) => number) => (value: unknown) =>
+  value === undefined ? undefined : number(read(value));
+
+const requiredText = (value: unknown) => readText(value) ?? '';
+
+const amount = (value: unknown): NumberOrText | null | undefined => (typeof value === 'string' ? value : number(value));
+
+function readPlace(value: unknown): DropoffChange['next'] | null {
+  const point = readPoint(value);
+  return point && { ...point, address: requiredText(point.address) };
+}
+
+const DRIVER: Readers<RideDriver> = {
+  id: requiredText,
+  name: text,
+  phone: text,
+  avatar: text,
+  licensePlate: text,
+  likeCount: number,
+  vehicleType: text,
+  fuelType: text,
+  currentLocation: (value) => (value === undefined ? undefined : readPosition(value)),
+};
+
+const VEHICLE: Readers<VehicleSnapshot> = { key: text, label: text, category: text, seats: number };
+
+const RATING: Readers<RideRating> = {
+  riderToDriverLiked: flag,
+  riderToDriverScore: number,
+  riderToDriverTags: list(readText),
+  comment: text,
+  driverToRiderLiked: flag,
+  driverToRiderScore: number,
+};
+
+const DROPOFF_CHANGE: Readers<DropoffChange> = {
+  changeNumber: readNumber,
+  changedAt: time,
+  previous: (value) => (value === undefined ? undefined : readPlace(value)),
+  next: (value) => readPlace(value) as DropoffChange['next'], // a change without it is left out
+};
+
+const dropoffChange = (value: unknown) =>
+  isRecord(value) && readPlace(value.next) ? readFields(value, DROPOFF_CHANGE) : null;
+
+/** Amounts stay as they came: the readers of prices tell those that cannot be used from missing ones. */
+function priceSummary(value: unknown): PriceSummary | null | undefined {
+  if (value === undefined) return undefined;
+  return isRecord(value) ? ({ ...value, displayFees: readList(value.displayFees, displayFee) } as PriceSummary) : null;
+}
+
+const displayFee = (value: unknown) =>
+  isRecord(value) ? ({ ...value, label: requiredText(value.label) } as DisplayFee) : null;
+
+const RIDE: Readers<Ride> = {
+  id: requiredText,
+  status: (value) => requiredText(value) as RideStatus,
+
+  riderId: text,
+  rider: record({ id: text, name: text, phone: text }),
+  driverId: text,
+  driver: record(DRIVER),
+
+  pickupLat: latitude,
+  pickupLng: longitude,
+  pickupAddress: requiredText,
+  dropoffLat: latitude,
+  dropoffLng: longitude,
+  dropoffAddress: requiredText,
+  intermediateDestinationLat: optionalDegrees(latitude),
+  intermediateDestinationLng: optionalDegrees(longitude),
+  intermediateDestinationAddress: text,
+  distanceKm: amount,
+
+  vehicleType: requiredText,
+  pricingSnapshot: record({ vehicleSnapshot: record(VEHICLE) }),
+  paymentMethod: text,
+  bankTransferFlowVersion: number,
+  riderNote: text,
+  preferredFuelType: text,
+  shareLiveLocation: flag,
+
+  scheduledAt: time,
+  scheduledPhase: text,
+  scheduledEligibilityWaiting: flag,
+  scheduledContractWaiting: flag,
+
+  createdAt: time,
+  acceptedAt: time,
+  arrivedAt: time,
+  startedAt: time,
+  intermediateDestinationArrivedAt: time,
+  arrivedDropoffAt: time,
+  paymentSummaryReadyAt: time,
+  completedAt: time,
+  waitingStartsAt: time,
+  waitingServerNow: time,
+
+  pickupChangedAt: time,
+  dropoffChangedAt: time,
+  dropoffChangeCount: number,
+  dropoffChangeHistory: list(dropoffChange),
+
+  cancelledBy: text,
+  cancelledByAdmin: flag,
+  cancelReason: text,
+  cancelFee: amount,
+  driverCancelCompensation: amount,
+  statusHistory: list((value) => (isRecord(value) ? (value as { status: RideStatus }) : null)),
+
+  priceSummary,
+  passThroughFees: list((value) => (isRecord(value) ? (value as { id: string; amountVnd: number }) : null)),
+  longDistance: flag,
+  includedVatAmount: amount,
+  settlement: record({
+    driverNet: amount,
+    totalDeducted: amount,
+    includedVatAmount: amount,
+    transportObligations: record({ operator: record({ name: text }) }),
+  }),
+  customerPaysTotal: amount,
+  passThroughFeeTotal: amount,
+  fareAmount: amount,
+  discountAmount: amount,
+  referralWalletHeldAmount: amount,
+  referralWalletPaidAmount: amount,
+  dropoffChangeFeeTotal: amount,
+  historyDetailsUnavailable: flag,
+
+  rating: record(RATING),
+
+  activityStatus: text,
+  offerId: text,
+  offerExpiresAt: time,
+  source: text,
+};
