@@ -1,9 +1,10 @@
 import { extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
-import { actionConnectionMessage } from '@/core/network/actionFailures';
+import { ACTION_UNCONFIRMED_MESSAGE, actionConnectionMessage } from '@/core/network/actionFailures';
 import { useAuthStore } from '@/core/session/authStore';
 import { showRideNotice } from '../live/rideNoticeStore';
 import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
 import type { RideCreateRequest } from '../record/bookingTypes';
+import { UnreadableRide } from '../record/readRide';
 import type { PlacePoint, Ride } from '../record/ride';
 import { isRiderCancelledUnmatchedSearch, isRiderRequestedCancellation } from '../record/rideCancellation';
 import { blocksRiderNewBooking } from '../record/rideStatus';
@@ -40,7 +41,7 @@ export const bookRide =
     if (answer) return takeBookedRide(store, answer);
 
     const bookingErrorCode = extractApiErrorCode(failure) ?? null;
-    store.set({ booking: false, bookingErrorCode, error: extractFormError(failure, 'Không đặt được chuyến.') });
+    store.set({ booking: false, bookingErrorCode, error: bookingFailureText(failure) });
     if (signal && actionConnectionMessage(failure)) throw failure;
     return null;
   };
@@ -56,6 +57,10 @@ const sendBooking = (payload: RideCreateRequest, signal?: AbortSignal) =>
     (answer) => ({ answer, failure: null }),
     (failure: unknown) => ({ answer: null, failure }),
   );
+
+/** A booking that the server took without naming its ride may stand: the rider must not read that it failed. */
+const bookingFailureText = (failure: unknown) =>
+  failure instanceof UnreadableRide ? ACTION_UNCONFIRMED_MESSAGE : extractFormError(failure, 'Không đặt được chuyến.');
 
 function takeBookedRide(
   { set }: RideStoreAccess,
@@ -95,7 +100,7 @@ function intermediatePlace(ride: Ride): PlacePoint | null {
   return { lat, lng, address: intermediateAddress(ride) || `${lat.toFixed(6)}, ${lng.toFixed(6)}` };
 }
 
-/** The store without a ride that has ended. A cancellation that the rider did not ask for leads him home. */
+/** The store without a ride that has ended. A cancellation that the rider did not ask for leads them home. */
 export function cancelledRideState(ride: Ride, riderRequested = false): Partial<RideState> {
   const isOwnDoing = isRiderCancelledUnmatchedSearch(ride) || (riderRequested && isRiderRequestedCancellation(ride));
   return { ...NO_RIDE, cancelledRideId: ride.status === 'CANCELLED' && !isOwnDoing ? ride.id : null };

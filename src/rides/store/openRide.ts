@@ -1,6 +1,7 @@
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { showRideNotice } from '../live/rideNoticeStore';
 import { riderRideTransitionNotice, rideSearchFailureNotice } from '../live/rideTransitionNotices';
+import { UnreadableRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { blocksRiderNewBooking, isOpenRideStatus } from '../record/rideStatus';
 import { rideService } from '../service/rideService';
@@ -74,7 +75,8 @@ let revisionOfReads = -1;
 async function findOpenRide(hasRide: boolean): Promise<Ride | null> {
   try {
     return await (hasRide ? rideService.openRide() : readOpenRideTogether());
-  } catch {
+  } catch (failure) {
+    if (failure instanceof UnreadableRide) throw failure; // there is a ride, and the list would be without it
     const rides = await rideService.history();
     return rides.find(({ status }) => isOpenRideStatus(status)) ?? null;
   }
@@ -96,17 +98,20 @@ export const refreshActive = (store: RideStoreAccess) => async (): Promise<void>
   const revision = writeRevision();
   if (refreshing?.rideId === activeRide.id && refreshing.revision === revision) return refreshing.done;
 
-  const done = readAgain(store, activeRide, revision).finally(() => {
+  const read = async () => {
+    const answer = await rideService.getRide(activeRide.id).catch(() => null);
+    // Before the store changes: that may wake somebody who asks again and must not be given this answer.
     if (refreshing?.done === done) refreshing = null;
-  });
+    if (answer) takeAnswer(store, answer, activeRide, revision);
+  };
+  const done = read();
   refreshing = { rideId: activeRide.id, revision, done };
   return done;
 };
 
-async function readAgain({ get, set }: RideStoreAccess, start: Ride, revision: number): Promise<void> {
-  const answer = await rideService.getRide(start.id).catch(() => null);
+function takeAnswer({ get, set }: RideStoreAccess, answer: Ride, start: Ride, revision: number): void {
   const { activeRide: known, cancelling } = get();
-  if (!answer || known?.id !== start.id || writeRevision() !== revision || cancelling) return;
+  if (known?.id !== start.id || writeRevision() !== revision || cancelling) return;
   if (dropoffChanges(answer) < dropoffChanges(known)) return;
   if (known !== start && !isOver(answer)) return; // an event was faster
 

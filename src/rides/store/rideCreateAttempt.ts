@@ -2,6 +2,7 @@ import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import type { RideCreateAnswer } from '../service/riderRideOperations';
+import { isOver } from './recordOrder';
 
 /** Two bookings with the same identity are one booking, pressed twice. */
 export function rideCreateRequestIdentity(payload: RideCreateRequest): string {
@@ -29,6 +30,8 @@ export function rideCreateRequestIdentity(payload: RideCreateRequest): string {
 }
 
 export interface RideCreateAttemptTracker {
+  /** Whether an earlier attempt of this booking is not settled. */
+  holds(payload: RideCreateRequest): boolean;
   /** The same key for the same booking until it is cleared: a second key could book a second ride. */
   keyFor(payload: RideCreateRequest): string;
   /** Forgets the key; when one is named, only that one. */
@@ -38,6 +41,7 @@ export interface RideCreateAttemptTracker {
 export function createRideCreateAttemptTracker(): RideCreateAttemptTracker {
   let held: { identity: string; key: string } | null = null;
   return {
+    holds: (payload) => held?.identity === rideCreateRequestIdentity(payload),
     keyFor(payload) {
       const identity = rideCreateRequestIdentity(payload);
       if (held?.identity !== identity) held = { identity, key: createRideIdempotencyKey() };
@@ -72,6 +76,13 @@ export interface BookingAnswer extends RideCreateAnswer {
  * either, the key is kept, and the next attempt of the same booking still makes only one ride.
  */
 export async function runRideCreateAttempt(attempt: RideCreateAttempt): Promise<BookingAnswer> {
+  const isRepeated = attempt.tracker.holds(attempt.payload);
+  const answer = await send(attempt);
+  // An earlier attempt did make a ride, and it has ended since, perhaps cancelled by the rider, who now wants another.
+  return isRepeated && isOver(answer.ride) ? send(attempt) : answer;
+}
+
+async function send(attempt: RideCreateAttempt): Promise<BookingAnswer> {
   const { payload, tracker } = attempt;
   const key = tracker.keyFor(payload);
   try {

@@ -2,16 +2,13 @@ import type { Socket } from 'socket.io-client';
 import { getSocket, onSocketLifecycle } from '@/core/api/socket';
 import { showRideNotice } from '../live/rideNoticeStore';
 import { riderRideTransitionNotice } from '../live/rideTransitionNotices';
+import { readPosition, readRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { isDriverActiveStatus } from '../record/rideStatus';
 import { cancelledRideState } from './bookRide';
 import { noteCancellationEcho } from './cancelRide';
-import {
-  driverLocationPatch,
-  driverMapLocation,
-  type ReportedDriverPosition,
-  resetDriverHeading,
-} from './driverMapPosition';
+import { driverLocationPatch, driverMapLocation, resetDriverHeading } from './driverMapPosition';
+import { refreshActive } from './openRide';
 import { isOlderRecord } from './recordOrder';
 import type { RideStoreAccess } from './rideState';
 
@@ -20,8 +17,12 @@ let stopListening: (() => void) | null = null;
 /** Keeps the ride at hand current until `unsubscribeRealtime`, across reconnections and new sockets. */
 export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   if (store.get().subscribed) return;
-  const onRide = (ride: Ride) => takeRide(store, ride);
-  const onPosition = (position: DriverPositionEvent) => takeDriverPosition(store, position);
+  const onRide = (event: unknown) => {
+    const ride = readRide(event);
+    if (ride) takeRide(store, ride);
+    else void refreshActive(store)(); // something has changed, and the event does not tell what
+  };
+  const onPosition = (event: unknown) => takeDriverPosition(store, event);
 
   let socket: Socket | null = null;
   const attachTo = (next: Socket | null) => {
@@ -59,13 +60,11 @@ function takeRide({ get, set }: RideStoreAccess, ride: Ride): void {
   else set({ activeRide: ride, ...driverLocationPatch(ride) });
 }
 
-interface DriverPositionEvent extends ReportedDriverPosition {
-  rideId: string;
-}
-
-function takeDriverPosition({ get, set }: RideStoreAccess, position: DriverPositionEvent): void {
+function takeDriverPosition({ get, set }: RideStoreAccess, event: unknown): void {
   const { activeRide } = get();
-  if (activeRide?.id !== position.rideId || !isDriverActiveStatus(activeRide.status)) return;
-  const driverLocation = driverMapLocation(position.rideId, position, Date.now());
+  const position = readPosition(event);
+  const { rideId } = (event ?? {}) as { rideId?: unknown };
+  if (!position || !activeRide || activeRide.id !== rideId || !isDriverActiveStatus(activeRide.status)) return;
+  const driverLocation = driverMapLocation(activeRide.id, position, Date.now());
   if (driverLocation) set({ driverLocation });
 }

@@ -129,6 +129,47 @@ test('a refusal is kept for the screen, a lost connection is told by its action'
   expect(store().booking).toBe(false);
 });
 
+test('a booking that the server took without naming its ride is looked up, and never leaves the button busy', async () => {
+  const nameless = { data: {} };
+  const server = scriptServer({
+    [BOOK]: nameless,
+    [RESULT]: [nameless, { data: { ride: aRide(), candidates: null } }],
+  });
+  expect(await store().bookRide(booking)).toBeNull();
+  expect(store()).toMatchObject({ booking: false, error: expect.stringContaining('Chưa xác nhận được kết quả') });
+  expect((await store().bookRide(booking))?.id).toBe(id);
+  expect(store()).toMatchObject({ booking: false, activeRide: { id }, candidates: [] });
+  const keys = server.requests.map(({ headers }) => headers['Idempotency-Key']);
+  expect(new Set(keys).size).toBe(1); // all of it was one booking
+});
+
+test('a reservation found again and cancelled does not stand in for the one booked anew', async () => {
+  const reservation = (ride: Partial<Ride>) => aRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD', ...ride });
+  const cancelled = reservation({ status: 'CANCELLED', cancelledBy: 'RIDER' });
+  let lost = true;
+  let firstKey: unknown;
+  const server = scriptServer({
+    [BOOK]: ({ headers }) => {
+      firstKey ??= headers['Idempotency-Key'];
+      if (lost) return 'lost';
+      const ride = headers['Idempotency-Key'] === firstKey ? cancelled : reservation({ id: 'anew' });
+      return { data: { ride, candidates: [] } };
+    },
+    [RESULT]: 'lost',
+    [OPEN]: { data: reservation({}) },
+    [READ]: { data: reservation({}) },
+    [CANCEL]: { data: cancelled },
+  });
+  const pressed = store().bookRide(booking);
+  await jest.advanceTimersByTimeAsync(60_000);
+  await pressed;
+  await store().restoreOpenRide();
+  expect((await store().cancelActive('Khách hủy lịch đặt trước'))?.status).toBe('CANCELLED');
+  lost = false;
+  expect((await store().bookRide(booking))?.id).toBe('anew');
+  expect(server.calls().filter((call) => call === BOOK)).toHaveLength(3);
+});
+
 // --- finding the ride again ---
 
 test('screens that open together share one read of the open ride', async () => {
@@ -199,6 +240,28 @@ test.each<[string, Partial<Ride>, Partial<Ride> | null, Partial<Ride>]>([
   expect(server.requests).toHaveLength(1);
 });
 
+test('whoever asks again because of an answer gets a newer one', async () => {
+  const server = scriptServer({
+    [READ]: [{ data: accepted({ status: 'ARRIVED' }) }, { data: accepted({ status: 'ON_RIDE' }) }],
+  });
+  useRideStore.setState({ activeRide: accepted() });
+  const stopWatching = useRideStore.subscribe(({ activeRide }) => {
+    if (activeRide?.status === 'ARRIVED') void store().refreshActive(); // as the recovery does at each new status
+  });
+  await store().refreshActive();
+  await sent();
+  stopWatching();
+  expect(server.requests).toHaveLength(2);
+  expect(store().activeRide?.status).toBe('ON_RIDE');
+});
+
+test('an open ride that cannot be read is no reason to drop the one at hand', async () => {
+  scriptServer({ [OPEN]: { data: accepted({ pickupLat: undefined }) }, [ALL]: { data: [] }, [READ]: { status: 404 } });
+  useRideStore.setState({ activeRide: accepted() });
+  await store().restoreOpenRide();
+  expect(store().activeRide?.id).toBe(id);
+});
+
 test('what was asked for before a sign-out is not answered after it', async () => {
   const answer = later();
   scriptServer({ [READ]: answer.answer });
@@ -233,7 +296,22 @@ test('a ride passes through its events; those of another or an older state chang
   expect(store().cancelledRideId).toBeNull();
 });
 
-test('the marker follows the driver forward and points along his way', () => {
+test.each<[string, unknown]>([
+  ['an empty event', undefined],
+  ['an event without a coordinate', { ...accepted({ status: 'ARRIVED' }), pickupLat: undefined }],
+])('%s tells that there is news, and the ride is read', async (_name, event) => {
+  scriptServer({ [READ]: { data: accepted({ status: 'ARRIVED' }) } });
+  useRideStore.setState({ activeRide: accepted() });
+  testSocket.emit('ride:updated', event);
+  testSocket.emit('ride:driverLocation', event);
+  await sent();
+  expect(store()).toMatchObject({
+    activeRide: { status: 'ARRIVED', pickupLat: aRide().pickupLat },
+    driverLocation: null,
+  });
+});
+
+test('the marker follows the driver forward and points along their way', () => {
   const at = (second: number) => new Date(Date.UTC(2026, 0, 31, 8, 0, second)).toISOString();
   const moved = (lat: number, observedAt?: string) =>
     testSocket.emit('ride:driverLocation', { rideId: id, lat, lng: 106.7, observedAt });
