@@ -1,47 +1,40 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
 import { useCallback, useLayoutEffect, useMemo } from 'react';
 import { useAuthStore } from '../session/authStore';
+import { isOnScreen, onTurningAway, startVisit, type Visit } from './visit';
 
-/** Whether the request it guards may still act on the screen. */
-export type RequestScope = () => boolean;
+/** The `isCurrent` of a visit: whether the request it guards may still act on the screen. */
+export type RequestScope = Visit['isCurrent'];
 
 /** The screen between two changes of its subject, session or focus. */
-interface Visit {
+interface Stay {
   identity: unknown;
   token: string | null;
   isFocused: boolean;
-  /** Another one after each mount: a request does not outlive its screen, even if that comes back. */
-  opening: object | null;
+  visit: Visit | null;
 }
 
 /**
- * For a screen: `begin()` gives the scope of one request, or null when the screen may not start any. A scope ends for
- * good when the screen loses the focus or closes, and when its subject (`identity`) or the session changes. `begin`
- * itself changes then, too: an effect that depends on it starts over on the way back.
+ * For a screen: `begin()` gives the `isCurrent` of one request, or null when the screen may not start any. It is false
+ * for good once the screen has lost the focus or closed, and once its subject (`identity`) or the session has changed.
+ * `begin` itself changes then, too: an effect that depends on it starts over on the way back.
  */
 export function useFocusedRequestScope(identity: unknown, allowAnonymous = false): () => RequestScope | null {
   const navigation = useNavigation();
   const isFocused = useIsFocused();
   const token = useAuthStore((state) => state.token);
-  const visit = useMemo<Visit>(() => ({ identity, token, isFocused, opening: null }), [identity, token, isFocused]);
+  const stay = useMemo<Stay>(() => ({ identity, token, isFocused, visit: null }), [identity, token, isFocused]);
 
   useLayoutEffect(() => {
-    const close = () => {
-      visit.opening = null;
-    };
-    visit.opening = {};
-    const stopListening = navigation.addListener('blur', close);
+    if (!stay.isFocused || !(stay.token || allowAnonymous)) return;
+    const visit = startVisit(isOnScreen(navigation, stay.token));
+    stay.visit = visit;
+    const stopWatching = onTurningAway(navigation, visit.end);
     return () => {
-      stopListening();
-      close();
+      stopWatching();
+      visit.end();
     };
-  }, [navigation, visit]);
+  }, [allowAnonymous, navigation, stay]);
 
-  return useCallback(() => {
-    const { opening } = visit;
-    if (!opening || !visit.isFocused || !(visit.token || allowAnonymous)) return null;
-    const isCurrent = () =>
-      visit.opening === opening && navigation.isFocused() && useAuthStore.getState().token === visit.token;
-    return isCurrent() ? isCurrent : null;
-  }, [allowAnonymous, navigation, visit]);
+  return useCallback(() => (stay.visit?.isCurrent() ? stay.visit.isCurrent : null), [stay]);
 }

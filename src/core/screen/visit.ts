@@ -1,0 +1,43 @@
+import { onAppState } from '@/platform/appState';
+import { useAuthStore } from '../session/authStore';
+
+/**
+ * The user at one place: on a screen, in a session, with one subject. Once they turn away it is over for good, also when
+ * they come back. All runners of this folder hand out visits; `docs/screens.md` says which one a screen takes.
+ */
+export interface Visit {
+  /** Aborted when the visit is over. For requests and waits. */
+  readonly signal: AbortSignal;
+  /** Whether the user is still here. Asked after every `await`: a result that comes too late is dropped in silence. */
+  isCurrent(): boolean;
+}
+
+export interface OwnVisit extends Visit {
+  end(): void;
+}
+
+export interface ScreenNavigation {
+  isFocused(): boolean;
+  addListener(event: 'blur', listener: () => void): () => void;
+}
+
+/** Begins a visit. It lasts until `end`, and counts only while `isHere` agrees. Who begins it also ends it. */
+export function startVisit(isHere: () => boolean): OwnVisit {
+  const controller = new AbortController();
+  const { signal } = controller;
+  return { signal, isCurrent: () => !signal.aborted && isHere(), end: () => controller.abort() };
+}
+
+/** The test for `startVisit`: the user is on this screen, in this session (null: nobody is signed in). */
+export const isOnScreen = (navigation: Pick<ScreenNavigation, 'isFocused'>, token: string | null) => () =>
+  navigation.isFocused() && useAuthStore.getState().token === token;
+
+/** Tells when the user leaves the screen, or with `orApp` the app. Gives the function that stops it. */
+export function onTurningAway(navigation: ScreenNavigation, listener: () => void, orApp = false): () => void {
+  const stopWatchingScreen = navigation.addListener('blur', listener);
+  const stopWatchingApp = orApp ? onAppState((state) => state !== 'active' && listener()) : () => {};
+  return () => {
+    stopWatchingScreen();
+    stopWatchingApp();
+  };
+}
