@@ -5,18 +5,15 @@ import { actionConnectionMessage, isActionConnectionFailure } from '../network/a
 import { createNetworkAction } from '../network/networkAction';
 import { showQueuedAlert } from '../popups/queuedAlert';
 import { useFocusedRequestScope } from './useFocusedRequestScope';
+import { type OwnVisit, startVisit, type Visit } from './visit';
 
-export interface ScreenActionContext {
-  /** Aborted when the screen is left. */
-  signal: AbortSignal;
-  /** Whether the screen still waits for this action. Asked after every `await`. */
-  isCurrent(): boolean;
+export interface ScreenActionContext extends Visit {
   /** Leaves the screen, once; until it is gone nothing else can start on it. */
   leave(navigate: () => void): void;
 }
 
 interface ScreenAction {
-  controller: AbortController;
+  visit: OwnVisit;
   isLeaving: boolean;
   isDone: boolean;
 }
@@ -36,7 +33,7 @@ export function useScreenAction(identity: unknown, allowAnonymous = false, netwo
     useCallback(() => {
       setBusy(false);
       const abort = () => {
-        latest.current?.controller.abort();
+        latest.current?.visit.end();
         latest.current = null;
       };
       const onLeavingApp = () => {
@@ -58,10 +55,10 @@ export function useScreenAction(identity: unknown, allowAnonymous = false, netwo
       const isInScope = begin();
       if (!isInScope || isBusy()) return;
 
-      const controller = new AbortController();
-      const { signal } = controller;
-      const action: ScreenAction = { controller, isLeaving: false, isDone: false };
-      const isLatest = () => latest.current === action && isInScope();
+      const visit = startVisit(isInScope);
+      const { signal } = visit;
+      const action: ScreenAction = { visit, isLeaving: false, isDone: false };
+      const isLatest = () => latest.current === action && visit.isCurrent();
       const isCurrent = () => isLatest() && !action.isDone;
       const leave = (navigate: () => void) => {
         if (!isCurrent() || action.isLeaving) return;
