@@ -3,11 +3,7 @@ import { appState, onAppState } from '@/platform/appState';
 import { cancellation, isActionConnectionFailure } from '../network/actionFailures';
 import { createNetworkAction } from '../network/networkAction';
 import { waitForPermissionActionReturn } from '../permissions/permissionAction';
-
-interface ScreenNavigation {
-  isFocused(): boolean;
-  addListener(event: 'blur', listener: () => void): () => void;
-}
+import { type OwnVisit, type ScreenNavigation, startVisit, type Visit } from './visit';
 
 /** What the screen shows of its runner. */
 interface RunnerState {
@@ -38,12 +34,9 @@ export function useAuthAction(identity: string, navigation: ScreenNavigation) {
 
 function createActionRunner(navigation: ScreenNavigation, show: (state: RunnerState) => void) {
   let isMounted = false;
-  let current: AbortController | null = null;
+  let current: OwnVisit | null = null;
   let waitingSignal: AbortSignal | null = null;
   let shown = IDLE;
-
-  const isCurrent = ({ signal }: AbortController) =>
-    isMounted && !signal.aborted && signal === current?.signal && navigation.isFocused();
 
   const update = (state: RunnerState) => {
     shown = state;
@@ -52,7 +45,7 @@ function createActionRunner(navigation: ScreenNavigation, show: (state: RunnerSt
 
   const cancel = () => {
     waitingSignal = null;
-    current?.abort();
+    current?.end();
     current = null;
     update(IDLE);
   };
@@ -79,21 +72,24 @@ function createActionRunner(navigation: ScreenNavigation, show: (state: RunnerSt
     isRunning: () => current !== null,
 
     /** The task's result, or null when the action was refused or has ended meanwhile. Fails as the task does. */
-    async run<Value>(kind: string, task: (signal: AbortSignal) => Promise<Value>): Promise<{ value: Value } | null> {
+    async run<Value>(
+      kind: string,
+      task: (signal: AbortSignal, isCurrent: Visit['isCurrent']) => Promise<Value>,
+    ): Promise<{ value: Value } | null> {
       if (current || !isMounted || !navigation.isFocused() || appState() !== 'active') return null;
-      const action = new AbortController();
+      const action = startVisit(() => navigation.isFocused()); // in any session: the action may be the sign-in itself
       current = action;
       update({ busy: kind, waiting: false });
 
       const waitsForConnection = kind !== 'notice' && kind !== 'status';
       const network = waitsForConnection ? createNetworkAction(action.signal) : null;
       try {
-        const value = await task(action.signal);
-        return isCurrent(action) ? { value } : null;
+        const value = await task(action.signal, action.isCurrent);
+        return action.isCurrent() ? { value } : null;
       } catch (error) {
-        if (!isCurrent(action)) return null;
+        if (!action.isCurrent()) return null;
         if (network && isActionConnectionFailure(error)) await network.afterFailure(error).catch(() => {});
-        if (!isCurrent(action)) return null;
+        if (!action.isCurrent()) return null;
         throw error;
       } finally {
         network?.dispose();
