@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { appState, onAppState } from '@/platform/appState';
+import { isOnScreen, type OwnVisit, onTurningAway, startVisit } from '../screen/visit';
 import { useAuthStore } from '../session/authStore';
 
 const RETURN_LIMIT_MS = 300_000;
 
-/** What keeps a flow alive that needs a permission. */
+/** A visit under the names that permission flows and photo pickers take: `shouldContinue` is its `isCurrent`. */
 export interface PermissionActionScope {
   signal: AbortSignal;
   shouldContinue: () => boolean;
@@ -91,31 +92,31 @@ export function waitForPermissionActionReturn(signal?: AbortSignal, needBackgrou
 
 /**
  * For a screen: starts a flow that needs a permission, and ends the one before. A flow ends with the screen, with its
- * subject (a ride, a conversation) and with the session.
+ * subject (a ride, a conversation) and with the session, but not with the app in the background: prompts bring it there.
  */
 export function usePermissionAction(scopeKey?: string | null): () => PermissionActionScope {
   const navigation = useNavigation();
   const token = useAuthStore((state) => state.token);
-  const running = useRef<AbortController>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject or session is another visit
-  const visit = useMemo(() => ({ isOver: false }), [navigation, scopeKey, token]);
+  const running = useRef<OwnVisit>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject or session is another stay
+  const stay = useMemo(() => ({ isOver: false }), [navigation, scopeKey, token]);
 
   useEffect(() => {
-    const abort = () => running.current?.abort();
-    const stopListening = navigation.addListener('blur', abort);
-    visit.isOver = false;
+    const end = () => running.current?.end();
+    stay.isOver = false;
+    const stopWatching = onTurningAway(navigation, end);
     return () => {
-      visit.isOver = true;
-      stopListening();
-      abort();
+      stay.isOver = true;
+      stopWatching();
+      end();
     };
-  }, [navigation, visit]);
+  }, [navigation, stay]);
 
   return useCallback(() => {
-    running.current?.abort();
-    running.current = new AbortController();
-    const { signal } = running.current;
-    const isSameVisit = () => !visit.isOver && navigation.isFocused() && useAuthStore.getState().token === token;
-    return { signal, shouldContinue: () => !signal.aborted && isSameVisit() };
-  }, [navigation, token, visit]);
+    running.current?.end();
+    const isHere = isOnScreen(navigation, token);
+    const visit = startVisit(() => !stay.isOver && isHere());
+    running.current = visit;
+    return { signal: visit.signal, shouldContinue: visit.isCurrent };
+  }, [navigation, token, stay]);
 }
