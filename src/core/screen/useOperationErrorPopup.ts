@@ -1,9 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
-import { appState, onAppState } from '@/platform/appState';
+import { appState } from '@/platform/appState';
 import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
 import { showQueuedAlert } from '../popups/queuedAlert';
 import { useAuthStore } from '../session/authStore';
+import { isOnScreen, onTurningAway, startVisit } from './visit';
 
 /**
  * Shows each new error of a screen once. `onDismiss` clears the error on the screen: after the user has closed the
@@ -32,20 +33,13 @@ export function useOperationErrorPopup(
     const text = withoutNetworkNotice(error ?? '');
     if (!text || !token) return;
 
-    let isSilenced = false;
-    const silence = () => {
-      isSilenced = true;
-    };
-    const isRelevant = () =>
-      !isSilenced && appState() === 'active' && navigation.isFocused() && useAuthStore.getState().token === token;
-    const stopWatchingFocus = navigation.addListener('blur', silence);
-    const stopWatchingApp = onAppState((state) => state !== 'active' && silence());
-
+    const visit = startVisit(isOnScreen(navigation, token));
+    const stopWatching = onTurningAway(navigation, visit.end, true);
+    const isRelevant = () => visit.isCurrent() && appState() === 'active';
     if (isRelevant()) show(text, isRelevant).then(() => isRelevant() && dismiss());
     return () => {
-      silence();
-      stopWatchingFocus();
-      stopWatchingApp();
+      stopWatching();
+      visit.end();
     };
   }, [error, navigation, ownerKey, token]);
 }
