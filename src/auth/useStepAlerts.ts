@@ -1,42 +1,44 @@
-import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useMemo, useRef } from 'react';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useAuthStore } from '@/core/session/authStore';
-import { onAppState } from '@/platform/appState';
+import {
+  isOnScreen,
+  type OwnVisit,
+  onTurningAway,
+  type ScreenNavigation,
+  startVisit,
+  type Visit,
+} from '@/core/screen/visit';
 
 /**
  * Alerts of a screen with several steps: one that the user has left behind is not shown any more. The screen belongs to
  * the session of `token`, or to nobody's.
  */
-export function useStepAlerts(navigation: { isFocused(): boolean }, title: string, token: string | null = null) {
-  const step = useRef({});
+export function useStepAlerts(navigation: ScreenNavigation, title: string, token: string | null = null) {
+  const present = useRef<OwnVisit>(null);
 
   const moveOn = useCallback(() => {
-    step.current = {};
+    present.current?.end();
+    present.current = null;
   }, []);
 
-  useFocusEffect(
-    useCallback(() => {
-      const stopWatchingApp = onAppState((state) => {
-        if (state !== 'active') moveOn();
-      });
-      return () => {
-        stopWatchingApp();
-        moveOn();
-      };
-    }, [moveOn]),
-  );
+  useEffect(() => {
+    const stopWatching = onTurningAway(navigation, moveOn, true);
+    return () => {
+      stopWatching();
+      moveOn();
+    };
+  }, [navigation, moveOn]);
 
   return useMemo(() => {
-    /** Gives the test whether the user is still where they are now. */
-    const freshness = () => {
-      const own = step.current;
-      return () => own === step.current && navigation.isFocused() && useAuthStore.getState().token === token;
+    /** The visit of the present step. */
+    const step = (): Visit => {
+      present.current ??= startVisit(isOnScreen(navigation, token));
+      return present.current;
     };
     /** Settles when the user has closed the alert, or when there is none to show. */
-    const show = async (message: string | null, isRelevant = freshness(), ownTitle = title) => {
-      if (message) await showQueuedAlert(ownTitle, message, undefined, undefined, isRelevant);
+    const show = async (message: string | null, isCurrent = step().isCurrent, ownTitle = title) => {
+      if (message) await showQueuedAlert(ownTitle, message, undefined, undefined, isCurrent);
     };
-    return { moveOn, freshness, show };
+    return { step, moveOn, show };
   }, [navigation, title, token, moveOn]);
 }

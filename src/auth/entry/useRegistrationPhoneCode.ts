@@ -58,11 +58,11 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
   };
 
   const reportFailure = (error: unknown, fallback: string, isStillRelevant: () => boolean) => {
-    const isSameStep = alerts.freshness();
-    if (!isStillRelevant() || !isSameStep()) return;
+    const { isCurrent } = alerts.step();
+    if (!isStillRelevant() || !isCurrent()) return;
     const waitMs = imposedWaitMs(error);
     if (waitMs > 0) code.block(waitMs);
-    const isRelevant = () => isStillRelevant() && isSameStep() && isWorthAnAlert(error);
+    const isRelevant = () => isStillRelevant() && isCurrent() && isWorthAnAlert(error);
     if (isRelevant()) alerts.show(failureText(error, fallback), isRelevant, FAILURE_TITLES[step.current]);
   };
 
@@ -143,9 +143,9 @@ function useExpiryAlert(isDue: boolean, token: string | undefined, alerts: Retur
     useCallback(() => {
       if (!isDue || toldOf.current === token) return;
       let isHere = true;
-      const isSameStep = alerts.freshness();
+      const { isCurrent } = alerts.step();
       const isRelevant = () => {
-        if (!isHere || !isSameStep() || toldOf.current === token) return false;
+        if (!isHere || !isCurrent() || toldOf.current === token) return false;
         toldOf.current = token;
         return true;
       };

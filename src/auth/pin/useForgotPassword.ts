@@ -53,17 +53,17 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
       return;
     }
     const text = signsIn && !isCancel(error) ? extractApiError(error, fallback) : extractFormError(error, fallback);
-    const isSameStep = alerts.freshness();
-    alerts.show(text, () => isSameStep() && isRelevant());
+    const { isCurrent } = alerts.step();
+    alerts.show(text, () => isCurrent() && isRelevant());
   };
 
   const requestCode = async (signal: AbortSignal) => {
     clearError();
-    const isSameStep = alerts.freshness();
+    const { isCurrent } = alerts.step();
     const sent = await code.request(signal);
     if (signal.aborted) return false;
     if (sent !== true) {
-      alerts.show(sent, isSameStep);
+      alerts.show(sent, isCurrent);
       return false;
     }
     setInlineError(null);
@@ -102,10 +102,10 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, on entering
   useEffect(() => {
     if (!isFirstCodeDue) return;
-    const isSameStep = alerts.freshness();
+    const { isCurrent } = alerts.step();
     action
       .run('send', requestCode)
-      .catch((error) => reportFailure(error, 'Chưa lấy được mã xác minh.', isSameStep))
+      .catch((error) => reportFailure(error, 'Chưa lấy được mã xác minh.', isCurrent))
       .finally(() => setFirstCodeDue(false));
   }, []);
 
@@ -132,21 +132,21 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     clearError();
     if (!newPin.check()) return;
     alerts.moveOn();
-    const isSameStep = alerts.freshness();
+    const { isCurrent } = alerts.step();
     try {
       const saving = await action.run('reset', (signal) =>
         resetPassword({ phone, otp: verifiedCode, password: newPin.pin, role }, signal),
       );
       if (saving?.value) {
         clearPendingPasswordReset(role, phone);
-        if (isSameStep()) navigation.reset({ index: 0, routes: [{ name: 'Login', params: { phone, role } }] });
-      } else if (saving && isSameStep()) {
+        if (isCurrent()) navigation.reset({ index: 0, routes: [{ name: 'Login', params: { phone, role } }] });
+      } else if (saving && isCurrent()) {
         const { error } = useAuthStore.getState();
         clearError();
-        alerts.show(error, isSameStep);
+        alerts.show(error, isCurrent);
       }
     } catch (error) {
-      if (!isInvalidOtpError(error)) return reportFailure(error, 'Không đặt lại được mật khẩu.', isSameStep);
+      if (!isInvalidOtpError(error)) return reportFailure(error, 'Không đặt lại được mật khẩu.', isCurrent);
       clearError();
       returnToCode();
       entry.showInvalidCode();

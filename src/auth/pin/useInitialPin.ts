@@ -52,7 +52,7 @@ export function useInitialPin(navigation: ScreenNavigation, role: UserRole, sign
     if (!isValid || isRunning()) return;
     setStatus('checking');
     newPin.clear();
-    const isSameStep = alerts.freshness();
+    const { isCurrent } = alerts.step();
     try {
       const outcome = await run('check', async (signal) => {
         const { hasPin } = await (role === 'driver' ? authService.driverPinStatus : authService.riderPinStatus)(signal);
@@ -61,9 +61,9 @@ export function useInitialPin(navigation: ScreenNavigation, role: UserRole, sign
       });
       if (outcome?.value === false) setStatus('withoutPin');
     } catch (error) {
-      if (!isSameStep()) return;
+      if (!isCurrent()) return;
       setStatus('unknown');
-      alerts.show(extractFormError(error, 'Chưa kiểm tra được mật khẩu. Vui lòng thử lại.'), isSameStep);
+      alerts.show(extractFormError(error, 'Chưa kiểm tra được mật khẩu. Vui lòng thử lại.'), isCurrent);
     }
   };
 
@@ -79,7 +79,7 @@ export function useInitialPin(navigation: ScreenNavigation, role: UserRole, sign
 
   const submit = async () => {
     if (!isValid || isRunning() || !newPin.check()) return;
-    const isSameStep = alerts.freshness();
+    const { isCurrent } = alerts.step();
     const save = role === 'driver' ? authService.createInitialDriverPin : authService.createInitialRiderPin;
     try {
       await run('save', async (signal) => {
@@ -87,7 +87,7 @@ export function useInitialPin(navigation: ScreenNavigation, role: UserRole, sign
         await finishSignOut(signal);
       });
     } catch (error) {
-      alerts.show(extractFormError(error, 'Chưa lưu được mật khẩu. Vui lòng thử lại.'), isSameStep);
+      alerts.show(extractFormError(error, 'Chưa lưu được mật khẩu. Vui lòng thử lại.'), isCurrent);
     }
   };
 

@@ -62,8 +62,8 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
       if (!readRegistrationPhoneProof('rider', phone)) return verifyPhone();
 
       alerts.moveOn();
-      const isSameStep = alerts.freshness();
-      const attempt = { signal, isCurrent, mayExplain: () => isCurrent() && isSameStep() };
+      const step = alerts.step();
+      const attempt = { signal, isCurrent, mayExplain: () => isCurrent() && step.isCurrent() };
       const referralCode = await checkWithServer(attempt);
       if (referralCode !== null) await register(referralCode, attempt);
     });
