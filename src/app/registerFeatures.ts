@@ -1,6 +1,10 @@
+import type { Socket } from 'socket.io-client';
+import { currentCall } from '@/chat/calls/voiceCallStore';
+import { registerMicrophoneUser } from '@/core/audio/microphoneUsers';
 import { fillHooks } from '@/core/hooks';
 import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
+import { logWarning } from '@/platform/log';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 
 /**
@@ -27,9 +31,31 @@ export function registerFeatures(): void {
       clearRideStore().catch(() => {}); // a store that was never loaded holds nothing
       useBookingStore.getState().reset();
     },
+    bindCalls,
+    isCallRunning,
+    endCalls: async () => (await calls()).endRunningCall(),
   });
+  registerMicrophoneUser({ isBusy: isCallRunning, pauseForCall() {} });
 }
 
 const mapStyles = () => import('@/maps/map/mapStyleService');
 const rideStore = async () => (await import('@/rides/store/rideStore')).useRideStore.getState();
 const clearRideStore = async () => (await rideStore()).clear();
+
+const calls = () => import('@/chat/calls/voiceCallManager');
+const isCallRunning = () => currentCall() !== null;
+
+function bindCalls(socket: Socket): () => void {
+  let release: (() => void) | null = null;
+  let released = false;
+  calls().then(
+    ({ bindVoiceCalls }) => {
+      if (!released) release = bindVoiceCalls(socket);
+    },
+    (error) => logWarning('calls', 'Không tải được mã cuộc gọi', error),
+  );
+  return () => {
+    released = true;
+    release?.();
+  };
+}

@@ -1,7 +1,10 @@
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { AlertHost } from '@/platform/AlertHost';
 import { useSocketBinding } from '../startup/useSocketBinding';
 import { ActiveRideActivityCoordinator } from './ActiveRideActivityCoordinator';
+
+const VoiceCallOverlay = lazyScreen(async () => (await import('@/chat/calls/VoiceCallOverlay')).VoiceCallOverlay);
 
 /**
  * What accompanies every screen: effects without a view, and views above all else, the last one on top. Loaded once the
@@ -15,6 +18,7 @@ export function Companions() {
   return (
     <>
       <ActiveRideActivityCoordinator authenticated={signedIn} role={role} />
+      {signedIn && <VoiceCallOverlay />}
       <AlertHost />
     </>
   );

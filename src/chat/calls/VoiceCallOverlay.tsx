@@ -1,0 +1,195 @@
+import { useEffect, useRef } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { useAuthStore } from '@/core/session/authStore';
+import { appState } from '@/platform/appState';
+import { pushStatusBar } from '@/platform/statusBar';
+import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
+import { AppModal } from '@/ui/controls/AppModal';
+import { COLORS, FONT_SIZE, RADIUS, SPACING } from '@/ui/theme/tokens';
+import { useCallElapsed } from './useCallElapsed';
+import type { VoiceCall } from './voiceCall';
+import { voiceCallManager } from './voiceCallManager';
+import { useVoiceCallStore } from './voiceCallStore';
+
+const { accept, end, mute, speaker } = voiceCallManager;
+
+/** The call of this phone, above whatever screen is open. */
+export function VoiceCallOverlay() {
+  const call = useVoiceCallStore((state) => state.call);
+  useCallErrorPopup();
+  if (!call) return null;
+  return (
+    <AppModal animationType="fade" onRequestClose={() => void end()}>
+      <CallPage call={call} />
+    </AppModal>
+  );
+}
+
+function CallPage({ call }: { call: VoiceCall }) {
+  const isDriver = useAuthStore((state) => state.role === 'driver');
+  const insets = useSafeAreaInsets();
+  const isIncoming = call.status === 'RINGING' && call.callerRole !== (isDriver ? 'DRIVER' : 'RIDER');
+  useEffect(() => pushStatusBar('light'), []);
+
+  return (
+    <ScrollView
+      style={styles.page}
+      contentContainerStyle={[styles.content, { paddingTop: insets.top + 48, paddingBottom: insets.bottom + 32 }]}
+    >
+      <View style={styles.peer}>
+        <View style={styles.avatar}>
+          <AppIcon name="person" size={52} color={COLORS.onPrimary} />
+        </View>
+        <Text role="heading" style={styles.name}>
+          {isDriver ? call.riderName : call.driverName}
+        </Text>
+        {call.status === 'ACTIVE' ? (
+          <TalkTime call={call} />
+        ) : (
+          <Text aria-live="polite" style={styles.status}>
+            {call.status === 'CONNECTING' ? 'Đang kết nối…' : isIncoming ? 'Cuộc gọi đến' : 'Đang gọi…'}
+          </Text>
+        )}
+      </View>
+      <View style={styles.controls}>
+        {call.status === 'ACTIVE' && <SoundButtons />}
+        <View style={styles.row}>
+          <CallButton label={isIncoming ? 'Từ chối' : 'Kết thúc'} icon="call" look="end" onPress={end} />
+          {isIncoming && <AcceptButton />}
+        </View>
+      </View>
+    </ScrollView>
+  );
+}
+
+function TalkTime({ call }: { call: VoiceCall }) {
+  const seconds = useCallElapsed(call);
+  return (
+    <Text role="timer" style={styles.status}>
+      {`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`}
+    </Text>
+  );
+}
+
+function SoundButtons() {
+  const busy = useVoiceCallStore((state) => state.busy);
+  const muted = useVoiceCallStore((state) => state.muted);
+  const isLoud = useVoiceCallStore((state) => state.speaker);
+  return (
+    <View style={styles.row}>
+      <CallButton
+        label={muted ? 'Bật mic' : 'Tắt mic'}
+        icon={muted ? 'mic-off' : 'mic'}
+        look={muted ? 'highlighted' : 'plain'}
+        disabled={busy}
+        onPress={mute}
+      />
+      <CallButton
+        label="Loa ngoài"
+        icon="volume-high"
+        look={isLoud ? 'highlighted' : 'plain'}
+        pressed={isLoud}
+        disabled={busy}
+        onPress={speaker}
+      />
+    </View>
+  );
+}
+
+function AcceptButton() {
+  const busy = useVoiceCallStore((state) => state.busy);
+  return <CallButton label="Nhận cuộc gọi" icon="call" look="highlighted" disabled={busy} onPress={accept} />;
+}
+
+interface CallButtonProps {
+  label: string;
+  icon: IconName;
+  look: keyof typeof LOOKS;
+  /** Of a button that stays pressed. */
+  pressed?: boolean;
+  disabled?: boolean;
+  onPress: () => Promise<void>;
+}
+
+function CallButton({ label, icon, look, pressed, disabled = false, onPress }: CallButtonProps) {
+  const { backgroundColor, color } = LOOKS[look];
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-disabled={disabled}
+      aria-selected={pressed}
+      disabled={disabled}
+      onPress={() => void onPress()}
+      style={({ pressed: held }) => [styles.button, disabled && styles.faded, held && styles.held]}
+    >
+      <View style={[styles.circle, { backgroundColor }, look === 'end' && styles.hungUp]}>
+        <AppIcon name={icon} size={26} color={color} />
+      </View>
+      <Text style={styles.label}>{label}</Text>
+    </Pressable>
+  );
+}
+
+/** Each error of the running call is told once, unless it has become history when its turn comes. */
+function useCallErrorPopup(): void {
+  const callId = useVoiceCallStore((state) => state.call?.id);
+  const error = useVoiceCallStore((state) => state.error);
+  const token = useAuthStore((state) => state.token);
+  const active = useAppActive();
+  const toldError = useRef<string>(null);
+
+  useEffect(() => {
+    if (!callId || !error) toldError.current = null;
+    if (!callId || !error || !token || !active || toldError.current) return;
+    let isWithdrawn = false;
+    const mayShow = () => {
+      if (isWithdrawn || appState() !== 'active') return false;
+      toldError.current = error;
+      return true;
+    };
+    void showQueuedAlert('Chưa hoàn tất cuộc gọi', error, [{ text: 'Đóng' }], undefined, mayShow);
+    return () => {
+      isWithdrawn = true;
+    };
+  }, [callId, error, token, active]);
+}
+
+const LOOKS = {
+  plain: { backgroundColor: 'rgba(255,255,255,0.18)', color: COLORS.onPrimary },
+  highlighted: { backgroundColor: COLORS.onPrimary, color: COLORS.brandNavy },
+  end: { backgroundColor: COLORS.danger, color: COLORS.onPrimary },
+};
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: COLORS.brandNavy },
+  content: { flexGrow: 1, justifyContent: 'space-between', gap: SPACING.xxxl, paddingHorizontal: SPACING.xxl },
+  peer: { alignItems: 'center', gap: SPACING.sm },
+  avatar: {
+    width: 112,
+    height: 112,
+    marginBottom: SPACING.lg,
+    borderRadius: 56,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(255,255,255,0.14)',
+  },
+  name: { fontSize: FONT_SIZE.display, fontWeight: '600', textAlign: 'center', color: COLORS.onPrimary },
+  status: {
+    fontSize: FONT_SIZE.title,
+    fontVariant: ['tabular-nums'],
+    textAlign: 'center',
+    color: COLORS.onPrimaryMuted,
+  },
+  controls: { gap: SPACING.xxxl },
+  row: { flexDirection: 'row', justifyContent: 'center', gap: SPACING.xxxl },
+  button: { width: 112, paddingVertical: SPACING.xs, alignItems: 'center', gap: SPACING.sm, borderRadius: RADIUS.card },
+  circle: { width: 64, height: 64, borderRadius: 32, alignItems: 'center', justifyContent: 'center' },
+  hungUp: { transform: [{ rotate: '135deg' }] },
+  faded: { opacity: 0.5 },
+  held: { opacity: 0.7 },
+  label: { fontSize: FONT_SIZE.body, textAlign: 'center', color: COLORS.onPrimary },
+});
