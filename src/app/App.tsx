@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { type ReactNode, startTransition, useCallback, useEffect, useState } from 'react';
 import { Dimensions, StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, type Metrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
@@ -9,11 +9,13 @@ import { useAuthStore } from '@/core/session/authStore';
 import { pressByKeyboard, useKeyboardHeight } from '@/platform/keyboard';
 import { hideSplash, holdSplash } from '@/platform/splash';
 import { pushStatusBar } from '@/platform/statusBar';
+import { Companion, ErrorBoundary } from '@/ui/controls/ErrorBoundary';
+import { FailedPage } from '@/ui/controls/FailedPage';
 import { RootNavigator } from './navigation/RootNavigator';
 import { registerFeatures } from './registerFeatures';
 import type { StillReady } from './startup/firstScreenWatch';
 import { registerPush } from './startup/registerPush';
-import { SplashLayer } from './startup/SplashLayer';
+import { liftSplash, SplashLayer } from './startup/SplashLayer';
 import { restoreLastRun, runStartupTasks } from './startup/startupTasks';
 import { useAppLifecycle } from './startup/useAppLifecycle';
 import { heedRefusedSessions } from './startup/useSessionGuard';
@@ -36,7 +38,6 @@ let splashHidden: Promise<void> | undefined;
 /** The root of both apps. Its own picture takes over from the phone's splash until the first screen stands. */
 export function App() {
   const [restored, setRestored] = useState(isRestored);
-  const [startupComplete, setStartupComplete] = useState(false);
 
   useEffect(() => {
     accessDiag('AD01', 'app_start');
@@ -45,12 +46,32 @@ export function App() {
   useEffect(startActionConnectionMonitor, []);
   useEffect(() => pushStatusBar('dark'), []);
   useAppLifecycle();
+
+  return (
+    <View style={styles.window}>
+      {restored && (
+        <SafeAreaProvider initialMetrics={WINDOW}>
+          <AboveKeyboard>
+            <Content />
+          </AboveKeyboard>
+        </SafeAreaProvider>
+      )}
+      <SplashLayer />
+    </View>
+  );
+}
+
+/** The screens, and once the first one can be seen, what accompanies them. */
+function Content() {
+  const [startupComplete, setStartupComplete] = useState(false);
   usePushRegistration(startupComplete);
 
   const onFirstScreenReady = useCallback(async (stillReady: StillReady) => {
     splashHidden ??= uncover();
     await splashHidden;
-    if (stillReady()) setStartupComplete(true);
+    if (!stillReady()) return;
+    liftSplash();
+    startTransition(() => setStartupComplete(true)); // the first screen answers the finger meanwhile
   }, []);
 
   useEffect(() => {
@@ -60,18 +81,22 @@ export function App() {
   }, [startupComplete]);
 
   return (
-    <View style={styles.window}>
-      {restored && (
-        <SafeAreaProvider initialMetrics={WINDOW}>
-          <AboveKeyboard>
-            <RootNavigator startupComplete={startupComplete} onFirstScreenReady={onFirstScreenReady} />
-            {startupComplete && <Companions />}
-          </AboveKeyboard>
-        </SafeAreaProvider>
+    <>
+      <ErrorBoundary fallback={(retry) => <FailedApp onRetry={retry} onDrawn={onFirstScreenReady} />}>
+        <RootNavigator startupComplete={startupComplete} onFirstScreenReady={onFirstScreenReady} />
+      </ErrorBoundary>
+      {startupComplete && (
+        <Companion>
+          <Companions />
+        </Companion>
       )}
-      {!startupComplete && <SplashLayer />}
-    </View>
+    </>
   );
+}
+
+function FailedApp({ onRetry, onDrawn }: { onRetry: () => void; onDrawn: (stillReady: StillReady) => void }) {
+  useEffect(() => onDrawn(() => true), [onDrawn]); // the splash must not stay over it
+  return <FailedPage onRetry={onRetry} />;
 }
 
 /** From here on the app's own picture covers the window. */

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import { afterInteractions, transitionListeners } from '@/platform/interactions';
+import { guardedScreen } from '@/ui/controls/FailedPage';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 
 // What stands in both sign-in stacks.
@@ -10,6 +11,7 @@ export const AUTH_STACK = {
   initialRouteName: 'Login',
   screenOptions: { headerShown: false, contentStyle: { backgroundColor: PAGE_BACKGROUND } },
   screenListeners: transitionListeners,
+  screenLayout: guardedScreen,
 } as const;
 
 /** The screens that are loaded on their first visit. */

@@ -1,6 +1,7 @@
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { AlertHost } from '@/platform/AlertHost';
+import { Companion } from '@/ui/controls/ErrorBoundary';
 import { useSocketBinding } from '../startup/useSocketBinding';
 import { ActiveRideActivityCoordinator } from './ActiveRideActivityCoordinator';
 
@@ -16,10 +17,10 @@ export function Companions() {
   useSocketBinding();
 
   return (
-    <>
+    <Companion>
       <ActiveRideActivityCoordinator authenticated={signedIn} role={role} />
       {signedIn && <VoiceCallOverlay />}
       <AlertHost />
-    </>
+    </Companion>
   );
 }

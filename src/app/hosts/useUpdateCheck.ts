@@ -13,6 +13,7 @@ import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { isStartingUp } from '@/core/popups/queuedAlert';
 import { appInfo } from '@/platform/appInfo';
 import { onAppState } from '@/platform/appState';
+import { takeEarlyUpdateAnswer } from './earlyUpdateCheck';
 
 export type UpdateGate = 'inactive' | 'checking' | 'clear' | 'required';
 
@@ -49,8 +50,8 @@ function checkBuild(audience: AppUpdateAudience, onAnswer: (outdated: boolean) =
     latest += 1;
     const number = latest;
     accessDiag('AD06', 'update_check_start', { required: blocking });
-    const force = blocking && !isStartingUp(); // a restored session has been asked for right before
-    const config = await fetchAppUpdateConfig({ force }).catch(() => null);
+    const early = isStartingUp() ? takeEarlyUpdateAnswer() : undefined;
+    const config = await (early ?? fetchAppUpdateConfig({ force: blocking })).catch(() => null);
     if (number !== latest) return;
 
     const outdated = config !== null && requiresAppUpdate(config, audience, parseNativeBuild(appInfo.nativeBuild));

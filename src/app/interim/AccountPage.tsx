@@ -1,11 +1,8 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 import { useAccountSignOut } from '@/account/settings/useAccountSignOut';
-import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import { isLocalApp } from '@/core/config/appVariant';
-import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
-import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
 import { formatVietnamPhone } from '@/core/text/vietnamPhone';
 import { Button } from '@/ui/controls/Button';
@@ -13,15 +10,12 @@ import { BrandLogo } from '@/ui/headers/BrandLogo';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { HomeIntroduction } from './HomeIntroduction';
-
-const TrialBookingButtons = lazyScreen(() => import('./TrialBookingButtons').then((file) => file.TrialBookingButtons));
+import { HomeStartup } from './HomeStartup';
+import { TrialBookingButtons } from './TrialBookingButtons';
 
 /** The home of both apps until they have their own: who is signed in, and the way out. */
 export function AccountPage() {
-  const { clearedAudience } = useAppUpdateEntry();
   const role = useAuthStore((state) => state.role);
-  // The check for updates covers a rider's first screen; a driver's waits for the vehicle to be known.
-  const onLayout = useStartupScreenLayout(role === 'driver' || clearedAudience === 'rider');
   const profile = useAuthStore((state) => state.profile);
   const { busy, signingOut, confirmSignOut } = useAccountSignOut(role);
   const navigation = useNavigation<NavigationProp<RiderRoutes & DriverRoutes>>();
@@ -29,7 +23,7 @@ export function AccountPage() {
     navigation.navigate(role === 'driver' ? 'DriverLegalDocuments' : 'RiderLegalDocuments');
 
   return (
-    <View onLayout={onLayout} style={styles.page}>
+    <HomeStartup style={styles.page}>
       <BrandLogo size={56} showRole />
       <Text style={styles.name}>{profile?.name}</Text>
       <Text style={styles.phone}>{formatVietnamPhone(profile?.phone ?? '')}</Text>
@@ -47,7 +41,7 @@ export function AccountPage() {
         onPress={confirmSignOut}
       />
       <HomeIntroduction role={role} />
-    </View>
+    </HomeStartup>
   );
 }
 

@@ -3,6 +3,8 @@ import { isLocalApp } from '@/core/config/appVariant';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
+import { Companion } from '@/ui/controls/ErrorBoundary';
+import { guardedScreen } from '@/ui/controls/FailedPage';
 import { AccountPage } from '../interim/AccountPage';
 import { pageHeader } from './pageHeader';
 
@@ -16,7 +18,7 @@ const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 export function DriverStack() {
   return (
     <>
-      <Navigator screenOptions={{ headerShown: false }}>
+      <Navigator screenLayout={guardedScreen} screenOptions={{ headerShown: false }}>
         <Screen name="DriverDashboard" component={AccountPage} />
         <Screen
           name="DriverLegalDocuments"
@@ -26,7 +28,9 @@ export function DriverStack() {
         <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
         {isLocalApp() && <Screen name="TripMap" component={trial.TripMapScreen} />}
       </Navigator>
-      <RideNoticeHost />
+      <Companion>
+        <RideNoticeHost />
+      </Companion>
     </>
   );
 }

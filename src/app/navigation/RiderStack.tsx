@@ -3,6 +3,8 @@ import { isLocalApp } from '@/core/config/appVariant';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderRoutes, RiderTabRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
+import { Companion } from '@/ui/controls/ErrorBoundary';
+import { guardedScreen } from '@/ui/controls/FailedPage';
 import { LiveRide } from '../hosts/LiveRide';
 import { AccountPage } from '../interim/AccountPage';
 import { pageHeader } from './pageHeader';
@@ -18,7 +20,7 @@ const trial = lazyScreens(() => import('../interim/TrialBookingScreen'));
 export function RiderStack() {
   return (
     <>
-      <Navigator screenOptions={{ headerShown: false }}>
+      <Navigator screenLayout={guardedScreen} screenOptions={{ headerShown: false }}>
         <Screen name="RiderHome" component={AccountPage} />
         <Screen
           name="RiderLegalDocuments"
@@ -29,8 +31,12 @@ export function RiderStack() {
         <Screen name="RiderLocationPicker" component={maps.LocationPickerScreen} options={{ title: 'Chọn vị trí' }} />
         {isLocalApp() && <Screen name="RiderBooking" component={trial.TrialBookingScreen} />}
       </Navigator>
-      <LiveRide />
-      <RideNoticeHost />
+      <Companion>
+        <LiveRide />
+      </Companion>
+      <Companion>
+        <RideNoticeHost />
+      </Companion>
     </>
   );
 }

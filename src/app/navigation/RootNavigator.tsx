@@ -1,5 +1,5 @@
 import { DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
-import { memo, useEffect, useRef } from 'react';
+import { memo, useContext, useEffect, useRef } from 'react';
 import { Dimensions, StyleSheet, View } from 'react-native';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { getLockedAppRole } from '@/core/config/appVariant';
@@ -9,11 +9,12 @@ import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { hasSize, StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
+import { Companion } from '@/ui/controls/ErrorBoundary';
 import { UiContentProvider } from '@/ui/images/UiContentProvider';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 import { AppUpdateGateOverlay } from '../hosts/AppUpdateGateOverlay';
 import { NetworkNoticeHost } from '../hosts/NetworkNoticeHost';
-import type { StillReady } from '../startup/firstScreenWatch';
+import type { FirstScreenWatch, StillReady } from '../startup/firstScreenWatch';
 import { useDeepLinks } from '../startup/useDeepLinks';
 import { useFirstScreenReady } from '../startup/useFirstScreenReady';
 import { usePendingVerifications } from '../startup/usePendingVerifications';
@@ -28,11 +29,20 @@ interface RootNavigatorProps {
 
 /** The stack of whoever uses the app, and above it what may cover every screen. */
 export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavigatorProps) {
+  const firstScreen = useFirstScreenReady(startupComplete, onFirstScreenReady);
+  return (
+    <StartupScreenLayout value={startupComplete ? null : firstScreen.report}>
+      <Screens firstScreen={firstScreen} />
+    </StartupScreenLayout>
+  );
+}
+
+/** Not drawn anew when start-up is complete. */
+const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);
   const accountId = useAuthStore((state) => state.profile?.id);
   const verificationsLoaded = usePendingVerifications();
-  const firstScreen = useFirstScreenReady(startupComplete, onFirstScreenReady);
   const shownRoute = useRef('');
   useSessionGuard();
   useDeepLinks();
@@ -40,7 +50,7 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
 
   const onNavigationChanged = () => {
     const route = rootNavigationRef.getCurrentRoute();
-    firstScreen?.showsRoute(route ?? null);
+    firstScreen.showsRoute(route ?? null);
     if (route && route.name !== shownRoute.current) {
       shownRoute.current = route.name;
       accessDiag('AD01', 'route_visible', { route: route.name });
@@ -51,30 +61,41 @@ export function RootNavigator({ startupComplete, onFirstScreenReady }: RootNavig
 
   if (!signedIn && !verificationsLoaded) return null;
   return (
-    <StartupScreenLayout value={firstScreen?.report ?? null}>
-      <UiContentProvider role={getLockedAppRole()}>
-        <AppUpdateEntryProvider account={signedIn ? `authenticated:${role}:${accountId ?? 'unknown'}` : 'anonymous'}>
-          <View style={styles.window} onLayout={(event) => hasSize(event) && firstScreen?.rootDrawn()}>
-            <NavigationContainer
-              ref={rootNavigationRef}
-              theme={NAVIGATION_THEME}
-              documentTitle={NO_DOCUMENT_TITLE}
-              linking={BROWSER_HISTORY}
-              onReady={onNavigationChanged}
-              onStateChange={onNavigationChanged}
-            >
-              <CurrentStack />
-            </NavigationContainer>
+    <UiContentProvider role={getLockedAppRole()}>
+      <AppUpdateEntryProvider account={signedIn ? `authenticated:${role}:${accountId ?? 'unknown'}` : 'anonymous'}>
+        <View style={styles.window} onLayout={(event) => hasSize(event) && firstScreen.rootDrawn()}>
+          <NavigationContainer
+            ref={rootNavigationRef}
+            theme={NAVIGATION_THEME}
+            documentTitle={NO_DOCUMENT_TITLE}
+            linking={BROWSER_HISTORY}
+            onReady={onNavigationChanged}
+            onStateChange={onNavigationChanged}
+          >
+            <CurrentStack />
+          </NavigationContainer>
+          <Companion>
             <NetworkNoticeHost />
-            <AppUpdateGateOverlay
-              authenticated={signedIn}
-              role={role}
-              onRequiredLayout={firstScreen?.updateCardDrawn}
-            />
-          </View>
-        </AppUpdateEntryProvider>
-      </UiContentProvider>
-    </StartupScreenLayout>
+          </Companion>
+          <Companion>
+            <UpdateGate onCardDrawn={firstScreen.updateCardDrawn} />
+          </Companion>
+        </View>
+      </AppUpdateEntryProvider>
+    </UiContentProvider>
+  );
+});
+
+function UpdateGate({ onCardDrawn }: { onCardDrawn: (drawn: boolean) => void }) {
+  const signedIn = useAuthStore((state) => state.token !== null);
+  const role = useAuthStore((state) => state.role);
+  const isStarting = useContext(StartupScreenLayout) !== null;
+  return (
+    <AppUpdateGateOverlay
+      authenticated={signedIn}
+      role={role}
+      onRequiredLayout={isStarting ? onCardDrawn : undefined}
+    />
   );
 }
 

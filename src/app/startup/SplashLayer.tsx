@@ -1,9 +1,21 @@
 import { Image, StyleSheet, View } from 'react-native';
+import { create } from 'zustand';
 import { isDriverApp } from '@/core/config/appVariant';
 import { COLORS } from '@/ui/theme/tokens';
 
+/** A state of its own: nothing else is drawn anew when the splash goes. */
+const useSplash = create(() => ({ isUp: true }));
+
+/** For good: the splash belongs to the start. */
+export const liftSplash = () => useSplash.setState({ isUp: false });
+
 /** Covers the window until the first screen stands. It looks like the phone's own splash, whose place it takes. */
 export function SplashLayer() {
+  const isUp = useSplash((splash) => splash.isUp);
+  return isUp && <Picture />;
+}
+
+function Picture() {
   const picture = isDriverApp()
     ? require('../../../assets/brand/splash-driver.png')
     : require('../../../assets/brand/splash-native.png');

@@ -15,6 +15,8 @@ const SELF_REPORTING = new Set([
 /** How long a drawn screen may wait for its content before it counts as it is. */
 const CONTENT_LIMIT_MS = 6_000;
 
+export type FirstScreenWatch = ReturnType<typeof watchFirstScreen>;
+
 /** The check that `onReady` gets: whether the screen still stands and the app is still in front. */
 export type StillReady = () => boolean;
 
@@ -28,11 +30,12 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
   let rootIsDrawn = false;
   let updateCardIsDrawn = false;
   let overdue = false;
+  let stopped = false;
   let contentLimit: ReturnType<typeof setTimeout> | undefined;
   let cancelCheck = () => {};
 
   const isReady = () => {
-    if (!route || !rootIsDrawn || appState() !== 'active') return false;
+    if (stopped || !route || !rootIsDrawn || appState() !== 'active') return false;
     if (updateCardIsDrawn) return true;
     if (route.name === 'RiderTabs') return false; // no tab has been chosen yet
     return overdue || reports.get(route.key) === 'ready' || !SELF_REPORTING.has(route.name);
@@ -57,7 +60,7 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
   const limitContent = () => {
     clearTimeout(contentLimit);
     overdue = false;
-    if (!route || reports.get(route.key) !== 'layout') return;
+    if (stopped || !route || reports.get(route.key) !== 'layout') return;
     contentLimit = setTimeout(() => {
       overdue = true;
       check();
@@ -94,6 +97,7 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
       check();
     },
     stop() {
+      stopped = true;
       cancelCheck();
       clearTimeout(contentLimit);
     },

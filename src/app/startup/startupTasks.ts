@@ -1,8 +1,8 @@
-import { fetchAppUpdateConfig } from '@/core/config/appUpdateRules';
 import { isRiderApp } from '@/core/config/appVariant';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
+import { askForUpdatesEarly } from '../hosts/earlyUpdateCheck';
 import { stackOf } from '../navigation/stacks';
 import { loadPendingVerifications } from './usePendingVerifications';
 
@@ -22,7 +22,7 @@ async function restoreLastPosition(): Promise<void> {
 /** What the first screen waits for is on its way while the rest is still being read. */
 function prepareFirstScreen(): Promise<void> {
   const stack = stackOf(isSignedIn()).preload();
-  if (isSignedIn() && isRiderApp()) fetchAppUpdateConfig().catch(() => {}); // a driver's comes later, by vehicle
+  if (isSignedIn() && isRiderApp()) askForUpdatesEarly(); // a driver's comes later, by vehicle
   return stack;
 }
 

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { onAppState } from '@/platform/appState';
 import { type StillReady, watchFirstScreen } from './firstScreenWatch';
 
-/** Watches the first screen until start-up is complete; null from then on. */
+/** Watches the first screen until start-up is complete. Its functions stay the same, and do nothing from then on. */
 export function useFirstScreenReady(startupComplete: boolean, onReady: (stillReady: StillReady) => void) {
   const [watch] = useState(() => watchFirstScreen(onReady));
 
@@ -15,5 +15,5 @@ export function useFirstScreenReady(startupComplete: boolean, onReady: (stillRea
     };
   }, [startupComplete, watch]);
 
-  return startupComplete ? null : watch;
+  return watch;
 }

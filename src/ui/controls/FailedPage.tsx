@@ -1,0 +1,48 @@
+import { useNavigation } from '@react-navigation/native';
+import type { ReactElement, ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { useStartupScreenLayout } from '@/core/screen/startupLayout';
+import { APP_TEXT } from '../theme/appTheme';
+import { COLORS, SPACING } from '../theme/tokens';
+import { Button } from './Button';
+import { ErrorBoundary } from './ErrorBoundary';
+
+interface Props {
+  onRetry: () => void;
+  /** Missing where nothing lies below. */
+  onBack?: () => void;
+}
+
+/** Stands where a page failed to draw. */
+export function FailedPage({ onRetry, onBack }: Props) {
+  return (
+    <SafeAreaView onLayout={useStartupScreenLayout()} style={styles.page}>
+      <ScrollView contentContainerStyle={styles.content}>
+        <Text role="heading" style={styles.title}>
+          Chưa mở được trang này
+        </Text>
+        <Text style={styles.text}>{onBack ? 'Thử lại hoặc quay lại trang trước.' : 'Thử lại để tiếp tục.'}</Text>
+        <Button modern title="Thử lại" onPress={onRetry} />
+        {onBack && <Button modern variant="outline" title="Quay lại" onPress={onBack} />}
+      </ScrollView>
+    </SafeAreaView>
+  );
+}
+
+/** For every navigator, as its `screenLayout`: a screen that fails to draw leaves a way on, and the others as they are. */
+export const guardedScreen = ({ children }: { children: ReactNode }): ReactElement => (
+  <ErrorBoundary fallback={(retry) => <FailedScreen onRetry={retry} />}>{children}</ErrorBoundary>
+);
+
+function FailedScreen({ onRetry }: { onRetry: () => void }) {
+  const navigation = useNavigation();
+  return <FailedPage onRetry={onRetry} onBack={navigation.canGoBack() ? navigation.goBack : undefined} />;
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: COLORS.pageBackground },
+  content: { flexGrow: 1, justifyContent: 'center', gap: SPACING.md, padding: SPACING.xxl },
+  title: { ...APP_TEXT.heading, textAlign: 'center' },
+  text: { ...APP_TEXT.body, textAlign: 'center', marginBottom: SPACING.md },
+});
