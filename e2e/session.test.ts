@@ -79,6 +79,10 @@ test('an outdated app is covered, and its user still learns that the account was
   await startSignedIn(rider, service, 'rider', RIDER);
   await rider.goto('/?set.applicationId=com.kivra.rider&set.nativeBuild=41');
   await expect(rider.getByText('Đã có phiên bản mới')).toBeVisible();
+  for (let step = 0; step < 5; step += 1) {
+    await rider.keyboard.press('Tab'); // never reaches the app below
+    await expect(rider.getByRole('dialog').locator(':focus')).toHaveCount(1);
+  }
 
   await service.changeAccount('rider', RIDER, { locked: true });
   await service.emit('rider', RIDER, 'account:locked');

@@ -75,3 +75,15 @@ test('with a session and a server out of reach: the home comes all the same', as
   await expect(home(rider)).toBeVisible();
   await expect(rider.getByRole('alertdialog')).toHaveCount(0);
 });
+
+test('with a session, and no answer about updates: that is not asked again while somebody waits', async ({
+  rider,
+  service,
+}) => {
+  await signInAsRider(rider, service);
+  await service.answer('GET', '/platform/app-update-config', { status: 503, times: 10 });
+  await rider.goto('/');
+  await expect(home(rider)).toBeVisible();
+  await expect(rider.getByTestId('splash')).toHaveCount(0);
+  expect(await service.requests({ path: '/platform/app-update-config' })).toHaveLength(1);
+});

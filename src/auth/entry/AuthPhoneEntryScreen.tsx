@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
 import { RequiredMark } from '@/ui/forms/FormRow';
@@ -30,7 +30,6 @@ export function AuthPhoneEntryScreen({
   const entry = usePhoneEntry(navigation, initialPhone, registrationOnly);
   const locked = entry.busy || entry.socialBusy;
   const phoneInput = useEntryInputFocus(autoFocusPhone && !locked);
-  const [isFocused, setFocused] = useState(false);
 
   return (
     <RegistrationEntryLayout>
@@ -42,22 +41,12 @@ export function AuthPhoneEntryScreen({
         <View style={styles.country}>
           <Text style={styles.countryCode}>+84</Text>
         </View>
-        <KeyboardFormTextInput
+        <PhoneInput
           ref={phoneInput}
-          aria-label="Số điện thoại"
           value={entry.national}
           onChangeText={entry.changePhone}
           onSubmitEditing={entry.submit}
-          submitBehavior="submit"
           editable={!locked}
-          placeholder="Nhập số điện thoại"
-          placeholderTextColor={COLORS.placeholder}
-          keyboardType="phone-pad"
-          autoComplete="tel-national"
-          autoCorrect={false}
-          onFocus={() => setFocused(true)}
-          onBlur={() => setFocused(false)}
-          style={[styles.phone, isFocused && styles.focused]}
         />
       </View>
       <Button
@@ -71,6 +60,26 @@ export function AuthPhoneEntryScreen({
         <RiderSocialLoginButtons disabled={entry.busy} onBusyChange={entry.setSocialBusy} />
       )}
     </RegistrationEntryLayout>
+  );
+}
+
+/** Follows the cursor by itself: the page is not drawn again when it arrives. */
+function PhoneInput(input: ComponentProps<typeof KeyboardFormTextInput>) {
+  const [isFocused, setFocused] = useState(false);
+  return (
+    <KeyboardFormTextInput
+      aria-label="Số điện thoại"
+      submitBehavior="submit"
+      placeholder="Nhập số điện thoại"
+      placeholderTextColor={COLORS.placeholder}
+      keyboardType="phone-pad"
+      autoComplete="tel-national"
+      autoCorrect={false}
+      onFocus={() => setFocused(true)}
+      onBlur={() => setFocused(false)}
+      style={[styles.phone, isFocused && styles.focused]}
+      {...input}
+    />
   );
 }
 

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { openPublicUrl } from '@/core/text/openPublicUrl';
 import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
+import { FirstScreenView } from '@/ui/controls/FirstScreenView';
 import { type FormScrollRequest, KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { BrandLogo } from '@/ui/headers/BrandLogo';
 import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
@@ -47,7 +47,6 @@ export function RegistrationEntryLayout({
   scrollRequest,
   presentationReady = true,
 }: RegistrationEntryLayoutProps) {
-  const reportLayout = useStartupScreenLayout(presentationReady);
   useHeaderStatusBar(false, COLORS.background);
   const hasNavigation = Boolean(title) || showNavigation;
 
@@ -64,7 +63,7 @@ export function RegistrationEntryLayout({
         {!registrationSupport && !hasNavigation && <Text style={styles.language}>🇻🇳 Tiếng Việt</Text>}
       </View>
       <KeyboardForm contentContainerStyle={styles.content} scrollRequest={scrollRequest}>
-        <View onLayout={reportLayout}>
+        <FirstScreenView ready={presentationReady}>
           {title && (
             <Text role="heading" aria-level={1} style={styles.title}>
               {title}
@@ -73,7 +72,7 @@ export function RegistrationEntryLayout({
           {phoneHint && <Text style={styles.phoneHint}>{phoneHint}</Text>}
           {phone && <Text style={styles.phone}>{phone}</Text>}
           {children}
-        </View>
+        </FirstScreenView>
         {footer}
       </KeyboardForm>
     </SafeAreaView>

@@ -1,7 +1,7 @@
 import { useIsFocused } from '@react-navigation/native';
-import { type ComponentRef, type RefObject, useContext, useEffect, useRef } from 'react';
+import { type ComponentRef, type RefObject, useEffect, useRef } from 'react';
 import { TextInput } from 'react-native';
-import { StartupScreenLayout } from '@/core/screen/startupLayout';
+import { afterStartup } from '@/core/popups/queuedAlert';
 import { appState, onAppState } from '@/platform/appState';
 import { afterInteractions } from '@/platform/interactions';
 
@@ -12,7 +12,6 @@ export function useEntryInputFocus(enabled: boolean, step = 'entry'): RefObject<
   const input = useRef<TextInputInstance>(null);
   const done = useRef(false);
   const onShow = useIsFocused();
-  const startingUp = useContext(StartupScreenLayout) !== null;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step and each visit begins anew
   useEffect(() => {
@@ -21,8 +20,10 @@ export function useEntryInputFocus(enabled: boolean, step = 'entry'): RefObject<
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new step has an input of its own
   useEffect(() => {
-    if (!enabled || !onShow || startingUp) return;
+    if (!enabled || !onShow) return;
+    let left = false;
     let cancel = () => {};
+    let unsubscribe = () => {};
 
     const schedule = () => {
       if (done.current) return;
@@ -36,15 +37,20 @@ export function useEntryInputFocus(enabled: boolean, step = 'entry'): RefObject<
       });
     };
 
-    schedule();
-    const unsubscribe = onAppState((state) => {
-      if (state === 'active') schedule();
-    });
+    const begin = () => {
+      if (left) return;
+      schedule();
+      unsubscribe = onAppState((state) => {
+        if (state === 'active') schedule();
+      });
+    };
+    void afterStartup().then(begin); // by itself: the whole form would be drawn again for a state
     return () => {
+      left = true;
       cancel();
       unsubscribe();
     };
-  }, [enabled, onShow, startingUp, step]);
+  }, [enabled, onShow, step]);
 
   return input;
 }

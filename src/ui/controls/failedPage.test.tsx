@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { Text } from 'react-native';
+import { Companion } from './ErrorBoundary';
+import { guardedScreen } from './FailedPage';
+
+const Stack = createNativeStackNavigator<{ Home: undefined; Trip: undefined }>();
+const navigation = createNavigationContainerRef<{ Home: undefined; Trip: undefined }>();
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+
+/** What a record with an unexpected value does to whoever draws it. */
+let broken: string[];
+const Part = ({ name }: { name: string }) => {
+  if (broken.includes(name)) throw new TypeError(`${name}.trim is not a function`);
+  return <Text>{name}</Text>;
+};
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  jest.spyOn(console, 'error').mockImplementation(() => {}); // React notes each failure there
+});
+afterEach(() => {
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+test('a screen that fails to draw offers a way on, and the one below it is still there', async () => {
+  broken = ['Home', 'Trip'];
+  await render(
+    <NavigationContainer ref={navigation}>
+      <Stack.Navigator screenLayout={guardedScreen}>
+        <Stack.Screen name="Home">{() => <Part name="Home" />}</Stack.Screen>
+        <Stack.Screen name="Trip">{() => <Part name="Trip" />}</Stack.Screen>
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  expect(screen.queryByRole('button', { name: 'Quay lại' })).toBeNull(); // nothing lies below a home
+  await press('Thử lại');
+  expect(screen.queryByText(/trim/)).toBeNull();
+  broken = ['Trip'];
+  await press('Thử lại');
+  expect(screen.getByText('Home')).toBeTruthy();
+
+  await act(async () => navigation.navigate('Trip'));
+  expect(screen.queryByText('Home')).toBeNull();
+  await press('Quay lại');
+  expect(screen.getByText('Home')).toBeTruthy();
+});
+
+test('what accompanies the screens is missing for a moment, and nothing else is', async () => {
+  broken = ['Notices'];
+  const app = (
+    <>
+      <Part name="Home" />
+      <Companion>
+        <Part name="Notices" />
+      </Companion>
+    </>
+  );
+  await render(app);
+  expect(screen.getByText('Home')).toBeTruthy();
+  broken = [];
+  await act(async () => void (await jest.advanceTimersByTimeAsync(5_000)));
+  expect(screen.getByText('Notices')).toBeTruthy();
+});
