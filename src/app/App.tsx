@@ -9,7 +9,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { pressByKeyboard, useKeyboardHeight } from '@/platform/keyboard';
 import { hideSplash, holdSplash } from '@/platform/splash';
 import { pushStatusBar } from '@/platform/statusBar';
-import { Companion, ErrorBoundary } from '@/ui/controls/ErrorBoundary';
+import { ErrorBoundary, GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { FailedPage } from '@/ui/controls/FailedPage';
 import { RootNavigator } from './navigation/RootNavigator';
 import { registerFeatures } from './registerFeatures';
@@ -86,9 +86,9 @@ function Content() {
         <RootNavigator startupComplete={startupComplete} onFirstScreenReady={onFirstScreenReady} />
       </ErrorBoundary>
       {startupComplete && (
-        <Companion>
+        <GuardedHosts>
           <Companions />
-        </Companion>
+        </GuardedHosts>
       )}
     </>
   );

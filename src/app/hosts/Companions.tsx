@@ -1,7 +1,7 @@
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { AlertHost } from '@/platform/AlertHost';
-import { Companion } from '@/ui/controls/ErrorBoundary';
+import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { useSocketBinding } from '../startup/useSocketBinding';
 import { ActiveRideActivityCoordinator } from './ActiveRideActivityCoordinator';
 
@@ -17,10 +17,10 @@ export function Companions() {
   useSocketBinding();
 
   return (
-    <Companion>
+    <GuardedHosts>
       <ActiveRideActivityCoordinator authenticated={signedIn} role={role} />
       {signedIn && <VoiceCallOverlay />}
       <AlertHost />
-    </Companion>
+    </GuardedHosts>
   );
 }

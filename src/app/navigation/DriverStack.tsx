@@ -3,7 +3,7 @@ import { isLocalApp } from '@/core/config/appVariant';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
-import { Companion } from '@/ui/controls/ErrorBoundary';
+import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { AccountPage } from '../interim/AccountPage';
 import { pageHeader } from './pageHeader';
@@ -28,9 +28,9 @@ export function DriverStack() {
         <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
         {isLocalApp() && <Screen name="TripMap" component={trial.TripMapScreen} />}
       </Navigator>
-      <Companion>
+      <GuardedHosts>
         <RideNoticeHost />
-      </Companion>
+      </GuardedHosts>
     </>
   );
 }

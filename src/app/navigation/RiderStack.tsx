@@ -3,7 +3,7 @@ import { isLocalApp } from '@/core/config/appVariant';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderRoutes, RiderTabRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
-import { Companion } from '@/ui/controls/ErrorBoundary';
+import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { LiveRide } from '../hosts/LiveRide';
 import { AccountPage } from '../interim/AccountPage';
@@ -31,12 +31,10 @@ export function RiderStack() {
         <Screen name="RiderLocationPicker" component={maps.LocationPickerScreen} options={{ title: 'Chọn vị trí' }} />
         {isLocalApp() && <Screen name="RiderBooking" component={trial.TrialBookingScreen} />}
       </Navigator>
-      <Companion>
+      <GuardedHosts>
         <LiveRide />
-      </Companion>
-      <Companion>
         <RideNoticeHost />
-      </Companion>
+      </GuardedHosts>
     </>
   );
 }

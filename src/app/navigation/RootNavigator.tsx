@@ -9,7 +9,7 @@ import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { hasSize, StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
-import { Companion } from '@/ui/controls/ErrorBoundary';
+import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { UiContentProvider } from '@/ui/images/UiContentProvider';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 import { AppUpdateGateOverlay } from '../hosts/AppUpdateGateOverlay';
@@ -74,12 +74,10 @@ const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
           >
             <CurrentStack />
           </NavigationContainer>
-          <Companion>
+          <GuardedHosts>
             <NetworkNoticeHost />
-          </Companion>
-          <Companion>
             <UpdateGate onCardDrawn={firstScreen.updateCardDrawn} />
-          </Companion>
+          </GuardedHosts>
         </View>
       </AppUpdateEntryProvider>
     </UiContentProvider>

@@ -24,7 +24,7 @@ export class ErrorBoundary extends Component<Props, { failed: boolean }> {
 const PAUSE_MS = 5_000;
 
 /** Around what accompanies the screens: a child that fails is missing for a moment, and nothing else is. */
-export function Companions({ children }: { children: ReactNode }) {
+export function GuardedHosts({ children }: { children: ReactNode }) {
   return Children.map(
     children,
     (child) => child && <ErrorBoundary fallback={(retry) => <Pause onEnd={retry} />}>{child}</ErrorBoundary>,

@@ -3,7 +3,7 @@ import { createNavigationContainerRef, NavigationContainer } from '@react-naviga
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
-import { Companion } from './ErrorBoundary';
+import { GuardedHosts } from './ErrorBoundary';
 import { guardedScreen } from './FailedPage';
 
 const Stack = createNativeStackNavigator<{ Home: undefined; Trip: undefined }>();
@@ -54,9 +54,9 @@ test('what accompanies the screens is missing for a moment, and nothing else is'
   const app = (
     <>
       <Part name="Home" />
-      <Companion>
+      <GuardedHosts>
         <Part name="Notices" />
-      </Companion>
+      </GuardedHosts>
     </>
   );
   await render(app);
