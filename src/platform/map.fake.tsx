@@ -37,7 +37,8 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
   return <View testID="map">{props.children}</View>;
 }
 
-export function MapMarker({ id, touchable, children }: MapMarkerProps): ReactElement {
+export function MapMarker({ ref, id, touchable, children }: MapMarkerProps): ReactElement {
+  useImperativeHandle(ref, () => ({ moveTo: (point) => record('markerMoves', point) }), []);
   return (
     <View testID={`marker-${id}`} pointerEvents={touchable ? 'box-none' : 'none'}>
       {children}

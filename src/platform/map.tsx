@@ -5,6 +5,7 @@ import {
   Layer,
   type MapRef,
   Marker,
+  type MarkerRef,
   Map as NativeMap,
 } from '@maplibre/maplibre-react-native';
 import {
@@ -76,7 +77,13 @@ export interface MapCanvasProps {
   children?: ReactNode;
 }
 
+export interface MapMarkerHandle {
+  /** For a marker that glides: the marker itself moves, and React draws nothing. `at` should then keep its first value. */
+  moveTo(point: LngLat): void;
+}
+
 export interface MapMarkerProps {
+  ref?: Ref<MapMarkerHandle>;
   id: string;
   at: LngLat;
   /** The fraction of the marker's box that stands on the point: (0.5, 1) is the tip of a pin. */
@@ -181,14 +188,21 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
   );
 }
 
-export function MapMarker({ id, at, anchor, touchable = false, children }: MapMarkerProps): ReactElement {
+export function MapMarker({ ref, id, at, anchor, touchable = false, children }: MapMarkerProps): ReactElement {
   const pressMap = useContext(PressContext);
+  const marker = useRef<MarkerRef>(null);
   const touched = useRef(false);
   const [size, setSize] = useState<{ width: number; height: number }>();
+  useImperativeHandle(
+    ref,
+    () => ({ moveTo: (lngLat) => marker.current?.getAnimatableRef()?.setNativeProps({ lngLat }) }),
+    [],
+  );
 
   // The package knows nine named anchors; the measured size turns any other into an offset.
   return (
     <Marker
+      ref={marker}
       id={id}
       lngLat={at}
       anchor="top-left"

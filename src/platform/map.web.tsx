@@ -1,6 +1,7 @@
 import {
   createContext,
   type ReactElement,
+  useCallback,
   useContext,
   useEffect,
   useImperativeHandle,
@@ -98,23 +99,41 @@ function useStyleChange(map: OpenMap | null, style: object) {
   }, [map, style]);
 }
 
-export function MapMarker({ at, anchor, touchable, children }: MapMarkerProps): ReactElement {
+export function MapMarker({ ref, at, anchor, touchable, children }: MapMarkerProps): ReactElement {
   const map = useContext(MapContext);
   const box = useRef<HTMLDivElement>(null);
+  const point = useRef(at);
   const [longitude, latitude] = at;
 
-  useLayoutEffect(() => {
-    if (!map) return;
-    const place = (resting: boolean) => {
-      const [x, y] = map.project([longitude, latitude]);
+  const place = useCallback(
+    (resting: boolean) => {
+      if (!map || !box.current) return;
+      const [x, y] = map.project(point.current);
       // Whole pixels keep a resting marker sharp; while the map moves they would make it tremble.
       const [left, top] = resting ? [Math.round(x), Math.round(y)] : [x, y];
       const shift = `translate(${-100 * anchor.x}%, ${-100 * anchor.y}%)`;
-      if (box.current) box.current.style.transform = `translate(${left}px, ${top}px) ${shift}`;
-    };
+      box.current.style.transform = `translate(${left}px, ${top}px) ${shift}`;
+    },
+    [map, anchor.x, anchor.y],
+  );
+  useLayoutEffect(() => {
+    point.current = [longitude, latitude];
+  }, [longitude, latitude]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another point is another place
+  useLayoutEffect(() => {
     place(true);
-    return map.follow(place);
-  }, [map, longitude, latitude, anchor.x, anchor.y]);
+    return map?.follow(place);
+  }, [map, place, longitude, latitude]);
+  useImperativeHandle(
+    ref,
+    () => ({
+      moveTo(next) {
+        point.current = next;
+        place(false);
+      },
+    }),
+    [place],
+  );
 
   return (
     <div ref={box} style={{ ...marker, visibility: map ? 'visible' : 'hidden' }}>

@@ -2,7 +2,7 @@ import { appInfo } from './appInfo';
 import type { AppStateName } from './appState';
 import type { FaceAngles } from './faceCamera';
 import type { VoiceRoomEvent } from './liveRoom';
-import type { CameraMove, CameraView, MapTouch } from './map';
+import type { CameraMove, CameraView, LngLat, MapTouch } from './map';
 import type { DeviceNotification, NewNotification, NotificationResponse } from './notifications';
 import type { Photo } from './pickedPhoto';
 import type { RideActivitySnapshot } from './rideActivity';
@@ -88,6 +88,7 @@ export interface DeviceRecords {
   callAudio: 'started' | 'stopped' | 'loudspeaker' | 'earpiece';
   /** Unit tests only. */
   cameraMoves: CameraMove;
+  markerMoves: LngLat;
 }
 
 type Listener = (value: never) => unknown;

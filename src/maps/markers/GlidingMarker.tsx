@@ -1,9 +1,8 @@
-import { type ReactElement, useEffect, useState } from 'react';
+import { type ReactElement, type RefObject, useEffect, useRef, useState } from 'react';
 import { Easing, type EasingFunction } from 'react-native';
 import { distanceMeters, type LatLng } from '@/core/geo/geoMath';
-import { MapMarker } from '@/platform/map';
+import { type LngLat, MapMarker, type MapMarkerHandle } from '@/platform/map';
 import { useReduceMotion } from '@/platform/reduceMotion';
-import { useLatest } from '@/platform/useLatest';
 
 interface Glide {
   durationMs: number;
@@ -26,35 +25,41 @@ interface Props {
   children: ReactElement;
 }
 
-/** A vehicle that moves to its newest place instead of jumping there. */
+/** A vehicle that moves to its newest place instead of jumping there. The marker itself moves, without React. */
 export function GlidingMarker({ id, coordinate, glide, children }: Props) {
-  const { lat, lng } = useGlide(coordinate, glide);
+  const marker = useRef<MapMarkerHandle>(null);
+  const [start] = useState<LngLat>([coordinate.lng, coordinate.lat]);
+  useGlide(marker, coordinate, glide);
   return (
-    <MapMarker id={id} at={[lng, lat]} anchor={CENTER}>
+    <MapMarker ref={marker} id={id} at={start} anchor={CENTER}>
       {children}
     </MapMarker>
   );
 }
 
-function useGlide({ lat, lng }: LatLng, { durationMs, easing }: Glide): LatLng {
-  const [shown, setShown] = useState<LatLng>({ lat, lng });
-  const latestShown = useLatest(shown);
+function useGlide(
+  marker: RefObject<MapMarkerHandle | null>,
+  { lat, lng }: LatLng,
+  { durationMs, easing }: Glide,
+): void {
+  const shown = useRef<LatLng>({ lat, lng });
   const reduceMotion = useReduceMotion();
 
   useEffect(() => {
-    const from = latestShown.current;
+    const from = shown.current;
+    const show = (way: number) => {
+      shown.current = { lat: from.lat + (lat - from.lat) * way, lng: from.lng + (lng - from.lng) * way };
+      marker.current?.moveTo([shown.current.lng, shown.current.lat]);
+    };
     if (from.lat === lat && from.lng === lng) return;
-    if (reduceMotion || distanceMeters(from, { lat, lng }) > LONGEST_GLIDE_M) return setShown({ lat, lng });
+    if (reduceMotion || distanceMeters(from, { lat, lng }) > LONGEST_GLIDE_M) return show(1);
 
     const startedAt = performance.now();
     let frame = requestAnimationFrame(function step() {
       const share = Math.min(1, (performance.now() - startedAt) / durationMs);
-      const way = easing(share);
-      setShown({ lat: from.lat + (lat - from.lat) * way, lng: from.lng + (lng - from.lng) * way });
+      show(easing(share));
       if (share < 1) frame = requestAnimationFrame(step);
     });
     return () => cancelAnimationFrame(frame);
-  }, [lat, lng, durationMs, easing, reduceMotion, latestShown]);
-
-  return shown;
+  }, [marker, lat, lng, durationMs, easing, reduceMotion]);
 }

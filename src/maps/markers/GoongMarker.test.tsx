@@ -1,6 +1,10 @@
 import { expect, jest, test } from '@jest/globals';
-import { render, screen, userEvent } from '@testing-library/react-native';
+import { act, render, screen, userEvent } from '@testing-library/react-native';
+import { Profiler } from 'react';
 import { Text } from 'react-native';
+import * as motion from '@/platform/reduceMotion';
+import { testDevice } from '@/platform/testDevice';
+import { GoongDriverMarker } from './GoongDriverMarker';
 import { GoongMarker } from './GoongMarker';
 
 const market = { lat: 10.7725, lng: 106.698 };
@@ -22,4 +26,29 @@ test('the address beside a pin can be pressed where the screen lets it be change
     </GoongMarker>,
   );
   expect(screen.queryByText('12 Lê Lợi')).toBeNull();
+});
+
+test('a driving vehicle glides to its newest place, and React draws nothing on the way; a far one jumps', async () => {
+  jest.useFakeTimers();
+  jest.spyOn(motion, 'useReduceMotion').mockReturnValue(false);
+  const onRender = jest.fn();
+  const vehicleAt = (lat: number) => (
+    <Profiler id="vehicle" onRender={onRender}>
+      <GoongDriverMarker id="driver" coordinate={{ ...market, lat }} />
+    </Profiler>
+  );
+  const moves = () => testDevice.records('markerMoves').map(([, lat]) => lat);
+  const { rerender } = await render(vehicleAt(10.77));
+  await rerender(vehicleAt(10.771));
+  onRender.mockClear();
+  await act(async () => jest.advanceTimersByTime(500));
+  expect(moves().length).toBeGreaterThan(20);
+  expect(moves().at(-1)).toBeCloseTo(10.7705, 4);
+  await act(async () => jest.advanceTimersByTime(600));
+  expect(moves().at(-1)).toBeCloseTo(10.771, 8);
+  expect(onRender).not.toHaveBeenCalled();
+
+  testDevice.reset();
+  await rerender(vehicleAt(10.8));
+  expect(moves()).toEqual([expect.closeTo(10.8, 8)]);
 });
