@@ -3,6 +3,12 @@ export interface LatLng {
   lng: number;
 }
 
+/** Whether what came from outside is a point on earth. Maps fail with any other. */
+export function isLatLng(value: unknown): value is LatLng {
+  const { lat, lng } = (value ?? {}) as Partial<Record<keyof LatLng, unknown>>;
+  return typeof lat === 'number' && typeof lng === 'number' && Math.abs(lat) <= 90 && Math.abs(lng) <= 180;
+}
+
 export interface SegmentProjection {
   /** The nearest point of the segment. */
   coordinate: LatLng;

@@ -1,3 +1,4 @@
+import { isLatLng } from './geoMath';
 import type { LocationFix } from './locationFix';
 
 /** A driver position as it is judged before use. */
@@ -9,7 +10,7 @@ const CLOCK_TOLERANCE_MS = 5_000; // the position's clock may run ahead of the p
 
 export function isRecentLocation(sample: DriverLocationSample, maxAgeMs: number, now = Date.now()): boolean {
   const { sampledAt } = sample;
-  if (!hasValidCoordinates(sample) || !Number.isFinite(sampledAt)) return false;
+  if (!isLatLng(sample) || !Number.isFinite(sampledAt)) return false;
   const ageMs = now - (sampledAt as number);
   return ageMs <= maxAgeMs && ageMs >= -CLOCK_TOLERANCE_MS;
 }
@@ -21,10 +22,6 @@ export function isUsableDriverLocation(
   now = Date.now(),
 ): sample is DriverLocationSample {
   if (!sample) return false;
-  if (allowUnsampled && sample.sampledAt === undefined) return hasValidCoordinates(sample);
+  if (allowUnsampled && sample.sampledAt === undefined) return isLatLng(sample);
   return isRecentLocation(sample, DRIVER_LOCATION_MAX_AGE_MS, now);
-}
-
-function hasValidCoordinates({ lat, lng }: DriverLocationSample): boolean {
-  return Math.abs(lat) <= 90 && Math.abs(lng) <= 180; // false for NaN, too
 }

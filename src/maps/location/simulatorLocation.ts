@@ -1,5 +1,5 @@
 import { isSimulatorRuntime } from '@/core/config/appVariant';
-import type { LatLng } from '@/core/geo/geoMath';
+import { isLatLng, type LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import type { Unsubscribe } from '@/platform/types';
 import { rememberFix } from './lastKnownLocation';
@@ -18,10 +18,9 @@ export function onSimulatorOverride(listener: (fix: LocationFix) => void): Unsub
 }
 
 /** Puts a simulator somewhere. False on a phone, and for what is no point. */
-export function applySimulatorLocationOverride({ lat, lng }: LatLng): boolean {
-  const isPoint = Number.isFinite(lat) && Number.isFinite(lng) && Math.abs(lat) <= 90 && Math.abs(lng) <= 180;
-  if (!isSimulatorRuntime() || !isPoint) return false;
-  override = { lat, lng };
+export function applySimulatorLocationOverride(point: LatLng): boolean {
+  if (!isSimulatorRuntime() || !isLatLng(point)) return false;
+  override = { lat: point.lat, lng: point.lng };
   rememberFix(override);
   for (const listener of [...listeners]) listener(override);
   return true;

@@ -1,6 +1,6 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useCallback, useEffect, useRef } from 'react';
-import { distanceMeters, type LatLng } from '@/core/geo/geoMath';
+import { distanceMeters, isLatLng, type LatLng } from '@/core/geo/geoMath';
 import { useAppActive } from '@/core/screen/useAppActive';
 import type { TripToEstimate } from '@/rides/store/rideEstimate';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -51,7 +51,7 @@ function textOfTrip({ pickup, dropoff, intermediateDestination, ...rest }: Omit<
   const route = intermediateDestination ? [pickup, intermediateDestination, dropoff] : [pickup, dropoff];
   const isRoute = route.every(
     (point, index) =>
-      isPosition(point) && (index === 0 || distanceMeters(route[index - 1], point) >= MIN_POINT_SPACING_M),
+      isLatLng(point) && (index === 0 || distanceMeters(route[index - 1], point) >= MIN_POINT_SPACING_M),
   );
   if (!isRoute) return null;
   const bare = ({ lat, lng }: LatLng) => ({ lat, lng });
@@ -63,8 +63,6 @@ function textOfTrip({ pickup, dropoff, intermediateDestination, ...rest }: Omit<
   };
   return JSON.stringify(request);
 }
-
-const isPosition = ({ lat, lng }: LatLng) => Math.abs(lat) <= 90 && Math.abs(lng) <= 180;
 
 async function prefetch(trip: TripToEstimate, signal: AbortSignal): Promise<void> {
   if (signal.aborted) return;

@@ -1,10 +1,11 @@
+import { isRecord, readList, readText } from '@/core/api/readFields';
 import { createAnswerMemory } from './answerMemory';
 import { goongGet, isGoongRateLimited } from './goongRequest';
 import { MapLookupError } from './mapLookupError';
 
 interface GeocodeAnswer {
   status?: string;
-  results?: { formatted_address?: string; name?: string }[];
+  results?: unknown;
 }
 
 /** One request for everybody who asks for the same point. */
@@ -48,8 +49,8 @@ async function requestAddress(key: string, lat: number, lng: number, signal: Abo
   if (isGoongRateLimited()) throw new MapLookupError('rate_limit');
   const answer = await goongGet<GeocodeAnswer>('/Geocode', { latlng: `${lat},${lng}` }, signal, true);
   if (signal.aborted) throw new MapLookupError('cancelled');
-  const [first] = answer?.results ?? [];
-  const address = first?.formatted_address?.trim() || first?.name?.trim();
+  const [first] = readList(answer?.results, (result) => (isRecord(result) ? result : null));
+  const address = readText(first?.formatted_address)?.trim() || readText(first?.name)?.trim();
   if (!address) throw new MapLookupError('not_found');
   addresses.set(key, address);
   return address;

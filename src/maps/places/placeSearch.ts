@@ -1,4 +1,5 @@
-import type { LatLng } from '@/core/geo/geoMath';
+import { isRecord, readList, readText } from '@/core/api/readFields';
+import { isLatLng, type LatLng } from '@/core/geo/geoMath';
 import { createAnswerMemory } from './answerMemory';
 import { goongGet, isGoongRateLimited } from './goongRequest';
 import { MapLookupError } from './mapLookupError';
@@ -17,14 +18,15 @@ export interface PlaceDetail extends LatLng {
   placeId: string;
 }
 
+/** What the provider answers. Nothing of it is certain to be there. */
 interface AutoCompleteAnswer {
   status?: string;
-  predictions?: { description: string; place_id?: string }[];
+  predictions?: unknown;
 }
 
 interface PlaceDetailAnswer {
   status?: string;
-  result?: { geometry?: { location?: Partial<LatLng> }; formatted_address?: string; name?: string };
+  result?: { geometry?: { location?: unknown } | null; formatted_address?: unknown; name?: unknown } | null;
 }
 
 const MIN_LENGTH = 2;
@@ -77,13 +79,12 @@ async function requestSuggestions(
     sessiontoken: sessionToken,
   };
   const answer = await goongGet<AutoCompleteAnswer>('/Place/AutoComplete', query, signal, strict);
-  return (answer?.predictions ?? []).map(({ description, place_id }) => ({
-    label: description,
-    lat,
-    lng,
-    placeId: place_id,
-    sessionToken,
-  }));
+  return readList(answer?.predictions, (prediction): PlaceSuggestion | null => {
+    if (!isRecord(prediction)) return null;
+    const label = readText(prediction.description);
+    const placeId = readText(prediction.place_id) ?? undefined;
+    return label?.trim() ? { label, lat, lng, placeId, sessionToken } : null; // nobody could tell what it is
+  });
 }
 
 const newSessionToken = () => `zuvo-${Date.now()}-${Math.random().toString(36).slice(2, 12)}`;
@@ -99,9 +100,9 @@ export async function resolvePlaceDetail(
   strict = false,
 ): Promise<PlaceDetail | null> {
   const place = placeId ? await requestDetail(placeId, sessionToken, strict) : undefined;
-  const { lat, lng } = place?.geometry?.location ?? {};
-  const name = label?.trim() || place?.formatted_address || place?.name;
-  if (placeId && name && isFiniteNumber(lat) && isFiniteNumber(lng)) return { label: name, lat, lng, placeId };
+  const position = place?.geometry?.location;
+  const name = label?.trim() || readText(place?.formatted_address) || readText(place?.name);
+  if (placeId && name && isLatLng(position)) return { label: name, lat: position.lat, lng: position.lng, placeId };
   if (strict) throw new MapLookupError('not_found');
   return null;
 }
@@ -112,5 +113,3 @@ async function requestDetail(placeId: string, sessionToken: string | undefined, 
   if (sessionToken === currentToken) currentToken = null; // the next search begins a new session
   return answer?.result;
 }
-
-const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);

@@ -51,6 +51,17 @@ test('a search that found nothing is asked again', async () => {
   expect(requests).toHaveLength(2);
 });
 
+test('suggestions without a text are left out, and a place at an impossible longitude lies nowhere', async () => {
+  const { searchAddress, resolvePlaceDetail } = await maps({
+    AutoComplete: {
+      body: { predictions: [{ place_id: '1' }, null, { description: null }, { description: 'Lê Lợi' }] },
+    },
+    Detail: { body: { result: { geometry: { location: { lat: 10.78, lng: 1067 } } } } },
+  });
+  expect(await searchAddress('le')).toMatchObject([{ label: 'Lê Lợi' }]);
+  expect(await resolvePlaceDetail('1', 'Lê Lợi')).toBeNull();
+});
+
 test('the next letter ends the search before it', async () => {
   const { searchAddress, requests } = await maps({
     AutoComplete: ({ query }) => (query.input === 'le l' ? 'silent' : found('Lê Lợi')),

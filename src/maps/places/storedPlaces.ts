@@ -1,14 +1,12 @@
-import type { LatLng } from '@/core/geo/geoMath';
+import { isLatLng, type LatLng } from '@/core/geo/geoMath';
 import { storage } from '@/platform/storage';
 
 export interface LabelledPlace extends LatLng {
   label: string;
 }
 
-export const isLabelledPlace = (value: unknown): value is LabelledPlace => {
-  const { label, lat, lng } = (value ?? {}) as Partial<LabelledPlace>;
-  return typeof label === 'string' && typeof lat === 'number' && typeof lng === 'number';
-};
+export const isLabelledPlace = (value: unknown): value is LabelledPlace =>
+  isLatLng(value) && typeof (value as Partial<LabelledPlace>).label === 'string';
 
 /** Whether two points differ by no more than this in either direction. */
 export const areWithin = (degrees: number, a: LatLng, b: LatLng): boolean =>

@@ -1,4 +1,5 @@
-import type { LatLng } from '@/core/geo/geoMath';
+import { isRecord, readList, readText } from '@/core/api/readFields';
+import { isLatLng, type LatLng } from '@/core/geo/geoMath';
 
 export interface RouteStep {
   /** Without markup, never empty. */
@@ -34,16 +35,7 @@ export interface DirectionsAnswer {
 interface DirectionLeg {
   distance?: { value?: number };
   duration?: { value?: number };
-  steps?: DirectionStep[];
-}
-
-interface DirectionStep {
-  html_instructions?: string;
-  maneuver?: string;
-  distance?: { value?: unknown };
-  duration?: { value?: unknown };
-  start_location?: Partial<LatLng>;
-  end_location?: Partial<LatLng>;
+  steps?: unknown;
 }
 
 const POLYLINE_UNITS_PER_DEGREE = 100_000;
@@ -53,7 +45,8 @@ const SAME_POINT_DEGREES = 0.00001;
 export function readRoute({ routes }: DirectionsAnswer, vehicleMode: VehicleMode): RoutePreview | null {
   const { overview_polyline: line, legs = [] } = routes?.[0] ?? {};
   const coordinates = decodePolyline(line?.points ?? '');
-  if (coordinates.length < 2 || legs.length === 0 || !legs.every(isDrivable)) return null;
+  if (coordinates.length < 2 || !coordinates.every(isLatLng) || legs.length === 0 || !legs.every(isDrivable))
+    return null;
   const steps = legs.flatMap((leg) => parseSteps(leg.steps) ?? []);
   return {
     coordinates,
@@ -96,35 +89,33 @@ export function decodePolyline(text: string): LatLng[] {
 }
 
 /** The steps that can be shown and followed; none when there is no such step. */
-export function parseSteps(steps: DirectionStep[] | undefined): RouteStep[] | undefined {
-  const usable = (steps ?? []).flatMap((step): RouteStep[] => {
-    const instruction = plainText(step.html_instructions);
-    const { start_location: start, end_location: end } = step;
-    if (!instruction || !isLatLng(start) || !isLatLng(end)) return [];
-    return [
-      {
-        instruction,
-        maneuver: step.maneuver?.trim() || null,
-        distanceM: numberOr0(step.distance?.value),
-        durationSec: numberOr0(step.duration?.value),
-        start: { lat: start.lat, lng: start.lng },
-        end: { lat: end.lat, lng: end.lng },
-      },
-    ];
-  });
+export function parseSteps(steps: unknown): RouteStep[] | undefined {
+  const usable = readList(steps, readStep);
   return usable.length > 0 ? usable : undefined;
 }
 
-const plainText = (html = '') =>
+function readStep(step: unknown): RouteStep | null {
+  if (!isRecord(step)) return null;
+  const instruction = plainText(readText(step.html_instructions) ?? '');
+  const { start_location: start, end_location: end } = step;
+  if (!instruction || !isLatLng(start) || !isLatLng(end)) return null;
+  return {
+    instruction,
+    maneuver: readText(step.maneuver)?.trim() || null,
+    distanceM: amountOf(step.distance),
+    durationSec: amountOf(step.duration),
+    start: { lat: start.lat, lng: start.lng },
+    end: { lat: end.lat, lng: end.lng },
+  };
+}
+
+const plainText = (html: string) =>
   html
     .replace(/<[^>]*>|&nbsp;/gi, ' ')
     .replace(/\s+/g, ' ')
     .trim();
 
-const isLatLng = (point: Partial<LatLng> | undefined): point is LatLng =>
-  Number.isFinite(point?.lat) && Number.isFinite(point?.lng);
-
-const numberOr0 = (value: unknown) => (typeof value === 'number' ? value : 0);
+const amountOf = (measure: unknown) => (isRecord(measure) && typeof measure.value === 'number' ? measure.value : 0);
 
 export function sumDirectionLegs(legs: DirectionLeg[]): Pick<RoutePreview, 'distanceKm' | 'durationMin'> {
   const sum = (field: 'distance' | 'duration') => legs.reduce((total, leg) => total + (leg[field]?.value ?? 0), 0);

@@ -1,4 +1,4 @@
-import { distanceMeters } from '@/core/geo/geoMath';
+import { distanceMeters, isLatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { isRecentLocation } from '@/core/geo/locationFreshness';
 
@@ -11,8 +11,9 @@ const FASTEST_M_PER_MS = 0.06;
 const JUMP_TOLERANCE_M = 25;
 
 /** Whether a position is precise enough to tell the road that the driver is on. */
-export function isAccurateNavFix({ lat, lng, accuracy = Number.NaN }: LocationFix): boolean {
-  return Math.abs(lat) <= 90 && Math.abs(lng) <= 180 && accuracy >= 0 && accuracy <= WORST_ACCURACY_M;
+export function isAccurateNavFix(fix: LocationFix): boolean {
+  const { accuracy = Number.NaN } = fix;
+  return isLatLng(fix) && accuracy >= 0 && accuracy <= WORST_ACCURACY_M;
 }
 
 /** The position itself while it may guide, else null. */

@@ -1,4 +1,4 @@
-import { bearingDeg, distanceMeters, type LatLng, projectOntoSegment } from '@/core/geo/geoMath';
+import { bearingDeg, distanceMeters, isLatLng, type LatLng, projectOntoSegment } from '@/core/geo/geoMath';
 import type { RoutePreview, RouteStep } from './directionsAnswer';
 
 /** A straight piece of the route. */
@@ -38,13 +38,11 @@ const ON_THE_ROUTE_M = 1;
 
 /** Null when the route cannot be followed, as the guess from a straight line. */
 export function buildNavRoute(preview: RoutePreview | null): NavRoute | null {
-  if (!preview || preview.isFallback || !preview.coordinates.every(isOnEarth)) return null;
+  if (!preview || preview.isFallback || !preview.coordinates.every(isLatLng)) return null;
   const { coordinates, steps = [] } = preview;
   const segments = segmentsOf(coordinates);
   return segments.length > 0 ? { coordinates, segments, turns: turnsOf(steps, segments) } : null;
 }
-
-const isOnEarth = ({ lat, lng }: LatLng) => Math.abs(lat) <= 90 && Math.abs(lng) <= 180; // false for NaN, too
 
 export const segmentEndM = ({ offsetM, lengthM }: NavSegment) => offsetM + lengthM;
 
@@ -69,7 +67,7 @@ function turnsOf(steps: RouteStep[], segments: NavSegment[]): NavTurn[] {
 
   for (const step of steps) {
     const maneuver = normalizeManeuver(step.maneuver, step.instruction);
-    if (!maneuver || !isOnEarth(step.start)) continue;
+    if (!maneuver || !isLatLng(step.start)) continue;
     const place = maneuver === 'arrive' ? endOf(segments) : placeOnRoute(step.start, segments, last);
     if (!place) continue;
 

@@ -6,7 +6,7 @@ const STOP = { lat: 40.7, lng: -120.95 };
 const TO = { lat: 43.252, lng: -126.453 };
 const LINE = '_p~iF~ps|U_ulLnnqC_mqNvxq`@'; // through these three points, from the published description of the format
 
-const leg = (metres: number, seconds: number, steps: object[] = []) => ({
+const leg = (metres: number, seconds: number, steps: (object | null)[] = []) => ({
   distance: { value: metres },
   duration: { value: seconds },
   steps,
@@ -32,7 +32,10 @@ test('a motorbike rides its own way, with line, sums and the steps that can be f
     end_location: STOP,
   };
   const { getRoutePreview, requests } = await maps({
-    '/v2/direction': route(LINE, [leg(2_000, 300, [turn, { ...turn, html_instructions: '<b></b>' }]), leg(500, 30)]),
+    '/v2/direction': route(LINE, [
+      leg(2_000, 300, [turn, { ...turn, html_instructions: '<b></b>' }, { ...turn, html_instructions: null }, null]),
+      leg(500, 30),
+    ]),
   });
   expect(await getRoutePreview(FROM, TO, 'BIKE')).toEqual({
     coordinates: [FROM, STOP, TO],
