@@ -50,6 +50,7 @@ test('whoever asks again for the same trip gets the prices at hand, until they a
   expect(await again).toBe(key);
   expect(server.requests).toHaveLength(2);
 
+  jest.setSystemTime(Date.now() - 3_600_000); // the phone's clock is put right
   jest.advanceTimersByTime(60_000); // prices hold a minute
   await store().fetchEstimatesForAll(['CAR_GAS_4', 'BIKE'], trip);
   expect(server.requests).toHaveLength(3);

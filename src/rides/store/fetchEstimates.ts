@@ -1,5 +1,6 @@
 import axios from 'axios';
 import { type ApiErrorBody, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { steadyNow } from '@/core/clock/steadyNow';
 import { rideService } from '../service/rideService';
 import type { VehicleType } from '../vehicles/vehicleKeys';
 import { useBookingStore } from './bookingDraft';
@@ -92,7 +93,7 @@ async function fetchAll(
     estimatesByVehicle,
     estimate: estimatesByVehicle[useBookingStore.getState().vehicleType] ?? estimatesByVehicle[vehicleTypes[0]],
     successfulEstimateRequestKey: key,
-    estimateExpiresAt: Date.now() + RIDE_ESTIMATE_TTL_MS,
+    estimateExpiresAt: steadyNow() + RIDE_ESTIMATE_TTL_MS,
   });
   return key;
 }

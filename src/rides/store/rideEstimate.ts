@@ -1,3 +1,4 @@
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { PriceSummary } from '../record/priceSummary';
 import type { Time } from '../record/ride';
@@ -55,7 +56,7 @@ export function rideEstimateRequestKey(request: RideEstimateRequest): string {
 export function isRideEstimateFresh(
   state: { successfulEstimateRequestKey: string | null; estimateExpiresAt: number },
   key: string | null,
-  now = Date.now(),
+  now = steadyNow(),
 ): boolean {
   return key !== null && state.successfulEstimateRequestKey === key && state.estimateExpiresAt > now;
 }

@@ -14,7 +14,7 @@ export interface EstimateState {
   estimateFailed: boolean;
   /** Asked for, and refused as no longer offered. */
   estimateUnavailableVehicles: VehicleType[];
-  /** What the last complete answer was asked with; it holds until `estimateExpiresAt`. */
+  /** What the last complete answer was asked with; it holds until `estimateExpiresAt` on the clock of `steadyNow`. */
   successfulEstimateRequestKey: string | null;
   estimateRequestKey: string | null;
   estimateExpiresAt: number;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { steadyNow } from '@/core/clock/steadyNow';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import { builtInActiveCatalog } from './builtInVehicles';
@@ -151,9 +152,24 @@ test.each([
   expect(server.calls()).toHaveLength(2);
 });
 
+test('while the phone’s storage hangs, the vehicles come from the server', async () => {
+  testDevice.set('storageReads', 'hang');
+  const items = getActiveVehicleCatalog();
+  await later(3_500);
+  expect(keys(await items)).toEqual(['BIKE', 'CAR_GAS_4']);
+});
+
+test('a phone whose clock is put back by hours asks again after a minute', async () => {
+  await getActiveVehicleCatalog();
+  jest.setSystemTime(Date.now() - 180 * MINUTE);
+  await later(MINUTE);
+  await getActiveVehicleCatalog();
+  expect(server.calls()).toHaveLength(2);
+});
+
 test('a stored list loses what has been retired since; a damaged one is none', async () => {
   const { fallbackIcon, ...bike } = builtInActiveCatalog()[4];
-  const now = Date.now();
+  const now = steadyNow();
   await storage.set(ACTIVE_KEY, JSON.stringify({ updatedAt: now, items: [bike, { ...bike, key: 'CAR_LUX' }] }));
   expect(await getActiveVehicleCatalog()).toEqual([{ ...bike, fallbackIcon }]);
   expect(server.calls()).toEqual([]); // as fresh as when it was stored

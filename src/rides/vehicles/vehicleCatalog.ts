@@ -1,4 +1,6 @@
 import { apiClient } from '@/core/api/apiClient';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { steadyNow } from '@/core/clock/steadyNow';
 import { storage } from '@/platform/storage';
 import { builtInActiveCatalog, builtInRegistrationCatalog } from './builtInVehicles';
 import { vehicleArtwork } from './vehicleArtwork';
@@ -82,7 +84,7 @@ export function subscribeVehicleCatalog(listener: (items: VehicleCatalogItem[]) 
 /** The bookable vehicles as the server last named them, unless that is more than a day ago. */
 export async function getLastKnownActiveVehicleCatalog(): Promise<VehicleCatalogItem[] | null> {
   const copy = rememberedCatalog('active') ?? (await readStored(ACTIVE));
-  return copy && copy.expiresAt > Date.now() - LAST_KNOWN_MS ? copy.items : null;
+  return copy && copy.expiresAt > steadyNow() - LAST_KNOWN_MS ? copy.items : null;
 }
 
 export const isDriverRegistrationVehicle = (item: Pick<VehicleDefinition, 'capabilities'>): boolean =>
@@ -93,20 +95,20 @@ function createCatalogReader(source: CatalogSource) {
   let pausedUntil = 0; // after a failure the server is left in peace for a while
 
   const load = async (force: boolean): Promise<VehicleCatalogItem[]> => {
-    const now = Date.now();
+    const now = steadyNow();
     const known = rememberedCatalog(source.name) ?? (await adoptStored(source));
     if (!force && known && Math.max(known.expiresAt, pausedUntil) > now) return known.items;
 
     let items: VehicleCatalogItem[];
     try {
       items = await source.fetch();
-      rememberCatalog(source.name, { items, expiresAt: Date.now() + FRESH_MS });
+      rememberCatalog(source.name, { items, expiresAt: steadyNow() + FRESH_MS });
       pausedUntil = 0;
       store(source, items);
     } catch {
       const previous = rememberedCatalog(source.name) ?? { items: source.builtIn(), expiresAt: 0 };
       items = rememberCatalog(source.name, previous).items;
-      pausedUntil = Date.now() + FRESH_MS;
+      pausedUntil = steadyNow() + FRESH_MS;
     }
     source.settled?.(items);
     return items;
@@ -125,13 +127,14 @@ async function adoptStored(source: CatalogSource): Promise<CatalogCopy | null> {
   return stored && rememberCatalog(source.name, stored);
 }
 
-/** The phone's copy, whatever its age; null when there is none or it cannot be read. */
+/** The phone's copy, whatever its age; null when there is none or it cannot be read in time. */
 async function readStored({ storageKey }: CatalogSource): Promise<CatalogCopy | null> {
   try {
-    const stored: StoredVehicleCatalog | null = JSON.parse((await storage.get(storageKey)) ?? 'null');
+    const json = await resolveWithin(storage.get(storageKey), STORAGE_LIMIT_MS, null);
+    const stored: StoredVehicleCatalog | null = JSON.parse(json ?? 'null');
     if (typeof stored?.updatedAt !== 'number') return null;
     const items = stored.items.filter(isAvailableVehicleOffering).map(catalogItem);
-    return { items, expiresAt: Math.min(stored.updatedAt, Date.now()) + FRESH_MS };
+    return { items, expiresAt: Math.min(stored.updatedAt, steadyNow()) + FRESH_MS };
   } catch {
     return null;
   }
@@ -139,7 +142,7 @@ async function readStored({ storageKey }: CatalogSource): Promise<CatalogCopy | 
 
 function store({ storageKey }: CatalogSource, items: VehicleCatalogItem[]): void {
   const stored: StoredVehicleCatalog = {
-    updatedAt: Date.now(),
+    updatedAt: steadyNow(),
     items: items.map(({ fallbackIcon, ...item }) => item),
   };
   storage.set(storageKey, JSON.stringify(stored)).catch(() => {}); // the older copy stays

@@ -1,3 +1,4 @@
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { VehicleCatalogItem } from './vehicleItem';
 
 /** Riders book from the active catalog, drivers register with a vehicle of the other one. */
@@ -5,7 +6,7 @@ export type CatalogName = 'active' | 'registration';
 
 export interface CatalogCopy {
   items: VehicleCatalogItem[];
-  /** Until then the server need not be asked, ms since the epoch. */
+  /** Until then the server need not be asked, on the clock of `steadyNow`. */
   expiresAt: number;
 }
 
@@ -21,7 +22,7 @@ export function rememberCatalog(name: CatalogName, copy: CatalogCopy): CatalogCo
 export const forgetCatalogs = (): void => copies.clear();
 
 /** The bookable vehicles while they are fresh; null otherwise. */
-export function freshActiveCatalog(now = Date.now()): VehicleCatalogItem[] | null {
+export function freshActiveCatalog(now = steadyNow()): VehicleCatalogItem[] | null {
   const copy = rememberedCatalog('active');
   return copy && copy.expiresAt > now ? copy.items : null;
 }
