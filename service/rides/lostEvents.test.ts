@@ -87,6 +87,7 @@ const stateOf = (ride: Ride) =>
 
 test('200 rides with 10,000 events on a bad line: the app is behind at times, never wrong', async () => {
   const { book, useRideStore, reconnect, lookAway } = await riderOnline();
+  jest.spyOn(Math, 'random').mockReturnValue(0); // a single phone need not wait for its turn at the service
   const events = { drop: 0.2, double: 0.1, late: 0.1 };
   await service.send('PUT', '/__local/weather', { seed: 'events', events, slowMs: 5 });
 

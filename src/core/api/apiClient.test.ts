@@ -35,6 +35,7 @@ function watch<T>(request: Promise<T>) {
 
 beforeEach(() => {
   jest.useFakeTimers({ now: startedAt });
+  jest.spyOn(Math, 'random').mockReturnValue(0.5); // delays of the usual length
   testDevice.reset();
   setApiAuthToken('token-1');
   setUnauthorizedHandler(signedOut);
@@ -44,6 +45,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  jest.restoreAllMocks();
   jest.useRealTimers();
 });
 
@@ -53,6 +55,19 @@ test('a read survives a server that is briefly away', async () => {
   await later(1_400);
   expect(read.value?.data).toEqual({ ride: null });
   expect(times(server.requests)).toEqual([0, 400, 1_400]);
+});
+
+test('phones that lost one server do not come back to it in step', async () => {
+  const server = scriptServer({ 'GET /read': { status: 503 } });
+  const secondAttempts = [];
+  for (const random of [0, 1]) {
+    jest.spyOn(Math, 'random').mockReturnValue(random);
+    server.requests.length = 0;
+    watch(apiClient.get('/read'));
+    await later(500);
+    secondAttempts.push(times(server.requests)[1]);
+  }
+  expect(secondAttempts).toEqual([360, 440]);
 });
 
 test('a read is tried six times at most, and ends within 30 s even when every attempt hangs', async () => {

@@ -1,5 +1,6 @@
 import axios, { type AxiosError, type AxiosRequestConfig, CanceledError } from 'axios';
 import { isActionConnectionFailure } from '../network/actionFailures';
+import { outOfStep } from './outOfStep';
 import type { TrackedRequest } from './requestTracking';
 
 const RETRY_DELAYS_MS = [400, 1_000, 2_200, 5_000, 8_000];
@@ -27,9 +28,10 @@ export function isRetryableTransientRead(error: unknown): error is AxiosError & 
 /** Waits until a read may be repeated; false when its attempts or its time are used up. */
 export async function waitBeforeTransientRetry(request: TrackedRequest): Promise<boolean> {
   const retries = request.__transientRetryCount ?? 0;
-  const delayMs = RETRY_DELAYS_MS[retries];
+  if (retries >= RETRY_DELAYS_MS.length) return false;
+  const delayMs = outOfStep(RETRY_DELAYS_MS[retries]);
   const elapsedMs = performance.now() - (request.__transientRetryStartedAt ?? performance.now());
-  if (delayMs === undefined || elapsedMs + delayMs >= RETRY_BUDGET_MS) return false;
+  if (elapsedMs + delayMs >= RETRY_BUDGET_MS) return false;
   request.__transientRetryCount = retries + 1;
   request.timeout = Math.min(request.timeout || ATTEMPT_TIMEOUT_MS, Math.floor(RETRY_BUDGET_MS - elapsedMs - delayMs));
   await wait(delayMs, request);

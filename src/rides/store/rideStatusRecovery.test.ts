@@ -51,7 +51,7 @@ test.each<[RideStatus, boolean, number, number[]]>([
   expect(secondsOfReads()).toEqual(expected);
 });
 
-test('a lost and a restored connection, and a return to the app, each read the ride at once', async () => {
+test('a lost and a restored connection read the ride within a moment, a return to the app does so at once', async () => {
   await start('ACCEPTED', true);
   await pass(100);
   testSocket.emit('disconnect', 'transport close');
@@ -65,7 +65,7 @@ test('a lost and a restored connection, and a return to the app, each read the r
   await pass(1_000);
   testDevice.set('appState', 'active');
   await pass(1);
-  expect(secondsOfReads()).toEqual([0, 100, 105, 115, 120, 1200]);
+  expect(secondsOfReads()).toEqual([0, 101, 106, 116, 121, 1200]);
 });
 
 test('a read that was under way when the connection came back is followed by another', async () => {
@@ -74,7 +74,7 @@ test('a read that was under way when the connection came back is followed by ano
   testSocket.emit('disconnect', 'transport close');
   testSocket.emit('connect');
   await pass(11);
-  expect(secondsOfReads()).toEqual([0, 10]);
+  expect(secondsOfReads()).toEqual([0, 11]);
 });
 
 test('a phone that is left lying gives up after 60 reads', async () => {

@@ -1,12 +1,15 @@
+import { outOfStep } from '@/core/api/outOfStep';
 import { getSocket, onSocketLifecycle } from '@/core/api/socket';
 import { appState, onAppState } from '@/platform/appState';
 import type { RideStatus } from '../record/ride';
 
 const MAX_REFRESHES = 60;
+/** All phones that a server served notice at the same moment that it is gone, or back. */
+const TURN_WITHIN_MS = 2_000;
 
 /**
  * Reads a ride again where events may have been missed: slowly while the socket is connected, faster while it is not,
- * and at once when the connection changes or the app comes back. Returns the function that ends it.
+ * within a moment when the connection changes, and at once when the app comes back. Returns the function that ends it.
  */
 export function startRideStatusRecovery(
   status: RideStatus | null | undefined,
@@ -21,11 +24,16 @@ export function startRideStatusRecovery(
   let backOffStep = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const nextDelayMs = () => {
+  const pauseMs = () => {
     if (connected) return status === 'SEARCHING' ? 60_000 : 300_000;
     const delayMs = Math.min(5_000 * 2 ** Math.min(backOffStep, 4), 60_000);
     backOffStep += 1;
-    return delayMs * (0.9 + 0.2 * Math.random()); // many phones that lost one server do not come back in step
+    return delayMs;
+  };
+
+  const runAfter = (delayMs: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(run, delayMs);
   };
 
   const run = async () => {
@@ -36,15 +44,13 @@ export function startRideStatusRecovery(
     refreshing = false;
     refreshes += 1;
     if (ended || !active || refreshes >= MAX_REFRESHES) return;
-    timer = setTimeout(run, askedTooEarly ? 0 : nextDelayMs());
+    runAfter(askedTooEarly ? turnMs() : outOfStep(pauseMs()));
     askedTooEarly = false;
   };
 
-  const resume = () => {
+  const startAnew = () => {
     refreshes = 0;
     backOffStep = 0;
-    clearTimeout(timer);
-    void run();
   };
 
   const stopListening = [
@@ -54,12 +60,14 @@ export function startRideStatusRecovery(
       if (!connects && !breaks) return;
       if (connects && !connected) askedTooEarly = refreshing;
       connected = connects;
-      resume();
+      startAnew();
+      runAfter(turnMs());
     }),
     onAppState((next) => {
       active = next === 'active';
-      if (active) resume();
-      else clearTimeout(timer);
+      clearTimeout(timer);
+      startAnew();
+      void run();
     }),
   ];
   void run();
@@ -70,3 +78,5 @@ export function startRideStatusRecovery(
     for (const stop of stopListening) stop();
   };
 }
+
+const turnMs = () => TURN_WITHIN_MS * Math.random();
