@@ -221,9 +221,13 @@ test('an approved application is finished with its code and a PIN, slips of the 
   const notice = driver.getByRole('alertdialog');
   const confirmCode = () => button(driver, 'Nhập OTP').click();
   await service.play('applications', NUMBER, { as: 'operator', role: 'driver', step: 'approve' });
+  const noCode = { status: 'UNAVAILABLE', expiresAt: null, serverTime: new Date().toISOString() };
+  await service.answer('POST', '/auth/otp/status', { status: 200, body: noCode });
   await driver.clock.install();
   await driver.goto('/');
   await enterPhone(driver, NUMBER);
+  await button(driver, 'Gửi lại mã xác minh').click();
+  await expect(button(driver, /^Mã hết hạn sau/)).toBeDisabled();
   await driver.getByRole('textbox', { name: 'Mã xác minh' }).fill('12345');
   await confirmCode();
   await closeNotice(driver, 'Nhập đủ 6 số OTP.');

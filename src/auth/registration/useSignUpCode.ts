@@ -36,6 +36,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
   const [code, setCode] = useState('');
   const cooldown = useOtpRequestCooldown(otpRequestKey('register', role, phone));
   const availability = useOtpAvailability(phone, role, 'register', navigation, step === 'code');
+  const hasNoCode = availability.status === 'UNAVAILABLE';
   const invite = usePendingInvite(phone);
   const newPin = useNewPin(clearError);
   const isBusy = action.busy !== null || storeIsBusy;
@@ -50,7 +51,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
   };
 
   const resend = async () => {
-    if (action.isRunning() || cooldown > 0 || !availability.canResendNow()) return;
+    if (action.isRunning() || cooldown > 0 || !(hasNoCode || availability.canResendNow())) return;
     clearError();
     try {
       const sent = await action.run('resend', (signal) => resendOtp(phone, signal));
@@ -121,7 +122,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
 
     code,
     changeCode: (digits: string) => !action.isRunning() && setCode(digits),
-    canResend: availability.canResend,
+    canResend: hasNoCode || availability.canResend,
     remainingSeconds: Math.max(cooldown, availability.remainingSeconds),
     resend,
     verify,
