@@ -1,7 +1,6 @@
-import { useEffect } from 'react';
 import { Text } from 'react-native';
 import { getLockedAppRole } from '@/core/config/appVariant';
-import { formatVietnamPhone, isValidAuthPhone } from '@/core/text/vietnamPhone';
+import { formatVietnamPhone } from '@/core/text/vietnamPhone';
 import { Button } from '@/ui/controls/Button';
 import type { AuthScreenProps } from '../authNavigation';
 import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
@@ -14,16 +13,9 @@ import { type ForgotPassword, useForgotPassword } from './useForgotPassword';
 
 /** A code for a known account: it signs in without the PIN, or allows a new PIN. */
 export function ForgotPasswordScreen({ navigation, route }: AuthScreenProps<'ForgotPassword'>) {
-  const { role = getLockedAppRole(), intent, resume = false } = route.params ?? {};
-  const phone = route.params?.phone?.trim() ?? '';
+  const { phone: number = '', role = getLockedAppRole(), intent, resume = false } = route.params ?? {};
+  const phone = number.trim();
   const signsIn = intent === 'otpLogin';
-  const hasPhone = isValidAuthPhone(phone);
-
-  useEffect(() => {
-    if (!hasPhone) navigation.replace('Login');
-  }, [hasPhone, navigation]);
-
-  if (!hasPhone) return null;
   const forWhom = { navigation, role, phone, signsIn, resume };
   return <Steps key={`${role}:${phone}:${signsIn}`} {...forWhom} />;
 }

@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { getLockedAppRole } from '@/core/config/appVariant';
 import { SPACING } from '@/ui/theme/tokens';
 import type { AuthScreenProps } from '../authNavigation';
 import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
@@ -8,7 +9,7 @@ import { usePinLogin } from './usePinLogin';
 
 /** Sign-in of a known account with its PIN. */
 export function PinLoginScreen({ navigation, route }: AuthScreenProps<'PinLogin'>) {
-  const { phone, role } = route.params;
+  const { phone, role = getLockedAppRole() } = route.params;
   const { pin, changePin, disabled, isWrongPin } = usePinLogin(navigation, role, phone);
 
   const goBack = () => {
