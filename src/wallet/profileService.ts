@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/api/apiClient';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import type { LegalAcceptance } from '@/legal/LegalDocumentContent';
@@ -56,9 +57,10 @@ export const profileService = {
     change: { name?: string; email?: string | null; emailVerificationProof?: string },
     signal?: AbortSignal,
   ): Promise<AccountProfile> {
+    const isSameSession = captureApiAuthSession();
     const { data } = await apiClient.patch<AccountProfile>('/me/', change, { signal, skipNetworkNotice: true });
     account.clear(); // a read from before the change must not come after it
-    account.set(data);
+    if (isSameSession()) account.set(data);
     if (change.email !== undefined) privateProfile.clear();
     return data;
   },

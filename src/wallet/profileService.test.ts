@@ -1,0 +1,21 @@
+import { expect, test } from '@jest/globals';
+import { setApiAuthToken } from '@/core/api/apiToken';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { profileService } from './profileService';
+
+test('a name that is saved while its account signs out does not show in the next account', async () => {
+  let answer = (_: object) => {};
+  scriptServer({
+    'PATCH /me/': () => new Promise((resolve) => (answer = (data) => resolve({ data }))),
+    'GET /me/': { data: { name: 'Bình' } },
+  });
+  setApiAuthToken('an');
+  const saving = profileService.updateMe({ name: 'An' });
+  await new Promise(setImmediate); // the request is on its way
+  clearAllMemoryReadCaches();
+  setApiAuthToken('binh');
+  answer({ name: 'An' });
+  await saving;
+  expect(await profileService.getMe()).toEqual({ name: 'Bình' });
+});
