@@ -1,7 +1,7 @@
 // The account record: name, pictures, first phone number of a rider, deletion.
 import { z } from 'zod';
 import { type Account, accountById, allAccounts, findAccount, profileOf, removeAccount } from './base/accounts.ts';
-import { phone } from './base/fields.ts';
+import { displayName, phone } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { sendPicture, storeSeedPicture } from './base/uploads.ts';
@@ -12,7 +12,7 @@ import { accountChanged, approvedRiderValue } from './riderReview.ts';
 import { rewardWalletOf } from './wallets.ts';
 
 const change = z.union([
-  z.strictObject({ name: z.string().trim().min(1).max(80) }),
+  z.strictObject({ name: displayName }),
   z.strictObject({ email: z.string(), emailVerificationProof: z.string() }),
   z.strictObject({ email: z.null() }),
 ]);

@@ -15,7 +15,7 @@ import {
 } from './base/accounts.ts';
 import { now } from './base/clock.ts';
 import { checkCode, codeAnswer, codeState, isProven, openCode, otpDelivery, proofFor, sendCode } from './base/codes.ts';
-import { day, phone, type Role, referralCode, role, sixDigits, uuid } from './base/fields.ts';
+import { day, displayName, phone, type Role, referralCode, role, sixDigits, uuid } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { keep, setting } from './base/state.ts';
@@ -32,7 +32,7 @@ const email = z.email().max(255).toLowerCase();
 
 const riderApplication = z.strictObject({
   phone,
-  applicantName: z.string().trim().min(1).max(80),
+  applicantName: displayName,
   email: email.optional(),
   referralCode: referralCode.optional(),
   profilePhotoUrl: z.string().startsWith('/uploads/').optional(),

@@ -19,7 +19,7 @@ test('one phone number owns a rider and a driver account, each with a PIN of its
   const proof = await provePhone('rider', DRIVER);
   const application = {
     phone: DRIVER,
-    applicantName: 'Hùng',
+    applicantName: 'ỹ'.repeat(50).normalize('NFD'),
     privacyPolicyVersion: '8',
     termsVersion: '8',
   };

@@ -1,4 +1,5 @@
 // The small notations of the API as schemas.
+import { countGraphemes } from 'unicode-segmenter/grapheme';
 import { z } from 'zod';
 
 export const role = z.enum(['rider', 'driver']);
@@ -6,6 +7,14 @@ export type Role = z.infer<typeof role>;
 
 export const phone = z.string().regex(/^0[0-9]{9}$/);
 export const referralCode = z.string().regex(/^[A-Za-z0-9]{1,32}$/);
+/** At most 50 characters as people count them: a letter with its accents is one, in whatever form it was typed. */
+export const displayName = z
+  .string()
+  .trim()
+  .normalize()
+  .min(1)
+  .refine((name) => countGraphemes(name) <= 50);
+
 export const sixDigits = z.string().regex(/^[0-9]{6}$/);
 export const uuid = z.guid();
 export const vnd = z.number().int();

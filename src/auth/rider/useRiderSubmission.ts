@@ -114,7 +114,7 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
       const application = {
         phone,
         phoneVerificationProof: readRegistrationPhoneProof('rider', phone),
-        applicantName: values.applicantName.trim(),
+        applicantName: values.applicantName.trim().normalize(), // some keyboards send each accent by itself
         email: email || undefined,
         referralCode: referralCode || undefined,
         privacyPolicyVersion: RIDER_REGISTRATION_CONSENT_VERSION,
