@@ -1,9 +1,9 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import { toApiFailure, useApiFailure } from '@/core/api/apiFailure';
 import type { UserRole } from '@/core/config/appVariant';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { useVisit } from '@/core/screen/useVisit';
 import { useAuthStore } from '@/core/session/authStore';
 import { openPublicUrl } from '@/core/text/openPublicUrl';
 import { AccountLegalDocuments, type LegalAcceptance } from '@/legal/LegalDocumentContent';
@@ -56,20 +56,17 @@ export function AccountLegalDocumentsScreen() {
 
 /** Read on every visit. A failure leaves the documents that are already shown. */
 function useAcceptedDocuments(role: UserRole) {
-  const beginRequest = useFocusedRequestScope(`account-legal:${role}`);
+  const beginLoad = useVisit(`account-legal:${role}`);
   const [documents, setDocuments] = useState<readonly LegalAcceptance[]>([]);
   const [loading, setLoading] = useState(true);
   const [refreshing, setRefreshing] = useState(false);
   const [failure, setFailure] = useApiFailure();
-  const newestLoad = useRef(0);
 
   const load = useCallback(
     async (force = false) => {
-      const isSameVisit = beginRequest();
-      if (!isSameVisit) return;
-      newestLoad.current += 1;
-      const ownLoad = newestLoad.current;
-      const isCurrent = () => isSameVisit() && newestLoad.current === ownLoad;
+      const visit = beginLoad();
+      if (!visit) return;
+      const { isCurrent } = visit;
       if (force) setRefreshing(true);
       setFailure(null);
       try {
@@ -89,7 +86,7 @@ function useAcceptedDocuments(role: UserRole) {
       setLoading(false);
       setRefreshing(false);
     },
-    [beginRequest, role, setFailure],
+    [beginLoad, role, setFailure],
   );
 
   useEffect(() => {

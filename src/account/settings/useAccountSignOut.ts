@@ -5,20 +5,21 @@ import { hooks } from '@/core/hooks';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { type OwnVisit, startVisit, type Visit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { authService } from '@/core/signIn/authService';
 import { onAppState } from '@/platform/appState';
 
-/** Signs out from an account's page: asks first, and lets nobody go who has no PIN to come back with. */
+/** Signs out from an account's page, after a question. Without a PIN, the user sets one first to sign in with again. */
 export function useAccountSignOut(role: UserRole) {
   const navigation = useNavigation<NavigationProp<RiderRoutes & DriverRoutes>>();
-  const beginVisit = useFocusedRequestScope(role);
-  const running = useRef<AbortController | null>(null);
+  const beginOnPage = useFocusedRequestScope(role);
+  const running = useRef<OwnVisit>(null);
   const [step, setStep] = useState<'idle' | 'asking' | 'signingOut'>('idle');
 
   const end = useCallback(() => {
-    running.current?.abort();
+    running.current?.end();
     running.current = null;
     setStep('idle');
   }, []);
@@ -35,7 +36,7 @@ export function useAccountSignOut(role: UserRole) {
     }, [end]),
   );
 
-  const signOut = async (profile: UserProfile, signal: AbortSignal, isCurrent: () => boolean) => {
+  const signOut = async (profile: UserProfile, { signal, isCurrent }: Visit) => {
     if (mayLackPin(profile)) {
       const { hasPin } = await (role === 'driver' ? authService.driverPinStatus : authService.riderPinStatus)(signal);
       if (!isCurrent()) return;
@@ -50,16 +51,16 @@ export function useAccountSignOut(role: UserRole) {
 
   const confirmSignOut = async (): Promise<void> => {
     const { profile } = useAuthStore.getState();
-    const isSameVisit = beginVisit();
-    if (running.current || !isSameVisit || !profile?.id || profile.role !== role) return;
-    const attempt = new AbortController();
-    const isCurrent = () => !attempt.signal.aborted && isSameVisit();
+    const isOnPage = beginOnPage();
+    if (running.current || !isOnPage || !profile?.id || profile.role !== role) return;
+    const attempt = startVisit(isOnPage);
+    const { isCurrent } = attempt;
     running.current = attempt;
     setStep('asking');
     if ((await isConfirmed(isCurrent)) && isCurrent()) {
       setStep('signingOut');
       try {
-        await signOut(profile, attempt.signal, isCurrent);
+        await signOut(profile, attempt);
       } catch {
         if (isCurrent()) setStep('asking');
         await showQueuedAlert('Chưa đăng xuất được', 'Vui lòng thử lại.', undefined, undefined, isCurrent);

@@ -1,0 +1,24 @@
+import { useCallback, useEffect, useRef } from 'react';
+import { useFocusedRequestScope } from './useFocusedRequestScope';
+import { type OwnVisit, startVisit, type Visit } from './visit';
+
+/**
+ * For what a screen reads: `begin()` gives one reading its visit and ends the reading before, or gives null when the
+ * screen may not start any. `begin` changes with the subject (`identity`), the session and the focus: an effect that
+ * depends on it reads anew at each return to the screen.
+ */
+export function useVisit(identity: unknown, allowAnonymous = false): () => Visit | null {
+  const beginOnScreen = useFocusedRequestScope(identity, allowAnonymous);
+  const newest = useRef<OwnVisit>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another `beginOnScreen` is another stay on the screen
+  useEffect(() => () => newest.current?.end(), [beginOnScreen]);
+
+  return useCallback(() => {
+    const isOnScreen = beginOnScreen();
+    if (!isOnScreen) return null;
+    newest.current?.end();
+    newest.current = startVisit(isOnScreen);
+    return newest.current;
+  }, [beginOnScreen]);
+}
