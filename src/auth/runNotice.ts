@@ -7,8 +7,7 @@ import { isSignedIn } from '@/core/session/authStore';
  */
 export function runNotice(
   action: Pick<ReturnType<typeof useAuthAction>, 'run'>,
-  navigation: { isFocused(): boolean },
   show: (isRelevant: () => boolean) => Promise<void>,
 ): Promise<unknown> {
-  return action.run('notice', (signal) => show(() => !signal.aborted && navigation.isFocused() && !isSignedIn()));
+  return action.run('notice', (_, isCurrent) => show(() => isCurrent() && !isSignedIn()));
 }

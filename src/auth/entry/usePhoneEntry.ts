@@ -68,16 +68,16 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
       }
       report('phone_destination', { outcome: outcome.value });
       if (outcome.value === 'registrationConflict') {
-        await runNotice(action, navigation, showRegistrationConflict);
+        await runNotice(action, showRegistrationConflict);
         setOnlyRegisters(false); // perhaps the user has corrected the number: pressed again, it signs in
-      } else if (outcome.value === 'social') await runNotice(action, navigation, showSocialSignInNotice);
+      } else if (outcome.value === 'social') await runNotice(action, showSocialSignInNotice);
       else goOn(navigation, outcome.value, role, phone);
     } catch (error) {
       const failure = accessError(error);
       report('phone_check_failed', { ...failure, outcome: isCurrent() ? 'report' : 'stale' });
       if (!isCurrent()) return;
       const message = phoneCheckErrorMessage(error, failure.reason, resumesRegistration);
-      await runNotice(action, navigation, (isRelevant) => showPhoneCheckFailure(error, message, isRelevant));
+      await runNotice(action, (isRelevant) => showPhoneCheckFailure(error, message, isRelevant));
     }
   };
 

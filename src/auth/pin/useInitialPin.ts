@@ -4,17 +4,13 @@ import { extractFormError } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { hooks } from '@/core/hooks';
 import { useAuthAction } from '@/core/screen/useAuthAction';
+import type { ScreenNavigation, Visit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
 import { authService } from '@/core/signIn/authService';
 import { onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 import { useStepAlerts } from '../useStepAlerts';
 import { useNewPin } from './NewPinStep';
-
-interface ScreenNavigation {
-  isFocused(): boolean;
-  addListener(event: 'blur', listener: () => void): () => void;
-}
 
 /**
  * Signs out an account that may have no PIN yet: without one, nobody could sign in again. The server is asked again on
@@ -35,15 +31,11 @@ export function useInitialPin(navigation: ScreenNavigation, role: UserRole, sign
   const [status, setStatus] = useState<'checking' | 'withoutPin' | 'unknown'>('checking');
   const newPin = useNewPin();
 
-  const finishSignOut = async (signal: AbortSignal) => {
-    const isWanted = () => {
-      const { token, profile } = useAuthStore.getState();
-      return !signal.aborted && navigation.isFocused() && token === account.token && profile?.id === account.id;
-    };
+  const finishSignOut = async (isCurrent: Visit['isCurrent']) => {
     const { syncProfile, signOut } = useAuthStore.getState();
-    if (!account.id || !isWanted()) return;
+    if (!account.id || !isCurrent()) return;
     await syncProfile({ id: account.id, role, requiresInitialPin: false });
-    if (!isWanted()) return;
+    if (!isCurrent()) return;
     if (role === 'driver') hooks.stopDispatch();
     await signOut();
   };
@@ -56,7 +48,7 @@ export function useInitialPin(navigation: ScreenNavigation, role: UserRole, sign
     try {
       const outcome = await run('check', async (signal) => {
         const { hasPin } = await (role === 'driver' ? authService.driverPinStatus : authService.riderPinStatus)(signal);
-        if (hasPin) await finishSignOut(signal);
+        if (hasPin) await finishSignOut(isCurrent);
         return hasPin;
       });
       if (outcome?.value === false) setStatus('withoutPin');
@@ -84,7 +76,7 @@ export function useInitialPin(navigation: ScreenNavigation, role: UserRole, sign
     try {
       await run('save', async (signal) => {
         await save(newPin.pin, signal);
-        await finishSignOut(signal);
+        await finishSignOut(isCurrent);
       });
     } catch (error) {
       alerts.show(extractFormError(error, 'Chưa lưu được mật khẩu. Vui lòng thử lại.'), isCurrent);

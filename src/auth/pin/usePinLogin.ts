@@ -5,6 +5,7 @@ import type { UserRole } from '@/core/config/appVariant';
 import { accessMessageKind } from '@/core/diagnostics/accessClassifiers';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { type OwnVisit, startVisit, type Visit } from '@/core/screen/visit';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { isAccountLockedResponse, showAccountLockedNotice } from '@/core/session/forcedSignOut';
 import { setRememberedPhone } from '@/core/session/rememberedPhones';
@@ -19,7 +20,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
   const error = useAuthStore((state) => state.error);
   const [pin, setPin] = useState('');
   const [isAttempting, setAttempting] = useState(false); // until the answer is told and the cells are empty again
-  const running = useRef<AbortController | null>(null);
+  const running = useRef<OwnVisit>(null);
   const submittedPin = useRef<string | null>(null);
 
   const empty = useCallback(() => {
@@ -34,7 +35,7 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
       accessDiag('AD02', 'pin_screen_open', { role });
       const cancel = (reason: string) => {
         if (running.current) accessDiag('AD02', 'pin_request_cancel', { reason });
-        running.current?.abort();
+        running.current?.end();
         running.current = null;
         empty();
         setAttempting(false);
@@ -67,8 +68,8 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
 
   const submit = async (complete: string) => {
     if (!navigation.isFocused() || appState() !== 'active') return;
-    const attempt = new AbortController();
-    const { signal } = attempt;
+    const attempt = startVisit(() => !isSignedIn());
+    const { signal, isCurrent } = attempt;
     running.current = attempt;
     setAttempting(true);
     useAuthStore.getState().clearError();
@@ -79,13 +80,13 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
 
     if (signedIn)
       setRememberedPhone(role, phone).catch(() => {}); // the root shows the home of the session
-    else if (!isSignedIn()) await explainRefusal(signal);
+    else if (isCurrent()) await explainRefusal(isCurrent);
     if (running.current !== attempt) return;
     running.current = null;
     setAttempting(false);
   };
 
-  const explainRefusal = async (signal: AbortSignal) => {
+  const explainRefusal = async (isCurrent: Visit['isCurrent']) => {
     const { error: message, loginOtpRequired, clearError } = useAuthStore.getState();
     if (loginOtpRequired) {
       clearError();
@@ -96,14 +97,13 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
     const lockedUntil = runningLock(role, phone);
     if (!message || (message === INVALID_LOGIN_MESSAGE && !lockedUntil)) return; // a wrong PIN is told below the cells
 
-    const isRelevant = () => !signal.aborted && !isSignedIn();
     if (isAccountLockedResponse(403, { error: message })) {
-      await showAccountLockedNotice(isRelevant);
+      await showAccountLockedNotice(isCurrent);
     } else if (lockedUntil) {
-      const isStillLocked = () => isRelevant() && runningLock(role, phone) === lockedUntil;
+      const isStillLocked = () => isCurrent() && runningLock(role, phone) === lockedUntil;
       await showQueuedAlert('Tạm khóa đăng nhập', message, undefined, undefined, isStillLocked);
     } else {
-      await showQueuedAlert('Đăng nhập', message, undefined, undefined, isRelevant);
+      await showQueuedAlert('Đăng nhập', message, undefined, undefined, isCurrent);
     }
   };
 
