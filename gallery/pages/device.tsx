@@ -58,28 +58,24 @@ function Alerts() {
   const button = (text: string) => ({ text, onPress: () => setAnswer(text) });
 
   const askLabel = () =>
-    showAlert('Lưu địa điểm', 'Chọn nhãn cho 12 Nguyễn Huệ, Quận 1', [
-      button('Nhà riêng'),
-      button('Nơi làm việc'),
-      button('Đi chơi'),
-      { ...button('Hủy'), style: 'cancel' },
-    ]);
+    showAlert('Lưu địa điểm', 'Chọn nhãn cho 12 Nguyễn Huệ, Quận 1', {
+      buttons: [button('Nhà riêng'), button('Nơi làm việc'), button('Đi chơi'), { ...button('Hủy'), style: 'cancel' }],
+    });
   const askCancellation = () =>
-    showAlert(
-      'Hủy chuyến xe?',
-      'Tài xế đang trên đường đến điểm đón của bạn. Bạn có thể bị tính phí hủy chuyến.',
-      [
+    showAlert('Hủy chuyến xe?', 'Tài xế đang trên đường đến điểm đón của bạn. Bạn có thể bị tính phí hủy chuyến.', {
+      buttons: [
         { ...button('Không'), style: 'cancel' },
         { ...button('Hủy chuyến'), style: 'destructive' },
       ],
-      { cancelable: true, onDismiss: () => setAnswer('đóng') },
-    );
+      cancelable: true,
+      onDismiss: () => setAnswer('đóng'),
+    });
 
   const explainAtLength = () =>
     showAlert(
       'Quyền truy cập vị trí khi ứng dụng chạy nền đang tắt',
       'Bật vị trí để nhận chuyến gần bạn. '.repeat(40),
-      [button('Mở phần cài đặt vị trí của điện thoại'), { ...button('Để sau'), style: 'cancel' }],
+      { buttons: [button('Mở phần cài đặt vị trí của điện thoại'), { ...button('Để sau'), style: 'cancel' }] },
     );
 
   return (

@@ -7,7 +7,7 @@ import { isSignedIn } from '@/core/session/authStore';
  */
 export function runNotice(
   action: Pick<ReturnType<typeof useAuthAction>, 'run'>,
-  show: (isRelevant: () => boolean) => Promise<void>,
+  show: (isCurrent: () => boolean) => Promise<void>,
 ): Promise<unknown> {
   return action.run('notice', (_, isCurrent) => show(() => isCurrent() && !isSignedIn()));
 }

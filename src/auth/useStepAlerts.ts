@@ -37,7 +37,7 @@ export function useStepAlerts(navigation: ScreenNavigation, title: string, token
     };
     /** Settles when the user has closed the alert, or when there is none to show. */
     const show = async (message: string | null, isCurrent = step().isCurrent, ownTitle = title) => {
-      if (message) await showQueuedAlert(ownTitle, message, undefined, undefined, isCurrent);
+      if (message) await showQueuedAlert(ownTitle, message, { isCurrent });
     };
     return { step, moveOn, show };
   }, [navigation, title, token, moveOn]);

@@ -9,8 +9,8 @@ import { closeDrawnAlert, drawnAlert } from './alertOnScreen';
 test('an alert with four buttons, which the phone would cut to three, is drawn by the app', () => {
   const chosen: string[] = [];
   const button = (text: string) => ({ text, onPress: () => chosen.push(text) });
-  showAlert('Lưu địa điểm', 'Chọn nhãn', ['Nhà riêng', 'Nơi làm việc', 'Đi chơi', 'Hủy'].map(button));
-  showAlert('Đã lưu', undefined, [button('OK')], { cancelable: true });
+  showAlert('Lưu địa điểm', 'Chọn nhãn', { buttons: ['Nhà riêng', 'Nơi làm việc', 'Đi chơi', 'Hủy'].map(button) });
+  showAlert('Đã lưu', undefined, { buttons: [button('OK')], cancelable: true });
   expect(Alert.alert).not.toHaveBeenCalled();
 
   const drawn = drawnAlert();

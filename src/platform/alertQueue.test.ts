@@ -16,11 +16,13 @@ beforeEach(() => {
 
 test('alerts wait for one another, also for one that a button opens', () => {
   const answers: string[] = [];
-  alerts.showAlert('Hủy chuyến?', undefined, [
-    { text: 'Có', onPress: () => alerts.showAlert('Đã hủy') },
-    { text: 'Không', onPress: () => answers.push('Không') },
-  ]);
-  alerts.showAlert('Mất kết nối', undefined, undefined, { onDismiss: () => answers.push('dismissed') });
+  alerts.showAlert('Hủy chuyến?', undefined, {
+    buttons: [
+      { text: 'Có', onPress: () => alerts.showAlert('Đã hủy') },
+      { text: 'Không', onPress: () => answers.push('Không') },
+    ],
+  });
+  alerts.showAlert('Mất kết nối', undefined, { onDismiss: () => answers.push('dismissed') });
   expect(titles()).toEqual(['Hủy chuyến?']);
 
   press(onScreen[0], 'Có');
@@ -54,7 +56,7 @@ test('a button whose action fails does not hold back the next alert', () => {
   const fail = () => {
     throw new Error('bug of a screen');
   };
-  alerts.showAlert('first', undefined, [{ text: 'OK', onPress: fail }]);
+  alerts.showAlert('first', undefined, { buttons: [{ text: 'OK', onPress: fail }] });
   alerts.showAlert('second');
   expect(() => press(onScreen[0], 'OK')).toThrow('bug of a screen');
   expect(titles()).toEqual(['first', 'second']);

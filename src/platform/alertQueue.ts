@@ -8,19 +8,28 @@ export interface AlertButton {
 }
 
 export interface AlertOptions {
+  /** "OK" when left out. */
+  buttons?: readonly AlertButton[];
   /** The back button and a tap beside the alert close it. */
   cancelable?: boolean;
   onDismiss?: () => void;
 }
 
-export type ShowAlert = (title: string, message?: string, buttons?: AlertButton[], options?: AlertOptions) => void;
+/**
+ * Shows an alert as soon as no other one is open: the answer to what the user just pressed. What may come at any time, or
+ * only while the user is still there, waits in the app's queue of popups: `showQueuedAlert`.
+ *
+ * In the running app the title stands alone or not at all: beside a message it is left out, so the message must say by
+ * itself what happened.
+ */
+export type ShowAlert = (title: string, message?: string, options?: AlertOptions) => void;
 
 /** One alert on its way to the screen. Whoever presents it calls `answer` once: with a button, or none when dismissed. */
 export interface PendingAlert {
   id: number;
   title: string;
   message?: string;
-  buttons: AlertButton[];
+  buttons: readonly AlertButton[];
   cancelable: boolean;
   answer(button?: AlertButton): void;
 }
@@ -47,19 +56,19 @@ export function createAlerts(present: (alert: PendingAlert) => void) {
     if (shown) present(shown);
   };
 
-  const enqueue: ShowAlert = (title, message, buttons, options) => {
+  const enqueue: ShowAlert = (title, message, { buttons, cancelable = false, onDismiss } = {}) => {
     const alert: PendingAlert = {
       id: ++alerts,
       title,
       message,
       buttons: buttons?.length ? buttons : [{ text: 'OK' }],
-      cancelable: options?.cancelable ?? false,
+      cancelable,
       answer(button) {
         if (shown !== alert) return; // every alert ends in exactly one callback
         shown = null;
         try {
           if (button) button.onPress?.();
-          else options?.onDismiss?.();
+          else onDismiss?.();
         } finally {
           presentNext();
         }

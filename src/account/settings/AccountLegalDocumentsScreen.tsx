@@ -79,7 +79,7 @@ function useAcceptedDocuments(role: UserRole) {
         const found = toApiFailure(error, 'Không tải được hợp đồng và chính sách.');
         setFailure(found);
         if (found.message) {
-          void showQueuedAlert('Chưa tải được tài liệu', found.message, undefined, undefined, isCurrent);
+          void showQueuedAlert('Chưa tải được tài liệu', found.message, { isCurrent });
         }
       }
       if (!isCurrent()) return;

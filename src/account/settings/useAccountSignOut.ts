@@ -63,7 +63,7 @@ export function useAccountSignOut(role: UserRole) {
         await signOut(profile, attempt);
       } catch {
         if (isCurrent()) setStep('asking');
-        await showQueuedAlert('Chưa đăng xuất được', 'Vui lòng thử lại.', undefined, undefined, isCurrent);
+        await showQueuedAlert('Chưa đăng xuất được', 'Vui lòng thử lại.', { isCurrent });
       }
     }
     if (running.current === attempt) end();
@@ -81,7 +81,7 @@ async function isConfirmed(isCurrent: () => boolean): Promise<boolean> {
     { text: 'Huỷ', style: 'cancel' },
     { text: 'Đăng xuất', style: 'destructive', onPress: confirm },
   ] as const;
-  await showQueuedAlert('Đăng xuất', 'Bạn có muốn đăng xuất?', [...buttons], { cancelable: true }, isCurrent);
+  await showQueuedAlert('Đăng xuất', 'Bạn có muốn đăng xuất?', { buttons: [...buttons], cancelable: true, isCurrent });
   return confirmed;
 }
 

@@ -212,9 +212,11 @@ function createCodeEntry<Verified>(
       focusInput(isFresh);
     };
     const buttons = [{ text: 'OK', onPress: close }];
-    void showQueuedAlert(invalidMessage, undefined, buttons, { cancelable: false }, isRelevant).finally(() => {
-      if (own === stay) set({ step: 'entering' });
-    });
+    void showQueuedAlert(invalidMessage, undefined, { buttons, cancelable: false, isCurrent: isRelevant }).finally(
+      () => {
+        if (own === stay) set({ step: 'entering' });
+      },
+    );
   };
 
   const resend = async (besides?: 'verifying'): Promise<ResendOutcome> => {

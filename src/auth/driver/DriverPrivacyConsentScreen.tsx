@@ -47,7 +47,7 @@ export function DriverPrivacyConsentScreen({ navigation, route }: AuthScreenProp
     if (!isCurrent) return;
     reminderOpen.current = true;
     const text = 'Bạn cần đồng ý với chính sách trước khi tiếp tục.';
-    await showQueuedAlert('Xác nhận chính sách', text, undefined, undefined, isCurrent);
+    await showQueuedAlert('Xác nhận chính sách', text, { isCurrent });
     reminderOpen.current = false;
   };
 

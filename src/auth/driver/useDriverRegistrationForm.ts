@@ -100,9 +100,7 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
   const reportOperationError = (error: unknown) => {
     const text = extractFormError(error, 'Chưa hoàn tất đăng ký. Thử lại nhé.');
     if (!text || isSignedIn()) return;
-    void runNotice(action, (isRelevant) =>
-      showQueuedAlert('Chưa hoàn tất đăng ký', text, undefined, undefined, isRelevant),
-    );
+    void runNotice(action, (isCurrent) => showQueuedAlert('Chưa hoàn tất đăng ký', text, { isCurrent }));
   };
 
   const back = () => {

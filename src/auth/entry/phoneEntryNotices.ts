@@ -8,37 +8,36 @@ import { SHOW_RIDER_SOCIAL_LOGIN_BUTTONS } from '../rider/socialSettings';
 
 // What a checked number may have to be told. Each notice settles once it is closed, or when it concerns nobody any more.
 
-export const showRegistrationConflict = (isRelevant: () => boolean) =>
-  showQueuedAlert(
-    'Không thể đăng ký',
-    'Số điện thoại này không thể đăng ký. Vui lòng sử dụng số điện thoại khác.',
-    [{ text: 'Đóng' }],
-    { cancelable: false },
-    isRelevant,
-  );
+export const showRegistrationConflict = (isCurrent: () => boolean) =>
+  showQueuedAlert('Không thể đăng ký', 'Số điện thoại này không thể đăng ký. Vui lòng sử dụng số điện thoại khác.', {
+    buttons: [{ text: 'Đóng' }],
+    cancelable: false,
+    isCurrent,
+  });
 
-export function showSocialSignInNotice(isRelevant: () => boolean): Promise<void> {
+export function showSocialSignInNotice(isCurrent: () => boolean): Promise<void> {
   const openSupport = () => {
-    if (isRelevant()) void openPublicUrl(PUBLIC_WEB_LINKS.support, 'Chưa mở được hỗ trợ');
+    if (isCurrent()) void openPublicUrl(PUBLIC_WEB_LINKS.support, 'Chưa mở được hỗ trợ');
   };
   return showQueuedAlert(
     'Đăng nhập',
     SHOW_RIDER_SOCIAL_LOGIN_BUTTONS
       ? 'Tiếp tục bằng Google hoặc Facebook.'
       : 'Tài khoản này dùng Google hoặc Facebook. Liên hệ zuvo để được hỗ trợ đăng nhập.',
-    [
-      { text: 'Đóng', style: 'cancel' },
-      { text: 'Mở hỗ trợ', onPress: openSupport },
-    ],
-    undefined,
-    isRelevant,
+    {
+      buttons: [
+        { text: 'Đóng', style: 'cancel' },
+        { text: 'Mở hỗ trợ', onPress: openSupport },
+      ],
+      isCurrent,
+    },
   );
 }
 
-export function showPhoneCheckFailure(error: unknown, message: string, isRelevant: () => boolean): Promise<void> {
-  if (isAccountLockedError(error)) return showAccountLockedNotice(isRelevant);
+export function showPhoneCheckFailure(error: unknown, message: string, isCurrent: () => boolean): Promise<void> {
+  if (isAccountLockedError(error)) return showAccountLockedNotice(isCurrent);
   const { status, data } = (isAxiosError<ApiErrorBody | undefined>(error) && error.response) || {};
   const isLocked = status === 429 && Number(data?.lockedForSec) > 0;
   const title = isLocked ? 'Tạm khóa đăng nhập' : 'Đăng nhập';
-  return showQueuedAlert(title, message, undefined, undefined, isRelevant);
+  return showQueuedAlert(title, message, { isCurrent });
 }

@@ -101,9 +101,9 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
       await showAccountLockedNotice(isCurrent);
     } else if (lockedUntil) {
       const isStillLocked = () => isCurrent() && runningLock(role, phone) === lockedUntil;
-      await showQueuedAlert('Tạm khóa đăng nhập', message, undefined, undefined, isStillLocked);
+      await showQueuedAlert('Tạm khóa đăng nhập', message, { isCurrent: isStillLocked });
     } else {
-      await showQueuedAlert('Đăng nhập', message, undefined, undefined, isCurrent);
+      await showQueuedAlert('Đăng nhập', message, { isCurrent });
     }
   };
 

@@ -44,9 +44,9 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
   /** While the alert is open, nothing else can be done here. With `onOk` it has to be answered. */
   const report = async (text: string | null, title = 'Chưa hoàn tất đăng ký', onOk?: () => void) => {
     if (!text) return;
-    await runNotice(action, (isRelevant) => {
-      const buttons = onOk && [{ text: 'OK', onPress: () => isRelevant() && onOk() }];
-      return showQueuedAlert(title, text, buttons, { cancelable: !onOk }, isRelevant);
+    await runNotice(action, (isCurrent) => {
+      const buttons = onOk && [{ text: 'OK', onPress: () => isCurrent() && onOk() }];
+      return showQueuedAlert(title, text, { buttons, cancelable: !onOk, isCurrent });
     });
   };
 

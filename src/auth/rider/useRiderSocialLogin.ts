@@ -164,10 +164,12 @@ function explainFailure(error: unknown, mode: SocialMode, isHere: () => boolean)
     if (isHere()) void openPublicUrl(PUBLIC_WEB_LINKS.support, 'Chưa mở được hỗ trợ');
   };
   if (extractApiErrorCode(error) === 'SOCIAL_ACCOUNT_LINK_REQUIRED') {
-    showAlert(title, 'Gmail đã có hồ sơ. Hãy đăng nhập bằng phương thức cũ hoặc liên hệ zuvo để được hỗ trợ.', [
-      { text: 'Đóng', style: 'cancel' },
-      { text: 'Mở hỗ trợ', onPress: openSupport },
-    ]);
+    showAlert(title, 'Gmail đã có hồ sơ. Hãy đăng nhập bằng phương thức cũ hoặc liên hệ zuvo để được hỗ trợ.', {
+      buttons: [
+        { text: 'Đóng', style: 'cancel' },
+        { text: 'Mở hỗ trợ', onPress: openSupport },
+      ],
+    });
   } else {
     const text = extractFormError(error, 'Vui lòng thử lại hoặc đăng nhập bằng SĐT.');
     showAlert(title, text ?? 'Vui lòng thử lại.');

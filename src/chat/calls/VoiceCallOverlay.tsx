@@ -151,7 +151,7 @@ function useCallErrorPopup(): void {
       toldError.current = error;
       return true;
     };
-    void showQueuedAlert('Chưa hoàn tất cuộc gọi', error, [{ text: 'Đóng' }], undefined, mayShow);
+    void showQueuedAlert('Chưa hoàn tất cuộc gọi', error, { buttons: [{ text: 'Đóng' }], isCurrent: mayShow });
     return () => {
       isWithdrawn = true;
     };

@@ -19,4 +19,4 @@ export function callFailureText(error: unknown, fallback: string): string {
 }
 
 export const explainCallFailure = (title: string, error: unknown, fallback: string): void =>
-  showAlert(title, callFailureText(error, fallback), [{ text: 'Đóng' }]);
+  showAlert(title, callFailureText(error, fallback), { buttons: [{ text: 'Đóng' }] });

@@ -33,7 +33,7 @@ export async function promptPhoneCall(rideId: string, peerPhone: string | null, 
     { text: 'Huỷ', style: 'cancel' as const, onPress: close },
     { text: 'Gọi số điện thoại', onPress: () => void (close() && dial(rideId, phone)) },
   ];
-  showAlert('Gọi bằng số điện thoại', phone, buttons, { cancelable: true, onDismiss: close });
+  showAlert('Gọi bằng số điện thoại', phone, { buttons, cancelable: true, onDismiss: close });
 }
 
 async function dial(rideId: string, phone: string): Promise<void> {

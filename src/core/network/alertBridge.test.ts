@@ -27,11 +27,11 @@ test.each([
 
 test('a lost connection becomes the notice while it lasts; later the alert only ends', () => {
   const onDismiss = jest.fn();
-  showAlert('Lỗi', NETWORK_ERROR_MESSAGE, undefined, { onDismiss });
+  showAlert('Lỗi', NETWORK_ERROR_MESSAGE, { onDismiss });
   expect(onDismiss).toHaveBeenCalledTimes(1);
 
   useNetworkNoticeStore.getState().markFailure();
-  showAlert('Lỗi', NETWORK_ERROR_MESSAGE, undefined, { onDismiss });
+  showAlert('Lỗi', NETWORK_ERROR_MESSAGE, { onDismiss });
   expect(useNetworkNoticeStore.getState().notice).toMatchObject({ message: NETWORK_ERROR_MESSAGE });
   expect(shownAlert()).toBeNull();
 

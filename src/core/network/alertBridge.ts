@@ -1,4 +1,4 @@
-import { type AlertButton, interceptAlerts, type ShowAlert } from '@/platform/alert';
+import { type AlertOptions, interceptAlerts } from '@/platform/alert';
 import { NETWORK_ERROR_MESSAGE, useNetworkNoticeStore } from './networkNoticeStore';
 
 const RETRY_TEXT = 'Vui lòng thử lại.';
@@ -8,9 +8,9 @@ const RETRY_TEXT = 'Vui lòng thử lại.';
  * without its title. Answers "remove".
  */
 export function installNetworkAlertBridge(): () => void {
-  const remove = interceptAlerts((next) => (title, message, buttons, options) => {
-    if (message === NETWORK_ERROR_MESSAGE) showAsNotice(title, message, buttons, options);
-    else next('', textWithoutTitle(title, message), buttons, options);
+  const remove = interceptAlerts((next) => (title, message, options) => {
+    if (message === NETWORK_ERROR_MESSAGE) showAsNotice(title, message, options);
+    else next('', textWithoutTitle(title, message), options);
   });
   return () => {
     remove();
@@ -18,15 +18,10 @@ export function installNetworkAlertBridge(): () => void {
   };
 }
 
-function showAsNotice(
-  title: string,
-  message: string,
-  buttons: AlertButton[] | undefined,
-  options: Parameters<ShowAlert>[3],
-): void {
+function showAsNotice(title: string, message: string, options: AlertOptions = {}): void {
   const notices = useNetworkNoticeStore.getState();
-  if (notices.incidentActive) notices.show(title, message, buttons, options);
-  else options?.onDismiss?.();
+  if (notices.incidentActive) notices.show(title, message, options);
+  else options.onDismiss?.();
 }
 
 /** The message alone must say what happened: "Vui lòng thử lại." says it only together with the title. */

@@ -5,7 +5,7 @@ import { useNetworkNoticeStore } from './networkNoticeStore';
 const store = () => useNetworkNoticeStore.getState();
 const fail = (onDismiss?: () => void) => {
   store().markFailure();
-  store().show('Không thể kết nối', 'Mạng không ổn định.', [], { onDismiss });
+  store().show('Không thể kết nối', 'Mạng không ổn định.', { onDismiss });
 };
 
 beforeEach(() => {

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import type { AlertButton } from '@/platform/alert';
+import type { AlertButton, AlertOptions } from '@/platform/alert';
 import { appState } from '@/platform/appState';
 import { logWarning } from '@/platform/log';
 import { steadyNow } from '../clock/steadyNow';
@@ -12,7 +12,7 @@ export interface NetworkNotice {
   id: number;
   title: string;
   message: string;
-  buttons: AlertButton[];
+  buttons: readonly AlertButton[];
   onDismiss?: () => void;
 }
 
@@ -29,7 +29,7 @@ interface NetworkNoticeStore {
   /** Notes a connection failure; false when the connection has worked since `recoveryVersion`. */
   markFailure(recoveryVersion?: number): boolean;
   /** Shows the notice during an incident, one at a time, at most once a minute; else dismisses it at once. */
-  show(title: string, message: string, buttons?: AlertButton[], options?: { onDismiss?: () => void }): void;
+  show(title: string, message: string, options?: AlertOptions): void;
   recover(): void;
   invalidateScope(): void;
   dismiss(id: number): void;
@@ -58,7 +58,7 @@ export const useNetworkNoticeStore = create<NetworkNoticeStore>((set, get) => {
       return true;
     },
 
-    show(title, message, buttons, { onDismiss } = {}) {
+    show(title, message, { buttons, onDismiss } = {}) {
       const { incidentActive, notice, lastShownAt } = get();
       const now = steadyNow();
       const shownLately = lastShownAt !== null && now - lastShownAt < SHOWN_AT_MOST_EVERY_MS;

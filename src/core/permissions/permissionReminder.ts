@@ -75,9 +75,13 @@ async function remind(key: string, title: string, message: string, callers: Call
       { text: 'Để sau', style: 'cancel' as const },
       { text: 'Mở Cài đặt', onPress: openSettings },
     ];
-    await presentAlertInQueue(title, message, buttons, { cancelable: true }, () => {
-      shown = waiting().length > 0;
-      return shown;
+    await presentAlertInQueue(title, message, {
+      buttons,
+      cancelable: true,
+      isCurrent: () => {
+        shown = waiting().length > 0;
+        return shown;
+      },
     });
     if (shown) await recordPermissionPromptDismissal(key);
     return choice;

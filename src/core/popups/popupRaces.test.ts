@@ -49,7 +49,7 @@ async function bustle(seed: number) {
       sequence.release();
     }
   };
-  const alert = () => showQueuedAlert('Tin mới', '', undefined, { cancelable: true }, () => oneOf(true, true, false));
+  const alert = () => showQueuedAlert('Tin mới', '', { cancelable: true, isCurrent: () => oneOf(true, true, false) });
   const reminder = async () => void (await showPermissionReminder('camera', 'Cần quyền máy ảnh', ''));
 
   const begin = async (popup: () => Promise<void>) => {

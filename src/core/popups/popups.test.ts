@@ -57,7 +57,7 @@ test('an alert, the popups of a flow and a forced sign-out notice arrive togethe
 test('what is asked for in the background appears on the way back, unless it has become irrelevant', async () => {
   testDevice.set('appState', 'background');
   let rideIsOpen = true;
-  const first = showQueuedAlert('Tài xế đã đến', undefined, undefined, undefined, () => rideIsOpen);
+  const first = showQueuedAlert('Tài xế đã đến', undefined, { isCurrent: () => rideIsOpen });
   void showQueuedAlert('Ưu đãi mới');
   await later(600_000);
   expect(onScreen()).toBeNull();
@@ -73,12 +73,14 @@ test('what is asked for in the background appears on the way back, unless it has
 
 test('a popup that fails, a failing button and a dismissal all let the next one come', async () => {
   const failed = queuePopup(() => Promise.reject(new Error('no camera')));
-  void showQueuedAlert('Xoá ảnh?', undefined, [
-    { text: 'Xoá', onPress: fail },
-    { text: 'Huỷ', style: 'cancel' },
-  ]);
+  void showQueuedAlert('Xoá ảnh?', undefined, {
+    buttons: [
+      { text: 'Xoá', onPress: fail },
+      { text: 'Huỷ', style: 'cancel' },
+    ],
+  });
   const onDismiss = jest.fn();
-  void showQueuedAlert('Gợi ý', undefined, undefined, { cancelable: true, onDismiss });
+  void showQueuedAlert('Gợi ý', undefined, { cancelable: true, onDismiss });
   void showQueuedAlert('Cuối cùng');
 
   function fail(): never {

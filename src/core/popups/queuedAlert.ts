@@ -3,28 +3,31 @@ import { queuePopup, waitUntilAppActive } from './popupQueue';
 
 const DISMISSAL_MS = 50;
 
-type AlertArguments = [
-  title: string,
-  message?: string,
-  buttons?: AlertButton[],
-  options?: AlertOptions,
-  /** Asked right before the alert would appear. */
-  shouldShow?: () => boolean,
-];
+interface QueuedAlertOptions extends AlertOptions {
+  /** Asked right before the alert would appear: the user may have moved on while it waited. */
+  isCurrent?: () => boolean;
+}
 
 let startupDeferral: Promise<void> | null = null;
 
-/** Shows an alert when its turn has come; resolves once it has closed. The buttons tell what was chosen. */
-export async function showQueuedAlert(...alert: AlertArguments): Promise<void> {
+/**
+ * Shows an alert when its turn has come, after start-up and after all popups before it, and only to a user who is still
+ * there (`isCurrent`). Settles once it has closed; the buttons tell what was chosen. The plain `showAlert` of the device
+ * layer is for the immediate answer to a press. Of both the user reads the message without its title.
+ */
+export async function showQueuedAlert(title: string, message?: string, options?: QueuedAlertOptions): Promise<void> {
   if (startupDeferral) await startupDeferral;
-  return queuePopup(() => presentAlertInQueue(...alert));
+  return queuePopup(() => presentAlertInQueue(title, message, options));
 }
 
 /** Shows an alert now, for a task that already holds its turn in the popup queue. */
-export async function presentAlertInQueue(...alert: AlertArguments): Promise<void> {
-  const [title, message, buttons, options, shouldShow] = alert;
+export async function presentAlertInQueue(
+  title: string,
+  message?: string,
+  { buttons = [], isCurrent = () => true, ...options }: QueuedAlertOptions = {},
+): Promise<void> {
   await waitUntilAppActive();
-  if (shouldShow && !shouldShow()) return;
+  if (!isCurrent()) return;
 
   await new Promise<void>((close) => {
     const closing = (button: AlertButton): AlertButton => ({
@@ -39,10 +42,10 @@ export async function presentAlertInQueue(...alert: AlertArguments): Promise<voi
     });
     const onDismiss = () => {
       setTimeout(close, DISMISSAL_MS);
-      options?.onDismiss?.();
+      options.onDismiss?.();
     };
-    const shownButtons = buttons?.length ? buttons : [{ text: 'Đóng' }];
-    showAlert(title, message, shownButtons.map(closing), { ...options, onDismiss });
+    const shownButtons = buttons.length ? buttons : [{ text: 'Đóng' }];
+    showAlert(title, message, { ...options, buttons: shownButtons.map(closing), onDismiss });
   });
 }
 

@@ -20,10 +20,10 @@ export function useOperationErrorPopup(
   const token = useAuthStore((state) => state.token);
 
   const dismiss = useEffectEvent(() => onDismiss?.());
-  const show = useEffectEvent((text: string, isRelevant: () => boolean) =>
+  const show = useEffectEvent((text: string, isCurrent: () => boolean) =>
     buttonText
-      ? showQueuedAlert('', text, [{ text: buttonText }], undefined, isRelevant)
-      : showQueuedAlert('Chưa thể hoàn tất', text, undefined, undefined, isRelevant),
+      ? showQueuedAlert('', text, { buttons: [{ text: buttonText }], isCurrent })
+      : showQueuedAlert('Chưa thể hoàn tất', text, { isCurrent }),
   );
 
   useEffect(() => navigation.addListener('blur', () => dismiss()), [navigation]);
@@ -35,8 +35,8 @@ export function useOperationErrorPopup(
 
     const visit = startVisit(isOnScreen(navigation, token));
     const stopWatching = onTurningAway(navigation, visit.end, true);
-    const isRelevant = () => visit.isCurrent() && appState() === 'active';
-    if (isRelevant()) show(text, isRelevant).then(() => isRelevant() && dismiss());
+    const isCurrent = () => visit.isCurrent() && appState() === 'active';
+    if (isCurrent()) show(text, isCurrent).then(() => isCurrent() && dismiss());
     return () => {
       stopWatching();
       visit.end();

@@ -97,5 +97,5 @@ export function useScreenAction(identity: unknown, allowAnonymous = false, netwo
 
 function explainConnectionFailure(error: unknown, isRelevant: () => boolean) {
   const text = actionConnectionMessage(error, true) ?? undefined;
-  showQueuedAlert('Chưa thực hiện được', text, undefined, undefined, () => isRelevant() && appState() === 'active');
+  showQueuedAlert('Chưa thực hiện được', text, { isCurrent: () => isRelevant() && appState() === 'active' });
 }

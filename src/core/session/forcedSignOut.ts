@@ -44,7 +44,7 @@ function createNotice(title: string, message: string) {
       return shown;
     };
     try {
-      await showQueuedAlert(title, message, undefined, undefined, isRelevant);
+      await showQueuedAlert(title, message, { isCurrent: isRelevant });
       if (shown) closedAt = steadyNow();
     } finally {
       pending = null;

@@ -78,7 +78,7 @@ export function useLocationPickerAddress() {
           { text: 'Nhập địa chỉ', style: 'cancel' as const, onPress: typeAddress },
           { text: 'Thử lại', onPress: tryAgain },
         ];
-        showQueuedAlert('Chưa lấy được địa chỉ', mapLookupMessage(error), buttons, { cancelable: true }, isCurrent);
+        showQueuedAlert('Chưa lấy được địa chỉ', mapLookupMessage(error), { buttons, cancelable: true, isCurrent });
       }
     },
     [startAction],

@@ -92,10 +92,12 @@ export function usePickerPin(
         return;
       }
       const question = `Bạn đã kéo cách điểm ban đầu khoảng ${Math.round(distance)} m. Giữ vị trí mới này?`;
-      showAlert('Vị trí lệch khá xa', question, [
-        { text: 'Về vị trí cũ', style: 'cancel', onPress: () => isRelevant() && snapPinToAnchor() },
-        { text: 'Giữ vị trí mới', onPress: keep },
-      ]);
+      showAlert('Vị trí lệch khá xa', question, {
+        buttons: [
+          { text: 'Về vị trí cũ', style: 'cancel', onPress: () => isRelevant() && snapPinToAnchor() },
+          { text: 'Giữ vị trí mới', onPress: keep },
+        ],
+      });
     };
     afterInteractions(() => setTimeout(warn, WARNING_PAUSE_MS));
   };

@@ -47,12 +47,9 @@ export function usePickerPlaces({ mode, get, set }: Picker) {
 
     saveRecentAsFavorite(place: RecentPlace) {
       const choice = (kind: FavoriteKind) => ({ text: favoriteKindLabel(kind), onPress: () => save(kind, place) });
-      showAlert('Lưu địa điểm yêu thích', place.label, [
-        choice('home'),
-        choice('work'),
-        choice('leisure'),
-        { text: 'Hủy', style: 'cancel' },
-      ]);
+      showAlert('Lưu địa điểm yêu thích', place.label, {
+        buttons: [choice('home'), choice('work'), choice('leisure'), { text: 'Hủy', style: 'cancel' }],
+      });
     },
 
     editFavorite(favorite: FavoriteDestination) {

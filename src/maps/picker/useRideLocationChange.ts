@@ -104,7 +104,7 @@ export function useRideLocationChange(
       if (current()) {
         setPhase('asking');
         const [title, message] = explain(field, error);
-        await showQueuedAlert(title, message, undefined, undefined, () => current() !== null);
+        await showQueuedAlert(title, message, { isCurrent: () => current() !== null });
       }
     } finally {
       if (running.current === own) {

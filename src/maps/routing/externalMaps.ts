@@ -57,10 +57,12 @@ export async function openExternalMaps(
 function isConfirmed(vehicleMode: 'car' | 'motorcycle'): Promise<boolean> {
   const vehicle = vehicleMode === 'motorcycle' ? 'xe máy' : 'ô tô';
   return new Promise((resolve) => {
-    showAlert('Mở Google Maps?', `Bắt đầu chỉ đường bằng chế độ ${vehicle}?`, [
-      { text: 'Để sau', style: 'cancel', onPress: () => resolve(false) },
-      { text: 'Mở chỉ đường', onPress: () => resolve(true) },
-    ]);
+    showAlert('Mở Google Maps?', `Bắt đầu chỉ đường bằng chế độ ${vehicle}?`, {
+      buttons: [
+        { text: 'Để sau', style: 'cancel', onPress: () => resolve(false) },
+        { text: 'Mở chỉ đường', onPress: () => resolve(true) },
+      ],
+    });
   });
 }
 
