@@ -1,0 +1,90 @@
+import { type PreferenceSnapshot, useNotificationPrefsStore } from './notificationPrefsStore';
+import { PREFERENCE_KEYS, type PreferenceChoices } from './preferenceChoices';
+import { preferencesService } from './preferencesService';
+
+const READ_AGAIN_AFTER_MS = 60_000;
+
+/** Runs a pass, or joins the one that runs. Answers whether the pass ended well with its account still signed in. */
+export type PreferencesSync = (options?: { forceRead?: boolean }) => Promise<boolean>;
+
+let latest: { token: string; sync: PreferencesSync } | null = null;
+
+/** Keeps the selected account's choices in step with the server, until the signal aborts or another one is selected. */
+export function createAccountPreferencesSync(token: string, signal: AbortSignal): PreferencesSync {
+  const { syncSnapshot, applyRemote } = useNotificationPrefsStore.getState();
+  const generation = syncSnapshot()?.generation;
+  let readAt: number | null = null;
+  let running: Promise<boolean> | null = null;
+
+  const current = (): PreferenceSnapshot | null => {
+    const snapshot = signal.aborted ? null : syncSnapshot();
+    return snapshot?.generation === generation ? snapshot : null;
+  };
+
+  /** Applies an answer unless its account has gone. */
+  const apply = (answer: PreferenceChoices, sent?: PreferenceChoices): PreferenceSnapshot | null => {
+    const snapshot = current();
+    if (snapshot) applyRemote(snapshot, answer, sent);
+    return snapshot;
+  };
+
+  const read = async (): Promise<void> => {
+    const answer = await preferencesService.read(token, signal);
+    const snapshot = apply(answer);
+    if (!snapshot) return;
+    readAt = performance.now();
+    const gaps = PREFERENCE_KEYS.filter(
+      (key) => snapshot.values[key] !== undefined && snapshot.pending[key] === undefined && answer[key] === undefined,
+    );
+    if (gaps.length === 0) return;
+    const known = Object.fromEntries(gaps.map((key) => [key, snapshot.values[key]]));
+    apply(await preferencesService.fillGaps(token, known, signal));
+  };
+
+  /** Goes on until nothing is left: a choice made while another one is on its way follows it. */
+  const sendPending = async (): Promise<void> => {
+    const pending = () => current()?.pending ?? {};
+    for (let sent = pending(); Object.keys(sent).length > 0; sent = pending()) {
+      apply(await preferencesService.save(token, sent, signal), sent);
+    }
+  };
+
+  const pass = async (reads: boolean): Promise<boolean> => {
+    try {
+      if (reads) await read();
+      await sendPending();
+      return current() !== null;
+    } catch {
+      return false; // what is pending goes with a later pass
+    }
+  };
+
+  const sync: PreferencesSync = async ({ forceRead = false } = {}) => {
+    if (!current()) return false;
+    const reads = readAt === null || (forceRead && performance.now() - readAt >= READ_AGAIN_AFTER_MS);
+    running ??= pass(reads).finally(() => {
+      running = null;
+    });
+    return running;
+  };
+
+  const registered = { token, sync };
+  latest = registered;
+  signal.addEventListener('abort', () => {
+    if (latest === registered) latest = null;
+  });
+  return sync;
+}
+
+/** Sends what the server has not confirmed, before the token ends. */
+export async function flushPendingAccountPreferences(token: string): Promise<void> {
+  const snapshot = useNotificationPrefsStore.getState().syncSnapshot();
+  if (!snapshot || Object.keys(snapshot.pending).length === 0) return;
+  if (latest?.token === token) {
+    await latest.sync();
+    return;
+  }
+  const once = new AbortController();
+  await createAccountPreferencesSync(token, once.signal)();
+  once.abort();
+}

@@ -1,0 +1,128 @@
+import { create } from 'zustand';
+import type { PreferenceAccount } from '@/core/hooks';
+import {
+  DEFAULT_APP_PREFERENCES,
+  type NotificationPrefs,
+  PREFERENCE_KEYS,
+  type PreferenceChoices,
+  preferenceAccountKey,
+} from './preferenceChoices';
+import { type PreferenceRecord, preferenceStorage } from './preferenceStorage';
+
+interface SelectedAccount extends PreferenceRecord {
+  key: string;
+  /** Tells one selection of an account from the next. */
+  generation: number;
+  mayTakeOver: boolean;
+  /** The phone's record is in here. */
+  isRead: boolean;
+  reading: Promise<void> | null;
+}
+
+/** The choices at one moment, and whose they are. */
+export interface PreferenceSnapshot extends PreferenceRecord {
+  accountKey: string;
+  generation: number;
+}
+
+interface PrefsStore extends NotificationPrefs {
+  /** The choices shown are the account's own. */
+  hydrated: boolean;
+  accountKey: string | null;
+  /** Grows with each choice made on this phone. */
+  editRevision: number;
+  selectAccount(account: PreferenceAccount | null, mayTakeOverSharedChoices?: boolean): Promise<void>;
+  hydrate(): Promise<void>;
+  syncSnapshot(): PreferenceSnapshot | null;
+  applyRemote(snapshot: PreferenceSnapshot, choices: PreferenceChoices, sent?: PreferenceChoices): void;
+  setSoundEnabled(enabled: boolean): void;
+  setChatNotifyEnabled(enabled: boolean): void;
+  setVibrateOnOffer(enabled: boolean): void;
+}
+
+let selected: SelectedAccount | null = null;
+let generation = 0;
+
+/** The notification choices of the signed-in account: at once from the phone, in step with the server by a sync. */
+export const useNotificationPrefsStore = create<PrefsStore>()((set, get) => {
+  const show = ({ values }: PreferenceRecord) => set({ ...DEFAULT_APP_PREFERENCES, ...values, hydrated: true });
+  const save = ({ key, values, pending }: SelectedAccount) => preferenceStorage.write(key, { values, pending });
+
+  const choose = (choice: keyof NotificationPrefs, enabled: boolean) => {
+    const account = selected;
+    if (!account || (account.values[choice] === enabled && get()[choice] === enabled)) return;
+    account.values = { ...account.values, [choice]: enabled };
+    account.pending = { ...account.pending, [choice]: enabled };
+    set({ [choice]: enabled, editRevision: get().editRevision + 1 });
+    if (account.isRead) save(account);
+    else void get().hydrate(); // saves it together with what the phone knows already
+  };
+
+  const readRecord = async (account: SelectedAccount) => {
+    // Unreadable, the account starts with the defaults, and its next choice reads again.
+    let stored = await preferenceStorage.read(account.key).catch(() => undefined);
+    const isNew = stored === null;
+    if (isNew && account.mayTakeOver && selected === account) {
+      stored = { values: await preferenceStorage.takeOverSharedChoices(account.key), pending: {} };
+    }
+    if (selected !== account) return;
+
+    account.isRead = stored !== undefined;
+    const madeMeanwhile = account.pending;
+    account.pending = { ...stored?.pending, ...madeMeanwhile };
+    account.values = { ...stored?.values, ...account.values, ...account.pending };
+    show(account);
+    if (isNew || Object.keys(madeMeanwhile).length > 0) save(account);
+  };
+
+  return {
+    ...DEFAULT_APP_PREFERENCES,
+    hydrated: false,
+    accountKey: null,
+    editRevision: 0,
+
+    /** Selecting the selected account again changes nothing, its right to the old choices included. */
+    async selectAccount(account, mayTakeOver = false) {
+      const key = account && preferenceAccountKey(account);
+      if (!selected || selected.key !== key) {
+        generation += 1;
+        selected = key ? { key, generation, mayTakeOver, values: {}, pending: {}, isRead: false, reading: null } : null;
+        set({ ...DEFAULT_APP_PREFERENCES, accountKey: key, hydrated: !key });
+      }
+      if (!get().hydrated) await get().hydrate();
+    },
+
+    async hydrate() {
+      const account = selected;
+      if (!account) return set({ hydrated: true });
+      if (account.isRead) return;
+      account.reading ??= readRecord(account).finally(() => {
+        account.reading = null;
+      });
+      await account.reading;
+    },
+
+    syncSnapshot() {
+      if (!selected || !get().hydrated) return null;
+      const { key, values, pending } = selected;
+      return { accountKey: key, generation: selected.generation, values, pending };
+    },
+
+    /** Takes the server's choices. Those made on this phone stay until the server has answered them: `sent`. */
+    applyRemote(snapshot, choices, sent = {}) {
+      const account = selected;
+      if (account?.generation !== snapshot.generation) return;
+      const isUnconfirmed = (key: keyof NotificationPrefs) =>
+        account.pending[key] !== undefined && account.pending[key] !== sent[key];
+      const unconfirmed = PREFERENCE_KEYS.filter(isUnconfirmed).map((key) => [key, account.pending[key]]);
+      account.pending = Object.fromEntries(unconfirmed);
+      account.values = { ...account.values, ...choices, ...account.pending };
+      show(account);
+      if (account.isRead) save(account);
+    },
+
+    setSoundEnabled: (enabled) => choose('soundEnabled', enabled),
+    setChatNotifyEnabled: (enabled) => choose('chatNotifyEnabled', enabled),
+    setVibrateOnOffer: (enabled) => choose('vibrateOnOffer', enabled),
+  };
+});

@@ -1,0 +1,33 @@
+import type { PreferenceAccount } from '@/core/hooks';
+
+/** What an account chose about its notifications. */
+export interface NotificationPrefs {
+  /** The sound that announces a new notification in the open app. */
+  soundEnabled: boolean;
+  /** Off: new chat messages come in silence and count as read. */
+  chatNotifyEnabled: boolean;
+  /** The driver's phone vibrates for a new offer. */
+  vibrateOnOffer: boolean;
+}
+
+/** The choices that are known; the others are at their default. */
+export type PreferenceChoices = Partial<NotificationPrefs>;
+
+export const DEFAULT_APP_PREFERENCES: NotificationPrefs = {
+  soundEnabled: true,
+  chatNotifyEnabled: true,
+  vibrateOnOffer: true,
+};
+
+export const PREFERENCE_KEYS = Object.keys(DEFAULT_APP_PREFERENCES) as (keyof NotificationPrefs)[];
+
+/** The choices in a stored record or an answer; whatever else is there is dropped. */
+export function readPreferenceChoices(value: unknown): PreferenceChoices {
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) return {};
+  const record = value as Record<string, unknown>;
+  return Object.fromEntries(
+    PREFERENCE_KEYS.filter((key) => typeof record[key] === 'boolean').map((key) => [key, record[key]]),
+  );
+}
+
+export const preferenceAccountKey = ({ id, role }: PreferenceAccount): string => `${role}:${id}`;

@@ -1,0 +1,66 @@
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { storage } from '@/platform/storage';
+import { type PreferenceChoices, readPreferenceChoices } from './preferenceChoices';
+
+export interface PreferenceRecord {
+  /** All known choices of the account. */
+  values: PreferenceChoices;
+  /** Those of them that the server has not confirmed. */
+  pending: PreferenceChoices;
+}
+
+const recordKey = (accountKey: string) => `kivra_account_prefs_v2:${accountKey}`;
+
+// Before each account had choices of its own, the phone had one set of them. One account may take it over.
+const SHARED_CHOICES_KEY = 'kivra_notification_prefs_v1';
+const SHARED_CHOICES_OWNER_KEY = 'kivra_notification_prefs_v1_owner';
+
+const waiting = new Map<string, PreferenceRecord>(); // the latest of each account
+let writing: Promise<void> | null = null;
+
+/** The choices that this phone keeps for each account. */
+export const preferenceStorage = {
+  /** null: the account has no record yet. Fails when the phone does not answer in time. */
+  async read(accountKey: string): Promise<PreferenceRecord | null> {
+    if (writing) await resolveWithin(writing, STORAGE_LIMIT_MS, undefined);
+    const text = await resolveWithin(storage.get(recordKey(accountKey)), STORAGE_LIMIT_MS, undefined);
+    if (text === undefined) throw new Error('The phone did not answer.');
+    const record = parseRecord(text);
+    return record && { values: readPreferenceChoices(record.values), pending: readPreferenceChoices(record.pending) };
+  },
+
+  /** Writes one record after the other. A failed write is made up for by the next one. */
+  write(accountKey: string, record: PreferenceRecord): void {
+    waiting.set(accountKey, record);
+    writing ??= writeWaiting().finally(() => {
+      writing = null;
+    });
+  },
+
+  /** The choices from before accounts had their own; none unless this account is the first to ask for them. */
+  async takeOverSharedChoices(accountKey: string): Promise<PreferenceChoices> {
+    const owner = await resolveWithin(storage.get(SHARED_CHOICES_OWNER_KEY), STORAGE_LIMIT_MS, 'unknown');
+    if (owner && owner !== accountKey) return {};
+    const shared = await resolveWithin(storage.get(SHARED_CHOICES_KEY), STORAGE_LIMIT_MS, null);
+    const claim = storage.set(SHARED_CHOICES_OWNER_KEY, accountKey).then(() => true);
+    const isClaimed = await resolveWithin(claim, STORAGE_LIMIT_MS, false);
+    return isClaimed ? readPreferenceChoices(parseRecord(shared)) : {};
+  },
+};
+
+async function writeWaiting(): Promise<void> {
+  for (let [next] = waiting; next; [next] = waiting) {
+    const [accountKey, record] = next;
+    waiting.delete(accountKey);
+    await storage.set(recordKey(accountKey), JSON.stringify({ version: 2, ...record })).catch(() => {});
+  }
+}
+
+function parseRecord(text: string | null): Record<string, unknown> | null {
+  try {
+    const record: unknown = JSON.parse(text ?? 'null');
+    return typeof record === 'object' ? (record as Record<string, unknown> | null) : null;
+  } catch {
+    return null;
+  }
+}
