@@ -1,0 +1,10 @@
+import type { AudioMode } from '@/platform/sound';
+
+/** For sounds of the app; also what everybody else leaves behind. */
+export const PLAYBACK_MODE: AudioMode = {
+  allowsRecording: false,
+  playsInSilentMode: true,
+  staysActiveInBackground: false,
+  ducksOthers: true,
+  earpiece: false,
+};

@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import type { ScriptedAnswer } from '@/core/api/scriptedServer';
+
+/** A fresh run of the app, whose server gives these answers about the sound. */
+async function startApp(...config: ScriptedAnswer[]) {
+  jest.resetModules();
+  const { scriptServer } = await import('@/core/api/scriptedServer');
+  const { registerMicrophoneUser } = await import('@/core/audio/microphoneUsers');
+  const { testDevice } = await import('@/platform/testDevice');
+  const device = await import('@/platform/sound');
+  const { useNotificationPrefsStore } = await import('../preferences/notificationPrefsStore');
+  const { playNotifySound } = await import('./notifySound');
+  return {
+    server: scriptServer({ 'GET /platform/sound-config': config }),
+    device,
+    registerMicrophoneUser,
+    setSoundEnabled: (soundEnabled: boolean) => useNotificationPrefsStore.setState({ soundEnabled }),
+    play: playNotifySound,
+    heard: () => [testDevice.records('playedSounds').length, testDevice.records('vibrations').length],
+  };
+}
+
+beforeEach(() => void jest.useFakeTimers());
+afterEach(() => {
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+test('only a switch that is exactly false silences, and it counts for those whom the notification addresses', async () => {
+  const app = await startApp({ data: { riderNotificationSoundEnabled: null, driverNotificationSoundEnabled: false } });
+  await app.play('driver');
+  expect(app.heard()).toEqual([0, 0]);
+  await app.play('rider');
+  expect(app.heard()).toEqual([1, 0]);
+  app.setSoundEnabled(false);
+  await app.play('rider');
+  expect(app.heard()).toEqual([1, 0]);
+});
+
+test('the switches are read once a minute, however the clock of the phone is set; a failed read silences nobody', async () => {
+  const off = { data: { riderNotificationSoundEnabled: false } };
+  const app = await startApp({ status: 500 }, off, { data: {} });
+  await app.play('rider');
+  expect(app.heard()).toEqual([1, 0]);
+  await Promise.all([app.play('rider'), app.play('rider')]);
+  jest.setSystemTime(Date.now() - 3_600_000);
+  await app.play('rider');
+  expect([app.heard(), app.server.calls().length]).toEqual([[1, 0], 2]);
+  jest.advanceTimersByTime(60_000);
+  await app.play('rider');
+  expect(app.heard()).toEqual([2, 0]);
+});
+
+test('a phone that cannot play the sound vibrates, and plays it once it can', async () => {
+  const app = await startApp({ data: {} });
+  const load = jest.spyOn(app.device, 'loadSound').mockRejectedValueOnce(new Error('no audio'));
+  await app.play('rider');
+  expect(app.heard()).toEqual([0, 1]);
+  await app.play('rider');
+  await app.play('rider');
+  expect(app.heard()).toEqual([2, 1]);
+  expect(load).toHaveBeenCalledTimes(2);
+});
+
+test('nothing is heard while somebody records, also when the recording begins as the sound is being loaded', async () => {
+  const app = await startApp({ data: {} });
+  let isRecording = true;
+  app.registerMicrophoneUser({ isBusy: () => isRecording, pauseForCall() {} });
+  await app.play('rider');
+  expect(app.server.calls()).toEqual([]);
+
+  isRecording = false;
+  const { loadSound } = app.device;
+  jest.spyOn(app.device, 'loadSound').mockImplementation((...sound) => {
+    isRecording = true;
+    return loadSound(...sound);
+  });
+  await app.play('rider');
+  expect(app.heard()).toEqual([0, 0]);
+});

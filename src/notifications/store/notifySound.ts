@@ -1,0 +1,31 @@
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { configureAudioMode } from '@/core/audio/audioModeQueue';
+import { PLAYBACK_MODE } from '@/core/audio/audioModes';
+import { isMicrophoneBusy } from '@/core/audio/microphoneUsers';
+import type { UserRole } from '@/core/config/appVariant';
+import { loadSound, type Sound, setAudioMode, vibrate } from '@/platform/sound';
+import { useNotificationPrefsStore } from '../preferences/notificationPrefsStore';
+import { isNotificationSoundAllowed } from './soundConfig';
+
+const VOLUME = 0.9;
+const VIBRATION_MS = 80;
+const LOADING_LIMIT_MS = 3_000;
+
+let isModeSet = false;
+let sound: Promise<Sound> | null = null;
+
+/** Announces a notification; a phone that cannot play the sound vibrates. Silent while anybody records or calls. */
+export async function playNotifySound(role: UserRole): Promise<void> {
+  if (isMicrophoneBusy() || !useNotificationPrefsStore.getState().soundEnabled) return;
+  if (!(await isNotificationSoundAllowed(role)) || isMicrophoneBusy()) return;
+  try {
+    if (!isModeSet) isModeSet = await configureAudioMode(setAudioMode, PLAYBACK_MODE, () => !isMicrophoneBusy());
+    sound ??= loadSound(require('../../../assets/sounds/notify.wav'), VOLUME);
+    const loaded = await resolveWithin(sound, LOADING_LIMIT_MS, null);
+    if (!loaded) throw new Error('The sound was not loaded.');
+    if (!isMicrophoneBusy()) await loaded.playFromStart();
+  } catch {
+    sound = null;
+    if (!isMicrophoneBusy()) vibrate(VIBRATION_MS);
+  }
+}
