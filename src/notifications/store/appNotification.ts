@@ -1,0 +1,87 @@
+import { type NotificationData, readNotificationData } from './notificationData';
+
+/** One notification of the inbox. */
+export interface AppNotification {
+  id: string;
+  type: string;
+  title: string;
+  body: string;
+  data: NotificationData;
+  /** null: unread. */
+  readAt: string | null;
+  createdAt: string;
+  recipientRole: 'DRIVER' | 'RIDER';
+  rideId: string | null;
+}
+
+declare module '@/core/screen/routes' {
+  interface RouteRecords {
+    notification: AppNotification;
+  }
+}
+
+/** A notification from an answer or an event; null without an id. Another fault costs its field alone. */
+export function readNotification(value: unknown): AppNotification | null {
+  const record = (value ?? {}) as Record<string, unknown>;
+  const text = (field: string) => (typeof record[field] === 'string' ? record[field] : '');
+  const id = text('id');
+  if (!id) return null;
+  return {
+    id,
+    type: text('type'),
+    title: text('title'),
+    body: text('body'),
+    data: readNotificationData(record.data),
+    readAt: text('readAt') || null,
+    createdAt: text('createdAt'),
+    recipientRole: record.recipientRole === 'DRIVER' ? 'DRIVER' : 'RIDER',
+    rideId: text('rideId') || null,
+  };
+}
+
+type Kind = Pick<AppNotification, 'type' | 'data'>;
+
+/** What happens to a ride: counted for the history, not listed in the inbox. */
+export const RIDE_ACTIVITY_NOTIFICATION_TYPES: readonly string[] = [
+  'RIDE_CANCELLED',
+  'RIDE_STATUS_UPDATED',
+  'PICKUP_CHANGED',
+  'DROPOFF_CHANGED',
+];
+
+const SILENT_TYPES = [
+  'REGISTRATION_COMPLETED',
+  'VOUCHER_REFERRAL',
+  'REFERRAL_COMMISSION_PAID',
+  'RIDE_SCHEDULED_CREATED',
+  'RIDE_SCHEDULED_DISPATCHING',
+  'DROPOFF_CHANGED',
+];
+const SOUNDING_STATUSES = ['ACCEPTED', 'ARRIVED', 'ARRIVED_DROPOFF'];
+const PICKUP_WARNING_LIFE_MS = 30 * 60_000;
+
+/** A search that found no driver is no activity: the rider reads of it in the inbox. */
+export const isRideActivityNotification = ({ type, data }: Kind): boolean =>
+  RIDE_ACTIVITY_NOTIFICATION_TYPES.includes(type) &&
+  !(type === 'RIDE_STATUS_UPDATED' && data.type === 'RIDE_SEARCH_FAILED');
+
+/** Chats have screens of their own. */
+export const isInboxExcludedNotification = (notification: Kind): boolean =>
+  notification.type === 'CHAT_MESSAGE' || isRideActivityNotification(notification);
+
+export function shouldPlayInboxSound({ type, data }: Kind): boolean {
+  if (type === 'RIDE_STATUS_UPDATED') return SOUNDING_STATUSES.includes(data.status ?? '');
+  return !SILENT_TYPES.includes(type);
+}
+
+/** When a driver's warning about a waiting rider means nothing any more, in epoch ms; null: never. */
+export function notificationExpiryAt({ recipientRole, type, data, createdAt }: AppNotification): number | null {
+  const isWarning = recipientRole === 'DRIVER' && type === 'ADMIN_MESSAGE' && data.type === 'PICKUP_TIMEOUT_WARNING';
+  const expiry = Date.parse(createdAt) + PICKUP_WARNING_LIFE_MS;
+  return isWarning && !Number.isNaN(expiry) ? expiry : null;
+}
+
+export function isNotificationExpired(notification: AppNotification, now = Date.now()): boolean {
+  const expiry = notificationExpiryAt(notification);
+  return expiry !== null && expiry <= now;
+}

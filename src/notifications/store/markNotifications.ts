@@ -1,0 +1,82 @@
+import { extractFormError } from '@/core/api/apiErrors';
+import type { AppNotification } from './appNotification';
+import { doubtCounts, type InboxAccess, inboxMemory, noteCountChange } from './inboxState';
+import { notificationService } from './notificationService';
+import { dismissPresentedChatNotifications } from './presentedChatNotifications';
+import { fetchUnreadCount } from './readInbox';
+
+/** Marks one notification read, here at once. Never fails; the next reading brings what the server says. */
+export const markRead =
+  (store: InboxAccess) =>
+  async (id: string): Promise<void> => {
+    const { get, set } = store;
+    const memory = inboxMemory;
+    if (get().items.some((item) => item.id === id && !item.readAt)) {
+      noteCountChange();
+      set({ items: readHere(get().items, [id]), unreadCount: Math.max(0, get().unreadCount - 1) });
+    }
+    try {
+      const answer = await notificationService.markRead(id);
+      if (memory !== inboxMemory) return;
+      const merge = (item: AppNotification) => ({ ...item, ...answer, readAt: answer?.readAt ?? item.readAt });
+      set({ items: get().items.map((item) => (item.id === id ? merge(item) : item)) });
+      noteCountChange(); // counters that are just being read may still hold this notification
+    } catch (error) {
+      if (memory !== inboxMemory) return;
+      memory.readHere.delete(id);
+      doubtCounts();
+      set({ error: extractFormError(error, 'Không đánh dấu đã đọc.') });
+    }
+  };
+
+/** Fails as the server refused it, and changes nothing then. What comes meanwhile stays unread. */
+export const markAllRead = (store: InboxAccess) => async (): Promise<void> => {
+  const { get, set } = store;
+  const memory = inboxMemory;
+  const listed = get().items.map(({ id }) => id);
+  await notificationService.markAllRead();
+  if (memory !== inboxMemory) return;
+  const items = readHere(get().items, listed);
+  set({ items, unreadCount: items.filter(({ readAt }) => !readAt).length });
+  doubtCounts();
+  await fetchUnreadCount(store)({ force: true });
+};
+
+/** The rider has looked at the history. Never fails. */
+export const markActivityRead =
+  ({ set }: InboxAccess) =>
+  async (): Promise<void> => {
+    const memory = inboxMemory;
+    try {
+      await notificationService.markActivityRead();
+    } catch {
+      return;
+    }
+    if (memory !== inboxMemory) return;
+    noteCountChange();
+    set({ activityUnreadCount: 0 });
+  };
+
+/** The messages of a conversation have been seen, here or through an accepted call. Never fails. */
+export const markChatConversationRead =
+  (store: InboxAccess) =>
+  async (conversationId: string): Promise<void> => {
+    const memory = inboxMemory;
+    const isMarked = await notificationService.markChatConversationRead(conversationId).then(
+      () => true,
+      () => false,
+    );
+    if (memory !== inboxMemory) return;
+    if (isMarked) void dismissPresentedChatNotifications({ conversationId });
+    void fetchUnreadCount(store)({ force: true }); // the server may count chats, too
+  };
+
+function readHere(items: AppNotification[], ids: string[]): AppNotification[] {
+  const readAt = new Date().toISOString();
+  const read = new Set(ids);
+  return items.map((item) => {
+    if (item.readAt || !read.has(item.id)) return item;
+    inboxMemory.readHere.set(item.id, readAt);
+    return { ...item, readAt };
+  });
+}

@@ -1,0 +1,104 @@
+import type { Socket } from 'socket.io-client';
+import { getSocket, onSocketLifecycle } from '@/core/api/socket';
+import { onAppState } from '@/platform/appState';
+import { useNotificationPrefsStore } from '../preferences/notificationPrefsStore';
+import {
+  type AppNotification,
+  isNotificationExpired,
+  isRideActivityNotification,
+  readNotification,
+  shouldPlayInboxSound,
+} from './appNotification';
+import { withNotification } from './arrivingNotification';
+import { type InboxAccess, inboxMemory, noteCountChange, withOwnReading } from './inboxState';
+import { startNotificationExpiryCleanup } from './notificationExpiry';
+import { notificationService } from './notificationService';
+import { playNotifySound } from './notifySound';
+import { dismissPresentedChatNotifications } from './presentedChatNotifications';
+import { catchUp, fetchUnreadCount } from './readInbox';
+
+const REMEMBERED_ANNOUNCEMENTS = 200;
+
+let stopListening: (() => void) | null = null;
+
+/** Takes in what the session's socket brings, until `unsubscribeRealtime`. */
+export const subscribeRealtime = (store: InboxAccess) => (): void => {
+  const socket = getSocket();
+  if (store.get().subscribed || !socket) return;
+  store.set({ subscribed: true });
+
+  const stopFollowing = [
+    listen(socket, 'notification:new', (payload) => takeNotification(store, payload)),
+    listen(socket, 'notification:chat-cleared', dismissChatOfRide),
+    onSocketLifecycle((kind) => {
+      if (kind === 'connect') void catchUp(store)();
+    }),
+    onAppState((state) => {
+      if (state === 'active') void fetchUnreadCount(store)({ force: true });
+    }),
+    startNotificationExpiryCleanup(store),
+  ];
+  stopListening = () => {
+    for (const stop of stopFollowing) stop();
+  };
+  void fetchUnreadCount(store)({ force: true });
+};
+
+export const unsubscribeRealtime =
+  ({ set }: Pick<InboxAccess, 'set'>) =>
+  (): void => {
+    stopListening?.();
+    stopListening = null;
+    set({ subscribed: false });
+  };
+
+function listen(socket: Socket, event: string, take: (payload: unknown) => void): () => void {
+  socket.on(event, take);
+  return () => void socket.off(event, take);
+}
+
+function takeNotification(store: InboxAccess, payload: unknown): void {
+  const received = readNotification(payload);
+  if (!received || isNotificationExpired(received)) return;
+  const notification = withOwnReading(received);
+  const isUnread = !notification.readAt;
+  const isNew = isUnread && announce(store, notification);
+
+  store.set(withNotification(store.get(), notification));
+  noteCountChange();
+  if (isUnread && isRideActivityNotification(notification)) void fetchUnreadCount(store)({ force: true });
+
+  if (isUnwantedChat(notification)) {
+    if (isUnread) silence(notification);
+  } else if (isNew && shouldPlayInboxSound(notification)) {
+    void playNotifySound(notification.recipientRole === 'DRIVER' ? 'driver' : 'rider');
+  }
+}
+
+/** Whether the user hears of this notification for the first time. The server may send one again. */
+function announce({ get }: InboxAccess, { id }: AppNotification): boolean {
+  const { announced } = inboxMemory;
+  const isKnown = announced.has(id) || get().items.some((item) => item.id === id);
+  announced.add(id);
+  const [oldest] = announced;
+  if (announced.size > REMEMBERED_ANNOUNCEMENTS) announced.delete(oldest);
+  return !isKnown;
+}
+
+function isUnwantedChat({ type }: AppNotification): boolean {
+  return type === 'CHAT_MESSAGE' && !useNotificationPrefsStore.getState().chatNotifyEnabled;
+}
+
+/** Counts as read at once, on the server and in the phone's own list. */
+function silence({ id, rideId, data: { conversationId } }: AppNotification): void {
+  const marking = conversationId
+    ? notificationService.markChatConversationRead(conversationId)
+    : notificationService.markRead(id);
+  marking.catch(() => {});
+  void dismissPresentedChatNotifications({ notificationId: id, conversationId, rideId: rideId ?? undefined });
+}
+
+function dismissChatOfRide(payload: unknown): void {
+  const { rideId } = (payload ?? {}) as { rideId?: unknown };
+  if (typeof rideId === 'string' && rideId) void dismissPresentedChatNotifications({ rideId });
+}

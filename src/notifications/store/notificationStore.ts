@@ -1,0 +1,29 @@
+import { create } from 'zustand';
+import { EMPTY_INBOX, forgetInbox, type InboxAccess, type InboxState } from './inboxState';
+import { markActivityRead, markAllRead, markChatConversationRead, markRead } from './markNotifications';
+import { subscribeRealtime, unsubscribeRealtime } from './notificationEvents';
+import { fetchList, fetchUnreadCount } from './readInbox';
+
+const operationsOf = (store: InboxAccess) => ({
+  fetchList: fetchList(store),
+  fetchUnreadCount: fetchUnreadCount(store),
+  markRead: markRead(store),
+  markAllRead: markAllRead(store),
+  markActivityRead: markActivityRead(store),
+  markChatConversationRead: markChatConversationRead(store),
+  subscribeRealtime: subscribeRealtime(store),
+  unsubscribeRealtime: unsubscribeRealtime(store),
+
+  /** For the next account. What was asked for this one is dropped when it comes. */
+  clear() {
+    unsubscribeRealtime(store)();
+    forgetInbox();
+    store.set(EMPTY_INBOX);
+  },
+});
+
+/** The account's notifications and how many of them are unread. */
+export const useNotificationStore = create<InboxState & ReturnType<typeof operationsOf>>()((set, get, api) => ({
+  ...EMPTY_INBOX,
+  ...operationsOf({ set, get, subscribe: api.subscribe }),
+}));

@@ -1,0 +1,131 @@
+import { extractFormError } from '@/core/api/apiErrors';
+import { type AppNotification, isInboxExcludedNotification, isNotificationExpired } from './appNotification';
+import { type InboxAccess, inboxMemory, isFresh, withOwnReading } from './inboxState';
+import { pruneExpiredNotifications } from './notificationExpiry';
+import { type NotificationPage, notificationService } from './notificationService';
+
+const PAGE_SIZE = 40;
+
+interface FetchListOptions {
+  /** Reads the list from its start; false: its next page. */
+  reset?: boolean;
+  /** Also when the list was read just now. */
+  force?: boolean;
+  onError?: (error: unknown) => void;
+}
+
+/** Reads one page, unless another one is being read. Never fails: `onError` hears of it, and the state tells it. */
+export const fetchList =
+  (store: InboxAccess) =>
+  async ({ reset = true, force = false, onError }: FetchListOptions = {}): Promise<void> => {
+    const { get, set } = store;
+    const memory = inboxMemory;
+    pruneExpiredNotifications(store);
+    if (get().loading || (reset && !force && isFresh(memory.listReadAt))) return;
+
+    const { items: before, nextCursor } = get();
+    memory.listWanted = true;
+    set({ loading: true, error: null, listFailed: false });
+    try {
+      const page = await readPage(reset ? null : nextCursor);
+      if (memory !== inboxMemory) return;
+      if (reset) {
+        memory.listReadAt = performance.now();
+        set({ ...withFirstPage(page, before, get().items), loading: false });
+      } else if (get().nextCursor === nextCursor) set({ ...withNextPage(page, get().items), loading: false });
+      else set({ loading: false }); // the list was begun anew meanwhile, and ends elsewhere
+    } catch (error) {
+      if (memory !== inboxMemory) return;
+      set({ loading: false, error: extractFormError(error, 'Không tải được hộp thư.'), listFailed: true });
+      onError?.(error);
+    }
+  };
+
+/** Reads what the socket did not bring while it was away. Unseen: a failure leaves everything to the next occasion. */
+export const catchUp = (store: InboxAccess) => async (): Promise<void> => {
+  const { get, set } = store;
+  const memory = inboxMemory;
+  void fetchUnreadCount(store)({ force: true });
+  if (!memory.listWanted) return;
+
+  memory.listReadAt = Number.NEGATIVE_INFINITY;
+  const before = get().items;
+  const page = await readPage(null).catch(() => null);
+  if (!page || memory !== inboxMemory) return;
+  memory.listReadAt = performance.now();
+  set({ ...withFirstPage(page, before, get().items, get().nextCursor), error: null, listFailed: false });
+};
+
+/** Both counters, one reading for all who ask meanwhile. Never fails. */
+export const fetchUnreadCount =
+  (store: InboxAccess) =>
+  async ({ force = false } = {}): Promise<void> => {
+    const memory = inboxMemory;
+    if (!force && isFresh(memory.countsReadAt)) return;
+    memory.countsReading ??= readCounts(store)
+      .catch(() => {}) // the counters stay as they are
+      .finally(() => {
+        memory.countsReading = null;
+      });
+    await memory.countsReading;
+  };
+
+async function readCounts(store: InboxAccess): Promise<void> {
+  const memory = inboxMemory;
+  let changes: number;
+  do {
+    pruneExpiredNotifications(store);
+    changes = memory.countChanges;
+    const [unreadCount, activityUnreadCount] = await Promise.all([
+      notificationService.unreadCount(),
+      notificationService.activityUnreadCount(),
+    ]);
+    if (memory !== inboxMemory) return;
+    pruneExpiredNotifications(store);
+    if (changes === memory.countChanges) {
+      memory.countsReadAt = performance.now();
+      store.set({ unreadCount, activityUnreadCount });
+    }
+  } while (changes !== memory.countChanges); // the answer may be from before the change
+}
+
+/** The next page that has something to show: chats and ride activity may fill whole pages of the server. */
+async function readPage(start: string | null): Promise<NotificationPage> {
+  const memory = inboxMemory;
+  let cursor = start;
+  for (;;) {
+    const { items, nextCursor } = await notificationService.list(PAGE_SIZE, cursor);
+    const shown = items.filter((item) => !isInboxExcludedNotification(item) && !isNotificationExpired(item));
+    const isLast = nextCursor === null || nextCursor === cursor;
+    if (shown.length > 0 || isLast || memory !== inboxMemory) {
+      return { items: shown.map(withOwnReading), nextCursor: isLast ? null : nextCursor };
+    }
+    cursor = nextCursor;
+  }
+}
+
+/**
+ * The list from its start. What came or changed while the page was on its way is newer than the page. With the cursor of
+ * the list so far, older pages stay where the new one joins them: whoever reads further down keeps their place.
+ */
+function withFirstPage(
+  { items: page, nextCursor }: NotificationPage,
+  before: AppNotification[],
+  now: AppNotification[],
+  cursorSoFar?: string | null,
+): NotificationPage {
+  const listed = new Set([...before, ...page].map(({ id }) => id));
+  const changed = now.filter((item) => !before.includes(item));
+  const arrived = changed.filter(({ id }) => !listed.has(id));
+  const start = [...arrived, ...page.map((item) => changed.find(({ id }) => id === item.id) ?? item)];
+
+  const joint = now.findIndex(({ id }) => id === page.at(-1)?.id);
+  if (cursorSoFar === undefined || joint < 0 || nextCursor === null) return { items: start, nextCursor };
+  return withNextPage({ items: now.slice(joint + 1), nextCursor: cursorSoFar }, start);
+}
+
+/** Something that came in on top may have pushed the last ones of a page into the next. */
+function withNextPage({ items: page, nextCursor }: NotificationPage, items: AppNotification[]): NotificationPage {
+  const listed = new Set(items.map(({ id }) => id));
+  return { items: [...items, ...page.filter(({ id }) => !listed.has(id))], nextCursor };
+}
