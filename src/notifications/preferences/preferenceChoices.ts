@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/core/api/answerFields';
 import type { PreferenceAccount } from '@/core/hooks';
 
 /** What an account chose about its notifications. */
@@ -23,8 +24,7 @@ export const PREFERENCE_KEYS = Object.keys(DEFAULT_APP_PREFERENCES) as (keyof No
 
 /** The choices in a stored record or an answer; whatever else is there is dropped. */
 export function readPreferenceChoices(value: unknown): PreferenceChoices {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) return {};
-  const record = value as Record<string, unknown>;
+  const record = fieldsOf(value);
   return Object.fromEntries(
     PREFERENCE_KEYS.filter((key) => typeof record[key] === 'boolean').map((key) => [key, record[key]]),
   );

@@ -5,6 +5,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { appState, onAppState } from '@/platform/appState';
 import { createAccountPreferencesSync, type PreferencesSync } from './accountPreferencesSync';
 import { useNotificationPrefsStore } from './notificationPrefsStore';
+import { preferenceAccountSelected } from './selectPreferenceAccount';
 
 const CHOICE_DELAY_MS = 300; // a switch turned off and on again is one change
 
@@ -33,11 +34,15 @@ function followPreferences(token: string, account: PreferenceAccount): () => voi
     if (isInFront()) void sync?.();
   };
 
-  void selectAccount(account).then(() => {
+  const start = async () => {
+    await preferenceAccountSelected(); // as a restored one, the account may have the right to old choices
+    if (end.signal.aborted) return;
+    await selectAccount(account);
     if (end.signal.aborted) return;
     sync = createAccountPreferencesSync(token, end.signal);
     synchronise();
-  });
+  };
+  void start();
 
   const stopFollowing = [
     useNotificationPrefsStore.subscribe((now, before) => {

@@ -1,3 +1,4 @@
+import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { type NotificationData, readNotificationData } from './notificationData';
 
 /** One notification of the inbox. */
@@ -22,9 +23,9 @@ declare module '@/core/screen/routes' {
 
 /** A notification from an answer or an event; null without an id. Another fault costs its field alone. */
 export function readNotification(value: unknown): AppNotification | null {
-  const record = (value ?? {}) as Record<string, unknown>;
-  const text = (field: string) => (typeof record[field] === 'string' ? record[field] : '');
-  const id = text('id');
+  const record = fieldsOf(value);
+  const text = (field: string) => textIn(record[field]) ?? '';
+  const id = textIn(record.id);
   if (!id) return null;
   return {
     id,
@@ -32,10 +33,10 @@ export function readNotification(value: unknown): AppNotification | null {
     title: text('title'),
     body: text('body'),
     data: readNotificationData(record.data),
-    readAt: text('readAt') || null,
+    readAt: textIn(record.readAt),
     createdAt: text('createdAt'),
     recipientRole: record.recipientRole === 'DRIVER' ? 'DRIVER' : 'RIDER',
-    rideId: text('rideId') || null,
+    rideId: textIn(record.rideId),
   };
 }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import type { Socket } from 'socket.io-client';
+import { setActiveChatFocus } from '@/chat/conversations/activeChatFocus';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { holdSocket } from '@/core/api/socket';
 import { testDevice } from '@/platform/testDevice';
@@ -62,6 +63,8 @@ beforeEach(() => {
   holdSocket(testSocket as unknown as Socket, 'token');
 });
 afterEach(() => {
+  setActiveChatFocus(null);
+  useNotificationPrefsStore.setState({ chatNotifyEnabled: true });
   inbox().clear();
   jest.useRealTimers();
 });
@@ -260,16 +263,18 @@ test("a driver's warning about a waiting rider goes after half an hour, or on th
   expect(ids()).toEqual(['n2', 'n1']);
 });
 
-test('with chat notifications off a message is read in silence and leaves the phone', async () => {
+test.each([
+  ['with chat notifications off', () => useNotificationPrefsStore.setState({ chatNotifyEnabled: false })],
+  ['for the conversation on the screen', () => setActiveChatFocus('c1')],
+])('%s a message is read in silence and leaves the phone', async (_, prepare) => {
   await follow();
   const data = { notificationType: 'CHAT_MESSAGE', conversationId: 'c1' };
   testDevice.send('notification', { id: 'p1', title: '', body: '', data });
   testDevice.send('notification', { id: 'p2', title: '', body: '', data: { ...data, conversationId: 'c2' } });
   testDevice.send('notification', { id: 'p3', title: '', body: '', data: { conversationId: 'c1' } });
-  useNotificationPrefsStore.setState({ chatNotifyEnabled: false });
+  prepare();
   arrive(aNotification('n1', { type: 'CHAT_MESSAGE', data }));
   await later();
-  useNotificationPrefsStore.setState({ chatNotifyEnabled: true });
 
   expect(server.requests.at(-1)).toMatchObject({
     call: 'POST /notifications/chat-read',

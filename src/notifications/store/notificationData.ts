@@ -1,3 +1,5 @@
+import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
+
 /** What a notification says besides its texts, in the inbox and on the phone's own list. Any of it may be missing. */
 export interface NotificationData {
   /** The kind of the notification, in pushes: what `type` is in the inbox. */
@@ -40,11 +42,11 @@ const TEXTS = [
 
 /** The known keys of a data block from outside. An empty text says nothing, and another type costs that key alone. */
 export function readNotificationData(value: unknown): NotificationData {
-  const record = (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>;
-  const texts = TEXTS.filter((key) => typeof record[key] === 'string' && record[key] !== '');
+  const record = fieldsOf(value);
+  const texts = TEXTS.filter((key) => textIn(record[key]));
   const { fieldKeys } = record;
   return {
     ...Object.fromEntries(texts.map((key) => [key, record[key]])),
-    ...(Array.isArray(fieldKeys) && { fieldKeys: fieldKeys.filter((key) => typeof key === 'string') }),
+    ...(Array.isArray(fieldKeys) && { fieldKeys: rowsIn(fieldKeys, textIn) }),
   };
 }

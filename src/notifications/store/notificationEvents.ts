@@ -1,6 +1,10 @@
 import type { Socket } from 'socket.io-client';
+import { isViewingConversation } from '@/chat/conversations/activeChatFocus';
+import { bindTripContactUnread } from '@/chat/conversations/bindTripContactUnread';
+import { chatService } from '@/chat/conversations/chatService';
+import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { getSocket, onSocketLifecycle } from '@/core/api/socket';
-import { onAppState } from '@/platform/appState';
+import { appState, onAppState } from '@/platform/appState';
 import { useNotificationPrefsStore } from '../preferences/notificationPrefsStore';
 import {
   type AppNotification,
@@ -37,6 +41,7 @@ export const subscribeRealtime = (store: InboxAccess) => (): void => {
       if (state === 'active') void fetchUnreadCount(store)({ force: true });
     }),
     startNotificationExpiryCleanup(store),
+    bindTripContactUnread(socket),
   ];
   stopListening = () => {
     for (const stop of stopFollowing) stop();
@@ -68,6 +73,7 @@ function takeNotification(store: InboxAccess, payload: unknown): void {
   noteCountChange();
   if (isUnread && isRideActivityNotification(notification)) void fetchUnreadCount(store)({ force: true });
 
+  if (notification.type === 'CHAT_MESSAGE') chatService.invalidateConversationList();
   if (isUnwantedChat(notification)) {
     if (isUnread) silence(notification);
   } else if (isNew && shouldPlayInboxSound(notification)) {
@@ -85,8 +91,11 @@ function announce({ get }: InboxAccess, { id }: AppNotification): boolean {
   return !isKnown;
 }
 
-function isUnwantedChat({ type }: AppNotification): boolean {
-  return type === 'CHAT_MESSAGE' && !useNotificationPrefsStore.getState().chatNotifyEnabled;
+/** The user reads along, or wants to hear nothing of chats. */
+function isUnwantedChat({ type, data }: AppNotification): boolean {
+  if (type !== 'CHAT_MESSAGE') return false;
+  const isSeen = isViewingConversation(data.conversationId) && appState() === 'active';
+  return isSeen || !useNotificationPrefsStore.getState().chatNotifyEnabled;
 }
 
 /** Counts as read at once, on the server and in the phone's own list. */
@@ -99,6 +108,6 @@ function silence({ id, rideId, data: { conversationId } }: AppNotification): voi
 }
 
 function dismissChatOfRide(payload: unknown): void {
-  const { rideId } = (payload ?? {}) as { rideId?: unknown };
-  if (typeof rideId === 'string' && rideId) void dismissPresentedChatNotifications({ rideId });
+  const rideId = textIn(fieldsOf(payload).rideId);
+  if (rideId) void dismissPresentedChatNotifications({ rideId });
 }

@@ -1,3 +1,4 @@
+import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
 import { type AppNotification, readNotification } from './appNotification';
@@ -10,12 +11,9 @@ export interface NotificationPage {
 /** The notifications that the server keeps for the account. Failures pass on as the REST client raised them. */
 export const notificationService = {
   async list(take: number, cursor: string | null): Promise<NotificationPage> {
-    const { data } = await apiClient.get('/notifications/', { params: { take, ...(cursor && { cursor }) } });
-    const { items, nextCursor } = (data ?? {}) as { items?: unknown; nextCursor?: unknown };
-    return {
-      items: (Array.isArray(items) ? items : []).map(readNotification).filter((item) => item !== null),
-      nextCursor: typeof nextCursor === 'string' && nextCursor ? nextCursor : null,
-    };
+    const params = { take, ...(cursor && { cursor }) };
+    const { items, nextCursor } = fieldsOf((await apiClient.get<unknown>('/notifications/', { params })).data);
+    return { items: rowsIn(items, readNotification), nextCursor: textIn(nextCursor) };
   },
 
   unreadCount: (): Promise<number> => readCount('/notifications/unread-count'),
@@ -41,7 +39,7 @@ export const notificationService = {
 };
 
 async function readCount(path: string): Promise<number> {
-  const { data } = await apiClient.get<{ count?: unknown } | null>(path);
-  if (!Number.isInteger(data?.count)) throw new Error('The answer holds no count.');
-  return Math.max(0, data?.count as number);
+  const { count } = fieldsOf((await apiClient.get<unknown>(path)).data);
+  if (!Number.isInteger(count)) throw new Error('The answer holds no count.');
+  return Math.max(0, count as number);
 }

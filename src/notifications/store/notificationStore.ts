@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { useTripContactUnreadStore } from '@/chat/conversations/tripContactUnreadStore';
 import { EMPTY_INBOX, forgetInbox, type InboxAccess, type InboxState } from './inboxState';
 import { markActivityRead, markAllRead, markChatConversationRead, markRead } from './markNotifications';
 import { subscribeRealtime, unsubscribeRealtime } from './notificationEvents';
@@ -18,6 +19,7 @@ const operationsOf = (store: InboxAccess) => ({
   clear() {
     unsubscribeRealtime(store)();
     forgetInbox();
+    useTripContactUnreadStore.getState().clear();
     store.set(EMPTY_INBOX);
   },
 });

@@ -1,0 +1,51 @@
+import { CommonActions } from '@react-navigation/native';
+import type { UserRole } from '@/core/config/appVariant';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { useAuthStore } from '@/core/session/authStore';
+import { isSignOutInProgress } from '@/core/session/sessionRevision';
+import type { NotificationData } from '../store/notificationData';
+import { type NotificationDestination, notificationDestination } from '../store/notificationDestination';
+import { inboxRoute, type NotificationRoute, notificationRoute } from '../store/notificationRoute';
+
+/** A tap that came before the signed-in screens were there, and whose it is. */
+let pending: { token: string; data: NotificationData } | null = null;
+
+/** Opens the place that a tapped notification speaks of, as soon as its screens are there. */
+export function openNotificationDestination(data: NotificationData): void {
+  pending = null;
+  const { token, role } = useAuthStore.getState();
+  if (!token || isSignOutInProgress()) return;
+  if (hasSignedInScreens(role)) openDestination(notificationDestination({ data }, role), data.peerName);
+  else pending = { token, data };
+}
+
+/** Called at each change of the navigation. */
+export function flushPendingNotificationDestination(): void {
+  if (pending && pending.token === useAuthStore.getState().token) openNotificationDestination(pending.data);
+  else pending = null;
+}
+
+export function forgetPendingNotificationDestination(): void {
+  pending = null;
+}
+
+/** Opens a place; without a screen of it, in this build or yet, the notifications tab. */
+export function openDestination(destination: NotificationDestination, peerName?: string): void {
+  const { role } = useAuthStore.getState();
+  const routes = [notificationRoute(destination, role, peerName), inboxRoute(role, 'notifications')];
+  const route = routes.find(isThere);
+  // A screen that lies further down is gone back to: a second one would follow the same ride or hold another home.
+  if (route) rootNavigationRef.dispatch(CommonActions.navigate(route.name, route.params, { pop: true }));
+}
+
+function hasSignedInScreens(role: UserRole): boolean {
+  return isThere({ name: role === 'driver' ? 'DriverDashboard' : 'RiderTabs' });
+}
+
+function isThere({ name, params }: NotificationRoute): boolean {
+  const root = rootNavigationRef.isReady() ? rootNavigationRef.getRootState() : undefined;
+  if (!root?.routeNames.includes(name)) return false;
+  const tabs = root.routes.find((route) => route.name === name)?.state?.routeNames;
+  const { screen } = (params ?? {}) as { screen?: string };
+  return !screen || !tabs || tabs.includes(screen);
+}

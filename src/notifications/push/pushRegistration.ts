@@ -1,0 +1,132 @@
+import { apiClient } from '@/core/api/apiClient';
+import { requestWithDeadline } from '@/core/api/requestWithDeadline';
+import { isLocalApp, isStagingApp } from '@/core/config/appVariant';
+import { RIDE_QUALITY_CLIENT_VERSION } from '@/core/config/constants';
+import { requestDevicePermission } from '@/core/permissions/devicePermission';
+import { continueSystemPermissionAction, type PermissionActionScope } from '@/core/permissions/permissionAction';
+import { showPermissionReminder } from '@/core/permissions/permissionReminder';
+import { appInfo } from '@/platform/appInfo';
+import { notificationPermission, pushToken, requestNotificationPermission } from '@/platform/notifications';
+import type { PermissionAnswer } from '@/platform/types';
+import { forgetPendingNotificationDestination } from './notificationNavigation';
+import { ensureNativeNotificationsReady } from './pushSetup';
+
+interface RegistrationOptions extends Partial<PermissionActionScope> {
+  /** Asks for the permission, and offers the settings where the system does not ask any more. */
+  remindWhenDisabled?: boolean;
+}
+
+interface Registration {
+  reminds: boolean;
+  end: AbortController;
+  done: Promise<void>;
+}
+
+const PATH = '/notifications/push-token';
+const REMOVAL_LIMIT_MS = 3_500;
+
+let registered = false;
+/** The server may hold this token: also when the answer to it was lost. */
+let sentToken: string | null = null;
+let running: Registration | null = null;
+let session = 0; // raised at each sign-out
+
+/**
+ * Lets the account's pushes reach this phone, once for each sign-in. Ends in silence without the permission, or when
+ * nobody waits any more; fails when the phone or the server does.
+ */
+export async function registerRelayPushNotifications(options: RegistrationOptions = {}): Promise<void> {
+  const { signal, shouldContinue = () => true, remindWhenDisabled: reminds = false } = options;
+  const begunIn = session;
+  const isCurrent = () => begunIn === session && !signal?.aborted && shouldContinue();
+  await ensureNativeNotificationsReady();
+
+  while (isCurrent() && (reminds || !registered)) {
+    if (!running) return start(isCurrent, reminds, signal);
+    const joined = running;
+    await joined.done.catch(() => {}); // whoever began it hears of the failure
+    if (registered || !reminds || joined.reminds) return;
+  }
+}
+
+function start(isCurrent: () => boolean, reminds: boolean, signal?: AbortSignal): Promise<void> {
+  const end = new AbortController();
+  const abort = () => end.abort();
+  signal?.addEventListener('abort', abort);
+  const done = register(() => !end.signal.aborted && isCurrent(), reminds, end.signal).finally(() => {
+    signal?.removeEventListener('abort', abort);
+    if (running === registration) running = null;
+  });
+  const registration = { reminds, end, done };
+  running = registration;
+  return done;
+}
+
+async function register(isCurrent: () => boolean, reminds: boolean, signal: AbortSignal): Promise<void> {
+  if (isStagingApp() || isLocalApp()) return; // test builds have no push project
+  if (!(await isPermitted(isCurrent, reminds, signal)) || !isCurrent() || registered) return;
+
+  const { pushProjectId } = appInfo.settings;
+  if (!pushProjectId) throw new Error('Bản cài đặt thiếu mã dự án thông báo, không đăng ký được.');
+  const token = await pushToken(pushProjectId);
+  if (!isCurrent()) return;
+  sentToken = token;
+  const body = { token, platform: 'android', rideQualityVersion: RIDE_QUALITY_CLIENT_VERSION };
+  await apiClient.put(PATH, body, { signal });
+  if (isCurrent()) registered = true;
+}
+
+async function isPermitted(isCurrent: () => boolean, reminds: boolean, signal: AbortSignal): Promise<boolean> {
+  const granted = (status: PermissionAnswer['status']) => (status === 'granted' ? true : null);
+  const read = async () => granted((await notificationPermission()).status);
+  const permitted = await continueSystemPermissionAction({
+    signal,
+    shouldContinue: isCurrent,
+    request: async () => (reminds ? granted(await resolvePushPermission(isCurrent)) : read()),
+    read,
+    ...(reminds && {
+      remind: (onOpenSettings: () => void) =>
+        showPermissionReminder(
+          'notifications',
+          'Hãy bật thông báo',
+          'Bật thông báo để nhận cập nhật chuyến và tin nhắn.',
+          isCurrent,
+          { onOpenSettings, readPermission: notificationPermission },
+        ),
+    }),
+  });
+  return permitted === true;
+}
+
+/** The state of the permission, after the system's prompt where one may be shown. */
+export async function resolvePushPermission(
+  shouldContinue: () => boolean = () => true,
+  automatic = false,
+): Promise<PermissionAnswer['status']> {
+  await ensureNativeNotificationsReady();
+  const answer = await requestDevicePermission({
+    key: 'notifications',
+    read: notificationPermission,
+    request: requestNotificationPermission,
+    shouldContinue,
+    automatic,
+  });
+  return answer?.status ?? 'undetermined';
+}
+
+/** At sign-out, while the session still holds. Never fails. */
+export async function unregisterRelayPushToken(): Promise<void> {
+  forgetPendingNotificationDestination();
+  session += 1;
+  running?.end.abort();
+  running = null;
+  const token = sentToken;
+  sentToken = null;
+  registered = false;
+  if (!token) return;
+
+  const options = { data: { token }, skipAuthSignOut: true, skipNetworkNotice: true };
+  await requestWithDeadline((signal) => apiClient.delete(PATH, { ...options, signal }), REMOVAL_LIMIT_MS, undefined, {
+    skipNetworkNotice: true,
+  }).catch(() => {});
+}
