@@ -19,8 +19,14 @@ const mockSocket = {
   listeners: new Map<string, (payload?: unknown) => void>(),
   connected: true,
   io: { on: () => {} },
-  on: (event: string, listener: () => void) => mockSocket.listeners.set(event, listener),
-  off: (event: string) => mockSocket.listeners.delete(event),
+  on(event: string, listener: () => void): unknown {
+    mockSocket.listeners.set(event, listener);
+    return mockSocket;
+  },
+  off(event: string): unknown {
+    mockSocket.listeners.delete(event);
+    return mockSocket;
+  },
   connect: jest.fn(),
   disconnect: jest.fn(),
 };

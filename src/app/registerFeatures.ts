@@ -4,6 +4,7 @@ import { registerMicrophoneUser } from '@/core/audio/microphoneUsers';
 import { fillHooks } from '@/core/hooks';
 import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
+import { notificationHooks } from '@/notifications/notificationHooks';
 import { logWarning } from '@/platform/log';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 
@@ -34,6 +35,7 @@ export function registerFeatures(): void {
     bindCalls,
     isCallRunning,
     endCalls: async () => (await calls()).endRunningCall(),
+    ...notificationHooks,
   });
   registerMicrophoneUser({ isBusy: isCallRunning, pauseForCall() {} });
 }

@@ -1,5 +1,6 @@
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
+import { useAccountPreferences } from '@/notifications/preferences/useAccountPreferences';
 import { AlertHost } from '@/platform/AlertHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { useSocketBinding } from '../startup/useSocketBinding';
@@ -15,6 +16,7 @@ export function Companions() {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);
   useSocketBinding();
+  useAccountPreferences();
 
   return (
     <GuardedHosts>

@@ -28,6 +28,14 @@ function prepareFirstScreen(): Promise<void> {
 
 /** What begins with the app but may come after its first screen; who needs it earlier asks for it. */
 export function runStartupTasks(): void {
-  for (const task of [hooks.loadVehicleCatalog, hooks.loadMapStyle, hooks.cleanUpTripAudio]) task().catch(() => {});
+  const tasks = [hooks.loadVehicleCatalog, hooks.loadMapStyle, hooks.cleanUpTripAudio, presentNotifications];
+  for (const task of tasks) task().catch(() => {});
   void stackOf(!isSignedIn()).preload(); // where a sign-in or a sign-out leads
+}
+
+/** From now on the app decides which notifications are shown while it is open. */
+async function presentNotifications(): Promise<void> {
+  const { handleNotification } = await import('@/notifications/push/foregroundPresentation');
+  const { decideForeground } = await import('@/platform/notifications');
+  decideForeground(handleNotification);
 }

@@ -1,0 +1,38 @@
+import type { AppHooks } from '@/core/hooks';
+import { logWarning } from '@/platform/log';
+import { selectPreferenceAccount } from './preferences/selectPreferenceAccount';
+
+const inbox = async () => (await import('./store/notificationStore')).useNotificationStore.getState();
+const preferences = () => import('./preferences/accountPreferencesSync');
+const push = () => import('./push/pushRegistration');
+
+let openPending = () => {}; // before the first registration no tap has come here
+let followsInbox = false;
+
+/** What the app and other features ask of notifications. Their code is loaded with the first session that needs it. */
+export const notificationHooks = {
+  followInbox() {
+    followsInbox = true;
+    withInbox(({ subscribeRealtime }) => subscribeRealtime());
+  },
+  leaveInbox: () => withInbox(({ unsubscribeRealtime }) => unsubscribeRealtime()),
+  clearInbox: () => withInbox(({ clear }) => clear()),
+  conversationRead: (conversationId) =>
+    withInbox(({ markChatConversationRead }) => void markChatConversationRead(conversationId)),
+
+  selectPreferenceAccount,
+  flushPreferences: async (token) => (await preferences()).flushPendingAccountPreferences(token),
+
+  async registerPush() {
+    openPending = (await import('./push/notificationNavigation')).flushPendingNotificationDestination;
+    await (await push()).registerRelayPushNotifications();
+  },
+  unregisterPush: async () => (await push()).unregisterRelayPushToken(),
+  openPendingNotification: () => openPending(),
+} satisfies Partial<AppHooks>;
+
+/** In the order of the calls. An inbox that nobody has followed is empty. */
+function withInbox(change: (store: Awaited<ReturnType<typeof inbox>>) => void): void {
+  if (!followsInbox) return;
+  inbox().then(change, (error) => logWarning('notifications', 'Không tải được mã hộp thư', error));
+}
