@@ -50,6 +50,12 @@ export const list = <T>(readEntry: (value: unknown) => Optional<T>) =>
 export const readList = <T>(value: unknown, readEntry: (value: unknown) => Optional<T>): T[] =>
   Array.isArray(value) ? value.map(readEntry).filter((entry) => entry != null) : [];
 
+/** For a field that is always there: a text, empty when it cannot be used. */
+export const requiredText = <T extends string = string>(value: unknown): T => (readText(value) ?? '') as T;
+
+/** For a field that is always there: true only when the server says so. */
+export const isTrue = (value: unknown): boolean => value === true;
+
 /** A text, also one that was sent as a number, like a plate of digits only; null for anything else. */
 export function readText(value: unknown): string | null {
   if (typeof value === 'string') return value;

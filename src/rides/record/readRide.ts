@@ -8,6 +8,7 @@ import {
   readList,
   readText,
   record,
+  requiredText,
   text,
   time,
 } from '@/core/api/readFields';
@@ -76,8 +77,6 @@ const longitude = degrees(180);
 const optionalDegrees = (read: (value: unknown) => number) => (value: unknown) =>
   value === undefined ? undefined : number(read(value));
 
-const requiredText = (value: unknown) => readText(value) ?? '';
-
 const amount = (value: unknown): NumberOrText | null | undefined => (typeof value === 'string' ? value : number(value));
 
 function readPlace(value: unknown): DropoffChange['next'] | null {
@@ -129,7 +128,7 @@ const displayFee = (value: unknown) =>
 
 const RIDE: Readers<Ride> = {
   id: requiredText,
-  status: (value) => requiredText(value) as RideStatus,
+  status: requiredText,
 
   riderId: text,
   rider: record({ id: text, name: text, phone: text }),

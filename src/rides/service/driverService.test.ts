@@ -37,6 +37,20 @@ test('screens that read the driver together share one request, and nobody gets a
   expect(server.calls()).toHaveLength(5);
 });
 
+test('whatever has another type than a screen expects is read as that type, or is missing', async () => {
+  const rider = { id: 'r1', name: 7 };
+  scriptServer({
+    [ME]: [{ data: { id: 'd1', phone: {}, legalAcceptances: 'v1', servicePreferences: [null] } }, { data: {} }],
+    'GET /drivers/me/customers': { data: [{ id: 'c1', rider, activeRide: { id: 'ride', scheduledAt: 'mai' } }, null] },
+    'GET /drivers/me/offers': { data: { offers: [{ id: 'o1' }] } },
+  });
+  expect(await driverService.getMe()).toMatchObject({ phone: null, legalAcceptances: null, servicePreferences: [] });
+  await expect(driverService.getMe()).rejects.toThrow();
+  const { customers } = await driverService.customers();
+  expect(customers).toMatchObject([{ rider: { id: 'r1', name: '7' }, activeRide: { status: '', scheduledAt: null } }]);
+  expect(await driverService.fetchOpenOffers()).toEqual([]);
+});
+
 test('going offline says only that; going online says what the server has to judge', async () => {
   const server = scriptServer({ [ONLINE]: { data: { isOnline: true, autoAcceptEnabled: false } } });
   const place = { lat: 10.7, lng: 106.7 };

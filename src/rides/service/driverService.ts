@@ -2,10 +2,12 @@ import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
 import type { LatLng } from '@/core/geo/geoMath';
+import { readRides } from '../record/readRide';
 import type { DispatchOffer, Time } from '../record/ride';
 import type { CustomerOfferFocus, DriverCustomer } from './driverCustomer';
 import { type DriverProfile, type DriverServicePreference, isSupportedDriverService } from './driverProfile';
 import { uploadDriverKycImage, uploadDriverSelfie } from './driverUploads';
+import { readCustomers, requireDriver } from './readDriver';
 
 /** A change of the driver's private data that an operator decides on. */
 export interface DriverProfileChangeRequest {
@@ -47,10 +49,10 @@ const profileReads = createMemoryReadCache<DriverProfile>(0); // keeps nothing: 
 
 const readProfile = async (options?: { signal?: AbortSignal; silent?: boolean }): Promise<DriverProfile> => {
   const silence = options?.silent ? { skipNetworkNotice: true, skipTransientReadRetry: true } : {};
-  return (await apiClient.get<DriverProfile>('/drivers/me', { signal: options?.signal, ...silence })).data;
+  return requireDriver((await apiClient.get<unknown>('/drivers/me', { signal: options?.signal, ...silence })).data);
 };
 
-/** The driver's own record and what he sets in it. */
+/** The driver's own record and what they set in it. */
 export const driverService = {
   getMe: (options?: { signal?: AbortSignal; silent?: boolean }): Promise<DriverProfile> =>
     options?.signal ? readProfile(options) : profileReads.get(() => readProfile(options)),
@@ -72,7 +74,7 @@ export const driverService = {
     const options = { signal, skipNetworkNotice: silent };
     const { data } = await apiClient.patch('/drivers/me/online', { isOnline, ...wish }, options);
     profileReads.clear();
-    return data;
+    return { ...data, ...(data?.offers && { offers: readRides(data.offers) }) };
   },
 
   async setAutoAccept(autoAcceptEnabled: boolean): Promise<{ autoAcceptEnabled: boolean }> {
@@ -97,13 +99,11 @@ export const driverService = {
 
   /** All offers that this driver could accept now. */
   async fetchOpenOffers(): Promise<DispatchOffer[]> {
-    return (await apiClient.get<{ offers?: DispatchOffer[] }>('/drivers/me/offers')).data.offers ?? [];
+    return readRides((await apiClient.get<{ offers?: unknown } | null>('/drivers/me/offers')).data?.offers);
   },
 
   async customers(signal?: AbortSignal): Promise<{ customers: DriverCustomer[] }> {
-    type Answer = DriverCustomer[] | { customers?: DriverCustomer[] };
-    const { data } = await apiClient.get<Answer>('/drivers/me/customers', { signal });
-    return { customers: Array.isArray(data) ? data : (data.customers ?? []) };
+    return { customers: readCustomers((await apiClient.get<unknown>('/drivers/me/customers', { signal })).data) };
   },
 
   /** Has the ride of a customer offered to this driver. */

@@ -1,0 +1,99 @@
+import {
+  flag,
+  isRecord,
+  isTrue,
+  list,
+  number,
+  type Readers,
+  readFields,
+  readList,
+  record,
+  requiredText,
+  text,
+  time,
+} from '@/core/api/readFields';
+import { readLegalAcceptance } from '@/legal/readLegalAcceptance';
+import type { DriverCustomer, DriverCustomerRide } from './driverCustomer';
+import type { DriverEligibility, DriverProfile, DriverServicePreference } from './driverProfile';
+
+const ELIGIBILITY: Readers<DriverEligibility> = {
+  canReceiveRides: isTrue,
+  code: text,
+  message: text,
+  policy: record({ minTopupVnd: number }),
+  profileNeedsSupplement: flag,
+};
+
+const SERVICE_PREFERENCE: Readers<DriverServicePreference> = {
+  serviceCode: requiredText,
+  eligible: isTrue,
+  enabled: isTrue,
+};
+
+const FEEDBACK = {
+  totalRatings: number,
+  likeCount: number,
+  categories: list(
+    record({ tag: requiredText, label: requiredText, count: (value) => number(value) ?? 0, liked: isTrue }),
+  ),
+};
+
+const DRIVER: Readers<DriverProfile> = {
+  id: requiredText,
+  name: text,
+  phone: text,
+  avatar: text,
+  referralCode: text,
+  likeCount: number,
+  isOnline: isTrue,
+  autoAcceptEnabled: isTrue,
+  adminForcedOfflineAt: time,
+  lastOfflineAt: time,
+  verificationSelfieAt: time,
+  verificationSelfieUrl: text,
+  onboarding: record({ pending: isTrue, version: (value) => number(value) ?? 0 }),
+  eligibility: record(ELIGIBILITY),
+  vehicleType: text,
+  vehicleCategory: text,
+  licensePlate: text,
+  registrationProfile: record({ vehicleBrand: text, vehicleModel: text }),
+  servicePreferences: list(record(SERVICE_PREFERENCE)),
+  destinationLat: number,
+  destinationLng: number,
+  destinationAddress: text,
+  destinationExpiresAt: time,
+  privacyPolicyVersion: text,
+  privacyPolicyAcceptedAt: time,
+  legalAcceptances: list(readLegalAcceptance),
+  ratingFeedback: record(FEEDBACK),
+};
+
+/** The driver's own record. An answer that holds none fails like no answer. */
+export function requireDriver(answer: unknown): DriverProfile {
+  const driver = isRecord(answer) ? readFields(answer, DRIVER) : null;
+  if (!driver?.id) throw new Error('Chưa đọc được hồ sơ tài xế. Vui lòng thử lại.');
+  return driver;
+}
+
+const CUSTOMER_RIDE: Readers<DriverCustomerRide> = {
+  id: requiredText,
+  status: requiredText,
+  driverId: text,
+  scheduledAt: time,
+  scheduledEligibilityWaiting: flag,
+  scheduledContractWaiting: flag,
+  tapMode: text,
+  offerId: text,
+  offerLive: flag,
+  offerExpiresAt: time,
+};
+
+const CUSTOMER: Readers<DriverCustomer> = {
+  id: requiredText,
+  rider: (value) => readFields(isRecord(value) ? value : {}, { id: requiredText, name: text, phone: text }),
+  activeRide: (value) => record(CUSTOMER_RIDE)(value) ?? null,
+};
+
+/** The board of customers, which comes as a list or as a record that holds it. */
+export const readCustomers = (answer: unknown): DriverCustomer[] =>
+  readList(isRecord(answer) ? answer.customers : answer, record(CUSTOMER));
