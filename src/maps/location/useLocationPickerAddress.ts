@@ -1,8 +1,10 @@
+import { useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { LatLng } from '@/core/geo/geoMath';
-import { usePermissionAction } from '@/core/permissions/permissionAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { appState, onAppState } from '@/platform/appState';
+import { isOnScreen, type OwnVisit, onTurningAway, startVisit } from '@/core/screen/visit';
+import { useAuthStore } from '@/core/session/authStore';
+import { appState } from '@/platform/appState';
 import { MapLookupError, mapLookupMessage } from '../places/mapLookupError';
 import { resolvePickupAddress } from './pickupAddress';
 
@@ -17,71 +19,65 @@ export interface AddressLookupCallbacks {
   onManual: () => void;
 }
 
-/** Names the points that a rider places on the map, one at a time. */
+/** Names the points that a rider places on the map, one at a time. A lookup ends when the rider leaves screen or app. */
 export function useLocationPickerAddress() {
-  const startAction = usePermissionAction();
-  const newest = useRef<AbortController>(null);
+  const navigation = useNavigation();
+  const newest = useRef<OwnVisit>(null);
 
-  const cancel = useCallback(() => newest.current?.abort(), []);
+  const cancel = useCallback(() => newest.current?.end(), []);
   useEffect(() => {
-    const stopListening = onAppState((state) => {
-      if (state !== 'active') cancel();
-    });
+    const stopWatching = onTurningAway(navigation, cancel, true);
     return () => {
-      stopListening();
+      stopWatching();
       cancel();
     };
-  }, [cancel]);
+  }, [navigation, cancel]);
 
   const run = useCallback(
     async (point: LatLng, callbacks: AddressLookupCallbacks): Promise<void> => {
-      if (appState() !== 'active' || !callbacks.current()) return;
-      const own = new AbortController();
-      const { signal } = own;
+      const isHere = isOnScreen(navigation, useAuthStore.getState().token);
+      const visit = startVisit(() => isHere() && callbacks.current());
+      if (appState() !== 'active' || !visit.isCurrent()) return;
       const previous = newest.current;
-      newest.current = own; // from here on the previous one has nothing to say
-      previous?.abort();
-      const scope = startAction();
-      if (!scope.shouldContinue()) return;
-      scope.signal.addEventListener('abort', () => own.abort());
+      newest.current = visit; // from here on the previous one has nothing to say
+      previous?.end();
 
-      const isCurrent = () =>
-        !signal.aborted && scope.shouldContinue() && appState() === 'active' && callbacks.current();
       let isSettled = false;
       const settle = () => {
-        if (!isSettled && newest.current === own) callbacks.onSettled?.();
+        if (!isSettled && newest.current === visit) callbacks.onSettled?.();
         isSettled = true;
       };
-      signal.addEventListener('abort', settle);
+      visit.signal.addEventListener('abort', settle);
 
       callbacks.onStart?.();
       try {
-        const address = await resolvePickupAddress(point.lat, point.lng, signal);
-        if (isCurrent()) callbacks.onResolved(address);
+        const address = await resolvePickupAddress(point.lat, point.lng, visit.signal);
+        if (visit.isCurrent()) callbacks.onResolved(address);
       } catch (error) {
         const isCancelled = error instanceof MapLookupError && error.kind === 'cancelled';
-        if (!isCancelled && isCurrent()) offerHelp(error);
+        if (!isCancelled && visit.isCurrent()) offerHelp(error);
       } finally {
         settle();
       }
 
       function offerHelp(error: unknown) {
         const typeAddress = () => {
-          if (!isCurrent()) return;
-          own.abort();
+          if (!visit.isCurrent()) return;
+          visit.end();
           callbacks.onManual();
         };
         const tryAgain = () => {
-          if (isCurrent()) run(point, callbacks);
+          if (visit.isCurrent()) run(point, callbacks);
         };
         const buttons = [
           { text: 'Nhập địa chỉ', style: 'cancel' as const, onPress: typeAddress },
           { text: 'Thử lại', onPress: tryAgain },
         ];
+        const { isCurrent } = visit;
         showQueuedAlert('Chưa lấy được địa chỉ', mapLookupMessage(error), { buttons, cancelable: true, isCurrent });
       }
     },
-    [startAction],
+    [navigation],
   );
 
   return useMemo(() => ({ run, cancel }), [run, cancel]);

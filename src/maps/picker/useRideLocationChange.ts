@@ -1,9 +1,11 @@
-import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useRef, useState } from 'react';
+import { useNavigation } from '@react-navigation/native';
+import { useEffect, useRef, useState } from 'react';
 import { extractApiError } from '@/core/api/apiErrors';
 import { queuePopup } from '@/core/popups/popupQueue';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { appState, onAppState } from '@/platform/appState';
+import { isOnScreen, type OwnVisit, onTurningAway, startVisit } from '@/core/screen/visit';
+import { useAuthStore } from '@/core/session/authStore';
+import { appState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 import type { PlacePoint, Ride } from '@/rides/record/ride';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
@@ -33,42 +35,34 @@ export function useRideLocationChange(
   /** Whether the rider still wants this place. */
   isCurrentSelection: (place: PlacePoint) => boolean,
 ) {
+  const navigation = useNavigation();
   const [phase, setPhase] = useState<Phase>('idle');
   const [confirmation, setConfirmation] = useState<LocationChangeConfirmation | null>(null);
-  const running = useRef<AbortController>(null);
+  const running = useRef<OwnVisit>(null);
   const latest = useLatest({ onChanged, isCurrentSelection });
   const rideId = ride?.id;
 
-  useFocusEffect(
-    // biome-ignore lint/correctness/useExhaustiveDependencies: a change ends with the ride that it was made for
-    useCallback(() => {
-      const abort = () => {
-        running.current?.abort();
-        running.current = null;
-        setPhase('idle');
-      };
-      const stopListening = onAppState((state) => {
-        if (state !== 'active') abort();
-      });
-      return () => {
-        stopListening();
-        abort();
-      };
-    }, [rideId]),
-  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change ends with the ride that it was made for
+  useEffect(() => {
+    const end = () => {
+      running.current?.end();
+      running.current = null;
+      setPhase('idle');
+    };
+    const stopWatching = onTurningAway(navigation, end, true);
+    return () => {
+      stopWatching();
+      end();
+    };
+  }, [navigation, rideId]);
 
   const confirmChange = async (place: PlacePoint): Promise<void> => {
     if (running.current || !field || !ride || appState() !== 'active') return;
-    const own = new AbortController();
-    running.current = own;
-
-    /** The ride as it is now, as long as the rider still looks at it and at this place. */
-    const current = () => {
-      const { activeRide } = useRideStore.getState();
-      const isWanted = !own.signal.aborted && appState() === 'active' && latest.current.isCurrentSelection(place);
-      return isWanted && activeRide?.id === ride.id ? activeRide : null;
-    };
-    const isPossible = () => canChange(field, current());
+    const rideNow = () => useRideStore.getState().activeRide;
+    const isHere = isOnScreen(navigation, useAuthStore.getState().token);
+    const visit = startVisit(() => isHere() && rideNow()?.id === ride.id && latest.current.isCurrentSelection(place));
+    running.current = visit;
+    const isPossible = () => visit.isCurrent() && canChange(field, rideNow());
 
     const agreesTo = (quote: LocationChangeQuote) =>
       queuePopup(
@@ -79,15 +73,15 @@ export function useRideLocationChange(
               setConfirmation(null);
               answer(accepted);
             };
-            own.signal.addEventListener('abort', () => respond(false));
+            visit.signal.addEventListener('abort', () => respond(false));
             setConfirmation({ quote, field, currentAddress: ride.pickupAddress, nextAddress: place.address, respond });
           }),
       );
 
     const change = async (): Promise<Ride | null> => {
-      const quote = await rideService.previewLocationChange(ride.id, field, place, own.signal);
+      const quote = await rideService.previewLocationChange(ride.id, field, place, visit.signal);
       if (!isPossible()) return null;
-      if (quote.unchanged && field === 'pickup') return current();
+      if (quote.unchanged && field === 'pickup') return rideNow();
       if (!quote.unchanged) {
         setPhase('asking');
         if (!(await agreesTo(quote)) || !isPossible()) return null;
@@ -99,15 +93,15 @@ export function useRideLocationChange(
     setPhase('requesting');
     try {
       const changed = await change();
-      if (changed && current()) latest.current.onChanged(changed);
+      if (changed && visit.isCurrent()) latest.current.onChanged(changed);
     } catch (error) {
-      if (current()) {
+      if (visit.isCurrent()) {
         setPhase('asking');
         const [title, message] = explain(field, error);
-        await showQueuedAlert(title, message, { isCurrent: () => current() !== null });
+        await showQueuedAlert(title, message, { isCurrent: visit.isCurrent });
       }
     } finally {
-      if (running.current === own) {
+      if (running.current === visit) {
         running.current = null;
         setPhase('idle');
       }
