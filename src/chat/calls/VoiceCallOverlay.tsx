@@ -186,7 +186,7 @@ const styles = StyleSheet.create({
   },
   controls: { gap: SPACING.xxxl },
   row: { flexDirection: 'row', justifyContent: 'center', gap: SPACING.xxxl },
-  button: { width: 112, paddingVertical: SPACING.xs, alignItems: 'center', gap: SPACING.sm, borderRadius: RADIUS.card },
+  button: { width: 112, paddingVertical: SPACING.sm, alignItems: 'center', gap: SPACING.sm, borderRadius: RADIUS.card },
   circle: { width: 64, height: 64, borderRadius: 32, alignItems: 'center', justifyContent: 'center' },
   hungUp: { transform: [{ rotate: '135deg' }] },
   faded: { opacity: 0.5 },

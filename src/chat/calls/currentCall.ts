@@ -1,6 +1,7 @@
 import type { Socket } from 'socket.io-client';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
+import { chatService } from '../conversations/chatService';
 import { runCallAction } from './callAction';
 import { createCallConnection } from './callConnection';
 import { explainCallFailure } from './callFailure';
@@ -65,7 +66,7 @@ export async function endCall(failed = false): Promise<void> {
 }
 
 /** The call is over on this phone. */
-function releaseCall({ id }: VoiceCall): void {
+function releaseCall({ id, conversationId }: VoiceCall): void {
   retryPolicy.finish(id, false);
   endedIds.add(id);
   if (endedIds.size > REMEMBERED_ENDS) endedIds.delete([...endedIds][0]);
@@ -73,6 +74,8 @@ function releaseCall({ id }: VoiceCall): void {
 
   timers.stop();
   connection.close();
+  chatService.invalidateMessages(conversationId); // the call leaves its line there
+  chatService.invalidateConversationList();
   useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null });
   // Only a call keeps a driver's socket open in the background.
   if (appState() === 'background' && useAuthStore.getState().role === 'driver') binding?.socket.disconnect();

@@ -1,3 +1,5 @@
+import { fieldsOf, textIn } from '@/core/api/answerFields';
+
 /** The server's record of a call between the two parties of a ride. */
 export interface VoiceCall {
   /** Made by the caller's app. */
@@ -45,21 +47,21 @@ function rankOf({ status }: VoiceCall): number {
 
 /** A call as an answer or an event carries it. Null without what tells calls apart; other gaps cost only themselves. */
 export function readVoiceCall(value: unknown): VoiceCall | null {
-  const { id, status, callerRole, ...rest } = (value ?? {}) as Record<string, unknown>;
-  if (typeof id !== 'string' || id === '' || typeof status !== 'string') return null;
+  const fields = fieldsOf(value);
+  const id = textIn(fields.id);
+  const status = textIn(fields.status) as VoiceCallStatus | null;
+  if (!id || !status) return null;
   return {
     id,
-    conversationId: textOf(rest.conversationId),
-    status: status as VoiceCallStatus,
-    callerRole: callerRole === 'RIDER' ? 'RIDER' : 'DRIVER',
-    riderName: textOf(rest.riderName) || 'Khách hàng',
-    driverName: textOf(rest.driverName) || 'Tài xế',
-    updatedAt: textOf(rest.updatedAt),
-    deadlineAt: textOf(rest.deadlineAt),
-    serverNow: textOf(rest.serverNow),
-    connectedAt: textOf(rest.connectedAt) || null,
-    endedAt: textOf(rest.endedAt) || null,
+    conversationId: textIn(fields.conversationId) ?? '',
+    status,
+    callerRole: fields.callerRole === 'RIDER' ? 'RIDER' : 'DRIVER',
+    riderName: textIn(fields.riderName) ?? 'Khách hàng',
+    driverName: textIn(fields.driverName) ?? 'Tài xế',
+    updatedAt: textIn(fields.updatedAt) ?? '',
+    deadlineAt: textIn(fields.deadlineAt) ?? '',
+    serverNow: textIn(fields.serverNow) ?? '',
+    connectedAt: textIn(fields.connectedAt),
+    endedAt: textIn(fields.endedAt),
   };
 }
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');

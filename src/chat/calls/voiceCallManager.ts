@@ -4,6 +4,7 @@ import { actionWriteMayHaveCommitted } from '@/core/network/actionFailures';
 import { runNetworkAction } from '@/core/network/networkAction';
 import { onAppState } from '@/platform/appState';
 import { randomUUID } from '@/platform/crypto';
+import { onConnected } from '@/platform/network';
 import { cancelCallAction, isCallActionRunning, runCallAction } from './callAction';
 import { CallRefusal, callFailureText, explainCallFailure } from './callFailure';
 import {
@@ -114,15 +115,16 @@ export function bindVoiceCalls(socket: Socket): () => void {
   const refresh = () => void refreshCall();
   socket.on('call:updated', onCallUpdated);
   socket.on('connect', refresh);
-  const stopListening = onAppState((state) => {
-    if (state === 'active') refresh();
-  });
+  const stopListening = [
+    onAppState((state) => state === 'active' && refresh()),
+    onConnected((connected) => connected && refresh()), // a short outage leaves the socket open, but loses requests
+  ];
   refresh();
 
   return () => {
     socket.off('call:updated', onCallUpdated);
     socket.off('connect', refresh);
-    stopListening();
+    for (const stop of stopListening) stop();
     void endRunningCall();
     void cancelCallAction(); // the next session does not wait for that end
     setCallBinding(null);

@@ -1,10 +1,12 @@
+import { fieldsOf } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { answerStatus } from '@/core/api/apiErrors';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
 import { readVoiceCall, type VoiceCall, type VoiceCallJoin } from './voiceCall';
 
-const READ = { timeout: 10_000, skipTransientReadRetry: true };
+/** The app reads by itself: a failure is no news for the user, and the next occasion reads again. */
+const READ = { timeout: 10_000, skipTransientReadRetry: true, skipNetworkNotice: true };
 const END_TIMEOUT_MS = 5_000;
 
 const configuration = createMemoryReadCache<boolean>(300_000);
@@ -20,8 +22,8 @@ export const voiceCallService = {
   enabled: (): Promise<boolean> =>
     configuration.get(async () => {
       try {
-        const { data } = await apiClient.get('/calls/config', READ);
-        return data?.enabled === true;
+        const { data } = await apiClient.get<unknown>('/calls/config', READ);
+        return fieldsOf(data).enabled === true;
       } catch (error) {
         if (answerStatus(error) === 404) return false;
         throw error;
@@ -31,28 +33,29 @@ export const voiceCallService = {
   /** The unfinished call of this account. */
   async active(): Promise<VoiceCall | null> {
     if (!(await voiceCallService.enabled())) return null;
-    const { data } = await apiClient.get('/calls/active', READ);
-    return readVoiceCall(data?.call);
+    const { data } = await apiClient.get<unknown>('/calls/active', READ);
+    return readVoiceCall(fieldsOf(data).call);
   },
 
   async get(callId: string): Promise<VoiceCall> {
-    const { data } = await apiClient.get(callPath(callId), READ);
+    const { data } = await apiClient.get<unknown>(callPath(callId), READ);
     return recordIn(data);
   },
 
   async start(rideId: string, callId: string, signal?: AbortSignal): Promise<VoiceCall> {
-    const { data } = await apiClient.post('/calls/', { rideId, id: callId }, { signal });
+    const { data } = await apiClient.post<unknown>('/calls/', { rideId, id: callId }, { signal });
     return recordIn(data);
   },
 
   async accept(callId: string, signal?: AbortSignal): Promise<VoiceCall> {
-    const { data } = await apiClient.post(`${callPath(callId)}/accept`, {}, { signal });
+    const { data } = await apiClient.post<unknown>(`${callPath(callId)}/accept`, {}, { signal });
     return recordIn(data);
   },
 
   async join(callId: string, signal?: AbortSignal): Promise<VoiceCallJoin> {
-    const { data } = await apiClient.post(`${callPath(callId)}/join`, {}, { signal });
-    return { call: recordIn(data?.call), url: data.url, token: data.token };
+    const { data } = await apiClient.post<unknown>(`${callPath(callId)}/join`, {}, { signal });
+    const { call, url, token } = fieldsOf(data);
+    return { call: recordIn(call), url: String(url), token: String(token) };
   },
 
   async end(callId: string, failed = false): Promise<void> {
