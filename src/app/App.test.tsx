@@ -4,6 +4,7 @@ import { scriptServer } from '@/core/api/scriptedServer';
 import { fillHooks, hooks } from '@/core/hooks';
 import { acquirePopupSequence } from '@/core/popups/popupSequence';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { later } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { AUTH_PROFILE_KEY, TOKEN_KEY } from '@/core/session/sessionTypes';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -42,8 +43,6 @@ jest.mock('./navigation/stacks', () => {
   const screen = createElement(Screen, { name: 'AnyScreen', children: () => createElement(Text, null, 'Trang chủ') });
   return { stackOf: () => Object.assign(() => createElement(Navigator, null, screen), { preload: async () => {} }) };
 });
-
-const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 
 async function openApp(role: 'rider' | 'driver', config: object = {}) {
   await secureStorage.set(TOKEN_KEY, 'token');

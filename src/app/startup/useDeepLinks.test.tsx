@@ -3,6 +3,7 @@ import { act, renderHook } from '@testing-library/react-native';
 import { useEffect } from 'react';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { later } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { appInfo } from '@/platform/appInfo';
 import { storage } from '@/platform/storage';
@@ -15,7 +16,6 @@ const signIn = () =>
   act(async () =>
     useAuthStore.setState({ token: 'token', role: 'rider', profile: { id: 'an', role: 'rider', phone: '0901234567' } }),
   );
-const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 const open = (url: string) => act(async () => void testDevice.send('url', url));
 const taken = async () => [await storage.get(PENDING_INVITE_KEY), useBookingStore.getState().pendingVoucherCode];
 

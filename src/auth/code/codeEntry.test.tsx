@@ -1,41 +1,23 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { createNavigationContainerRef, NavigationContainer, useNavigation } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { useNavigation } from '@react-navigation/native';
 import { act, renderHook } from '@testing-library/react-native';
-import type { ReactNode } from 'react';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useAuthStore } from '@/core/session/authStore';
 import type { OtpAvailabilityState } from '@/core/signIn/otpRequests';
 import { expiredOtpError, OTP_INVALID_MESSAGE } from '@/core/signIn/otpTexts';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
-import type { AppStateName } from '@/platform/appState';
 import { testDevice } from '@/platform/testDevice';
 import { useOtpAvailability } from './useOtpAvailability';
 import { type OtpCodeEntryOptions, useOtpCodeEntry } from './useOtpCodeEntry';
 
 const STATUS = 'POST /auth/otp/status';
 
-const Stack = createNativeStackNavigator<{ Code: undefined; Other: undefined }>();
-const navigation = createNavigationContainerRef<{ Code: undefined; Other: undefined }>();
-
-function InScreen({ children }: { children: ReactNode }) {
-  return (
-    <NavigationContainer ref={navigation}>
-      <Stack.Navigator>
-        <Stack.Screen name="Code">{() => children}</Stack.Screen>
-        <Stack.Screen name="Other">{() => null}</Stack.Screen>
-      </Stack.Navigator>
-    </NavigationContainer>
-  );
-}
-
-const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 /** Second by second, since each may draw the screen anew. */
 async function seconds(count: number) {
   for (let second = 0; second < count; second++) await later(1_000);
 }
-const appIs = (state: AppStateName) => act(async () => testDevice.set('appState', state));
 
 beforeEach(() => {
   jest.useFakeTimers();
@@ -58,7 +40,7 @@ function aCode(validMs: number, status: OtpAvailabilityState['status'] = 'ACTIVE
 async function watchCode(...answers: (() => OtpAvailabilityState)[]) {
   const server = scriptServer({ [STATUS]: answers.map((answer) => () => ({ data: answer() })) });
   const { result } = await renderHook(() => useOtpAvailability('0901234567', 'rider', 'reset', useNavigation()), {
-    wrapper: InScreen,
+    wrapper: OnScreen,
   });
   await later(0);
   return { server, code: () => result.current };
@@ -131,7 +113,7 @@ async function enterCode(more: Partial<OtpCodeEntryOptions<string>> = {}) {
         ...more,
       });
     },
-    { wrapper: InScreen },
+    { wrapper: OnScreen },
   );
   return {
     entry: () => result.current,
@@ -170,8 +152,8 @@ test('a wrong code is told in an alert, goes with it, and may be tried again', a
 test('a code that turns out right after the user has left leads nowhere', async () => {
   const { entry, type, checks, verified } = await enterCode();
   await type('123456');
-  await act(async () => navigation.navigate('Other'));
-  await act(async () => navigation.goBack());
+  await leaveScreen();
+  await returnToScreen();
   await checks[0]?.accept();
   expect(verified).toEqual([]);
   expect(entry()).toMatchObject({ code: '', disabled: false });

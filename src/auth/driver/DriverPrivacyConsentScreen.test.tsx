@@ -1,30 +1,15 @@
 import { beforeEach, expect, test } from '@jest/globals';
-import { NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { render, screen, userEvent } from '@testing-library/react-native';
-import { Text } from 'react-native';
-import type { DriverAuthRoutes } from '@/core/screen/routes';
+import { screen, userEvent } from '@testing-library/react-native';
+import { openScreen } from '@/core/screen/testScreen';
 import { hasAcceptedDriverPrivacy } from '@/core/session/driverPrivacyAcceptance';
 import { testDevice } from '@/platform/testDevice';
 import { DriverPrivacyConsentScreen } from './DriverPrivacyConsentScreen';
 
-const Stack = createNativeStackNavigator<DriverAuthRoutes>();
-const Next = ({ route }: { route: { name: string } }) => <Text>{route.name}</Text>;
-
 const open = (nextIntent?: 'login' | 'register') =>
-  render(
-    <NavigationContainer>
-      <Stack.Navigator initialRouteName="DriverPrivacyConsent" screenOptions={{ headerShown: false }}>
-        <Stack.Screen
-          name="DriverPrivacyConsent"
-          component={DriverPrivacyConsentScreen}
-          initialParams={{ nextIntent }}
-        />
-        <Stack.Screen name="Login" component={Next} />
-        <Stack.Screen name="RegistrationPhone" component={Next} />
-      </Stack.Navigator>
-    </NavigationContainer>,
-  );
+  openScreen('DriverPrivacyConsent', DriverPrivacyConsentScreen, {
+    params: { nextIntent },
+    leadsTo: ['Login', 'RegistrationPhone'],
+  });
 const press = (name: string) => userEvent.press(screen.getByRole('button', { name }));
 
 beforeEach(() => testDevice.reset());

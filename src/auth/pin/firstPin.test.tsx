@@ -1,32 +1,20 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { Text } from 'react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import type { RiderRoutes } from '@/core/screen/routes';
+import { later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { RiderCreatePinScreen } from './AccountCreatePinScreen';
 
-const Stack = createNativeStackNavigator<RiderRoutes>();
 const READ = 'GET /auth/rider/pin';
 const SAVE = 'POST /auth/rider/pin';
 
-const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 const isSignedIn = () => useAuthStore.getState().token !== null;
 
 async function signOutFirstTime(script: Parameters<typeof scriptServer>[0], intent?: 'firstSignOut') {
   const server = scriptServer({ 'POST /auth/logout': {}, ...script });
-  await render(
-    <NavigationContainer>
-      <Stack.Navigator initialRouteName="RiderCreatePin">
-        <Stack.Screen name="RiderTabs">{() => <Text>Trang chủ</Text>}</Stack.Screen>
-        <Stack.Screen name="RiderCreatePin" component={RiderCreatePinScreen} initialParams={{ intent }} />
-      </Stack.Navigator>
-    </NavigationContainer>,
-  );
+  await openScreen('RiderCreatePin', RiderCreatePinScreen, { params: { intent }, leadsTo: ['RiderTabs'] });
   await later(100);
   return server;
 }
@@ -87,6 +75,6 @@ test('while the server does not say whether there is a PIN, the user stays signe
 
 test('without a wish to sign out, the screen gives way to the home', async () => {
   const server = await signOutFirstTime({});
-  expect(screen.getByText('Trang chủ')).toBeTruthy();
+  expect(screen.getByText('RiderTabs')).toBeTruthy();
   expect(server.calls()).toEqual([]);
 });

@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, render, waitFor } from '@testing-library/react-native';
 import { setApiAuthToken } from '@/core/api/apiToken';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { leaveScreen, OnScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { shownAlert } from '@/platform/alert.fake';
 import { appInfo } from '@/platform/appInfo';
@@ -20,9 +19,6 @@ const CAPABILITIES = { data: { google: true, privacyVersion: '8', termsVersion: 
 const START = { data: { attemptId: 'a1', authorizationUrl: 'https://provider.example' } };
 const ANSWER = `${RIDER_SOCIAL_RETURN_URL}?attempt=a1&ticket=${'t'.repeat(43)}`;
 
-const Stack = createNativeStackNavigator<{ Entry: undefined; Other: undefined }>();
-const navigation = createNavigationContainerRef<{ Entry: undefined; Other: undefined }>();
-
 let latest: ReturnType<typeof useRiderSocialLogin> | undefined;
 
 function Entry({ mode }: { mode?: 'link' }) {
@@ -32,12 +28,9 @@ function Entry({ mode }: { mode?: 'link' }) {
 
 async function signInOn(mode?: 'link') {
   await render(
-    <NavigationContainer ref={navigation}>
-      <Stack.Navigator>
-        <Stack.Screen name="Entry">{() => <Entry mode={mode} />}</Stack.Screen>
-        <Stack.Screen name="Other">{() => null}</Stack.Screen>
-      </Stack.Navigator>
-    </NavigationContainer>,
+    <OnScreen>
+      <Entry mode={mode} />
+    </OnScreen>,
   );
   await waitFor(() => expect(latest?.capabilities).toBeTruthy());
   await act(async () => latest?.login('google'));
@@ -95,7 +88,7 @@ test('whoever leaves the screen meanwhile is not signed in behind it', async () 
     'GET /auth/social/capabilities': CAPABILITIES,
     'POST /auth/social/start': START,
     'POST /auth/social/exchange': async () => {
-      navigation.navigate('Other');
+      await leaveScreen();
       return SESSION;
     },
   });
@@ -105,7 +98,7 @@ test('whoever leaves the screen meanwhile is not signed in behind it', async () 
   expect(server.calls().filter((call) => call === 'POST /auth/social/cancel')).toHaveLength(1);
 });
 
-test('a signed-in rider links the account and stays who he is', async () => {
+test('a signed-in rider links the account and stays who they are', async () => {
   const server = scriptServer({
     'GET /auth/social/capabilities': CAPABILITIES,
     'POST /auth/social/link/start': START,

@@ -1,38 +1,17 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { createNavigationContainerRef, NavigationContainer, useNavigation } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { useNavigation } from '@react-navigation/native';
 import { act, renderHook } from '@testing-library/react-native';
 import { AxiosError } from 'axios';
-import type { ReactNode } from 'react';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { updateActionConnection } from '../network/connectionMonitor';
 import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
 import { usePermissionAction } from '../permissions/permissionAction';
 import { useAuthStore } from '../session/authStore';
+import { appIs, later, leaveScreen, OnScreen, returnToScreen } from './testScreen';
 import { useAuthAction } from './useAuthAction';
 import { useOperationErrorPopup } from './useOperationErrorPopup';
 import { type ScreenActionContext, useScreenAction } from './useScreenAction';
-
-const Stack = createNativeStackNavigator<{ Work: undefined; Other: undefined }>();
-const navigation = createNavigationContainerRef<{ Work: undefined; Other: undefined }>();
-
-function InScreen({ children }: { children: ReactNode }) {
-  return (
-    <NavigationContainer ref={navigation}>
-      <Stack.Navigator>
-        <Stack.Screen name="Work">{() => children}</Stack.Screen>
-        <Stack.Screen name="Other">{() => null}</Stack.Screen>
-      </Stack.Navigator>
-    </NavigationContainer>
-  );
-}
-
-const leave = () => act(async () => navigation.navigate('Other'));
-const comeBack = () => act(async () => navigation.goBack());
-const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
-const inBackground = (isAway: boolean) =>
-  act(async () => testDevice.set('appState', isAway ? 'background' : undefined));
 
 /** An answer that the test gives when it likes. */
 function anAnswer<Value>() {
@@ -72,7 +51,7 @@ afterEach(async () => {
 });
 
 test('two presses are one action, and a screen left in the middle of it drops the result', async () => {
-  const { result: action } = await renderHook(() => useScreenAction('booking'), { wrapper: InScreen });
+  const { result: action } = await renderHook(() => useScreenAction('booking'), { wrapper: OnScreen });
   const ride = anAnswer<string>();
   const signals: AbortSignal[] = [];
   const booked: string[] = [];
@@ -86,10 +65,10 @@ test('two presses are one action, and a screen left in the middle of it drops th
   await press();
   await press();
   expect([signals.length, action.current.busy, action.current.isBusy()]).toEqual([1, true, true]);
-  await leave();
+  await leaveScreen();
   expect(signals[0].aborted).toBe(true);
   await press();
-  await comeBack();
+  await returnToScreen();
   expect([signals.length, action.current.busy]).toEqual([1, false]);
   await ride.give('ride-1');
   expect(booked).toEqual([]);
@@ -99,7 +78,7 @@ test('two presses are one action, and a screen left in the middle of it drops th
 });
 
 test('a sign-out in the middle of an action drops its result, and nobody may start another', async () => {
-  const { result: action } = await renderHook(() => useScreenAction('wallet'), { wrapper: InScreen });
+  const { result: action } = await renderHook(() => useScreenAction('wallet'), { wrapper: OnScreen });
   const answer = anAnswer<string>();
   const task = jest.fn(async ({ isCurrent }: ScreenActionContext) => {
     await answer.promise;
@@ -115,7 +94,7 @@ test('a sign-out in the middle of an action drops its result, and nobody may sta
 });
 
 test('nothing else starts on a screen that is being left; it is free again on the way back', async () => {
-  const { result: action } = await renderHook(() => useScreenAction('profile'), { wrapper: InScreen });
+  const { result: action } = await renderHook(() => useScreenAction('profile'), { wrapper: OnScreen });
   const opened = jest.fn();
   await act(async () =>
     action.current.run((context) => {
@@ -127,8 +106,8 @@ test('nothing else starts on a screen that is being left; it is free again on th
   await act(async () => action.current.run(opened));
   expect(opened).toHaveBeenCalledTimes(1);
 
-  await leave();
-  await comeBack();
+  await leaveScreen();
+  await returnToScreen();
   expect(action.current.busy).toBe(false);
   const leaveNowhere = (context: ScreenActionContext) =>
     context.leave(() => {
@@ -139,7 +118,7 @@ test('nothing else starts on a screen that is being left; it is free again on th
 });
 
 test('a lost connection is told once it has not come back, and only to whom still waits', async () => {
-  const { result: action } = await renderHook(() => useScreenAction('booking', false, true), { wrapper: InScreen });
+  const { result: action } = await renderHook(() => useScreenAction('booking', false, true), { wrapper: OnScreen });
   const press = () => act(async () => void action.current.run(() => Promise.reject(lostConnection())));
 
   await press();
@@ -151,13 +130,13 @@ test('a lost connection is told once it has not come back, and only to whom stil
   await act(async () => pressAlert('Đóng'));
 
   await press();
-  await leave();
+  await leaveScreen();
   await later(20_000);
   expect(shownAlert()).toBeNull();
-  await comeBack();
+  await returnToScreen();
   await press();
-  await inBackground(true);
-  await inBackground(false);
+  await appIs('background');
+  await appIs('active');
   expect(action.current.busy).toBe(false);
   await later(20_000);
   expect(shownAlert()).toBeNull();
@@ -167,7 +146,7 @@ test('each error of a screen pops up once, without the line that the network not
   const onDismiss = jest.fn();
   const { rerender } = await renderHook(
     ({ error }: { error: string | null }) => useOperationErrorPopup(error, 'fare', onDismiss),
-    { wrapper: InScreen, initialProps: { error: null as string | null } },
+    { wrapper: OnScreen, initialProps: { error: null as string | null } },
   );
   await rerender({ error: NETWORK_ERROR_MESSAGE });
   await later(1_000);
@@ -187,7 +166,7 @@ test('each error of a screen pops up once, without the line that the network not
 
   await rerender({ error: null });
   await rerender({ error: 'Hết xe gần bạn.' });
-  await leave(); // before its turn
+  await leaveScreen(); // before its turn
   await later(1_000);
   expect(shownAlert()).toBeNull();
   expect(onDismiss).toHaveBeenCalledTimes(2);
@@ -196,15 +175,15 @@ test('each error of a screen pops up once, without the line that the network not
 test('a form ends its action with the app in the background, but not while the user acts elsewhere for it', async () => {
   const { result: form, rerender } = await renderHook(
     ({ phone }: { phone: string }) => useAuthAction(phone, useNavigation()),
-    { wrapper: InScreen, initialProps: { phone: '0912345678' } },
+    { wrapper: OnScreen, initialProps: { phone: '0912345678' } },
   );
   const answer = anAnswer<string>();
   const lost = await begin(() => form.current.run('continue', () => answer.promise));
   expect([form.current.busy, form.current.loading]).toEqual(['continue', true]);
   expect(await form.current.run('continue', async () => 'second press')).toBeNull();
-  await inBackground(true);
+  await appIs('background');
   expect(await form.current.run('continue', async () => 'in the background')).toBeNull();
-  await inBackground(false);
+  await appIs('active');
   await answer.give('late');
   expect([await lost.outcome, form.current.busy]).toEqual([null, null]);
 
@@ -215,10 +194,10 @@ test('a form ends its action with the app in the background, but not while the u
   };
   const verified = await begin(() => form.current.run('verify', verify));
   expect([form.current.busy, form.current.loading]).toEqual(['verify', false]);
-  await inBackground(true);
+  await appIs('background');
   await code.give('1234');
   await later(60_000);
-  await inBackground(false);
+  await appIs('active');
   expect(await verified.outcome).toEqual({ value: '1234 ok' });
 
   const other = anAnswer<string>();
@@ -232,7 +211,7 @@ test('a form ends its action with the app in the background, but not while the u
 });
 
 test('a form waits for the connection before it reports the failure; a status read does not', async () => {
-  const { result: form } = await renderHook(() => useAuthAction('login', useNavigation()), { wrapper: InScreen });
+  const { result: form } = await renderHook(() => useAuthAction('login', useNavigation()), { wrapper: OnScreen });
   const failures: string[] = [];
   const start = (kind: string) =>
     act(async () => {
@@ -251,15 +230,15 @@ test('a form waits for the connection before it reports the failure; a status re
 
 test('a permission flow ends with the screen, its subject and the session', async () => {
   const { result: start, rerender } = await renderHook(({ ride }: { ride: string }) => usePermissionAction(ride), {
-    wrapper: InScreen,
+    wrapper: OnScreen,
     initialProps: { ride: 'ride-1' },
   });
   const first = start.current();
   const second = start.current();
   expect([first.signal.aborted, first.shouldContinue(), second.shouldContinue()]).toEqual([true, false, true]);
-  await leave();
+  await leaveScreen();
   expect([second.signal.aborted, second.shouldContinue()]).toEqual([true, false]);
-  await comeBack();
+  await returnToScreen();
 
   const startForFirstRide = start.current;
   const third = startForFirstRide();

@@ -1,20 +1,16 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import { createRef } from 'react';
+import { later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { testDevice } from '@/platform/testDevice';
 import { GoongMap } from './GoongMap';
 import { EMPTY_MAP_STYLE, type MapStyle } from './mapStyle';
 import * as styles from './mapStyleService';
 import type { GoongMapHandle, GoongMapProps } from './mapTypes';
 
-const Stack = createNativeStackNavigator<{ Map: undefined; Other: undefined }>();
-const navigation = createNavigationContainerRef<{ Map: undefined; Other: undefined }>();
 const streets = (name: string): MapStyle => ({ version: 8, sources: {}, layers: [{ id: name }] });
 const market = { lat: 10.7725, lng: 106.698 };
 
-const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 const moves = () => testDevice.records('cameraMoves');
 const RETRY = 'OK, tải lại bản đồ';
 
@@ -30,12 +26,9 @@ afterEach(() => {
 async function openMap(props: GoongMapProps = {}) {
   const map = createRef<GoongMapHandle>();
   const ui = (more: GoongMapProps) => (
-    <NavigationContainer ref={navigation}>
-      <Stack.Navigator>
-        <Stack.Screen name="Map">{() => <GoongMap ref={map} {...props} {...more} />}</Stack.Screen>
-        <Stack.Screen name="Other">{() => null}</Stack.Screen>
-      </Stack.Navigator>
-    </NavigationContainer>
+    <OnScreen>
+      <GoongMap ref={map} {...props} {...more} />
+    </OnScreen>
   );
   const { rerender } = await render(ui({}));
   return { map, change: (more: GoongMapProps) => rerender(ui(more)) };
@@ -102,10 +95,10 @@ test('the position is followed while the screen is in front', async () => {
   const drive = (latitude: number) => act(async () => testDevice.set('position', { latitude, longitude: 106 }));
   await drive(10.2);
   expect(screen.getByTestId('marker-self-puck')).toBeTruthy();
-  await act(async () => navigation.navigate('Other'));
+  await leaveScreen();
   await later(1_000);
   await drive(10.3);
-  await act(async () => navigation.goBack());
+  await returnToScreen();
   await later(1_000);
   places.length = 0;
   await drive(10.4);

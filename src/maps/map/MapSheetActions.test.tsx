@@ -1,13 +1,11 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
-import { NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, render, screen, userEvent } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
 import type { LatLng } from '@/core/geo/geoMath';
+import { OnScreen } from '@/core/screen/testScreen';
 import { testDevice } from '@/platform/testDevice';
 import { MapSheetActions } from './MapSheetActions';
 
-const Stack = createNativeStackNavigator();
 const market = { lat: 10.7725, lng: 106.698 };
 
 beforeEach(() => testDevice.reset());
@@ -23,21 +21,9 @@ async function openActions(props: Partial<ComponentProps<typeof MapSheetActions>
       }),
   );
   const ui = (more: typeof props) => (
-    <NavigationContainer>
-      <Stack.Navigator>
-        <Stack.Screen name="Map">
-          {() => (
-            <MapSheetActions
-              sheetHeight={200}
-              onLocate={onLocate}
-              resolveLocation={resolveLocation}
-              {...props}
-              {...more}
-            />
-          )}
-        </Stack.Screen>
-      </Stack.Navigator>
-    </NavigationContainer>
+    <OnScreen>
+      <MapSheetActions sheetHeight={200} onLocate={onLocate} resolveLocation={resolveLocation} {...props} {...more} />
+    </OnScreen>
   );
   const { rerender } = await render(ui({}));
   const locate = () => userEvent.press(screen.getByLabelText('Về vị trí hiện tại'));

@@ -1,9 +1,8 @@
 import { afterEach, expect, jest, test } from '@jest/globals';
-import { NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, render, renderHook, screen, userEvent } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
 import { Text } from 'react-native';
+import { OnScreen } from '@/core/screen/testScreen';
 import { AccordionGroup } from './AccordionGroup';
 import { AccountDetailsAccordion } from './AccountDetailsAccordion';
 import { AccountEditModalLayout } from './AccountEditModalLayout';
@@ -11,8 +10,6 @@ import { AccountEditScreenLayout } from './AccountEditScreenLayout';
 import { AccountNavigationRow } from './AccountNavigationRow';
 import { InlineEditableProfileRow } from './InlineEditableProfileRow';
 import { usePullToRefresh } from './usePullToRefresh';
-
-const Stack = createNativeStackNavigator<{ edit: undefined }>();
 
 const pressed = jest.fn();
 afterEach(() => {
@@ -118,22 +115,16 @@ test('of the accordions in a group one is open, others open by themselves', asyn
 
 test('while a save runs, an edit screen lets nobody leave unless told so', async () => {
   const edit = (props: Partial<ComponentProps<typeof AccountEditScreenLayout>>) => (
-    <NavigationContainer>
-      <Stack.Navigator screenOptions={{ headerShown: false }}>
-        <Stack.Screen name="edit">
-          {() => (
-            <AccountEditScreenLayout
-              title="E-mail"
-              actionLabel="Lưu"
-              onBack={pressed}
-              onCancel={pressed}
-              onSubmit={pressed}
-              {...props}
-            />
-          )}
-        </Stack.Screen>
-      </Stack.Navigator>
-    </NavigationContainer>
+    <OnScreen>
+      <AccountEditScreenLayout
+        title="E-mail"
+        actionLabel="Lưu"
+        onBack={pressed}
+        onCancel={pressed}
+        onSubmit={pressed}
+        {...props}
+      />
+    </OnScreen>
   );
   const view = await render(edit({ busy: true }));
   for (const name of ['Quay lại', 'Huỷ bỏ', 'Lưu']) await userEvent.press(button(name));

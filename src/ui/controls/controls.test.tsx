@@ -3,6 +3,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { StyleSheet, Text } from 'react-native';
 import { isPermissionIntroductionBlocked } from '@/core/permissions/introductionBlockers';
 import { acquirePopupSequence } from '@/core/popups/popupSequence';
+import { later } from '@/core/screen/testScreen';
 import { AppModal } from './AppModal';
 import { Button } from './Button';
 import { HeaderToast } from './HeaderToast';
@@ -15,8 +16,6 @@ beforeEach(() => {
 afterEach(() => {
   jest.useRealTimers();
 });
-
-const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 
 test('a button with a fixed height still grows with large text', async () => {
   await render(<Button title="Đặt xe" style={{ height: 60, minHeight: 50, width: 100 }} />);

@@ -1,13 +1,10 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
-import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { act, render } from '@testing-library/react-native';
+import { render } from '@testing-library/react-native';
 import { TextInput } from 'react-native';
+import { appIs, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { testDevice } from '@/platform/testDevice';
 import { useEntryInputFocus } from './useEntryInputFocus';
 
-const Stack = createNativeStackNavigator<{ Entry: undefined; Other: undefined }>();
-const navigation = createNavigationContainerRef<{ Entry: undefined; Other: undefined }>();
 const focused = jest.fn();
 
 function Entry({ enabled, step }: { enabled: boolean; step: string }) {
@@ -22,12 +19,9 @@ function Entry({ enabled, step }: { enabled: boolean; step: string }) {
 }
 
 const app = (step: string, enabled = true) => (
-  <NavigationContainer ref={navigation}>
-    <Stack.Navigator>
-      <Stack.Screen name="Entry">{() => <Entry enabled={enabled} step={step} />}</Stack.Screen>
-      <Stack.Screen name="Other">{() => null}</Stack.Screen>
-    </Stack.Navigator>
-  </NavigationContainer>
+  <OnScreen>
+    <Entry enabled={enabled} step={step} />
+  </OnScreen>
 );
 
 beforeEach(() => {
@@ -44,8 +38,8 @@ test('the cursor goes into the input once for each step and each visit', async (
   await rerender(app('otp'));
   expect(focused.mock.calls).toEqual([['phone'], ['otp']]);
 
-  await act(async () => navigation.navigate('Other'));
-  await act(async () => navigation.goBack());
+  await leaveScreen();
+  await returnToScreen();
   expect(focused).toHaveBeenCalledTimes(3);
 });
 
@@ -53,6 +47,6 @@ test('an app in the background waits with it until it is back', async () => {
   testDevice.set('appState', 'background');
   await render(app('phone'));
   expect(focused).not.toHaveBeenCalled();
-  await act(async () => testDevice.set('appState', 'active'));
+  await appIs('active');
   expect(focused).toHaveBeenCalledTimes(1);
 });

@@ -1,0 +1,57 @@
+// What tests of screens share, and tests of the hooks that screens call.
+import { jest } from '@jest/globals';
+import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, render } from '@testing-library/react-native';
+import type { ComponentType, ReactNode } from 'react';
+import { Text } from 'react-native';
+import type { AppStateName } from '@/platform/appState';
+import { testDevice } from '@/platform/testDevice';
+import type { AppRoutes } from './routes';
+
+const { Navigator, Screen } = createNativeStackNavigator<Record<string, object | undefined>>();
+const navigation = createNavigationContainerRef<Record<string, object | undefined>>();
+
+/** Puts what a test draws on a screen, from which it can leave: `renderHook(() => useFare(), { wrapper: OnScreen })`. */
+export function OnScreen({ children }: { children?: ReactNode }) {
+  return (
+    <NavigationContainer ref={navigation}>
+      <Navigator screenOptions={{ headerShown: false }}>
+        <Screen name="Tested">{() => children}</Screen>
+        <Screen name="Other">{() => null}</Screen>
+      </Navigator>
+    </NavigationContainer>
+  );
+}
+
+export const leaveScreen = () => act(async () => navigation.navigate('Other'));
+export const returnToScreen = () => act(async () => navigation.goBack());
+
+/** Opens a real screen under its route. Of the screens that it `leadsTo`, the test sees the route's name. */
+export async function openScreen<Name extends keyof AppRoutes & string>(
+  name: Name,
+  screen: ComponentType<never>,
+  { params, leadsTo = [] }: { params?: AppRoutes[Name]; leadsTo?: (keyof AppRoutes & string)[] } = {},
+) {
+  await render(
+    <NavigationContainer ref={navigation}>
+      <Navigator initialRouteName={name} screenOptions={{ headerShown: false }}>
+        <Screen name={name} component={screen as ComponentType<object>} initialParams={params} />
+        {leadsTo.map((next) => (
+          <Screen key={next} name={next}>
+            {() => <Text>{next}</Text>}
+          </Screen>
+        ))}
+      </Navigator>
+    </NavigationContainer>,
+  );
+}
+
+/** With which parameters the shown route was opened. */
+export const shownParams = () => navigation.getCurrentRoute()?.params;
+
+/** Lets time pass, after `jest.useFakeTimers()`. */
+export const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+
+/** Sends the app into the background, or back. */
+export const appIs = (state: AppStateName) => act(async () => testDevice.set('appState', state));
