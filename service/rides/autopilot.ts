@@ -1,4 +1,4 @@
-// A simulated driver for every ride that no signed-in driver is offered: he comes, drives the route and completes it.
+// A simulated driver for every ride that no signed-in driver is offered: they come, drive the route and complete it.
 import { z } from 'zod';
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { after, timeText } from '../base/clock.ts';
@@ -48,12 +48,12 @@ interface Leg {
   drivenSec: number;
 }
 
-/** One moment of the drive after the other, until the ride is over or was taken from him. */
+/** One moment of the drive after the other, until the ride is over or was taken from them. */
 function drive(ride: Ride, acceptedAt: string | null, position: LatLng, leg: Leg | null = null) {
   if (ride.acceptedAt !== acceptedAt) return;
   const target = nextStop(ride);
   if (target && position !== target) {
-    const isNewWay = leg?.to !== target; // the rider may change his mind
+    const isNewWay = leg?.to !== target; // the rider may change their mind
     const present = isNewWay
       ? { to: target, positionAfter: driveBetween(position, target, ride.vehicleType), drivenSec: 0 }
       : leg;
@@ -66,14 +66,14 @@ function drive(ride: Ride, acceptedAt: string | null, position: LatLng, leg: Leg
   }
 }
 
-/** Where he has to drive now; null while the ride stands still. */
+/** Where the driver has to go now; null while the ride stands still. */
 function nextStop(ride: Ride): LatLng | null {
   if (ride.status === 'ACCEPTED') return ride.pickup;
   if (ride.status !== 'ON_RIDE') return null;
   return ride.intermediateDestinationArrivedAt ? ride.dropoff : (ride.intermediateDestination ?? ride.dropoff);
 }
 
-/** Confirms what comes next where he stands; false when nothing is left to do. */
+/** Confirms the next step at the place reached; false when nothing is left to do. */
 function takeNextStep(ride: Ride): boolean {
   switch (ride.status) {
     case 'ACCEPTED':

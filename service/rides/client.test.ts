@@ -80,7 +80,7 @@ test('a car ride through both apps: booked, moved, paid by transfer, rated', asy
   expect((await rider.rideService.transportContract(ride.id)).status).toBe('COMPLETED');
 });
 
-test("the driver's own settings, as his app sends them", async () => {
+test("the driver's own settings, as their app sends them", async () => {
   const { driverService, rideService } = await service.phoneOf('driver', '0907654321');
   const { lat, lng, address } = AIRPORT;
   expect(await driverService.setDestination({ enabled: true, lat, lng, address })).toMatchObject({
@@ -88,7 +88,7 @@ test("the driver's own settings, as his app sends them", async () => {
   });
   expect(await driverService.getMe()).toMatchObject({ destinationAddress: address, isOnline: false });
   expect(await driverService.setAutoAccept(true)).toEqual({ autoAcceptEnabled: true });
-  await expect(driverService.setServicePreference('STANDARD', false)).rejects.toThrow(); // his only one
+  await expect(driverService.setServicePreference('STANDARD', false)).rejects.toThrow(); // the only one
   const { customers } = await driverService.customers();
   expect(customers.map((customer) => customer.rider.name)).toEqual(['Nguyễn Minh Anh']);
   expect((await rideService.driverHistory({ take: 15 })).rides).toHaveLength(1);

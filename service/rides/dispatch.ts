@@ -50,7 +50,7 @@ export function giveUp(ride: Ride) {
   cancelRide(ride, { by: 'SERVICE', reason: ride.scheduledAt === null ? SEARCH_FAILED : SCHEDULE_FAILED });
 }
 
-/** The driver came online or has time again: he is asked about the rides that wait for somebody. */
+/** The driver came online or has time again: they are asked about the rides that wait for somebody. */
 export function offerWaitingRides(driver: Driver) {
   for (const search of state.searches.values()) {
     if (!hasRoomForOffer(driver.accountId)) return;

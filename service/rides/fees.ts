@@ -1,4 +1,4 @@
-// What the driver paid on the way, and the final total that he publishes with it.
+// What the driver paid on the way, and the final total that they publish with it.
 import { z } from 'zod';
 import { timeText } from '../base/clock.ts';
 import { vnd } from '../base/fields.ts';

@@ -12,7 +12,7 @@ const MOST_OFFERS_AT_ONCE = 3;
 
 interface Candidate {
   account: Account;
-  /** His next ride, behind the one that he is about to finish. */
+  /** Their next ride, behind the one that they are about to finish. */
   isRelay: boolean;
   distanceKm: number;
 }
@@ -25,7 +25,7 @@ export function candidatesFor(ride: Ride, isExcluded: (driverId: string) => bool
     .sort((a, b) => Number(a.isRelay) - Number(b.isRelay) || a.distanceKm - b.distanceKm);
 }
 
-/** The driver as a candidate; null when the ride cannot be offered to him now. */
+/** The driver as a candidate; null when the ride cannot be offered to them now. */
 export function candidateFor(ride: Ride, driver: Driver): Candidate | null {
   const account = accountById(driver.accountId);
   if (!account || !driver.isOnline || !hasRoomForOffer(account.id) || !canTake(driver, ride)) return null;
@@ -54,7 +54,7 @@ export function freeDriversNear(pickup: LatLng, vehicleType: string, fuelType: s
   return autopilot.on ? [...positions, waitingPlaceNear(pickup)] : positions;
 }
 
-/** Whether the vehicle, the services that he takes and his way home allow the ride. */
+/** Whether the vehicle, the services that they take and their way home allow the ride. */
 export const canTake = (driver: Driver, ride: Ride) =>
   fits(driver, ride.vehicleType, ride.preferredFuelType) && leadsHome(driver, ride);
 

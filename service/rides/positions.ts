@@ -60,7 +60,7 @@ export function reportDriverPosition(ride: Ride, driverLocation: NonNullable<Rid
   if (rider) sendEvent(rider, 'ride:driverLocation', { rideId: ride.id, ...driverLocation });
 }
 
-/** Passes the rider's position on to the driver, who needs it only until he has found the rider. */
+/** Passes the rider's position on to the driver, who needs it only until they have found the rider. */
 export function shareRiderPosition(ride: Ride, { lat, lng }: LatLng) {
   if (!awaitsRider(ride) || ride.driverId === null) return false;
   ride.riderLocation = { lat, lng, observedAt: timeText() };

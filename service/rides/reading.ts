@@ -61,7 +61,7 @@ export const rideReading: Resource = {
 
 const isParty = (account: Account, ride: Ride) => ride.riderId === account.id || ride.driverId === account.id;
 
-/** A driver also sees the rides that he was offered, and what became of the offer. */
+/** A driver also sees the rides that they were offered, and what became of the offer. */
 function rideAsListed(account: Account, ride: Ride): RideAnswer {
   const offer = isParty(account, ride) ? null : latestOffer(account.id, ride);
   return offer ? offerFor(account, offer) : rideFor(account, ride);

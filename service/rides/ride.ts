@@ -140,7 +140,7 @@ export const openRidesOf = (accountId: string) => listed(state.openByAccount, ac
 const listed = (lists: Map<string, Set<string>>, accountId: string): Ride[] =>
   [...(lists.get(accountId) ?? [])].map((id) => state.rides.get(id)).filter((ride) => ride !== undefined);
 
-/** The ride, if it is the caller's; a driver's while he holds it. */
+/** The ride, if it is the caller's; a driver's while they hold it. */
 export function rideOf(account: Account, id: string): Ride {
   const ride = findRide(id);
   const isParty = ride && (ride.riderId === account.id || ride.driverId === account.id);

@@ -43,7 +43,7 @@ export function releaseReservation(ride: Ride) {
   else dispatchReservation(ride);
 }
 
-/** The driver came online or finished a ride: his next one begins, and he hears of those that wait for somebody. */
+/** The driver came online or finished a ride: their next one begins, and they hear of those that wait for somebody. */
 export function driverHasTime(driverId: string) {
   startDueReservation(driverId);
   const account = accountById(driverId);
@@ -96,7 +96,7 @@ function invite(ride: Ride, driver: Driver) {
   if (hasRoomForOffer(account.id) && canTake(driver, ride)) inviteTo(ride, account);
 }
 
-/** Asks a driver to hold the reservation; he has until others are sought. */
+/** Asks a driver to hold the reservation. They may accept until other drivers are asked. */
 export function inviteTo(ride: Ride, driver: Account): Offer | null {
   const lastsMs = timeUntil(ride, DISPATCH_BEFORE_MS);
   return lastsMs === 0 ? null : offerRide(ride, driver, { source: 'OWNER', lastsMs, onLapse: () => {} });

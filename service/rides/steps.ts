@@ -36,7 +36,7 @@ export function completeRide(ride: Ride) {
   step(ride, 'COMPLETED');
   if (ride.driverId === null) return ride;
 
-  const owedVnd = (driverNetVnd ?? 0) - cashDueVnd; // which the rider has paid to him
+  const owedVnd = (driverNetVnd ?? 0) - cashDueVnd; // which the rider has paid to them
   const description = `Chuyến đến ${ride.dropoff.address}`;
   bookOnDriver(ride.driverId, owedVnd < 0 ? 'FEE_DEDUCTION' : 'RIDE_PAYMENT', owedVnd, description);
   driverHasTime(ride.driverId);

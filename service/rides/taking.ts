@@ -9,7 +9,7 @@ import { assign, type Ride, setStatus } from './ride.ts';
 import { tellOfStep } from './rideNotices.ts';
 import { announce } from './rideView.ts';
 
-/** Gives the driver the ride that he was offered; a repeated acceptance is answered like the first. */
+/** Gives the driver the ride that they were offered; a repeated acceptance is answered like the first. */
 export function acceptRide(driver: Account, ride: Ride) {
   if (ride.driverId === driver.id) return;
   const offer = latestOffer(driver.id, ride);
@@ -39,7 +39,7 @@ export function giveRide(ride: Ride, driver: Account) {
   tellOfStep(ride);
 }
 
-/** The driver gives the ride back. A new search begins, without him. */
+/** The driver gives the ride back. A new search begins, without them. */
 export function returnToSearch(ride: Ride) {
   const formerDriverId = ride.driverId;
   assign(ride, null);

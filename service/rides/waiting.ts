@@ -1,4 +1,4 @@
-// How long a driver has to wait at the pickup before he may report that nobody came.
+// How long a driver has to wait at the pickup before they may report that nobody came.
 import { now, timeText } from '../base/clock.ts';
 import type { Ride } from './ride.ts';
 

@@ -1,4 +1,5 @@
-import { isRecord, isTrue, type Readers, readFields, readList, requiredText } from '@/core/api/readFields';
+import { rowsIn } from '@/core/api/answerFields';
+import { isRecord, isTrue, type Readers, readFields, requiredText } from '@/core/api/readFields';
 import type { LegalAcceptance } from './LegalDocumentContent';
 import type { LegalSection } from './texts/legalText';
 
@@ -8,7 +9,7 @@ const ACCEPTANCE: Readers<LegalAcceptance> = {
   title: requiredText,
   current: isTrue,
   acceptedAt: requiredText,
-  sections: (value) => readList(value, (section) => (isRecord(section) ? readFields(section, SECTION) : null)),
+  sections: (value) => rowsIn(value, (section) => (isRecord(section) ? readFields(section, SECTION) : null)),
 };
 
 /** An accepted document as an account's record holds it; null when it is none. */

@@ -1,4 +1,5 @@
-// What comes from outside is read once, field by field: a wrong one costs that field, or its row.
+// What comes from outside is read once, field by field: a wrong one costs that field, or its row. These are for records
+// that are put together by hand; `readFields.ts` reads a whole record after its type.
 
 /** The fields of an answer or event; none of anything that is no record. */
 export const fieldsOf = (value: unknown): Record<string, unknown> =>
@@ -7,5 +8,5 @@ export const fieldsOf = (value: unknown): Record<string, unknown> =>
 export const textIn = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null);
 
 /** The rows that `read` accepts; none when there is no list. */
-export const rowsIn = <Row>(value: unknown, read: (row: unknown) => Row | null): Row[] =>
-  Array.isArray(value) ? value.map((row) => read(row)).filter((row) => row !== null) : [];
+export const rowsIn = <Row>(value: unknown, read: (row: unknown) => Row | null | undefined): Row[] =>
+  Array.isArray(value) ? value.map((row) => read(row)).filter((row) => row != null) : [];

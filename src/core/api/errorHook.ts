@@ -57,7 +57,7 @@ export function errorHook(send: Send) {
   };
 }
 
-/** Whoever pressed has signed out meanwhile: the answer is nobody's, and the press ends in silence. */
+/** When the account that pressed has signed out since, the answer is dropped, and the press ends without a message. */
 function dropForFormerSession(request: TrackedRequest): void {
   if (request.__networkActionManaged) requireSameSession(request);
 }

@@ -1,5 +1,6 @@
-// What a server sends is read once, where it comes in. Screens then trust the types: a number in place of a name would
-// otherwise end the app in the middle of a ride.
+// A record of the server is read whole, where it comes in: each field becomes what its type says. A number in place of a
+// name would otherwise end the app in the middle of a ride.
+import { rowsIn } from './answerFields';
 
 type Reader<T> = (value: unknown) => T;
 
@@ -44,11 +45,7 @@ export const record = <T extends object>(readers: Readers<T>) =>
 
 /** A list without the entries that cannot be read. */
 export const list = <T>(readEntry: (value: unknown) => Optional<T>) =>
-  optional((value) => (Array.isArray(value) ? readList(value, readEntry) : null));
-
-/** The entries of a list that can be read; none when it is no list. */
-export const readList = <T>(value: unknown, readEntry: (value: unknown) => Optional<T>): T[] =>
-  Array.isArray(value) ? value.map(readEntry).filter((entry) => entry != null) : [];
+  optional((value) => (Array.isArray(value) ? rowsIn(value, readEntry) : null));
 
 /** For a field that is always there: a text, empty when it cannot be used. */
 export const requiredText = <T extends string = string>(value: unknown): T => (readText(value) ?? '') as T;

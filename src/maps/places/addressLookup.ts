@@ -1,4 +1,5 @@
-import { isRecord, readList, readText } from '@/core/api/readFields';
+import { rowsIn } from '@/core/api/answerFields';
+import { isRecord, readText } from '@/core/api/readFields';
 import { createAnswerMemory } from './answerMemory';
 import { goongGet, isGoongRateLimited } from './goongRequest';
 import { MapLookupError } from './mapLookupError';
@@ -49,7 +50,7 @@ async function requestAddress(key: string, lat: number, lng: number, signal: Abo
   if (isGoongRateLimited()) throw new MapLookupError('rate_limit');
   const answer = await goongGet<GeocodeAnswer>('/Geocode', { latlng: `${lat},${lng}` }, signal, true);
   if (signal.aborted) throw new MapLookupError('cancelled');
-  const [first] = readList(answer?.results, (result) => (isRecord(result) ? result : null));
+  const [first] = rowsIn(answer?.results, (result) => (isRecord(result) ? result : null));
   const address = readText(first?.formatted_address)?.trim() || readText(first?.name)?.trim();
   if (!address) throw new MapLookupError('not_found');
   addresses.set(key, address);

@@ -1,4 +1,5 @@
-import { isRecord, readList, readText } from '@/core/api/readFields';
+import { rowsIn } from '@/core/api/answerFields';
+import { isRecord, readText } from '@/core/api/readFields';
 import { isLatLng, type LatLng } from '@/core/geo/geoMath';
 import { createAnswerMemory } from './answerMemory';
 import { goongGet, isGoongRateLimited } from './goongRequest';
@@ -79,7 +80,7 @@ async function requestSuggestions(
     sessiontoken: sessionToken,
   };
   const answer = await goongGet<AutoCompleteAnswer>('/Place/AutoComplete', query, signal, strict);
-  return readList(answer?.predictions, (prediction): PlaceSuggestion | null => {
+  return rowsIn(answer?.predictions, (prediction): PlaceSuggestion | null => {
     if (!isRecord(prediction)) return null;
     const label = readText(prediction.description);
     const placeId = readText(prediction.place_id) ?? undefined;

@@ -1,4 +1,5 @@
-import { isRecord, readList, readText } from '@/core/api/readFields';
+import { rowsIn } from '@/core/api/answerFields';
+import { isRecord, readText } from '@/core/api/readFields';
 import { isLatLng, type LatLng } from '@/core/geo/geoMath';
 
 export interface RouteStep {
@@ -90,7 +91,7 @@ export function decodePolyline(text: string): LatLng[] {
 
 /** The steps that can be shown and followed; none when there is no such step. */
 export function parseSteps(steps: unknown): RouteStep[] | undefined {
-  const usable = readList(steps, readStep);
+  const usable = rowsIn(steps, readStep);
   return usable.length > 0 ? usable : undefined;
 }
 

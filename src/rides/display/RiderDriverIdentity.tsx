@@ -15,7 +15,7 @@ interface Props {
   showLikes?: boolean;
 }
 
-/** The driver as the rider looks for him on the street. */
+/** The driver as the rider has to recognise them on the street. */
 export function RiderDriverIdentity({ driver, token, vehicleLabel, compact = false, showLikes = true }: Props) {
   const { name, licensePlate, likeCount } = driver;
   return (

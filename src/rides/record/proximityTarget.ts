@@ -6,6 +6,7 @@ import { hasPendingIntermediateDestination, intermediateAddress } from './rideSt
 
 /** From this distance on a driver is told that the next point is near. */
 export const PROXIMITY_RADIUS_M = 500;
+/** The same radius, under the name that ride screens use. */
 export const RIDE_PROXIMITY_RADIUS_M = PROXIMITY_RADIUS_M;
 
 /** The next point where a driver has something to do. */

@@ -1,3 +1,4 @@
+import { rowsIn } from '@/core/api/answerFields';
 import {
   flag,
   isRecord,
@@ -5,7 +6,6 @@ import {
   number,
   type Readers,
   readFields,
-  readList,
   readText,
   record,
   requiredText,
@@ -53,7 +53,7 @@ export function requireRide(answer: unknown): Ride {
 }
 
 /** The rides of a list, without those that cannot be read. */
-export const readRides = (value: unknown): Ride[] => readList(value, readRide);
+export const readRides = (value: unknown): Ride[] => rowsIn(value, readRide);
 
 /** Where somebody was; null without coordinates that a point can have. */
 export function readPosition(value: unknown): (LatLng & { observedAt?: Time | null }) | null {
@@ -120,7 +120,7 @@ const dropoffChange = (value: unknown) =>
 /** Amounts stay as they came: the readers of prices tell those that cannot be used from missing ones. */
 function priceSummary(value: unknown): PriceSummary | null | undefined {
   if (value === undefined) return undefined;
-  return isRecord(value) ? ({ ...value, displayFees: readList(value.displayFees, displayFee) } as PriceSummary) : null;
+  return isRecord(value) ? ({ ...value, displayFees: rowsIn(value.displayFees, displayFee) } as PriceSummary) : null;
 }
 
 const displayFee = (value: unknown) =>

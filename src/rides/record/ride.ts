@@ -123,7 +123,7 @@ export interface Ride {
   source?: 'NEARBY' | 'RELAY' | 'OWNER' | null;
 }
 
-/** The driver as the rider sees him. */
+/** The driver as the rider sees them. */
 export interface RideDriver {
   id: string;
   name?: string | null;
@@ -134,7 +134,7 @@ export interface RideDriver {
   likeCount?: number | null;
   vehicleType?: VehicleType | null;
   fuelType?: 'ELECTRIC' | 'GASOLINE' | null;
-  /** The last position that he reported. */
+  /** The last position that they reported. */
   currentLocation?: (LatLng & { observedAt?: Time | null }) | null;
 }
 

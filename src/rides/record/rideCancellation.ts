@@ -64,7 +64,7 @@ export function isRiderCancelledUnmatchedSearch(ride: Cancellation): boolean {
 const isUnmatchedCancellation = (ride: Cancellation) =>
   ride.status === 'CANCELLED' && !ride.driverId && !ride.acceptedAt && !ride.cancelledByAdmin;
 
-/** `isRideSearchFailure` as a filter for a query layer of the server. */
+/** `isRideSearchFailure` as a filter for a query layer of the server. The apps send neither of the two filters. */
 export const rideSearchFailureWhere = () => ({
   status: 'CANCELLED',
   driverId: null,

@@ -11,7 +11,7 @@ export const rideCustomerPaysTotal = (ride: Ride): number =>
 export const ridePassThroughFeeTotal = (ride: Ride): number =>
   readAmount(ride.priceSummary?.passThroughTotalVnd ?? readNumber(ride.passThroughFeeTotal));
 
-/** What the driver receives, negative when he owes; null when nobody has said it. */
+/** What the driver receives, negative when they owe; null while it is not known. */
 export function rideDriverNet(ride: Ride): number | null {
   const net = ride.priceSummary?.driverNetVnd ?? readNumber(ride.settlement?.driverNet);
   return Number.isFinite(net) ? net : null;

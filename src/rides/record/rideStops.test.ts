@@ -90,7 +90,7 @@ test.each<[Ride['status'] | null, boolean, boolean, object]>([
   expect(rideMapRoutePlan(trip)).toEqual(plan);
 });
 
-test('a driver sees the stops of this ride and the next one numbered in his order', () => {
+test('a driver sees the stops of this ride and the next one numbered in their order', () => {
   const stops = relayMapStops(aRide({ ...withStop, intermediateDestinationAddress: '' }), aRide());
   expect(stops.map(({ number, id, title, destinationNumber }) => [number, id, title, destinationNumber])).toEqual([
     [1, 'pickup-A', 'Điểm đón', null],

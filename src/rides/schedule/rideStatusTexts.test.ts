@@ -107,7 +107,7 @@ test('a list dates a ride by its end, else its pickup, else its booking', () => 
   expect(rideActivityDateCaption(cancelled)).toBe('Giờ đón dự kiến · 00:10 01/02/2026');
 });
 
-test('a driver’s schedules are those he holds, the next pickup first', () => {
+test('a driver’s schedules are those they hold, the next pickup first', () => {
   const held = { status: 'RESERVED', driverId: 'd1', scheduledPhase: 'OWNER_HELD', scheduledAt } as const;
   const rides = [
     aRide({ ...held, id: 'late', scheduledAt: '2026-02-02T00:10:00+07:00' }),

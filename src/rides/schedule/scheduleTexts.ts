@@ -35,7 +35,7 @@ export function formatUntilScheduled(target: Date, now = new Date()): string {
   return hours % 24 ? `Còn ${days} ngày ${hours % 24} giờ` : `Còn ${days} ngày`;
 }
 
-/** When somebody arrives who needs so many minutes; "" when he is there. */
+/** When somebody arrives who needs so many minutes; "" when they are there. */
 export function formatEstimatedArrivalLabel(
   minutes: number,
   target?: 'pickup' | 'destination',

@@ -4,14 +4,14 @@ import { accept, acceptOffer } from './driverRideOperations';
 import { isUncertainWrite } from './rideTransition';
 import { getRide } from './sharedRideOperations';
 
-/** The driver pressed accept, and nobody can say whether the ride is his. */
+/** The driver pressed accept, and nobody can say whether the ride is theirs. */
 export class RideAcceptanceUnconfirmed extends Error {
   constructor() {
     super('Chưa xác nhận được kết quả nhận chuyến. Vui lòng kiểm tra lại.');
   }
 }
 
-/** A ride in one of these states that names the driver was given to him, however it went on. */
+/** A ride that names the driver and is in one of these states was given to them, however it went on. */
 const TAKEN_STATUSES: RideStatus[] = [
   'RESERVED',
   'ACCEPTED',

@@ -13,7 +13,7 @@ export interface DriverCustomerRide
     Ride,
     'id' | 'status' | 'driverId' | 'scheduledAt' | 'scheduledEligibilityWaiting' | 'scheduledContractWaiting'
   > {
-  /** "trip": the driver runs it. "scheduled": he holds it. Any other text: it is offered to him. None: it stays shut. */
+  /** "trip": the driver runs it. "scheduled": they hold it. Any other text: it is offered to them. None: it stays shut. */
   tapMode?: string | null;
   offerId?: string | null;
   offerLive?: boolean | null;

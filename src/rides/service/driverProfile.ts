@@ -13,7 +13,7 @@ export interface DriverProfile {
   likeCount?: number | null;
   isOnline: boolean;
   autoAcceptEnabled: boolean;
-  /** When an operator last set the driver offline. He sends it back with the next wish to go online. */
+  /** When an operator last set the driver offline. Goes back with their next wish to go online. */
   adminForcedOfflineAt?: Time | null;
   lastOfflineAt?: Time | null;
   verificationSelfieAt?: Time | null;

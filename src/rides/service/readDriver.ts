@@ -1,3 +1,4 @@
+import { rowsIn } from '@/core/api/answerFields';
 import {
   flag,
   isRecord,
@@ -6,7 +7,6 @@ import {
   number,
   type Readers,
   readFields,
-  readList,
   record,
   requiredText,
   text,
@@ -96,4 +96,4 @@ const CUSTOMER: Readers<DriverCustomer> = {
 
 /** The board of customers, which comes as a list or as a record that holds it. */
 export const readCustomers = (answer: unknown): DriverCustomer[] =>
-  readList(isRecord(answer) ? answer.customers : answer, record(CUSTOMER));
+  rowsIn(isRecord(answer) ? answer.customers : answer, record(CUSTOMER));

@@ -179,7 +179,7 @@ const CANCEL = `POST /rides/${id}/cancel`;
 test.each<[string, ScriptedAnswer, ScriptedAnswer, string, number]>([
   // the answer, the ride read back → how it ends, requests
   ['lost; the trip had started', 'lost', { data: aRide({ status: 'ON_RIDE' }) }, 'ON_RIDE', 2],
-  ['lost; the driver is on his way', 'lost', { data: aRide({ status: 'ACCEPTED' }) }, 'unconfirmed', 2],
+  ['lost; the driver is on their way', 'lost', { data: aRide({ status: 'ACCEPTED' }) }, 'unconfirmed', 2],
   ['lost; the ride cannot be read either', 'lost', 'lost', 'unconfirmed', 2],
   ['lost; another ride is read', 'lost', { data: aRide({ id: 'x', status: 'CANCELLED' }) }, 'unconfirmed', 2],
   [

@@ -12,7 +12,7 @@ export class RideTransitionUnconfirmed extends Error {
   }
 }
 
-/** Refusals that say all there is to say: the ride need not be read. */
+/** Refusals that are certain: the step was not done, and the ride need not be read to know it. */
 const PLAIN_REFUSALS = [
   'CONFIRM_FAR_FROM_PICKUP',
   'CONFIRM_FAR_FROM_INTERMEDIATE_DESTINATION',

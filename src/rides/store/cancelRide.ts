@@ -10,7 +10,7 @@ import { resetDriverHeading } from './driverMapPosition';
 import { isOlderRecord } from './recordOrder';
 import { type RideStoreAccess, raiseWriteRevision } from './rideState';
 
-/** The socket's word on the ride being cancelled: it may arrive where the answer does not. */
+/** The event that reports the ride cancelled while its cancellation runs. It may arrive although the answer is lost. */
 let echo: Ride | null = null;
 
 export function noteCancellationEcho(ride: Ride): void {

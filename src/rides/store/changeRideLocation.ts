@@ -26,7 +26,7 @@ export const changeLocation =
     if (known?.id !== rideId) return answer;
     if (writeRevision() !== revision || cancelling) return known;
 
-    raiseWriteRevision(); // a read that began before the change is history
+    raiseWriteRevision(); // the answer to a read that began before the change is dropped
     const isNews = kind === 'pickup' ? isPickupNews(known, start) : isDropoffNews(answer, known, start);
     if (!isNews) return known;
     set({ activeRide: answer });

@@ -15,7 +15,7 @@ export function resetDriverHeading(): void {
   followed = null;
 }
 
-/** Where the driver is and whither he points; null when a newer position is known. */
+/** Where the driver is and which way they head; null when a newer position is known. */
 export function driverMapLocation(
   rideId: string,
   { lat, lng, observedAt }: ReportedDriverPosition,
@@ -30,7 +30,7 @@ export function driverMapLocation(
   return { lat, lng, heading: resolveNavHeading(followed.heading, { lat, lng }) };
 }
 
-/** What a record of the ride says about its driver's place. Without a time it says less than any position that has one. */
+/** The driver's position as a record of the ride carries it. One without a time never replaces one that has a time. */
 export function driverLocationPatch({ id, status, driver }: Ride): Partial<Pick<RideState, 'driverLocation'>> {
   if (!isDriverActiveStatus(status)) return { driverLocation: null };
   const driverLocation = driver?.currentLocation && driverMapLocation(id, driver.currentLocation, 0);

@@ -71,7 +71,7 @@ export const bookingAttempts = createRideCreateAttemptTracker();
 
 let writes = 0;
 
-/** Rises with everything that the rider does to the ride: a read that began under another number is history. */
+/** Rises with each change that the rider makes. The answer to a read that began at a lower number is dropped. */
 export const writeRevision = (): number => writes;
 
 export function raiseWriteRevision(): number {

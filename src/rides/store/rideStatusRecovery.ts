@@ -4,7 +4,7 @@ import { appState, onAppState } from '@/platform/appState';
 import type { RideStatus } from '../record/ride';
 
 const MAX_REFRESHES = 60;
-/** All phones that a server served notice at the same moment that it is gone, or back. */
+/** Phones notice together that their server is gone or back. Each waits up to this long, so that not all ask at once. */
 const TURN_WITHIN_MS = 2_000;
 
 /**

@@ -327,7 +327,7 @@ test('the marker follows the driver forward and points along their way', () => {
   moved(10.6, at(5)); // late
   pushed({ status: 'ARRIVED', driver }); // without a time: perhaps an old one
   expect(marker()).toEqual({ lat: 10.7, lng: 106.7, heading: 0 });
-  moved(10.69997, at(11)); // 3 m back: he stands
+  moved(10.69997, at(11)); // 3 m back: they stand
   expect(marker()?.heading).toBe(0);
   moved(10.69994, at(12));
   expect(marker()?.heading).toBe(180);
