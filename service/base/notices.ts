@@ -52,7 +52,7 @@ export function readNotices(account: Account, chosen: Choice) {
   for (const notice of noticesOf(account)) if (chosen(notice)) notice.readAt ??= timeText();
 }
 
-/** Takes back what was told of a ride's chat: it was closed, or the contact blocked. */
+/** Takes back what was told of a ride's chat, which is not this account's any more. */
 export function dropChatNotices(account: Account, rideId: string) {
   const notices = state.notices.get(account.id) ?? [];
   const kept = notices.filter((notice) => !isChat(notice) || notice.rideId !== rideId);

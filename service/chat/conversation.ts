@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { type Account, accountById } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
+import { dropChatNotices } from '../base/notices.ts';
 import { refuse } from '../base/refusal.ts';
 import { sendEvent } from '../base/sockets.ts';
 import { keep } from '../base/state.ts';
@@ -164,6 +165,7 @@ function changeDriver(conversation: Conversation, driverId: string | null) {
     const closedAt = timeText();
     formerDrivers.set(former.id, closedAt);
     sendEvent(former, 'chat:conversationUpdated', { conversationId, closedAt });
+    dropChatNotices(former, conversation.rideId);
   }
   if (driverId !== null) formerDrivers.delete(driverId);
   conversation.driverId = driverId;

@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import { createAccountPreferencesSync, flushPendingAccountPreferences } from './accountPreferencesSync';
 import { useNotificationPrefsStore } from './notificationPrefsStore';
-import type { PreferenceChoices } from './preferenceChoices';
+import { keepChoices } from './testPreferences';
 
 const AN = { id: 'an', role: 'rider' } as const;
 const BINH = { id: 'binh', role: 'driver' } as const;
@@ -13,20 +12,6 @@ const prefs = () => useNotificationPrefsStore.getState();
 const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 const stored = async ({ id, role }: { id: string; role: string }) =>
   JSON.parse((await storage.get(`kivra_account_prefs_v2:${role}:${id}`)) ?? 'null');
-
-/** A server that keeps choices as the real one does. */
-function keepChoices(choices: PreferenceChoices = {}) {
-  const keep = ({ body }: ReceivedRequest) => {
-    const { preferences, onlyIfUnset } = body as { preferences: PreferenceChoices; onlyIfUnset: boolean };
-    Object.assign(choices, onlyIfUnset ? { ...preferences, ...choices } : preferences);
-    return { data: { preferences: { ...choices } } };
-  };
-  const server = scriptServer({
-    'GET /me/preferences': () => ({ data: { preferences: { ...choices } } }),
-    'PATCH /me/preferences': keep,
-  });
-  return { ...server, choices, keep };
-}
 
 let ends: AbortController[] = [];
 function startSync(token = 'token of an') {
