@@ -2,6 +2,8 @@ import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { StyleSheet, Text } from 'react-native';
 import { useAccountSignOut } from '@/account/settings/useAccountSignOut';
 import { isLocalApp } from '@/core/config/appVariant';
+import { afterStartup } from '@/core/popups/queuedAlert';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
 import { formatVietnamPhone } from '@/core/text/vietnamPhone';
@@ -12,6 +14,11 @@ import { COLORS } from '@/ui/theme/tokens';
 import { HomeIntroduction } from './HomeIntroduction';
 import { HomeStartup } from './HomeStartup';
 import { TrialBookingButtons } from './TrialBookingButtons';
+
+const RunningRideContact = lazyScreen(async () => {
+  await afterStartup();
+  return (await import('./RunningRideContact')).RunningRideContact;
+});
 
 /** The home of both apps until they have their own: who is signed in, and the way out. */
 export function AccountPage() {
@@ -32,6 +39,7 @@ export function AccountPage() {
         <Button modern variant="text" title="Bản đồ chuyến đi" onPress={() => navigation.navigate('TripMap')} />
       )}
       {role === 'rider' && isLocalApp() && <TrialBookingButtons />}
+      {isLocalApp() && <RunningRideContact />}
       <Button
         modern
         variant="outline"

@@ -51,8 +51,9 @@ export const chatService = {
       options,
     ),
 
-  async openForRide(rideId: string): Promise<OpenedConversation> {
-    return readOpenedConversation((await apiClient.post<unknown>(`/chat/rides/${pathId(rideId)}/open`)).data);
+  async openForRide(rideId: string, signal?: AbortSignal): Promise<OpenedConversation> {
+    const path = `/chat/rides/${pathId(rideId)}/open`;
+    return readOpenedConversation((await apiClient.post<unknown>(path, undefined, { signal })).data);
   },
 
   getMessages: (conversationId: string, options?: ReadOptions): Promise<ChatThread> =>

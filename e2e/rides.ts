@@ -1,0 +1,26 @@
+// Rides for journeys that begin after the booking.
+import type { Page } from '@playwright/test';
+import type { Ride } from '@/rides/record/ride';
+import type { RideEstimate } from '@/rides/store/rideEstimate';
+import { expect } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+
+/** A motorbike ride, as an app would have booked it that was closed since. Answers its id. */
+export async function bookRide(rider: Page, service: LocalService) {
+  const Authorization = `Bearer ${await rider.evaluate(() => localStorage.auth_token)}`;
+  const post = async (path: string, data: object, headers = {}) => {
+    const answer = await rider.request.post(service.origin + path, { data, headers: { Authorization, ...headers } });
+    expect(answer.ok(), await answer.text()).toBe(true);
+    return answer.json();
+  };
+  const trip = {
+    vehicleType: 'BIKE',
+    pickup: { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành, Quận 1' },
+    dropoff: { lat: 10.8153, lng: 106.664, address: 'Ga quốc nội Tân Sơn Nhất' },
+  };
+  const { priceSummary }: RideEstimate = await post('/rides/estimate', trip);
+  const expectedTotalVnd = priceSummary.customerPaysTotalVnd;
+  const booking = { ...trip, paymentMethod: 'CASH', shareLiveLocation: true, expectedTotalVnd };
+  const { ride }: { ride: Ride } = await post('/rides/', booking, { 'Idempotency-Key': crypto.randomUUID() });
+  return ride.id;
+}

@@ -1,0 +1,44 @@
+// Rider and driver look for each other in a crowd, and one calls the other inside the app.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import { bookRide } from './rides.ts';
+
+const RIDER = '0901234567';
+const DRIVER = '0907654321';
+
+const press = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name }).click();
+/** Not a call that has just begun. */
+const GOING_ON = /^0:(0[1-9]|[1-5]\d)$/;
+const talkTime = (phone: Page) => phone.getByRole('timer');
+
+test('a call rings at the other phone, goes on when an app was closed, and ends for both', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  const rideId = await bookRide(rider, service);
+  await service.play('rides', rideId, { as: 'driver', step: 'accept', phone: DRIVER });
+  for (const phone of [rider, driver]) {
+    await phone.addInitScript(() => {
+      window.__testDevice = { microphonePermission: 'granted' };
+    });
+    await phone.goto('/');
+  }
+
+  await press(rider, /^Gọi qua app/);
+  await expect(rider.getByText('Đang gọi…')).toBeVisible();
+  await expect(driver.getByText('Cuộc gọi đến')).toBeVisible();
+  await press(driver, 'Nhận cuộc gọi');
+  await expect(talkTime(driver)).toHaveText(GOING_ON);
+
+  await rider.reload();
+  await expect(talkTime(rider)).toHaveText(GOING_ON);
+  await press(driver, 'Kết thúc');
+  for (const phone of [rider, driver]) await expect(talkTime(phone)).toHaveCount(0);
+
+  await press(driver, /^Gọi qua app/);
+  await press(rider, 'Từ chối');
+  await expect(driver.getByText('Đang gọi…')).toHaveCount(0);
+});

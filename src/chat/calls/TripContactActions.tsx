@@ -1,0 +1,192 @@
+import {
+  Pressable,
+  type PressableProps,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { extractApiError, isApiConnectionError } from '@/core/api/apiErrors';
+import { useScreenAction } from '@/core/screen/useScreenAction';
+import { showAlert } from '@/platform/alert';
+import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
+import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
+import { COLORS, FONT_SIZE, RADIUS, SPACING } from '@/ui/theme/tokens';
+import { chatService } from '../conversations/chatService';
+import { useTripContactUnread } from '../conversations/useTripContactUnread';
+import { voiceCallManager } from './voiceCallManager';
+import { useVoiceCallStore } from './voiceCallStore';
+
+interface TripContactActionsProps {
+  rideId: string;
+  /** The other party, as it is said aloud: "tài xế", or their name. */
+  peerLabel: string;
+  /** For the phone's own dialler, when calls in the app keep failing. */
+  peerPhone: string | null;
+  /** The ride's chat is open: time to go there. */
+  onOpenChat: () => void;
+  onDetailsPress?: () => void;
+  /** Without room above. */
+  compact?: boolean;
+  /** Set off from what stands above by a line. */
+  labeled?: boolean;
+  /** Closer to that line. */
+  dense?: boolean;
+  /** The taller, white buttons of the newer trip pages. */
+  presentation?: 'rider' | 'modern';
+}
+
+/** The ways to reach the other party of a ride, with what of theirs is unread or missed. */
+export function TripContactActions({
+  rideId,
+  peerLabel,
+  peerPhone,
+  onOpenChat,
+  onDetailsPress,
+  compact = false,
+  labeled = false,
+  dense = false,
+  presentation,
+}: TripContactActionsProps) {
+  const unread = useTripContactUnread(rideId);
+  const cannotCall = useVoiceCallStore(({ busy, call }) => busy || call !== null);
+  const opening = useScreenAction(rideId, false, true);
+  const modern = presentation !== undefined;
+
+  const openChat = () =>
+    opening.run(async ({ signal, isCurrent }) => {
+      try {
+        await chatService.openForRide(rideId, signal);
+      } catch (error) {
+        if (isApiConnectionError(error)) throw error; // the action explains it
+        if (isCurrent()) showAlert('Không mở chat', extractApiError(error, 'Thử lại sau.'));
+        return;
+      }
+      if (isCurrent()) onOpenChat();
+    });
+
+  return (
+    <View
+      style={[
+        styles.row,
+        modern ? styles.modernRow : !compact && styles.apart,
+        !modern && labeled && styles.labeled,
+        !modern && dense && styles.dense,
+      ]}
+    >
+      <ContactButton
+        label="Nhắn tin"
+        spokenLabel={`Nhắn tin cho ${peerLabel}`}
+        icon="chatbubble-outline"
+        count={unread.messages}
+        modern={modern}
+        disabled={opening.busy}
+        onPress={openChat}
+      />
+      <ContactButton
+        label="Gọi qua app"
+        spokenLabel={`Gọi qua app cho ${peerLabel}`}
+        icon="call-outline"
+        count={unread.calls}
+        modern={modern}
+        disabled={cannotCall}
+        onPress={() => voiceCallManager.startForRide(rideId, peerPhone)}
+      />
+      {onDetailsPress && <TripDetailsButton onPress={onDetailsPress} />}
+    </View>
+  );
+}
+
+interface ContactButtonProps extends Pick<PressableProps, 'onPress' | 'disabled'> {
+  label: string;
+  spokenLabel: string;
+  icon: IconName;
+  count: number;
+  modern: boolean;
+}
+
+function ContactButton({ label, spokenLabel, icon, count, modern, disabled, onPress }: ContactButtonProps) {
+  const { fontScale = 1 } = useWindowDimensions();
+  return (
+    <Pressable
+      role="button"
+      aria-label={spokenLabel}
+      aria-disabled={Boolean(disabled)}
+      disabled={disabled}
+      hitSlop={6}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        { flexBasis: 100 * fontScale }, // large text gets a row for each button
+        modern && styles.modernButton,
+        pressed && styles.pressed,
+        disabled && styles.disabled,
+      ]}
+    >
+      <View>
+        <AppIcon name={icon} size={20} color={COLORS.primary} />
+        {count > 0 && (
+          <View style={styles.badge}>
+            <Text maxFontSizeMultiplier={1.2} style={styles.count}>
+              {count > 99 ? '99+' : count}
+            </Text>
+          </View>
+        )}
+      </View>
+      <Text numberOfLines={1} style={styles.label}>
+        {label}
+      </Text>
+    </Pressable>
+  );
+}
+
+const ROW: ViewStyle = { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm };
+
+const styles = StyleSheet.create({
+  row: ROW,
+  modernRow: { gap: 10 },
+  apart: { marginTop: 10 },
+  labeled: {
+    marginTop: 10,
+    paddingTop: 10,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: COLORS.border,
+  },
+  dense: { marginTop: 4, paddingTop: 7 },
+  button: {
+    flexGrow: 1,
+    flexShrink: 1,
+    minHeight: 40,
+    paddingHorizontal: SPACING.sm,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACING.sm,
+    borderRadius: RADIUS.button,
+    backgroundColor: COLORS.control,
+  },
+  modernButton: {
+    minHeight: 44,
+    borderRadius: 24,
+    borderWidth: 1,
+    borderColor: COLORS.border,
+    backgroundColor: COLORS.background,
+  },
+  pressed: { backgroundColor: COLORS.controlPressed },
+  disabled: { opacity: 0.5 },
+  label: { flexShrink: 1, fontSize: FONT_SIZE.body, fontWeight: '500', color: COLORS.text },
+  badge: {
+    position: 'absolute',
+    top: -7,
+    left: 11,
+    minWidth: 18,
+    height: 18,
+    paddingHorizontal: 4,
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: COLORS.danger,
+  },
+  count: { fontSize: FONT_SIZE.micro, lineHeight: 14, fontWeight: '700', color: COLORS.onPrimary },
+});

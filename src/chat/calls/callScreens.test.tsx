@@ -1,0 +1,115 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, render, screen, userEvent } from '@testing-library/react-native';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, OnScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
+import { TripContactActions } from './TripContactActions';
+import { aCall } from './testCalls';
+import { VoiceCallOverlay } from './VoiceCallOverlay';
+import type { VoiceCall } from './voiceCall';
+import { NO_CALL, useVoiceCallStore } from './voiceCallStore';
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useVoiceCallStore.setState(NO_CALL);
+  useAuthStore.setState({ token: 'token', role: 'rider' });
+});
+
+const show = (call: Partial<VoiceCall>, more = {}) =>
+  act(async () => useVoiceCallStore.setState({ call: aCall(call), ...more }));
+const buttons = () => screen.queryAllByRole('button').map((button) => button.props.accessibilityLabel);
+
+test('each side sees the other one, and what can be done in each state', async () => {
+  await render(<VoiceCallOverlay />);
+  expect(screen.toJSON()).toBeNull();
+
+  await show({ callerRole: 'DRIVER' });
+  expect(screen.getByText('Trần Văn Tài')).toBeTruthy();
+  expect(screen.getByText('Cuộc gọi đến')).toBeTruthy();
+  expect(buttons()).toEqual(['Từ chối', 'Nhận cuộc gọi']);
+
+  await act(async () => useAuthStore.setState({ role: 'driver' }));
+  expect(screen.getByText('Nguyễn Minh Anh')).toBeTruthy();
+  expect(screen.getByText('Đang gọi…')).toBeTruthy();
+  expect(buttons()).toEqual(['Kết thúc']);
+
+  await show({ status: 'CONNECTING' });
+  expect(screen.getByText('Đang kết nối…')).toBeTruthy();
+  await show({ status: 'ACTIVE' }, { muted: true, busy: true });
+  expect(buttons()).toEqual(['Bật mic', 'Loa ngoài', 'Kết thúc']);
+  expect(screen.getByLabelText('Bật mic')).toBeDisabled();
+  expect(screen.getByLabelText('Kết thúc')).toBeEnabled();
+});
+
+test("the time of a call goes on evenly while the phone's clock is put right", async () => {
+  await render(<VoiceCallOverlay />);
+  const times = { connectedAt: '2027-01-31T01:30:00.000Z', serverNow: '2027-01-31T01:31:05.000Z' };
+  await show({ status: 'ACTIVE', ...times });
+  expect(screen.getByText('1:05')).toBeTruthy();
+  jest.setSystemTime(Date.now() - 3_600_000);
+  await later(10_000);
+  expect(screen.getByText('1:15')).toBeTruthy();
+  await show({ status: 'ACTIVE', connectedAt: 'soon' });
+  expect(screen.getByText('0:00')).toBeTruthy();
+});
+
+test('a failed press is told once for each failure, and not above another call', async () => {
+  await render(<VoiceCallOverlay />);
+  const error = 'Không nhận được cuộc gọi.';
+  await show({}, { error });
+  await later(0);
+  expect(shownAlert()?.message).toBe(error);
+  await act(async () => pressAlert('Đóng'));
+  await appIs('background');
+  await appIs('active');
+  await later(1_000);
+  expect(shownAlert()).toBeNull();
+
+  await act(async () => useVoiceCallStore.setState({ error: null }));
+  await appIs('background');
+  await act(async () => useVoiceCallStore.setState({ error }));
+  await show({ id: 'another call' }, { error: null });
+  await appIs('active');
+  await later(1_000);
+  expect(shownAlert()).toBeNull();
+});
+
+test('the buttons of a ride count what is unread, and rest during a call', async () => {
+  const onOpenChat = jest.fn();
+  const server = scriptServer({
+    'GET /chat/rides/ride-1/unread': 'silent',
+    'POST /chat/rides/ride-1/open': [{ status: 409, data: { error: 'Chuyến đi chưa có tài xế.' } }, { afterMs: 500 }],
+  });
+  const item = (index: number) => ({ id: `${index}`, createdAt: '2027-01-31T01:30:00.000Z' });
+  await render(
+    <OnScreen>
+      <TripContactActions rideId="ride-1" peerLabel="tài xế" peerPhone={null} onOpenChat={onOpenChat} />
+    </OnScreen>,
+  );
+  const entry = { messages: Array.from({ length: 100 }, (_, index) => item(index)), calls: [] };
+  await act(async () => {
+    const { entries } = useTripContactUnreadStore.getState();
+    useTripContactUnreadStore.setState({ entries: { 'ride-1': { ...entries['ride-1'], ...entry } } });
+  });
+  expect(screen.getByText('99+')).toBeTruthy();
+  expect(screen.queryByText('0')).toBeNull();
+
+  const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
+  const chat = screen.getByLabelText('Nhắn tin cho tài xế');
+  await user.press(chat);
+  await later(0);
+  expect(shownAlert()?.message).toBe('Chuyến đi chưa có tài xế.');
+  await user.press(chat);
+  expect(chat).toBeDisabled();
+  await user.press(chat);
+  await later(500);
+  expect(onOpenChat).toHaveBeenCalledTimes(1);
+  expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(2);
+
+  await show({});
+  expect(screen.getByLabelText('Gọi qua app cho tài xế')).toBeDisabled();
+});
