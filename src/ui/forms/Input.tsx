@@ -111,9 +111,7 @@ export function Input({
           {frame}
         </>
       )}
-      <View style={beside && styles.belowField}>
-        <Message error={error} success={success} hint={hint} errorTextStyle={errorTextStyle} />
-      </View>
+      <Message error={error} success={success} hint={hint} errorTextStyle={errorTextStyle} />
     </View>
   );
 }
@@ -148,7 +146,6 @@ function Message({
 const styles = StyleSheet.create({
   block: { marginBottom: 16 },
   besideLabel: { marginBottom: 0 },
-  belowField: { marginLeft: '38%', paddingLeft: 12 },
   frame: { ...APP_SURFACE.input, flexDirection: 'row', alignItems: 'center', minHeight: 52 },
   compactFrame: { minHeight: 44 },
   multilineFrame: { minHeight: 96, alignItems: 'flex-start' },
