@@ -39,6 +39,8 @@ test('by keyboard alone: each field takes the cursor when its turn has come', as
   await expect(rider.getByText('Mã xác minh chưa đúng.')).toBeVisible();
   await rider.keyboard.type(CODE);
   await expect(nameField(rider)).toBeFocused();
+  await rider.waitForTimeout(400); // enough for a form that moves to its field
+  await expect(rider.getByText('Thông tin tài khoản')).toBeInViewport({ ratio: 1 });
   await rider.keyboard.type('Nguyễn Thị Thanh Hương');
   await rider.keyboard.press('Tab');
   await rider.keyboard.type('thanhhuong@gmail.com');

@@ -33,7 +33,9 @@ export interface FormScrollRequest {
 /** Brings a view near the top of the visible area, if that is still wanted once the view is measured. */
 type Reveal = (view: ComponentRef<typeof View>, isWanted: () => boolean) => void;
 
-export const RevealInForm = createContext<Reveal | null>(null);
+const RevealInForm = createContext<Reveal | null>(null);
+/** The same for an input that gains the focus. One that the keyboard leaves visible stays where it is. */
+export const RevealInputInForm = createContext<Reveal | null>(null);
 
 interface ScrollRequests {
   current: FormScrollRequest | undefined;
@@ -72,6 +74,7 @@ export function KeyboardForm({
   scrollRequest,
   refreshControl,
 }: KeyboardFormProps) {
+  const frame = useRef<ComponentRef<typeof View>>(null);
   const scrollArea = useRef<ComponentRef<typeof ScrollView>>(null);
   const handledId = useRef<number | null>(null);
   const avoidsKeyboard = useKeyboardAvoidance();
@@ -89,12 +92,24 @@ export function KeyboardForm({
     });
   }, []);
 
+  const revealInput = useCallback<Reveal>(
+    (input, isWanted) => {
+      frame.current?.measureInWindow((_frameLeft, frameTop, _frameWidth, frameHeight) => {
+        input.measureInWindow((_left, top, _width, height) => {
+          const isSeen = top >= frameTop && top + height <= frameTop + frameHeight * SHARE_ABOVE_KEYBOARD;
+          if (!isSeen) reveal(input, isWanted);
+        });
+      });
+    },
+    [reveal],
+  );
+
   const requests = useMemo(() => ({ current: scrollRequest, handledId }), [scrollRequest]);
 
   return (
     <KeyboardAvoidingView enabled={avoidsKeyboard} style={[styles.fill, style]}>
       {fixedHeader}
-      <View style={styles.fill}>
+      <View ref={frame} collapsable={false} style={styles.fill}>
         <ScrollView
           ref={scrollArea}
           style={styles.fill}
@@ -105,7 +120,9 @@ export function KeyboardForm({
           refreshControl={refreshControl}
         >
           <RevealInForm value={reveal}>
-            <FormScrollRequests value={requests}>{children}</FormScrollRequests>
+            <RevealInputInForm value={revealInput}>
+              <FormScrollRequests value={requests}>{children}</FormScrollRequests>
+            </RevealInputInForm>
           </RevealInForm>
         </ScrollView>
         {overlay}
@@ -153,6 +170,7 @@ export function KeyboardFormAnchor({ id, children, enabled = true, style }: Keyb
 }
 
 const SPACE_ABOVE = 28;
+const SHARE_ABOVE_KEYBOARD = 0.5;
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },

@@ -1,6 +1,6 @@
 import { type ComponentRef, useCallback, useContext, useEffect, useRef } from 'react';
 import { type FocusEvent, TextInput, type TextInputProps } from 'react-native';
-import { RevealInForm } from './KeyboardForm';
+import { RevealInputInForm } from './KeyboardForm';
 
 type TextInputInstance = ComponentRef<typeof TextInput>;
 
@@ -8,7 +8,7 @@ const FOCUS_PAUSE_MS = 140; // the keyboard is on its way up
 
 /** A focus handler that brings a text input of a `KeyboardForm` into view. Elsewhere it does nothing. */
 export function useScrollInputOnFocus(): (event: FocusEvent) => void {
-  const reveal = useContext(RevealInForm);
+  const reveal = useContext(RevealInputInForm);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const mounted = useRef(false);
 
