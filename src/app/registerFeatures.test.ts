@@ -1,5 +1,7 @@
 import { expect, test } from '@jest/globals';
+import { scriptServer } from '@/core/api/scriptedServer';
 import { hooks } from '@/core/hooks';
+import { useAuthStore } from '@/core/session/authStore';
 import { aPlace, aRide } from '@/rides/record/testRides';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -9,8 +11,18 @@ test('signing out leaves nothing of a ride to the next account', async () => {
   registerFeatures();
   useRideStore.setState({ activeRide: aRide(), cancelledRideId: 'ride-0', error: 'Không đặt được chuyến.' });
   useBookingStore.getState().setPickup(aPlace());
-  hooks.clearRides();
+  hooks.clearRides(false);
   await new Promise(setImmediate);
   expect(useRideStore.getState()).toMatchObject({ activeRide: null, cancelledRideId: null, error: null });
   expect(useBookingStore.getState().pickup).toBeNull();
+});
+
+test('a voucher link opens the app with a session that has ended: the code waits for the next sign-in', async () => {
+  registerFeatures();
+  scriptServer({});
+  useAuthStore.setState({ token: 'ended', role: 'rider' });
+  useBookingStore.getState().setPendingVoucherCode('TET');
+  await useAuthStore.getState().signOut({ force: true });
+  expect(useAuthStore.getState().token).toBeNull();
+  expect(useBookingStore.getState().pendingVoucherCode).toBe('TET');
 });

@@ -28,9 +28,11 @@ export function registerFeatures(): void {
     refreshMapStyle: async () => (await mapStyles()).retryGoongMapStyleIfFallback(),
     loadVehicleCatalog: async () => (await import('@/rides/vehicles/vehicleCatalog')).getActiveVehicleCatalog(),
     refreshRide: async () => (await rideStore()).refreshActive(),
-    clearRides() {
+    clearRides(byForce) {
       clearRideStore().catch(() => {}); // a store that was never loaded holds nothing
-      useBookingStore.getState().reset();
+      const { pendingVoucherCode, reset, setPendingVoucherCode } = useBookingStore.getState();
+      reset();
+      if (byForce) setPendingVoucherCode(pendingVoucherCode);
     },
     bindCalls,
     isCallRunning,

@@ -21,7 +21,8 @@ export interface AppHooks extends RootHooks {
   unregisterPush(): Promise<void>;
   clearInbox(): void;
   clearNews(): void;
-  clearRides(): void;
+  /** `byForce`: the rider did not choose to go. A voucher that a link brought waits for the next sign-in. */
+  clearRides(byForce: boolean): void;
   /** Forgets the offers and rides of the driver's account. */
   resetDispatch(): void;
   /** Ends the events about new offers. */

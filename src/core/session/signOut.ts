@@ -63,7 +63,7 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   clearAllMemoryReadCaches();
   hooks.clearInbox();
   hooks.clearNews();
-  hooks.clearRides();
+  hooks.clearRides(force);
   hooks.resetDispatch();
 
   const introducesAgain = token && !force && showPermissionIntroOnNextLogin;
