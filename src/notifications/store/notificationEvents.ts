@@ -35,7 +35,7 @@ export const subscribeRealtime = (store: InboxAccess) => (): void => {
     listen(socket, 'notification:new', (payload) => takeNotification(store, payload)),
     listen(socket, 'notification:chat-cleared', dismissChatOfRide),
     onSocketLifecycle((kind) => {
-      if (kind === 'connect') void catchUp(store)();
+      if (kind === 'connect') void catchUp(store);
     }),
     onAppState((state) => {
       if (state === 'active') void fetchUnreadCount(store)({ force: true });

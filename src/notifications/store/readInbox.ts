@@ -42,7 +42,7 @@ export const fetchList =
   };
 
 /** Reads what the socket did not bring while it was away. Unseen: a failure leaves everything to the next occasion. */
-export const catchUp = (store: InboxAccess) => async (): Promise<void> => {
+export async function catchUp(store: InboxAccess): Promise<void> {
   const { get, set } = store;
   const memory = inboxMemory;
   void fetchUnreadCount(store)({ force: true });
@@ -54,7 +54,7 @@ export const catchUp = (store: InboxAccess) => async (): Promise<void> => {
   if (!page || memory !== inboxMemory) return;
   memory.listReadAt = performance.now();
   set({ ...withFirstPage(page, before, get().items, get().nextCursor), error: null, listFailed: false });
-};
+}
 
 /** Both counters, one reading for all who ask meanwhile. Never fails. */
 export const fetchUnreadCount =
@@ -72,21 +72,20 @@ export const fetchUnreadCount =
 
 async function readCounts(store: InboxAccess): Promise<void> {
   const memory = inboxMemory;
-  let changes: number;
-  do {
+  for (;;) {
     pruneExpiredNotifications(store);
-    changes = memory.countChanges;
+    const changes = memory.countChanges;
     const [unreadCount, activityUnreadCount] = await Promise.all([
       notificationService.unreadCount(),
       notificationService.activityUnreadCount(),
     ]);
     if (memory !== inboxMemory) return;
     pruneExpiredNotifications(store);
-    if (changes === memory.countChanges) {
-      memory.countsReadAt = performance.now();
-      store.set({ unreadCount, activityUnreadCount });
-    }
-  } while (changes !== memory.countChanges); // the answer may be from before the change
+    if (changes !== memory.countChanges) continue; // the answer may be from before the change
+    memory.countsReadAt = performance.now();
+    store.set({ unreadCount, activityUnreadCount });
+    return;
+  }
 }
 
 /** The next page that has something to show: chats and ride activity may fill whole pages of the server. */
