@@ -1,5 +1,4 @@
 import { CommonActions } from '@react-navigation/native';
-import type { UserRole } from '@/core/config/appVariant';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { useAuthStore } from '@/core/session/authStore';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
@@ -15,7 +14,7 @@ export function openNotificationDestination(data: NotificationData): void {
   pending = null;
   const { token, role } = useAuthStore.getState();
   if (!token || isSignOutInProgress()) return;
-  if (hasSignedInScreens(role)) openDestination(notificationDestination({ data }, role), data.peerName);
+  if (hasSignedInScreens()) openDestination(notificationDestination({ data }, role), data.peerName);
   else pending = { token, data };
 }
 
@@ -38,9 +37,8 @@ export function openDestination(destination: NotificationDestination, peerName?:
   if (route) rootNavigationRef.dispatch(CommonActions.navigate(route.name, route.params, { pop: true }));
 }
 
-function hasSignedInScreens(role: UserRole): boolean {
-  return isThere({ name: role === 'driver' ? 'DriverDashboard' : 'RiderTabs' });
-}
+/** Both apps have chats, and only for who is signed in. */
+const hasSignedInScreens = () => isThere({ name: 'ChatThread' });
 
 function isThere({ name, params }: NotificationRoute): boolean {
   const root = rootNavigationRef.isReady() ? rootNavigationRef.getRootState() : undefined;
