@@ -29,3 +29,31 @@ test('a ride is found again at the start, and its changes are told as they come'
   await expect(rider.getByText('zuvo đã huỷ chuyến.')).toBeVisible();
   await expect.poll(() => outsideTheApp(rider)).toBe('ended');
 });
+
+test('answers and events that are not as they should be cost neither the ride nor the app', async ({
+  rider,
+  service,
+}) => {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await rider.goto('/');
+  await rider.getByRole('button', { name: 'Bạn muốn đi đâu?' }).click();
+  await expect(rider.locator('input:focus')).toHaveValue('');
+  await rider.keyboard.type('nha tho duc ba');
+  await rider.getByRole('button', { name: /^Nhà thờ Đức Bà/ }).click();
+  await rider.getByRole('button', { name: 'Xác nhận điểm đón' }).click();
+
+  await service.answer('POST', '/rides/', { status: 200, body: {} });
+  await service.answer('GET', '/rides/create-result', { status: 200, body: {} });
+  const book = rider.getByRole('button', { name: 'Đặt xe' });
+  await book.click();
+  await expect(rider.getByText(/^Chưa xác nhận được kết quả/)).toBeVisible();
+  await book.click();
+  await expect(rider.getByText(/^SEARCHING/)).toBeVisible();
+
+  const token = await rider.evaluate(() => localStorage.auth_token);
+  const { id } = (await service.call('GET', '/rides/open', undefined, token)) as Ride;
+  await service.emit('rider', RIDER, 'ride:updated');
+  await service.emit('rider', RIDER, 'ride:updated', { id, status: 'ACCEPTED', driver: { name: 7 } });
+  await service.play('rides', id, { as: 'driver', step: 'accept' });
+  await expect(rider.getByText(/^ACCEPTED/)).toBeVisible();
+});

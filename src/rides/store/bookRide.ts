@@ -101,7 +101,7 @@ function intermediatePlace(ride: Ride): PlacePoint | null {
 }
 
 /** The store without a ride that has ended. A cancellation that the rider did not ask for leads them home. */
-export function cancelledRideState(ride: Ride, riderRequested = false): Partial<RideState> {
+export function cancelledRideState(ride: Ride, { riderRequested = false } = {}): Partial<RideState> {
   const isOwnDoing = isRiderCancelledUnmatchedSearch(ride) || (riderRequested && isRiderRequestedCancellation(ride));
   return { ...NO_RIDE, cancelledRideId: ride.status === 'CANCELLED' && !isOwnDoing ? ride.id : null };
 }

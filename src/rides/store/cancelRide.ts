@@ -44,7 +44,11 @@ export const cancelActive =
       if (known?.id === ended.id && !isOlderRecord(ended, known)) {
         resetDriverHeading();
         const wasKept = isOpenRideStatus(ended.status);
-        set(wasKept ? { activeRide: ended, candidates: [], driverLocation: null } : cancelledRideState(ended, true));
+        set(
+          wasKept
+            ? { activeRide: ended, candidates: [], driverLocation: null }
+            : cancelledRideState(ended, { riderRequested: true }),
+        );
         showRideNotice(rideSearchFailureNotice(ended));
       }
       return echo ?? ended;

@@ -56,7 +56,7 @@ function takeRide({ get, set }: RideStoreAccess, ride: Ride): void {
 
   showRideNotice(riderRideTransitionNotice(activeRide, ride));
   if (!isDriverActiveStatus(ride.status)) resetDriverHeading();
-  if (ride.status === 'CANCELLED') set(cancelledRideState(ride, cancelling));
+  if (ride.status === 'CANCELLED') set(cancelledRideState(ride, { riderRequested: cancelling }));
   else set({ activeRide: ride, ...driverLocationPatch(ride) });
 }
 
