@@ -51,7 +51,7 @@ test('answers and events that are not as they should be cost neither the ride no
   await expect(rider.getByText(/^SEARCHING/)).toBeVisible();
 
   const token = await rider.evaluate(() => localStorage.auth_token);
-  const { id } = (await service.call('GET', '/rides/open', undefined, token)) as Ride;
+  const { id } = (await service.call('GET', '/rides/open', undefined, token)) as { id: string };
   await service.emit('rider', RIDER, 'ride:updated');
   await service.emit('rider', RIDER, 'ride:updated', { id, status: 'ACCEPTED', driver: { name: 7 } });
   await service.play('rides', id, { as: 'driver', step: 'accept' });
