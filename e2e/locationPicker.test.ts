@@ -35,9 +35,11 @@ async function expectTrip(rider: Page, ...places: string[]) {
 
 /** It comes with the map. */
 const pin = (page: Page) => page.getByText('Kéo bản đồ để chỉnh vị trí');
+/** A busy machine without a graphics card takes its time for the first map. */
+const seeMap = (rider: Page) => expect(pin(rider)).toBeVisible({ timeout: 20_000 });
 
 async function dragMap(rider: Page, dx: number, dy: number) {
-  await expect(pin(rider)).toBeVisible();
+  await seeMap(rider);
   const [x, y] = [250, 100];
   await rider.mouse.move(x, y);
   await rider.mouse.down();
@@ -85,7 +87,7 @@ test('a pin dragged far away is asked about, and goes back to where it was', asy
 test('a map with a fixed pin cannot be turned: the pin would stand for another place', async ({ rider, service }) => {
   await openPicker(rider, service);
   await choose(rider, 'ho con rua', /^Hồ Con Rùa/);
-  await expect(pin(rider)).toBeVisible();
+  await seeMap(rider);
   await rider.mouse.move(200, 150);
   await rider.mouse.down({ button: 'right' });
   await rider.mouse.move(100, 200, { steps: 8 });

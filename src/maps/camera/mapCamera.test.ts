@@ -99,7 +99,7 @@ test.each([
   expect([Math.round(x), Math.round(y)]).toEqual([195, 150]);
 });
 
-test('a sheet that shrinks while the user drags the map does not take it out of his hand', () => {
+test('a sheet that shrinks while the user drags the map does not take it out of their hand', () => {
   camera.setFrame(phone);
   camera.takenByUser();
   camera.settled(view([106.71, 10.78]), true);

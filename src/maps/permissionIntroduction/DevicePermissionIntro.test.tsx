@@ -113,7 +113,7 @@ test('it waits for an open modal and for the popups of another flow, also when t
   expect([isShown(), ...(await permissions())]).toEqual([false, false, false, false]);
 });
 
-test('a driver without a privacy consent is not asked for his position', async () => {
+test('a driver without a privacy consent is not asked for their position', async () => {
   scriptServer({ 'GET /drivers/me': { data: { id: '7' } } });
   const { onReady } = await openHome('driver');
   expect(screen.getByText(/chọn Cho phép mọi lúc/)).toBeVisible();

@@ -26,7 +26,7 @@ export function googleMapsDirectionsUrl(
   );
 }
 
-/** Leads the driver with an app of his own. True when one was opened; `shouldContinue` says whether he still waits. */
+/** Leads the driver with another app. True when one was opened; `shouldContinue` says whether they still wait. */
 export async function openExternalMaps(
   lat: Degrees,
   lng: Degrees,

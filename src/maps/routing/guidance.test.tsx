@@ -23,7 +23,7 @@ const newPreview = (): RoutePreview => ({
 const PREVIEW = newPreview();
 const onTheWay = { phaseKey: 'pickup' as string | null, enabled: true, muted: false, preview: PREVIEW };
 
-/** A driver with the app open: `at` puts him that far up the road, `change` changes what the screen gives. */
+/** A driver with the app open: `at` puts them that far up the road, `change` changes what the screen gives. */
 async function startDrive() {
   let props = { ...onTheWay, fix: null as LocationFix | null };
   const { result, rerender, unmount } = await renderHook(

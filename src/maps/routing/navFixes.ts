@@ -2,7 +2,7 @@ import { distanceMeters, isLatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { isRecentLocation } from '@/core/geo/locationFreshness';
 
-/** The oldest position that guides a driver, and the longest gap over which his movement is still judged. */
+/** The oldest position that guides a driver, and the longest gap over which their movement is still judged. */
 export const NAV_FIX_MAX_AGE_MS = 8_000;
 
 const WORST_ACCURACY_M = 35;

@@ -50,7 +50,7 @@ const LARGEST_BEARING_DIFFERENCE = 105;
 
 export const navIsOffRoute = ({ misses }: NavTrackingState): boolean => misses === OFF_ROUTE_MISSES;
 
-/** Takes a new fix, a new route, or both. A driver who is on his route keeps it. */
+/** Takes a new fix, a new route, or both. Drivers who are on their route keep it. */
 export function advanceNavTracking(
   state: NavTrackingState,
   fix: LocationFix,
@@ -137,7 +137,7 @@ const isSamePlace = (a: NavMatch, b: NavMatch) =>
 
 const bearingDifference = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180);
 
-/** The driver has passed a turn a few metres behind it; the arrival stays ahead of him to the end. */
+/** The driver has passed a turn a few metres behind it; the arrival stays ahead to the end. */
 function nextTurn({ turns }: NavRoute, { atM }: NavMatch, from: number): number {
   let index = from;
   while (index < turns.length && turns[index].maneuver !== 'arrive' && atM > turns[index].atM + PASSED_TURN_M) index++;

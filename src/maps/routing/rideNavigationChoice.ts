@@ -1,8 +1,8 @@
 import { create } from 'zustand';
 
 /**
- * "follow": the camera follows the driver. "browse": he has moved the map, and is still guided. "overview": he has left
- * the guidance, or took another maps app.
+ * "follow": the camera follows the driver. "browse": they have moved the map, and are still guided. "overview": they have
+ * left the guidance, or took another maps app.
  */
 export type RideNavigationMode = 'follow' | 'browse' | 'overview';
 
@@ -11,7 +11,7 @@ export interface RideNavigationChoice {
   mode: RideNavigationMode;
 }
 
-/** How the driver navigates his ride, for as long as the app runs. */
+/** How the driver navigates the ride, for as long as the app runs. */
 export const useRideNavigationChoice = create<{ choice: RideNavigationChoice | null }>(() => ({ choice: null }));
 
 export function getRideNavigationMode(rideId: string): RideNavigationMode | null {

@@ -47,7 +47,7 @@ test('a position every second costs one request in ten seconds', async () => {
   expect(await after(1_000, { origin: north(100) })).toBe(2);
 });
 
-test('a guided driver keeps a good route until he has moved on or left it', async () => {
+test('a guided driver keeps a good route until they have moved on or left it', async () => {
   const { after } = await follow(() => route, {
     origin: HOME,
     originSampledAt: Date.now(),
@@ -60,7 +60,7 @@ test('a guided driver keeps a good route until he has moved on or left it', asyn
   expect(await after(60_000, { needsReroute: false, origin: north(500), originSampledAt: Date.now() })).toBe(3); // an old fix
 });
 
-test('without a route a guided driver asks again after 30 seconds, after 10 once he has moved', async () => {
+test('without a route a guided driver asks again after 30 seconds, after 10 once they have moved', async () => {
   let answer: ProviderAnswer = 'lost';
   const guided = { origin: HOME, originSampledAt: Date.now(), minimumOriginMovementM: 50 };
   const { after, shown } = await follow(() => answer, guided);

@@ -15,7 +15,7 @@ export interface RoutePreviewInputs {
   /** "pickup" and "vehicle" take only the vehicle's own kind of route. */
   mode?: 'trip' | 'pickup' | 'vehicle';
   enabled?: boolean;
-  /** Above 0 the route guides a driver: it is kept until he has moved that far or has left it. */
+  /** Above 0 the route guides a driver: it is kept until they have moved that far or have left it. */
   minimumOriginMovementM?: number;
   /** When the phone stood at the origin; needed to guide a driver. */
   originSampledAt?: number | null;

@@ -11,7 +11,7 @@ export interface RideRouteEta {
   route: RoutePreview | null;
 }
 
-/** The way that a ride's driver has ahead of him, and how long it takes. */
+/** The way that a ride's driver still has to go, and how long it takes. */
 export function useRideRouteEta(ride: Ride | null | undefined, origin: LatLng | null | undefined): RideRouteEta {
   const destination = ride ? routeDestination(ride) : null;
   const route = useRoutePreview({
