@@ -6,46 +6,40 @@ import { PickerConfirmStep } from './PickerConfirmStep';
 import { PickerSearchStep } from './PickerSearchStep';
 import { useNamedPoints } from './useNamedPoints';
 import { type Picker, usePicker, usePickerState } from './usePicker';
-import { usePickerFields } from './usePickerFields';
+import { usePickerCourse } from './usePickerCourse';
 import { usePickerFocus } from './usePickerFocus';
-import { usePickerHandOff } from './usePickerHandOff';
-import { usePickerPosition } from './usePickerPosition';
-import { type PickerSteps, usePickerSteps } from './usePickerSteps';
 
 type Props = NativeStackScreenProps<RiderRoutes, 'RiderLocationPicker'>;
 
 /** Where a ride begins, passes by and ends: for a new booking, or for the one that is running. */
 export function LocationPickerScreen({ route, navigation }: Props) {
   const picker = usePicker(route.params ?? {}, navigation);
-  const steps = usePickerSteps(picker);
-  const fields = usePickerFields(picker);
-  const handOff = usePickerHandOff(picker, steps, fields);
-  const position = usePickerPosition(picker, steps, fields, handOff);
-  usePickerFocus(picker, fields, handOff, position);
+  const course = usePickerCourse(picker);
+  usePickerFocus(picker, course.position);
   useNamedPoints(picker);
-  useBackToSearch(picker, steps);
+  useBackToSearch(picker);
   const pin = usePickerState(picker, (state) => (state.step === 'map' ? state.pin : null));
 
   return (
     <>
       {pin ? (
-        <PickerConfirmStep key={pin.opening} picker={picker} steps={steps} handOff={handOff} pin={pin} />
+        <PickerConfirmStep key={pin.opening} picker={picker} course={course} pin={pin} />
       ) : (
-        <PickerSearchStep picker={picker} steps={steps} fields={fields} handOff={handOff} position={position} />
+        <PickerSearchStep picker={picker} course={course} />
       )}
-      <DropoffChangeConfirmation confirmation={handOff.change.confirmation} />
+      <DropoffChangeConfirmation confirmation={course.change.confirmation} />
     </>
   );
 }
 
 /** The way back from the map leads to the search, not out of the picker. */
-function useBackToSearch(picker: Picker, { returnToSearch }: PickerSteps) {
+function useBackToSearch(picker: Picker) {
   const isFocused = useIsFocused();
   const pinnedField = usePickerState(picker, (state) => (state.step === 'map' ? state.pin?.field : undefined));
 
   usePreventRemove(isFocused && pinnedField !== undefined, ({ data: { action } }) => {
     const isBack = action.type === 'GO_BACK' || action.type === 'POP';
-    if (isBack && pinnedField && !picker.isLeaving()) returnToSearch(pinnedField);
+    if (isBack && pinnedField && !picker.isLeaving()) picker.steps.returnToSearch(pinnedField);
     else picker.navigation.dispatch(action);
   });
 }

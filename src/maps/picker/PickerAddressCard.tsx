@@ -9,18 +9,16 @@ import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '@/ui/theme/appThem
 import { COLORS } from '@/ui/theme/tokens';
 import { hasTwoDestinations, isStopMissing, type PickerField, type PickerState } from './pickerModel';
 import { type Picker, usePickerState } from './usePicker';
-import type { PickerFields } from './usePickerFields';
 
 interface Props {
   picker: Picker;
-  fields: PickerFields;
   isLocating: boolean;
   isBusy: boolean;
   onSubmit: () => void;
 }
 
 /** The points of the ride, one row each; the active row is a query box. */
-export function PickerAddressCard({ picker, fields, isLocating, isBusy, onSubmit }: Props) {
+export function PickerAddressCard({ picker, isLocating, isBusy, onSubmit }: Props) {
   const points = usePickerState(picker, (state) => state.points);
   const activeField = usePickerState(picker, (state) => state.activeField);
   const hasTwo = usePickerState(picker, hasTwoDestinations);
@@ -48,7 +46,6 @@ export function PickerAddressCard({ picker, fields, isLocating, isBusy, onSubmit
                 {pin}
                 <QueryBox
                   picker={picker}
-                  fields={fields}
                   isBusy={isBusy}
                   onSubmit={onSubmit}
                   placeholder={texts.search}
@@ -60,7 +57,7 @@ export function PickerAddressCard({ picker, fields, isLocating, isBusy, onSubmit
                 role="button"
                 aria-label={`${texts.name}: ${address || texts.empty}`}
                 disabled={isWaiting || (change !== null && change.field !== field)}
-                onPress={() => fields.activateField(field)}
+                onPress={() => picker.fields.activateField(field)}
                 style={[styles.row, isWaiting && styles.waiting]}
               >
                 {pin}
@@ -100,12 +97,13 @@ function textsOf(field: PickerField, hasTwo: boolean) {
   };
 }
 
-interface QueryBoxProps extends Pick<Props, 'picker' | 'fields' | 'isBusy' | 'onSubmit'> {
+interface QueryBoxProps extends Pick<Props, 'picker' | 'isBusy' | 'onSubmit'> {
   placeholder: string;
   clearLabel: string;
 }
 
-function QueryBox({ picker, fields, isBusy, onSubmit, placeholder, clearLabel }: QueryBoxProps) {
+function QueryBox({ picker, isBusy, onSubmit, placeholder, clearLabel }: QueryBoxProps) {
+  const { fields } = picker;
   const input = useRef<ComponentRef<typeof TextInput>>(null);
   const query = usePickerState(picker, (state) => state.query);
   const focusRequest = usePickerState(picker, (state) => state.focusRequest);

@@ -13,19 +13,18 @@ import { GoongMap } from '../map/GoongMap';
 import { MapSheetActions } from '../map/MapSheetActions';
 import { mapSheetFrame } from '../map/mapSheetFrame';
 import type { GoongMapHandle } from '../map/mapTypes';
+import { routeToBook } from './openedPicker';
 import { PinAddress } from './PinAddress';
 import { PinOverMap } from './PinOverMap';
-import { hasTwoDestinations, type PickerField, type PickerPin } from './pickerModel';
+import { hasTwoDestinations, isPinConfirmable, type PickerField, type PickerPin } from './pickerModel';
 import { useBookingEstimatePrefetch } from './useBookingEstimatePrefetch';
-import { type Picker, routeToBook, usePickerState } from './usePicker';
-import { isPinConfirmable, type PickerHandOff } from './usePickerHandOff';
+import { type Picker, usePickerState } from './usePicker';
+import type { PickerCourse } from './usePickerCourse';
 import { regionAround, usePickerPin } from './usePickerPin';
-import type { PickerSteps } from './usePickerSteps';
 
 interface Props {
   picker: Picker;
-  steps: PickerSteps;
-  handOff: PickerHandOff;
+  course: PickerCourse;
   pin: PickerPin;
 }
 
@@ -33,10 +32,11 @@ const TOP_BAR = 56;
 const SIDE_PANEL_MARGIN = 16;
 
 /** The map on which the rider places the pickup or a destination exactly. */
-export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
+export function PickerConfirmStep({ picker, course, pin }: Props) {
+  const { steps } = picker;
   const map = useRef<GoongMapHandle>(null);
   const dropPrices = useFetchedAhead(picker, pin);
-  const dragging = usePickerPin(picker, steps, map, dropPrices);
+  const dragging = usePickerPin(picker, map, dropPrices);
   const view = useMapView();
   const [firstRegion] = useState(() => regionAround(pin));
   const [isMapShown, setMapShown] = useState(false);
@@ -97,9 +97,9 @@ export function PickerConfirmStep({ picker, steps, handOff, pin }: Props) {
           )}
           <Button
             modern
-            title={handOff.change.loading ? 'Đang xử lý…' : `Xác nhận ${nameOf(pin.field, number)}`}
-            disabled={!isPinConfirmable(pin) || handOff.change.busy}
-            onPress={handOff.confirmPin}
+            title={course.change.loading ? 'Đang xử lý…' : `Xác nhận ${nameOf(pin.field, number)}`}
+            disabled={!isPinConfirmable(pin) || course.change.busy}
+            onPress={course.confirmPin}
           />
         </ScrollView>
       </View>

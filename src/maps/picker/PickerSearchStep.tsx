@@ -12,30 +12,22 @@ import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { COLORS, SHADOW } from '@/ui/theme/tokens';
 import { PickerAddressCard } from './PickerAddressCard';
 import { PickerSuggestionList } from './PickerSuggestionList';
-import { hasTwoDestinations } from './pickerModel';
+import { canChooseOnMap, hasTwoDestinations } from './pickerModel';
 import { type Picker, usePickerState } from './usePicker';
-import { usePickerChoices } from './usePickerChoices';
-import type { PickerFields } from './usePickerFields';
-import type { PickerHandOff } from './usePickerHandOff';
+import type { PickerCourse } from './usePickerCourse';
 import { usePickerPlaces } from './usePickerPlaces';
-import type { PickerPosition } from './usePickerPosition';
 import { usePickerSearch } from './usePickerSearch';
-import type { PickerSteps } from './usePickerSteps';
 
 interface Props {
   picker: Picker;
-  steps: PickerSteps;
-  fields: PickerFields;
-  handOff: PickerHandOff;
-  position: PickerPosition;
+  course: PickerCourse;
 }
 
 /** The rows of the ride's points, and the places to fill them with. */
-export function PickerSearchStep({ picker, steps, fields, handOff, position }: Props) {
+export function PickerSearchStep({ picker, course }: Props) {
   const isAwaitingFirstFix = usePickerState(picker, (state) => state.isAwaitingFirstFix);
-  const choices = usePickerChoices(picker, steps, handOff, position);
   const places = usePickerPlaces(picker);
-  const search = usePickerSearch(picker, choices, places);
+  const search = usePickerSearch(picker, course, places);
   const { formWidth } = useResponsiveLayout(); // as wide as the lists below
   useHeaderStatusBar(false);
 
@@ -51,25 +43,24 @@ export function PickerSearchStep({ picker, steps, fields, handOff, position }: P
       <KeyboardForm
         fixedHeader={
           <SafeAreaView edges={['top']} style={[styles.top, { width: formWidth }]}>
-            <Header picker={picker} fields={fields} />
+            <Header picker={picker} />
             <PickerAddressCard
               picker={picker}
-              fields={fields}
-              isLocating={position.locating}
-              isBusy={search.isBusy || choices.isAwaitingPickup}
+              isLocating={course.position.locating}
+              isBusy={search.isBusy || course.isAwaitingPickup}
               onSubmit={search.onSubmitSearch}
             />
           </SafeAreaView>
         }
-        overlay={<MapButton picker={picker} steps={steps} />}
+        overlay={<MapButton picker={picker} />}
       >
-        <PickerSuggestionList picker={picker} choices={choices} places={places} search={search} position={position} />
+        <PickerSuggestionList picker={picker} course={course} places={places} search={search} />
       </KeyboardForm>
     </AdaptiveScreen>
   );
 }
 
-function Header({ picker, fields }: Pick<Props, 'picker' | 'fields'>) {
+function Header({ picker }: Pick<Props, 'picker'>) {
   const { mode, navigation } = picker;
   const back = (
     <HeaderBackButton onPress={() => (mode.isFromBooking ? navigation.goBack() : goRiderHome(navigation))} />
@@ -81,13 +72,14 @@ function Header({ picker, fields }: Pick<Props, 'picker' | 'fields'>) {
   return (
     <View style={styles.header}>
       {back}
-      <DestinationButton picker={picker} fields={fields} />
+      <DestinationButton picker={picker} />
     </View>
   );
 }
 
 /** Adds a second destination, or takes the active one of two away. */
-function DestinationButton({ picker, fields }: Pick<Props, 'picker' | 'fields'>) {
+function DestinationButton({ picker }: Pick<Props, 'picker'>) {
+  const { removeActiveDestination, addAnotherDestination } = picker.fields;
   const hasTwo = usePickerState(picker, hasTwoDestinations);
   const activeField = usePickerState(picker, (state) => state.activeField);
   const isEditingFavorite = usePickerState(picker, (state) => state.editedFavorite !== null);
@@ -103,7 +95,7 @@ function DestinationButton({ picker, fields }: Pick<Props, 'picker' | 'fields'>)
       aria-disabled={isDisabled}
       disabled={isDisabled}
       hitSlop={4}
-      onPress={hasTwo ? fields.removeActiveDestination : fields.addAnotherDestination}
+      onPress={hasTwo ? removeActiveDestination : addAnotherDestination}
       style={[styles.destinationButton, isDisabled && styles.disabled]}
     >
       <AppIcon name={hasTwo ? 'remove-circle-outline' : 'add-circle-outline'} size={20} />
@@ -112,17 +104,15 @@ function DestinationButton({ picker, fields }: Pick<Props, 'picker' | 'fields'>)
   );
 }
 
-function MapButton({ picker, steps }: Pick<Props, 'picker' | 'steps'>) {
-  const isOffered = usePickerState(picker, ({ activeField, points }) =>
-    steps.canChooseOnMap(activeField, points.intermediateDestination),
-  );
+function MapButton({ picker }: Pick<Props, 'picker'>) {
+  const isOffered = usePickerState(picker, (state) => canChooseOnMap(picker.mode, state));
   if (!isOffered) return null;
   return (
     <View pointerEvents="box-none" style={styles.mapButtonPlace}>
       <Pressable
         role="button"
         aria-label="Chọn trên bản đồ"
-        onPress={steps.openChooseOnMap}
+        onPress={picker.steps.openChooseOnMap}
         style={({ pressed }) => [styles.mapButton, pressed && styles.mapButtonPressed]}
       >
         <AppIcon name="map" size={20} color={COLORS.primaryPressed} />

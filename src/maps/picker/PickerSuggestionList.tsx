@@ -10,21 +10,20 @@ import type { RecentPlace } from '../places/recentPlaces';
 import type { PickerState } from './pickerModel';
 import { isFavorite, otherRecentPlaces } from './rememberedPlaces';
 import { type Picker, usePickerState } from './usePicker';
-import type { PickerChoices } from './usePickerChoices';
+import type { PickerCourse } from './usePickerCourse';
 import type { PickerPlaces } from './usePickerPlaces';
 import type { PickerPosition } from './usePickerPosition';
 import type { PickerSearch } from './usePickerSearch';
 
 interface Props {
   picker: Picker;
-  choices: PickerChoices;
+  course: PickerCourse;
   places: PickerPlaces;
   search: PickerSearch;
-  position: PickerPosition;
 }
 
 /** What the rider can choose for the active row: found, remembered, or where the phone is. */
-export function PickerSuggestionList({ picker, choices, places, search, position }: Props) {
+export function PickerSuggestionList({ picker, course, places, search }: Props) {
   const isPickup = usePickerState(picker, ({ activeField }) => activeField === 'pickup');
   const edited = usePickerState(picker, (state) => state.editedFavorite);
   const pinColor = isPickup ? PICKUP_PIN_COLOR : DESTINATION_PIN_COLOR;
@@ -41,7 +40,7 @@ export function PickerSuggestionList({ picker, choices, places, search, position
             icon="airplane"
             label={terminal.label}
             spokenLabel={`Chọn ${terminal.label}`}
-            onPress={() => choices.selectAirportTerminal(terminal)}
+            onPress={() => course.selectAirportTerminal(terminal)}
           />
         ))}
       </View>
@@ -49,10 +48,10 @@ export function PickerSuggestionList({ picker, choices, places, search, position
 
   return (
     <View style={styles.list}>
-      {edited && <EditedFavorite favorite={edited} onStop={() => picker.set({ editedFavorite: null })} />}
+      {edited && <EditedFavorite favorite={edited} onStop={() => picker.stopEditingFavorite()} />}
       <SearchStatus search={search} />
       {search.results.length === 0 && (
-        <RememberedPlaces picker={picker} choices={choices} places={places} position={position} pinColor={pinColor} />
+        <RememberedPlaces picker={picker} course={course} places={places} pinColor={pinColor} />
       )}
       {search.results.map((place) => (
         <PlaceRow
@@ -87,22 +86,22 @@ function EditedFavorite({ favorite, onStop }: { favorite: FavoriteDestination; o
   );
 }
 
-interface RememberedPlacesProps extends Pick<Props, 'picker' | 'choices' | 'places' | 'position'> {
+interface RememberedPlacesProps extends Pick<Props, 'picker' | 'course' | 'places'> {
   pinColor: string;
 }
 
-function RememberedPlaces({ picker, choices, places, position, pinColor }: RememberedPlacesProps) {
+function RememberedPlaces({ picker, course, places, pinColor }: RememberedPlacesProps) {
   const tab = usePickerState(picker, (state) => state.tab);
   return (
     <View>
       <View role="tablist" style={UI_STYLES.tabs}>
-        <Tab title="Gần đây" isSelected={tab === 'recent'} onPress={() => picker.set({ tab: 'recent' })} />
-        <Tab title="Yêu thích" isSelected={tab === 'favorite'} onPress={() => picker.set({ tab: 'favorite' })} />
+        <Tab title="Gần đây" isSelected={tab === 'recent'} onPress={() => picker.showTab('recent')} />
+        <Tab title="Yêu thích" isSelected={tab === 'favorite'} onPress={() => picker.showTab('favorite')} />
       </View>
       {tab === 'recent' ? (
-        <RecentPlaces picker={picker} choices={choices} places={places} position={position} pinColor={pinColor} />
+        <RecentPlaces picker={picker} course={course} places={places} pinColor={pinColor} />
       ) : (
-        <Favorites choices={choices} places={places} />
+        <Favorites course={course} places={places} />
       )}
     </View>
   );
@@ -121,7 +120,8 @@ function Tab({ title, isSelected, onPress }: { title: string; isSelected: boolea
   );
 }
 
-function RecentPlaces({ picker, choices, places, position, pinColor }: RememberedPlacesProps) {
+function RecentPlaces({ picker, course, places, pinColor }: RememberedPlacesProps) {
+  const { position } = course;
   const activeField = usePickerState(picker, (state) => state.activeField);
   const current = usePickerState(picker, ({ points }) => points[activeField]);
   const offersCurrentLocation = usePickerState(picker, (state) => state.offersCurrentLocation);
@@ -145,7 +145,7 @@ function RecentPlaces({ picker, choices, places, position, pinColor }: Remembere
           icon="location"
           iconColor={pinColor}
           label={current.address}
-          onPress={() => choices.applyActiveAddressChoice({ ...current, label: current.address })}
+          onPress={() => course.applyActiveAddressChoice({ ...current, label: current.address })}
         />
       ) : null}
       {otherRecentPlaces(recent, current).map((place) => (
@@ -154,7 +154,7 @@ function RecentPlaces({ picker, choices, places, position, pinColor }: Remembere
           icon="time-outline"
           iconColor={COLORS.muted}
           label={place.label}
-          onPress={() => choices.applyActiveAddressChoice(place)}
+          onPress={() => course.applyActiveAddressChoice(place)}
           action={<SaveAsFavorite place={place} places={places} />}
         />
       ))}
@@ -184,7 +184,7 @@ function SaveAsFavorite({ place, places }: { place: RecentPlace; places: PickerP
 
 const KIND_ICONS: Record<string, IconName> = { home: 'home', work: 'briefcase' };
 
-function Favorites({ choices, places }: Pick<Props, 'choices' | 'places'>) {
+function Favorites({ course, places }: Pick<Props, 'course' | 'places'>) {
   if (places.favorites.length === 0) return <Text style={styles.status}>Chưa có địa điểm yêu thích.</Text>;
   return places.favorites.map((favorite) => (
     <PlaceRow
@@ -192,7 +192,7 @@ function Favorites({ choices, places }: Pick<Props, 'choices' | 'places'>) {
       icon={KIND_ICONS[favorite.kind] ?? 'heart'}
       title={favoriteKindLabel(favorite.kind)}
       label={favorite.label}
-      onPress={() => choices.applyActiveAddressChoice(favorite)}
+      onPress={() => course.applyActiveAddressChoice(favorite)}
       action={
         <SmallActionPressable
           role="button"

@@ -1,68 +1,51 @@
-import type { PickerField, PickerState } from './pickerModel';
-import { type Picker, setDestinations } from './usePicker';
+import { type OpenedPicker, setDestinations } from './openedPicker';
+import type { PickerField } from './pickerModel';
 
-export type PickerFields = ReturnType<typeof usePickerFields>;
+export type PickerFields = ReturnType<typeof createPickerFields>;
 
-/** The address rows: which one is edited, what is typed into it, and how many destinations there are. */
-export function usePickerFields(picker: Picker) {
-  const { mode, get, set } = picker;
+/** What the rider does with the address rows. */
+export function createPickerFields(picker: OpenedPicker) {
+  const { mode, get, addresses } = picker;
 
-  /** The rider takes the pickup into his own hands. */
-  const decideAboutPickup = (): Partial<PickerState> => {
-    picker.addresses.cancel();
-    return { isPickupFollowingDevice: false, offersCurrentLocation: true };
+  /** The phone's position and its address no longer matter for a pickup that the rider is dealing with. */
+  const forgetDeviceAddress = (field = get().activeField) => {
+    if (field === 'pickup') addresses.cancel();
   };
-
-  /** Puts the cursor into a row, behind its address. */
-  const edit = (field: PickerField, query = get().points[field]?.address.trim() ?? '') => ({
-    activeField: field,
-    query,
-    isQueryTyped: false,
-    focusRequest: get().focusRequest + 1,
-  });
 
   return {
     activateField(field: PickerField) {
       if (mode.change && mode.change.field !== field) return;
       picker.beginAction();
-      const isPickup = field === 'pickup';
-      set({
-        ...edit(field),
-        editedFavorite: null,
-        offersCurrentLocation: false,
-        ...(isPickup && { ...decideAboutPickup(), tab: 'recent' }),
-      });
+      forgetDeviceAddress(field);
+      picker.stopEditingFavorite();
+      picker.showRow(field);
     },
 
     type(text: string) {
-      const { query, activeField } = get();
-      if (text === query) return; // an echo of what the screen has set
+      if (text === get().query) return; // an echo of what the screen has set
       picker.beginAction();
-      set({ query: text, isQueryTyped: true, ...(activeField === 'pickup' && decideAboutPickup()) });
+      forgetDeviceAddress();
+      picker.typeQuery(text);
     },
 
     touchQuery() {
-      if (get().activeField === 'pickup') set(decideAboutPickup());
+      forgetDeviceAddress();
+      picker.touchQuery();
     },
 
     clearQuery() {
       picker.beginAction();
-      const { activeField } = get();
-      set({ ...edit(activeField, ''), ...(activeField === 'pickup' && decideAboutPickup()) });
+      forgetDeviceAddress();
+      picker.emptyQuery();
     },
 
     /** A destination that is already chosen becomes the first of two. */
     addAnotherDestination() {
-      const { points, activeField, query, isQueryTyped } = get();
+      const { dropoff } = get().points;
       picker.beginAction();
-      set({ offersCurrentLocation: false });
-      if (points.dropoff) {
-        setDestinations(picker, { intermediateDestination: points.dropoff, dropoff: null });
-        set(edit('dropoff', ''));
-      } else {
-        const isTyping = isQueryTyped && activeField === 'dropoff';
-        set({ ...edit('intermediateDestination', isTyping ? query : ''), isQueryTyped: isTyping, isAddingStop: true });
-      }
+      if (!dropoff) return picker.addStop();
+      setDestinations(picker, { intermediateDestination: dropoff, dropoff: null });
+      picker.showRow('dropoff');
     },
 
     /** Takes the active destination away; the other one stays as the only one. */
@@ -72,7 +55,7 @@ export function usePickerFields(picker: Picker) {
       picker.beginAction();
       const staying = activeField === 'intermediateDestination' ? points.dropoff : points.intermediateDestination;
       setDestinations(picker, { intermediateDestination: null, dropoff: staying });
-      set({ ...edit('dropoff'), isAddingStop: false });
+      picker.showRow('dropoff');
     },
   };
 }

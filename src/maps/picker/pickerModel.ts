@@ -4,7 +4,7 @@ import type { BookingPoints } from '@/rides/record/bookingTypes';
 import type { PlacePoint, Ride } from '@/rides/record/ride';
 import { type AirportTerminal, airportTerminalFromPinAddress } from '../places/airportTerminals';
 import type { FavoriteDestination } from '../places/favoriteDestinations';
-import { searchBias } from '../places/vietnamArea';
+import { isCoordinateLabel, searchBias } from '../places/vietnamArea';
 import type { ChangedField } from './useRideLocationChange';
 
 export type PickerField = keyof BookingPoints;
@@ -152,17 +152,21 @@ export function pointsFromRide(ride: Ride): BookingPoints {
 export const isSamePosition = (a: LatLng | null | undefined, b: LatLng | null | undefined): boolean =>
   a?.lat === b?.lat && a?.lng === b?.lng;
 
-type Rows = Pick<PickerState, 'points' | 'isAddingStop'>;
+/** Without an address of its own a stop is chosen by its name; the map would open on somebody else's place. */
+export const canChooseOnMap = ({ shortcut }: PickerMode, { activeField, points }: PickerState): boolean =>
+  activeField !== 'intermediateDestination' || shortcut !== null || Boolean(points.intermediateDestination?.address);
 
-export const hasTwoDestinations = ({ points, isAddingStop }: Rows): boolean =>
+/** Whether the rider can settle on the pin's place. */
+export function isPinConfirmable({ address, isSettling, terminal }: PickerPin): boolean {
+  const isNamed = address.trim() !== '' && !(terminal && isCoordinateLabel(address));
+  return isNamed && !isSettling;
+}
+
+export type PickerRows = Pick<PickerState, 'points' | 'isAddingStop'>;
+
+export const hasTwoDestinations = ({ points, isAddingStop }: PickerRows): boolean =>
   isAddingStop || points.intermediateDestination !== null;
 
 /** The second destination waits until the first one is chosen. */
-export const isStopMissing = ({ points, isAddingStop }: Rows): boolean =>
+export const isStopMissing = ({ points, isAddingStop }: PickerRows): boolean =>
   isAddingStop && points.intermediateDestination === null;
-
-/** The row to fill next, when some are empty. */
-export function nextEmptyField(rows: Rows): PickerField {
-  if (!rows.points.pickup) return 'pickup';
-  return isStopMissing(rows) ? 'intermediateDestination' : 'dropoff';
-}

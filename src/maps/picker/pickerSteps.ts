@@ -5,10 +5,8 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
 import { type AirportTerminal, airportPinAddress } from '../places/airportTerminals';
 import { searchBias } from '../places/vietnamArea';
-import { isSamePosition, type PickerField, type PickerPin, placedPin } from './pickerModel';
-import type { Picker } from './usePicker';
-
-export type PickerSteps = ReturnType<typeof usePickerSteps>;
+import type { OpenedPicker } from './openedPicker';
+import { isSamePosition, type PickerField, placedPin } from './pickerModel';
 
 interface MapOptions {
   /** Asks the rider who drags the pin far away from the chosen place. */
@@ -17,13 +15,8 @@ interface MapOptions {
 }
 
 /** The ways between the search and the map. */
-export function usePickerSteps(picker: Picker) {
-  const { mode, get, set, addresses } = picker;
-
-  const changePin = (change: Partial<PickerPin>) => {
-    const { pin } = get();
-    if (pin) set({ pin: { ...pin, ...change } });
-  };
+export function createPickerSteps(picker: OpenedPicker) {
+  const { mode, get, addresses, changePin } = picker;
 
   const openConfirmMap = (field: PickerField, point: PlacePoint, options: MapOptions = {}) => {
     picker.beginAction();
@@ -31,14 +24,7 @@ export function usePickerSteps(picker: Picker) {
     Keyboard.dismiss();
     const pin = placedPin(field, point, options);
     const address = pin.terminal ? airportPinAddress(pin.terminal, pin.address) : pin.address;
-    set({
-      step: 'map',
-      pin: { ...pin, address, anchor: { ...pin.anchor, address } },
-      query: '',
-      isQueryTyped: false,
-      isPickupFollowingDevice: false,
-      isAwaitingFirstFix: false,
-    });
+    picker.showMap({ ...pin, address, anchor: { ...pin.anchor, address } });
     if (!address) resolveAddress();
   };
 
@@ -59,43 +45,24 @@ export function usePickerSteps(picker: Picker) {
     });
   };
 
-  /** Back to typing. What the rider has placed on the map becomes the row's point. */
+  /** From the map back to typing. What the rider has placed there becomes the row's point. */
   const returnToSearch = (field: PickerField) => {
-    const { step, pin, points, focusRequest } = get();
-    const isTakenOver =
-      step === 'map' && !mode.shortcut && pin?.field === field && (field === 'pickup' || pin.isMovedByRider);
+    const { pin } = get();
+    const isTakenOver = !mode.shortcut && pin?.field === field && (field === 'pickup' || pin.isMovedByRider);
     const placed = isTakenOver ? { lat: pin.lat, lng: pin.lng, address: pin.isSettling ? '' : pin.address } : null;
-    const isUnnamed = isTakenOver && pin.isSettling;
 
     const isCurrent = picker.beginAction();
     addresses.cancel();
     if (!mode.change) useRideStore.getState().clearEstimates();
-    const point = placed?.address ? placed : points[field];
-    set({
-      step: 'search',
-      points: { ...points, [field]: point },
-      activeField: field,
-      query: point?.address.trim() ?? '',
-      isQueryTyped: false,
-      focusRequest: focusRequest + 1,
-      isAwaitingFirstFix: false,
-      ...(field === 'pickup' && { isPickupFollowingDevice: false, offersCurrentLocation: true }),
-    });
-    if (!placed || !isUnnamed) return;
+    picker.showRow(field, placed?.address ? placed : undefined);
+    if (!placed || !pin?.isSettling) return;
 
     addresses.run(placed, {
       current: isCurrent,
-      onResolved(address) {
-        picker.setPoint(field, { ...placed, address });
-        set({ query: address, focusRequest: get().focusRequest + 1 });
-      },
+      onResolved: (address) => picker.showRow(field, { ...placed, address }),
       onManual: () => undefined, // the rider already types
     });
   };
-
-  /** Without an address of its own a stop is chosen by its name; the map would open on somebody else's place. */
-  const canChooseOnMap = (field: PickerField, stop: PlacePoint | null) =>
-    field !== 'intermediateDestination' || mode.shortcut !== null || Boolean(stop?.address);
 
   const openChooseOnMap = () => {
     const { activeField, points } = get();
@@ -106,5 +73,5 @@ export function usePickerSteps(picker: Picker) {
     openConfirmMap(activeField, { lat, lng, address }, { guardsAnchor: address.trim() !== '' });
   };
 
-  return { openConfirmMap, resolveAddress, returnToSearch, canChooseOnMap, openChooseOnMap, changePin };
+  return { openConfirmMap, resolveAddress, returnToSearch, openChooseOnMap };
 }

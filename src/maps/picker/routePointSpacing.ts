@@ -3,7 +3,7 @@ import { showAlert } from '@/platform/alert';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
 import type { Ride } from '@/rides/record/ride';
 
-/** Closer points are one place, and no ride. */
+/** Points that lie closer than this count as one place: no ride leads from one to the other. */
 export const MIN_POINT_SPACING_M = 100;
 
 type Route = { [Field in keyof BookingPoints]: LatLng | null };
@@ -21,7 +21,7 @@ export function validateRoutePointSpacing(route: Route, ride?: Ride | null): boo
   return !problem;
 }
 
-/** The pickup lies behind the rider, and so may the first destination. */
+/** Once the rider is on the way the pickup no longer matters, nor does a first destination that was reached. */
 function problemOnRide({ intermediateDestination, dropoff }: Route, ride: Ride) {
   if (ride.intermediateDestinationArrivedAt || !areTooClose(intermediateDestination, dropoff)) return null;
   return {

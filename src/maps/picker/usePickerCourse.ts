@@ -1,135 +1,118 @@
-import { useRef } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard } from 'react-native';
 import { showAlert } from '@/platform/alert';
-import type { PlacePoint, Ride } from '@/rides/record/ride';
+import { afterInteractions } from '@/platform/interactions';
+import type { PlacePoint } from '@/rides/record/ride';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
-import { getInitialVehicleCatalog } from '@/rides/vehicles/vehicleCatalogCache';
-import { defaultBookingVehicleType } from '@/rides/vehicles/vehicleCategories';
-import { addRecentDestination, addRecentPickup } from '../places/recentPlaces';
-import { isCoordinateLabel } from '../places/vietnamArea';
 import {
-  isSamePosition,
-  isStopMissing,
-  nextEmptyField,
-  type PickerField,
-  type PickerPin,
-  pointsFromRide,
-} from './pickerModel';
+  type AirportTerminal,
+  airportTerminalFromPinAddress,
+  tanSonNhatSearchIntent,
+} from '../places/airportTerminals';
+import type { LabelledPlace } from '../places/storedPlaces';
+import { type NextStep, nextStep, type SettledPlace } from './nextStep';
+import { changedRide, routeToBook, setDestinations } from './openedPicker';
+import { remember } from './pickerBooking';
+import { isPinConfirmable, isSamePosition, type PickerField } from './pickerModel';
 import { validateRoutePointSpacing } from './routePointSpacing';
-import { changedRide, HAND_OFF_MS, type Picker, routeToBook, setDestinations } from './usePicker';
-import type { PickerFields } from './usePickerFields';
-import type { PickerSteps } from './usePickerSteps';
+import type { Picker } from './usePicker';
+import { usePickerPosition } from './usePickerPosition';
 import { useRideLocationChange } from './useRideLocationChange';
 
-export type PickerHandOff = ReturnType<typeof usePickerHandOff>;
+export type PickerCourse = ReturnType<typeof usePickerCourse>;
 
-/** What each service of the home page begins a booking with. */
-const SHORTCUTS = {
-  car: { vehicle: 'CAR_GAS_4', list: 'car' },
-  bike: { vehicle: 'BIKE', list: 'bike' },
-  scheduled: { vehicle: 'CAR_GAS_4', list: 'supply' },
-} as const;
+const UNNAMED: Record<PickerField, string> = {
+  pickup: 'Điểm đón',
+  intermediateDestination: 'Điểm đến 1',
+  dropoff: 'Điểm đến',
+};
 
-/** Whether the rider can settle on the pin's place. */
-export function isPinConfirmable({ address, isSettling, terminal }: PickerPin): boolean {
-  const isNamed = address.trim() !== '' && !(terminal && isCoordinateLabel(address));
-  return isNamed && !isSettling;
+interface Settled extends Omit<SettledPlace, 'isTerminal'> {
+  place: PlacePoint;
+  terminal?: AirportTerminal;
 }
 
-/** What becomes of a confirmed place: the next question, the booking, or another price for the running ride. */
-export function usePickerHandOff(picker: Picker, steps: PickerSteps, fields: PickerFields) {
-  const { mode, get, set, navigation } = picker;
-  const wasInBooking = useRef(false);
-  const returnField = useRef<PickerField>(null);
-
+/** Takes each place that the rider settles on, and leads on from there. */
+export function usePickerCourse(picker: Picker) {
+  const { mode, get, navigation, steps, fields, booking } = picker;
+  const [isAwaitingPickup, setAwaitingPickup] = useState(false);
+  const position = usePickerPosition(picker, (place) => settle({ field: 'pickup', place, by: 'phone' }));
   const change = useRideLocationChange(
     mode.change?.field,
     useRideStore(({ activeRide }) => (activeRide && activeRide.id === mode.change?.rideId ? activeRide : null)),
     (ride) => {
-      takePointsOf(ride);
-      returnToBooking();
+      booking.takePointsOf(ride);
+      booking.returnToBooking();
     },
     (place) => get().pin?.isSettling === false && isSamePosition(get().pin, place),
   );
 
-  const takePointsOf = (ride: Ride) => {
-    const { pickup, ...destinations } = pointsFromRide(ride);
-    useBookingStore.getState().setPickup(pickup);
-    setDestinations(picker, destinations);
-  };
-
-  const returnToBooking = () =>
-    picker.leave(() => {
-      const locationEditField = get().activeField;
-      if (mode.change) navigation.goBack();
-      else navigation.popTo('RiderBooking', { draftBooking: true, locationEditField }, { merge: true });
-    });
-
-  const finishToBooking = (pickup: PlacePoint, dropoff: PlacePoint, field: PickerField) => {
-    const draft = useBookingStore.getState();
-    const keepSelectedVehicle = mode.shortcut !== null && wasInBooking.current;
-    draft.setPickup(pickup);
-    picker.setPoint('pickup', pickup);
-    setDestinations(picker, { intermediateDestination: get().points.intermediateDestination, dropoff });
-    set({ isPickupFollowingDevice: false });
-    if (!keepSelectedVehicle) {
-      const preset = mode.shortcut && SHORTCUTS[mode.shortcut];
-      draft.setVehicleType(preset?.vehicle ?? defaultBookingVehicleType(getInitialVehicleCatalog()));
-      draft.setVehicleListPreference(preset?.list ?? null);
-      draft.setScheduledAt(null);
+  function settle(settled: Settled): void {
+    const { field, place, by, terminal } = settled;
+    if (picker.isLeaving() || !navigation.isFocused()) return;
+    const rows = { ...get(), points: { ...get().points, [field]: place } };
+    const next = nextStep(mode, rows, { field, by, isTerminal: terminal !== undefined });
+    if (next.to === 'firstDestination') {
+      askForFirstDestination();
+      return;
     }
-    const openSchedulePicker = mode.shortcut === 'scheduled' && !useBookingStore.getState().scheduledAt;
-    wasInBooking.current = true;
-    returnField.current = field;
-    addRecentPickup(recent(pickup));
-    addRecentDestination(recent(dropoff));
-    picker.leave(() =>
-      navigation.navigate('RiderBooking', { draftBooking: true, openSchedulePicker, keepSelectedVehicle }),
-    );
-    // The booking draws a map of its own, and the phone should not have to draw two.
-    setTimeout(() => {
-      if (!navigation.isFocused()) set({ step: 'search' });
-    }, HAND_OFF_MS);
+    const isFinal = by === 'map' || mode.shortcut !== null; // else it is still looked at on the map
+    if (isFinal && !hasSpaceFor(field, place)) return; // the rider has read why
+    if (next.to === 'rideChange') {
+      changeRide(place);
+      return;
+    }
+    const isCurrent = picker.beginAction();
+    take(settled);
+    lead(next, settled, isCurrent);
+  }
+
+  const lead = (next: NextStep, { field, place, terminal }: Settled, isCurrent: () => boolean) => {
+    switch (next.to) {
+      case 'map':
+        if (next.field === field) steps.openConfirmMap(field, place, { guardsAnchor: true, terminal });
+        else lookAtPickup(isCurrent);
+        break;
+      case 'search':
+        goToRow(next.field);
+        break;
+      case 'missingPickup':
+        showAlert('Chưa có điểm đón', 'Vui lòng chọn điểm đón trước khi tiếp tục.');
+        goToRow('pickup');
+        break;
+      case 'newBooking':
+        Keyboard.dismiss();
+        booking.finishToBooking(next.pickup, next.dropoff, field);
+        break;
+      case 'sameBooking':
+        remember(field, place);
+        booking.returnToBooking();
+    }
   };
 
-  /** Books with the pickup that is known. A driver needs its address, and a rider at the airport another look at it. */
-  const finishWithPickup = (dropoff: PlacePoint, field: PickerField) => {
-    const { points, pin } = get();
-    const { pickup } = points;
-    if (!pickup) {
-      showAlert('Chưa có điểm đón', 'Vui lòng chọn điểm đón trước khi tiếp tục.');
-      steps.returnToSearch('pickup');
-    } else if (!pickup.address || (field === 'dropoff' && pin?.terminal))
-      steps.openConfirmMap('pickup', pickup, { guardsAnchor: true });
-    else finishToBooking(pickup, dropoff, field);
+  /** Writes the place into its row; one that was confirmed on the map also into the booking. */
+  const take = ({ field, place, by }: Settled) => {
+    if (mode.shortcut) picker.stopFollowingDevice();
+    if (mode.shortcut || by !== 'map') picker.choosePoint(field, place);
+    else if (field === 'pickup') {
+      picker.setPoint(field, place);
+      if (mode.isFromBooking) useBookingStore.getState().setPickup(place);
+    } else {
+      const { intermediateDestination, dropoff } = get().points;
+      setDestinations(picker, { intermediateDestination, dropoff, [field]: place });
+      if (field === 'intermediateDestination') remember(field, place);
+    }
   };
 
-  const onConfirmPickup = (pickup: PlacePoint) => {
-    picker.setPoint('pickup', pickup);
-    if (mode.isFromBooking) useBookingStore.getState().setPickup(pickup);
-    const { dropoff } = get().points;
-    if (!dropoff) return steps.returnToSearch('dropoff');
-    if (!mode.isFromBooking) return finishToBooking(pickup, dropoff, 'pickup');
-    addRecentPickup(recent(pickup));
-    returnToBooking();
+  const askForFirstDestination = () => {
+    if (mode.shortcut) fields.activateField('intermediateDestination');
+    else showAlert('Chọn điểm đến 1', 'Vui lòng chọn điểm đến 1 trước khi nhập điểm đến 2.');
   };
 
-  const onConfirmStop = (stop: PlacePoint) => {
-    const { dropoff } = get().points;
-    setDestinations(picker, { intermediateDestination: stop, dropoff });
-    addRecentDestination(recent(stop));
-    if (!dropoff) steps.returnToSearch('dropoff');
-    else if (mode.isFromBooking) returnToBooking();
-    else finishWithPickup(dropoff, 'intermediateDestination');
-  };
-
-  const onConfirmDropoff = (dropoff: PlacePoint) => {
-    const { pickup, intermediateDestination } = get().points;
-    setDestinations(picker, { intermediateDestination, dropoff });
-    if (!mode.isFromBooking || !pickup) return finishWithPickup(dropoff, 'dropoff');
-    addRecentDestination(recent(dropoff));
-    returnToBooking();
+  const hasSpaceFor = (field: PickerField, place: PlacePoint) => {
+    const ride = mode.change?.field === 'dropoff' ? changedRide(mode) : null;
+    return validateRoutePointSpacing({ ...routeToBook(picker), [field]: place }, ride);
   };
 
   const changeRide = (place: PlacePoint) => {
@@ -137,57 +120,61 @@ export function usePickerHandOff(picker: Picker, steps: PickerSteps, fields: Pic
     else showAlert('Không tìm thấy chuyến', 'Vui lòng quay lại màn chuyến và thử lại.');
   };
 
-  const hasSpaceFor = (field: PickerField, point: PlacePoint) => {
-    const ride = mode.change?.field === 'dropoff' ? changedRide(mode) : null;
-    return validateRoutePointSpacing({ ...routeToBook(picker), [field]: point }, ride);
+  const goToRow = (field: PickerField) =>
+    get().step === 'map' ? steps.returnToSearch(field) : fields.activateField(field);
+
+  /** The pickup may still be on its way from the phone. */
+  const lookAtPickup = async (isCurrent: () => boolean) => {
+    const known = get().points.pickup ?? position.getPoint();
+    setAwaitingPickup(!known);
+    const found = known ?? (await position.waitForPoint());
+    setAwaitingPickup(false);
+    if (!isCurrent()) return;
+    const pickup = get().points.pickup ?? (found && { lat: found.lat, lng: found.lng, address: '' });
+    if (pickup) return steps.openConfirmMap('pickup', pickup, { guardsAnchor: true });
+    picker.reportLocationFailure();
+    goToRow('pickup');
   };
 
-  /** A place that needs no look at the map: the booking begins as soon as both ends are known. */
-  const acceptShortcutPoint = (field: PickerField, point: PlacePoint) => {
-    const isPlace = Number.isFinite(point.lat) && Number.isFinite(point.lng) && point.address.trim() !== '';
-    if (!isPlace || !navigation.isFocused() || picker.isLeaving()) return;
-    if (field === 'dropoff' && isStopMissing(get())) return fields.activateField('intermediateDestination');
-    if (!hasSpaceFor(field, point)) return;
-
+  /** "The airport" is no place to meet: answers true when the rider has to say which terminal. */
+  const offerAirportChoices = (label: string): boolean => {
+    const isTerminalOpen = tanSonNhatSearchIntent(label) && !airportTerminalFromPinAddress(label);
+    if (get().editedFavorite || !isTerminalOpen) return false;
     picker.beginAction();
-    picker.setPoint(field, point);
-    set({ isPickupFollowingDevice: false, ...(field === 'pickup' && { hasLocationFailed: false }) });
-    const { pickup, dropoff } = get().points;
-    if (pickup && dropoff && !isStopMissing(get())) {
-      Keyboard.dismiss();
-      finishToBooking(pickup, dropoff, field);
-    } else {
-      set({ step: 'search' });
-      fields.activateField(nextEmptyField(get()));
-    }
-  };
-
-  const confirmPin = () => {
-    const { pin } = get();
-    if (!pin || !isPinConfirmable(pin) || change.busy || picker.isLeaving()) return;
-    const { field, lat, lng } = pin;
-    const place = { lat, lng, address: pin.address.trim() };
-    if (mode.shortcut) return acceptShortcutPoint(field, place);
-    if (!hasSpaceFor(field, place)) return;
-    if (mode.change) changeRide(place);
-    else if (field === 'pickup') onConfirmPickup(place);
-    else if (field === 'intermediateDestination') onConfirmStop(place);
-    else onConfirmDropoff(place);
-  };
-
-  /** The rider comes back from the booking to change what was confirmed last. False when that is not so. */
-  const resume = (): boolean => {
-    const field = returnField.current;
-    if (!field) return false;
-    returnField.current = null;
-    const { pickup, intermediateDestination, dropoff } = useBookingStore.getState();
-    const isGone = field === 'intermediateDestination' && !intermediateDestination;
-    set({ step: 'search', points: { pickup, intermediateDestination, dropoff }, isAddingStop: false });
-    fields.activateField(isGone ? 'dropoff' : field);
+    Keyboard.dismiss();
+    picker.typeQuery(label);
     return true;
   };
 
-  return { change, confirmPin, acceptShortcutPoint, resume };
-}
+  const applyPreset = useEffectEvent(() => {
+    const place = picker.takePresetDropoff();
+    if (place) settle({ field: 'dropoff', place, by: 'name' });
+  });
+  useEffect(() => afterInteractions(() => applyPreset()), []); // by then the phone's position is being looked for
 
-const recent = ({ lat, lng, address }: PlacePoint) => ({ label: address, lat, lng });
+  return {
+    position,
+    change,
+    isAwaitingPickup,
+    offerAirportChoices,
+
+    applyActiveAddressChoice({ lat, lng, label }: LabelledPlace) {
+      if (picker.isLeaving() || offerAirportChoices(label)) return;
+      const field = get().activeField;
+      settle({ field, place: { lat, lng, address: label.trim() || UNNAMED[field] }, by: 'name' });
+    },
+
+    selectAirportTerminal(terminal: AirportTerminal) {
+      Keyboard.dismiss();
+      const place = { lat: terminal.lat, lng: terminal.lng, address: terminal.label };
+      settle({ field: get().activeField, place, by: 'name', terminal });
+    },
+
+    confirmPin() {
+      const { pin } = get();
+      if (!pin || !isPinConfirmable(pin) || change.busy) return;
+      const { field, lat, lng, address, terminal } = pin;
+      settle({ field, place: { lat, lng, address: address.trim() }, by: 'map', terminal });
+    },
+  };
+}

@@ -7,7 +7,6 @@ import { afterInteractions } from '@/platform/interactions';
 import type { GoongMapHandle, MapRegion } from '../map/mapTypes';
 import { isSamePosition } from './pickerModel';
 import type { Picker } from './usePicker';
-import type { PickerSteps } from './usePickerSteps';
 
 const ADDRESS_PAUSE_MS = 700;
 const FAR_DRAG_M = 500;
@@ -24,12 +23,11 @@ export const regionAround = ({ lat, lng }: LatLng): MapRegion => ({
 /** The pin of an open map: it stands still while the rider drags the map below it. */
 export function usePickerPin(
   picker: Picker,
-  steps: PickerSteps,
   map: RefObject<GoongMapHandle | null>,
   /** The prices that were fetched ahead hold for the old place only. */
   dropPrices: () => void,
 ) {
-  const { get, addresses } = picker;
+  const { get, addresses, steps, changePin } = picker;
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isCameraOurs = useRef(false); // its next stop is no drag
   const isWarningOpen = useRef(false);
@@ -40,12 +38,12 @@ export function usePickerPin(
     if (get().pin?.isSettling) steps.resolveAddress();
   });
 
-  /** The pin is about to stand elsewhere: its address is no longer looked for. */
+  /** The pin leaves its place: the address there is no longer looked for. */
   const lift = () => {
     dropPrices();
     clearTimeout(timer.current);
     addresses.cancel();
-    steps.changePin({ isSettling: true });
+    changePin({ isSettling: true });
   };
 
   const moveCamera = (to: LatLng, durationMs: number) => {
@@ -56,7 +54,7 @@ export function usePickerPin(
   const moveConfirmPin = ({ lat, lng }: LatLng, pauseMs: number) => {
     lift();
     const isMoved = !isSamePosition(get().pin, { lat, lng });
-    steps.changePin({ lat, lng, ...(isMoved && { isMovedByRider: true }) });
+    changePin({ lat, lng, ...(isMoved && { isMovedByRider: true }) });
     if (pauseMs === 0) steps.resolveAddress();
     else timer.current = setTimeout(steps.resolveAddress, pauseMs);
   };
@@ -65,7 +63,7 @@ export function usePickerPin(
     const { pin } = get();
     if (!pin) return;
     lift();
-    steps.changePin({ ...pin.anchor, isSettling: false });
+    changePin({ ...pin.anchor, isSettling: false });
     if (!pin.anchor.address) steps.resolveAddress();
     moveCamera(pin.anchor, 450);
     isWarningOpen.current = false;
@@ -83,7 +81,7 @@ export function usePickerPin(
     const keep = () => {
       const now = get().pin;
       if (!now || !isRelevant()) return;
-      steps.changePin({ anchor: { lat: now.lat, lng: now.lng, address: now.isSettling ? '' : now.address } });
+      changePin({ anchor: { lat: now.lat, lng: now.lng, address: now.isSettling ? '' : now.address } });
       isWarningOpen.current = false;
     };
     const warn = () => {

@@ -17,7 +17,8 @@ import type { Picker } from './usePicker';
 export type PickerPlaces = ReturnType<typeof usePickerPlaces>;
 
 /** The places that the phone remembers, read anew each time that the search comes into view. */
-export function usePickerPlaces({ mode, get, set }: Picker) {
+export function usePickerPlaces(picker: Picker) {
+  const { mode, get } = picker;
   const isFocused = useIsFocused();
   const [recentPickups, setRecentPickups] = useState<RecentPlace[]>([]);
   const [recentDestinations, setRecentDestinations] = useState<RecentPlace[]>([]);
@@ -53,13 +54,7 @@ export function usePickerPlaces({ mode, get, set }: Picker) {
     },
 
     editFavorite(favorite: FavoriteDestination) {
-      set({
-        editedFavorite: favorite,
-        activeField: mode.change?.field ?? 'dropoff',
-        query: '',
-        isQueryTyped: false,
-        focusRequest: get().focusRequest + 1,
-      });
+      picker.editFavorite(favorite, mode.change?.field ?? 'dropoff');
     },
 
     /** Gives the favourite being edited its new place. */
@@ -69,7 +64,7 @@ export function usePickerPlaces({ mode, get, set }: Picker) {
       const updated = await updateFavoriteDestination(editedFavorite.id, place);
       if (!isCurrent()) return;
       setFavorites(updated);
-      set({ editedFavorite: null, tab: 'favorite', query: '', isQueryTyped: false });
+      picker.showEditedFavorite();
     },
   };
 }

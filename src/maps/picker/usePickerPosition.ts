@@ -5,20 +5,15 @@ import type { PlacePoint } from '@/rides/record/ride';
 import { usePickupLocation } from '../location/usePickupLocation';
 import { isSamePosition } from './pickerModel';
 import { type Picker, usePickerState } from './usePicker';
-import type { PickerFields } from './usePickerFields';
-import type { PickerHandOff } from './usePickerHandOff';
-import type { PickerSteps } from './usePickerSteps';
 
 export type PickerPosition = ReturnType<typeof usePickerPosition>;
 
-/** The phone's position as the pickup, until the rider decides about the pickup. */
-export function usePickerPosition(
-  picker: Picker,
-  steps: PickerSteps,
-  fields: PickerFields,
-  { acceptShortcutPoint }: PickerHandOff,
-) {
-  const { mode, get, set, navigation } = picker;
+/**
+ * The phone's position as the pickup, until the rider decides about the pickup. `onPickup` hears of one that is settled:
+ * the rider has asked for it, and in a shortcut it also has its address.
+ */
+export function usePickerPosition(picker: Picker, onPickup: (pickup: PlacePoint) => void) {
+  const { mode, get, navigation, steps, fields } = picker;
   const location = usePickupLocation({ onFix: ({ coords }) => onFix(coords) });
   const { cancel, getPoint, waitForPoint, locating, recovering } = location;
 
@@ -34,15 +29,9 @@ export function usePickerPosition(
     const place = { lat, lng, address: known ?? '' };
     if (isAwaitingFirstFix) return steps.openConfirmMap('pickup', { lat, lng, address: '' });
 
-    const take = mode.shortcut ? (named: PlacePoint) => acceptShortcutPoint('pickup', named) : showAsPickup;
+    const take = mode.shortcut ? onPickup : picker.takeDevicePosition;
     if (place.address || !mode.shortcut) take(place);
     if (!place.address) findAddress(place, (address) => take({ lat, lng, address }));
-  };
-
-  const showAsPickup = (pickup: PlacePoint) => {
-    const { activeField, isQueryTyped } = get();
-    picker.setPoint('pickup', pickup);
-    set({ hasLocationFailed: false, ...(activeField === 'pickup' && !isQueryTyped && { query: pickup.address }) });
   };
 
   const findAddress = (at: LatLng, onResolved: (address: string) => void) => {
@@ -50,19 +39,19 @@ export function usePickerPosition(
     picker.addresses.run(at, {
       current: () => get().isPickupFollowingDevice && isSamePosition(getPoint(), at) && isUntouched(),
       onResolved,
-      onManual: () => steps.returnToSearch('pickup'),
+      onManual: () => fields.activateField('pickup'),
     });
   };
 
   /** Answers the first usable position. Better ones that follow move the pickup. */
   const follow = async (isAutomatic: boolean): Promise<LocationFix | null> => {
-    set({ isPickupFollowingDevice: true });
+    picker.followDevice();
     const isUntouched = mode.shortcut ? picker.sinceNow() : navigation.isFocused;
     const isWanted = () => get().isPickupFollowingDevice && isUntouched();
     const point = await location.request(isWanted, isAutomatic);
     if (point || !isWanted()) return point;
-    set({ hasLocationFailed: true });
-    if (get().isAwaitingFirstFix) steps.returnToSearch('pickup');
+    picker.reportLocationFailure();
+    if (get().isAwaitingFirstFix) fields.activateField('pickup');
     return null;
   };
 
@@ -75,7 +64,7 @@ export function usePickerPosition(
 
     /** The picker is shown, and nobody has pressed anything for it. */
     begin() {
-      set({ offersCurrentLocation: false });
+      picker.hideCurrentLocation();
       follow(true);
     },
 
@@ -84,11 +73,7 @@ export function usePickerPosition(
       const isCurrent = picker.beginAction();
       const point = await follow(false);
       if (!point || mode.shortcut || !isCurrent()) return; // in a shortcut the position itself leads on
-      set({ offersCurrentLocation: false });
-      const { lat, lng } = point;
-      if (mode.isFromBooking && get().points.dropoff)
-        steps.openConfirmMap('pickup', { lat, lng, address: '' }, { guardsAnchor: true });
-      else fields.activateField('dropoff');
+      onPickup(get().points.pickup ?? { lat: point.lat, lng: point.lng, address: '' });
     },
   };
 }

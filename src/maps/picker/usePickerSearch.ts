@@ -8,7 +8,7 @@ import { MapLookupError, mapLookupMessage } from '../places/mapLookupError';
 import { type PlaceSuggestion, resolvePlaceDetail, searchAddress } from '../places/placeSearch';
 import { searchBias } from '../places/vietnamArea';
 import { type Picker, usePickerState } from './usePicker';
-import type { PickerChoices } from './usePickerChoices';
+import type { PickerCourse } from './usePickerCourse';
 import type { PickerPlaces } from './usePickerPlaces';
 
 export type PickerSearch = ReturnType<typeof usePickerSearch>;
@@ -27,8 +27,8 @@ interface Findings {
 }
 
 /** The search behind the query box. */
-export function usePickerSearch(picker: Picker, choices: PickerChoices, places: PickerPlaces) {
-  const { get, set, navigation } = picker;
+export function usePickerSearch(picker: Picker, course: PickerCourse, places: PickerPlaces) {
+  const { get, navigation } = picker;
   const query = usePickerState(picker, (state) => state.query);
   const isTyped = usePickerState(picker, (state) => state.isQueryTyped);
   const activeField = usePickerState(picker, (state) => state.activeField);
@@ -42,7 +42,7 @@ export function usePickerSearch(picker: Picker, choices: PickerChoices, places: 
   const isSearch = isTyped && isLongEnough && terminals.length === 0;
   const isFocused = useIsFocused();
 
-  // Findings about older words, or about another row, are none. A space alone asks for nothing new.
+  // Once the query or the row changes, earlier findings no longer count. A space alone changes nothing.
   const subject = JSON.stringify([wanted, activeField, editedFavorite?.id]);
   const [findings, setFindings] = useState<Findings>(nothingAbout(subject));
   const current = findings.subject === subject ? findings : nothingAbout(subject);
@@ -87,8 +87,8 @@ export function usePickerSearch(picker: Picker, choices: PickerChoices, places: 
   const selectSuggestion = async (place: PlaceSuggestion) => {
     const isRepeated = selection.current?.place === place && selection.current.isCurrent();
     if (!navigation.isFocused() || picker.isLeaving() || isRepeated) return;
-    if (get().activeField === 'pickup') set({ isPickupFollowingDevice: false });
-    if (choices.offerAirportChoices(place.label)) return;
+    if (get().activeField === 'pickup') picker.stopFollowingDevice();
+    if (course.offerAirportChoices(place.label)) return;
 
     outdate();
     const isCurrent = picker.beginAction();
@@ -102,7 +102,7 @@ export function usePickerSearch(picker: Picker, choices: PickerChoices, places: 
       else if (get().editedFavorite) {
         Keyboard.dismiss();
         await places.replaceEditedFavorite(detail, isCurrent);
-      } else choices.applyActiveAddressChoice(detail);
+      } else course.applyActiveAddressChoice(detail);
     } catch (error) {
       const hasNoPosition = error instanceof MapLookupError && error.kind === 'not_found';
       if (isCurrent()) learn({ message: hasNoPosition ? NO_POSITION : messageOf(error) });
@@ -122,8 +122,8 @@ export function usePickerSearch(picker: Picker, choices: PickerChoices, places: 
     const airport = editedFavorite ? null : tanSonNhatSearchIntent(wanted);
     Keyboard.dismiss();
     outdate();
-    if (airport?.terminalId) return choices.selectAirportTerminal(airportSearchTerminals(wanted)[0]);
-    if (airport) return set({ isQueryTyped: true });
+    if (airport?.terminalId) return course.selectAirportTerminal(airportSearchTerminals(wanted)[0]);
+    if (airport) return picker.typeQuery(query);
 
     const isCurrent = picker.sinceNow();
     submission.current = isCurrent;

@@ -1,0 +1,67 @@
+import { expect, test } from '@jest/globals';
+import { aPlace } from '@/rides/record/testRides';
+import { nextStep, type SettledPlace } from './nextStep';
+import { type PickerParams, pickerModeOf } from './pickerModel';
+
+const HOME: PickerParams = { source: 'home' };
+const SHORTCUT: PickerParams = { source: 'home', bookingPreset: 'bike' };
+const BOOKING: PickerParams = { source: 'booking' };
+const RIDE: PickerParams = { source: 'booking', changeActiveRide: { field: 'dropoff', rideId: 'r-1' } };
+
+const PICKUP: SettledPlace['field'] = 'pickup';
+const STOP: SettledPlace['field'] = 'intermediateDestination';
+const DROPOFF: SettledPlace['field'] = 'dropoff';
+
+// The rows that are filled: pickup (p, and P with its address), first destination (s, or + while it is still to be
+// chosen), final destination (d).
+test.each<[PickerParams, string, SettledPlace['by'], SettledPlace['field'], string]>([
+  // from   rows     settled         next
+  [HOME, 'P', 'name', PICKUP, 'map pickup'],
+  [HOME, 'Psd', 'name', STOP, 'map intermediateDestination'],
+  [HOME, 'Pd', 'name', DROPOFF, 'map pickup'],
+  [HOME, 'd', 'name', DROPOFF, 'map pickup'], // as soon as the phone knows where it is
+  [HOME, 'P+d', 'name', DROPOFF, 'firstDestination'],
+  [HOME, 'P', 'map', PICKUP, 'search dropoff'],
+  [HOME, 'P+', 'map', PICKUP, 'search intermediateDestination'],
+  [HOME, 'Pd', 'map', PICKUP, 'newBooking'],
+  [HOME, 'Ps', 'map', STOP, 'search dropoff'],
+  [HOME, 'Psd', 'map', STOP, 'newBooking'],
+  [HOME, 'd', 'map', DROPOFF, 'missingPickup'],
+  [HOME, 'pd', 'map', DROPOFF, 'map pickup'],
+  [HOME, 'Pd', 'map', DROPOFF, 'newBooking'],
+  [HOME, 'P', 'phone', PICKUP, 'search dropoff'],
+
+  [BOOKING, 'Pd', 'name', DROPOFF, 'map dropoff'],
+  [BOOKING, 'd', 'name', DROPOFF, 'map pickup'],
+  [BOOKING, 'Pd', 'phone', PICKUP, 'map pickup'],
+  [BOOKING, 'P', 'map', PICKUP, 'search dropoff'],
+  [BOOKING, 'Pd', 'map', PICKUP, 'sameBooking'],
+  [BOOKING, 'Psd', 'map', STOP, 'sameBooking'],
+  [BOOKING, 'Pd', 'map', DROPOFF, 'sameBooking'],
+  [BOOKING, 'd', 'map', DROPOFF, 'missingPickup'],
+
+  [SHORTCUT, 'P', 'map', PICKUP, 'search dropoff'],
+  [SHORTCUT, 'd', 'name', DROPOFF, 'search pickup'],
+  [SHORTCUT, 'Pd', 'name', DROPOFF, 'newBooking'],
+  [SHORTCUT, 'P+', 'phone', PICKUP, 'search intermediateDestination'],
+  [SHORTCUT, 'Psd', 'name', STOP, 'newBooking'],
+
+  [RIDE, 'Pd', 'name', DROPOFF, 'map dropoff'],
+  [RIDE, 'Pd', 'map', DROPOFF, 'rideChange'],
+])('from %j with the rows %s, by %s for the %s: %s', (params, rows, by, field, expected) => {
+  const has = (letter: string) => rows.includes(letter);
+  const pickup = has('P') ? aPlace() : has('p') ? aPlace({ address: '' }) : null;
+  const points = { pickup, intermediateDestination: has('s') ? aPlace() : null, dropoff: has('d') ? aPlace() : null };
+  const next = nextStep(pickerModeOf(params), { points, isAddingStop: has('+') }, { field, by });
+  expect('field' in next ? `${next.to} ${next.field}` : next.to).toBe(expected);
+});
+
+test('a terminal is looked at on the map, and so is the pickup of a rider at the airport', () => {
+  const rows = { points: { pickup: aPlace(), intermediateDestination: null, dropoff: aPlace() }, isAddingStop: false };
+  const after = (by: SettledPlace['by']) =>
+    nextStep(pickerModeOf(HOME), rows, { field: 'dropoff', by, isTerminal: true });
+  expect([after('name'), after('map')]).toEqual([
+    { to: 'map', field: 'dropoff' },
+    { to: 'map', field: 'pickup' },
+  ]);
+});

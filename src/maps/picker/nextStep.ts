@@ -1,0 +1,57 @@
+import type { PlacePoint } from '@/rides/record/ride';
+import { isStopMissing, type PickerField, type PickerMode, type PickerRows } from './pickerModel';
+
+/** A place that the rider has settled on for a row. */
+export interface SettledPlace {
+  field: PickerField;
+  /** Chosen by its name, confirmed on the map, or where the phone is. */
+  by: 'name' | 'map' | 'phone';
+  isTerminal?: boolean;
+}
+
+export type NextStep =
+  /** The place of this row is looked at on the map. A pickup may still be on its way from the phone. */
+  | { to: 'map'; field: PickerField }
+  /** This row is filled next. */
+  | { to: 'search'; field: PickerField }
+  /** The place is not taken: the first of two destinations comes first. */
+  | { to: 'firstDestination' }
+  /** The rider is told that the pickup is missing. */
+  | { to: 'missingPickup' }
+  | { to: 'newBooking'; pickup: PlacePoint; dropoff: PlacePoint }
+  /** To the booking from which the picker was opened. */
+  | { to: 'sameBooking' }
+  /** The running ride moves, once the rider has agreed to the price. */
+  | { to: 'rideChange' };
+
+/** What comes after a place is settled. The rows already hold it. */
+export function nextStep(
+  mode: PickerMode,
+  rows: PickerRows,
+  { field, by, isTerminal = false }: SettledPlace,
+): NextStep {
+  const { pickup, dropoff } = rows.points;
+  const emptyDestination = isStopMissing(rows) ? 'intermediateDestination' : 'dropoff';
+  if (field === 'dropoff' && isStopMissing(rows)) return { to: 'firstDestination' };
+
+  if (mode.shortcut) {
+    if (!pickup) return { to: 'search', field: 'pickup' };
+    if (!dropoff || isStopMissing(rows)) return { to: 'search', field: emptyDestination };
+    return { to: 'newBooking', pickup, dropoff };
+  }
+  if (by === 'phone') {
+    return mode.isFromBooking && dropoff ? { to: 'map', field: 'pickup' } : { to: 'search', field: emptyDestination };
+  }
+  if (by === 'name') {
+    const isPickupNext = field === 'dropoff' && !isTerminal && !(mode.isFromBooking && pickup);
+    return { to: 'map', field: isPickupNext ? 'pickup' : field };
+  }
+
+  if (mode.change) return { to: 'rideChange' };
+  if (!dropoff) return { to: 'search', field: emptyDestination };
+  if (mode.isFromBooking && (pickup || field !== 'dropoff')) return { to: 'sameBooking' };
+  if (!pickup) return { to: 'missingPickup' };
+  // Drivers need the pickup's address, and riders at the airport another look at it.
+  const isPickupUnclear = !pickup.address || (field === 'dropoff' && isTerminal);
+  return isPickupUnclear ? { to: 'map', field: 'pickup' } : { to: 'newBooking', pickup, dropoff };
+}

@@ -1,0 +1,104 @@
+import { createStore } from 'zustand';
+import type { BookingPoints } from '@/rides/record/bookingTypes';
+import type { PlacePoint } from '@/rides/record/ride';
+import type { FavoriteDestination } from '../places/favoriteDestinations';
+import type { PickerField, PickerPin, PickerState } from './pickerModel';
+
+/** What the picker shows, and every way to change it. Nothing here asks, navigates or writes into the booking. */
+export function createPickerStore(start: PickerState) {
+  const store = createStore<PickerState>(() => start);
+  const { getState: get, setState: set } = store;
+
+  /** Puts the cursor into a row, behind this text. */
+  const cursorIn = (field: PickerField, query: string) => ({
+    activeField: field,
+    query,
+    isQueryTyped: false,
+    focusRequest: get().focusRequest + 1,
+  });
+  /** Once riders deal with the pickup themselves, the phone's position no longer fills it: the list offers it. */
+  const pickupInHand = (field = get().activeField) =>
+    field === 'pickup' && { isPickupFollowingDevice: false, offersCurrentLocation: true };
+  const withPoint = (field: PickerField, point: PlacePoint | null) => ({ points: { ...get().points, [field]: point } });
+
+  return {
+    store,
+    get,
+
+    /** The search, with the cursor in this row. */
+    showRow(field: PickerField, point = get().points[field]) {
+      set({
+        step: 'search',
+        ...withPoint(field, point),
+        ...cursorIn(field, point?.address.trim() ?? ''),
+        isAwaitingFirstFix: false,
+        offersCurrentLocation: false,
+        ...pickupInHand(field),
+        ...(field === 'pickup' && { tab: 'recent' }),
+      });
+    },
+    typeQuery: (text: string) => set({ query: text, isQueryTyped: true, ...pickupInHand() }),
+    emptyQuery: () => set({ ...cursorIn(get().activeField, ''), ...pickupInHand() }),
+    touchQuery: () => set({ ...pickupInHand() }),
+
+    setPoint: (field: PickerField, point: PlacePoint) => set(withPoint(field, point)),
+    /** The rider has chosen the place: it takes the place of what was typed. */
+    choosePoint: (field: PickerField, point: PlacePoint) =>
+      set({
+        ...withPoint(field, point),
+        query: point.address,
+        isQueryTyped: false,
+        ...(field === 'pickup' && { hasLocationFailed: false }),
+      }),
+    setPoints: (points: BookingPoints) => set({ points, isAddingStop: false }),
+    setDestinations: (destinations: Omit<BookingPoints, 'pickup'>) =>
+      set({ points: { ...get().points, ...destinations }, isAddingStop: false }),
+    /** Shows an empty row for the first of two destinations. What was being typed goes on there. */
+    addStop() {
+      const { activeField, isQueryTyped, query } = get();
+      const isTyping = isQueryTyped && activeField === 'dropoff';
+      set({
+        ...cursorIn('intermediateDestination', isTyping ? query : ''),
+        isQueryTyped: isTyping,
+        isAddingStop: true,
+        offersCurrentLocation: false,
+      });
+    },
+
+    showMap: (pin: PickerPin) =>
+      set({
+        step: 'map',
+        pin,
+        query: '',
+        isQueryTyped: false,
+        isPickupFollowingDevice: false,
+        isAwaitingFirstFix: false,
+      }),
+    hideMap: () => set({ step: 'search' }),
+    changePin(change: Partial<PickerPin>) {
+      const { pin } = get();
+      if (pin) set({ pin: { ...pin, ...change } });
+    },
+
+    followDevice: () => set({ isPickupFollowingDevice: true }),
+    stopFollowingDevice: () => set({ isPickupFollowingDevice: false }),
+    hideCurrentLocation: () => set({ offersCurrentLocation: false }),
+    reportLocationFailure: () => set({ hasLocationFailed: true }),
+    takeDevicePosition(pickup: PlacePoint) {
+      const { activeField, isQueryTyped } = get();
+      const isShownInQuery = activeField === 'pickup' && !isQueryTyped;
+      set({
+        ...withPoint('pickup', pickup),
+        hasLocationFailed: false,
+        ...(isShownInQuery && { query: pickup.address }),
+      });
+    },
+
+    showTab: (tab: PickerState['tab']) => set({ tab }),
+    /** The next place found by a search becomes the favourite's. */
+    editFavorite: (favorite: FavoriteDestination, field: PickerField) =>
+      set({ editedFavorite: favorite, ...cursorIn(field, '') }),
+    stopEditingFavorite: () => set({ editedFavorite: null }),
+    showEditedFavorite: () => set({ editedFavorite: null, tab: 'favorite', query: '', isQueryTyped: false }),
+  };
+}
