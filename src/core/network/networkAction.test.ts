@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import axios, { AxiosError } from 'axios';
 import { testDevice } from '@/platform/testDevice';
+import { ACTION_CONNECTION_MESSAGE, actionConnectionMessage } from './actionFailures';
 import {
   recordActionConnectionResponse,
   startActionConnectionMonitor,
@@ -100,6 +101,14 @@ test('a task of a press starts with the connection, and its result is dropped wh
   );
   await later(0);
   expect(late.now).toBe('cancelled');
+});
+
+test('a press that finds no connection in time says so', async () => {
+  updateActionConnection('offline');
+  const run = runNetworkAction(new AbortController().signal, async () => 'done');
+  const text = run.catch((error) => actionConnectionMessage(error));
+  await later(10_000);
+  expect(await text).toBe(ACTION_CONNECTION_MESSAGE);
 });
 
 test('the monitor knows the connection only while the app is active', async () => {

@@ -1,4 +1,9 @@
-import { cancellation, isActionConnectionFailure, networkUnavailable } from './actionFailures';
+import {
+  cancellation,
+  isActionConnectionFailure,
+  markActionConnectionFailure,
+  networkUnavailable,
+} from './actionFailures';
 import { isOffline, onConnectionChange, recoveryCount } from './connectionMonitor';
 
 export const NETWORK_ACTION_WAIT_MS = 10_000;
@@ -114,7 +119,10 @@ export async function runNetworkAction<T>(signal: AbortSignal, task: () => Promi
   const action = running ?? createNetworkAction(signal);
   const isCancelled = () => action.signal.aborted || signal.aborted;
   try {
-    await action.beforeRequest(signal);
+    await action.beforeRequest(signal).catch((error) => {
+      markActionConnectionFailure(error); // else the press would end without a word
+      throw error;
+    });
     const value = await task();
     if (isCancelled()) throw cancellation();
     return value;
