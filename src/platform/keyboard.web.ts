@@ -1,4 +1,5 @@
 import './focusRing.css';
+import './textArea.css';
 
 /** Browsers make room for their keyboard themselves. */
 export function useKeyboardHeight(): number {

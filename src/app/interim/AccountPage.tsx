@@ -35,6 +35,7 @@ export function AccountPage() {
       <Text style={styles.name}>{profile?.name}</Text>
       <Text style={styles.phone}>{formatVietnamPhone(profile?.phone ?? '')}</Text>
       <Button modern variant="text" title="Hợp đồng và chính sách" onPress={openLegalDocuments} />
+      <Button modern variant="text" title="Tin nhắn" onPress={() => navigation.navigate('ChatList')} />
       {role === 'driver' && isLocalApp() && (
         <Button modern variant="text" title="Bản đồ chuyến đi" onPress={() => navigation.navigate('TripMap')} />
       )}

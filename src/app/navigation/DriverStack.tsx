@@ -12,6 +12,7 @@ const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
 
 const auth = lazyScreens(() => import('@/auth/screens'));
 const account = lazyScreens(() => import('@/account/screens'));
+const chat = lazyScreens(() => import('@/chat/screens'));
 const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 
 /** The screens of a signed-in driver. */
@@ -26,6 +27,9 @@ export function DriverStack() {
           options={pageHeader('Hợp đồng và chính sách')}
         />
         <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
+        <Screen name="ChatList" component={chat.ChatListScreen} options={pageHeader('Tin nhắn')} />
+        <Screen name="ChatThread" component={chat.ChatThreadScreen} options={{ title: 'Tin nhắn' }} />
+        <Screen name="BlockedContacts" component={chat.BlockedContactsScreen} options={pageHeader('Liên hệ đã chặn')} />
         {isLocalApp() && <Screen name="TripMap" component={trial.TripMapScreen} />}
       </Navigator>
       <GuardedHosts>

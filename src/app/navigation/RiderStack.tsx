@@ -14,6 +14,7 @@ const { Navigator, Screen } = createNativeStackNavigator<RiderRoutes & Pick<Ride
 const maps = lazyScreens(() => import('@/maps/screens'));
 const auth = lazyScreens(() => import('@/auth/screens'));
 const account = lazyScreens(() => import('@/account/screens'));
+const chat = lazyScreens(() => import('@/chat/screens'));
 const trial = lazyScreens(() => import('../interim/TrialBookingScreen'));
 
 /** The screens of a signed-in rider. */
@@ -29,6 +30,9 @@ export function RiderStack() {
         />
         <Screen name="RiderCreatePin" component={auth.RiderCreatePinScreen} />
         <Screen name="RiderLocationPicker" component={maps.LocationPickerScreen} options={{ title: 'Chọn vị trí' }} />
+        <Screen name="ChatList" component={chat.ChatListScreen} options={pageHeader('Tin nhắn')} />
+        <Screen name="ChatThread" component={chat.ChatThreadScreen} options={{ title: 'Tin nhắn' }} />
+        <Screen name="BlockedContacts" component={chat.BlockedContactsScreen} options={pageHeader('Liên hệ đã chặn')} />
         {isLocalApp() && <Screen name="RiderBooking" component={trial.TrialBookingScreen} />}
       </Navigator>
       <GuardedHosts>

@@ -23,6 +23,7 @@ import type {
   ContactUnreadReply,
   OpenedConversation,
 } from './chatRecords';
+import { ChatRequestError } from './chatRequestError';
 import { threadCaches } from './threadCaches';
 
 export interface ChatLocation {
@@ -35,9 +36,6 @@ export interface ChatLocation {
 interface ReadOptions {
   force?: boolean;
 }
-
-/** A chat request ended in a way that only the chat can explain; `message` is for the user. */
-export class ChatRequestError extends Error {}
 
 const IMAGE_LIMIT_MS = 60_000;
 
@@ -66,10 +64,13 @@ export const chatService = {
 
   /** The thread as it was last known, to be shown while it is read anew. */
   lastKnownThread: threadCaches.peek,
+  lastKnownThreadOfRide: threadCaches.peekRide,
 
-  async sendText(conversationId: string, body: string, signal?: AbortSignal): Promise<ChatMessage> {
-    const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/messages'), { body }, { signal });
-    return stored(data, conversationId, signal);
+  /** Whoever sends tells of a lost connection. */
+  async sendText(conversationId: string, body: string): Promise<ChatMessage> {
+    const options = { skipNetworkNotice: true };
+    const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/messages'), { body }, options);
+    return stored(data, conversationId);
   },
 
   /** `clientRequestId` stays the same for each try of one photo, so that the server stores it once. */

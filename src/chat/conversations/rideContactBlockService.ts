@@ -2,7 +2,8 @@ import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
 import { readContactBlock } from './chatAnswers';
-import { ChatRequestError, chatService } from './chatService';
+import { ChatRequestError } from './chatRequestError';
+import { chatService } from './chatService';
 import type { ContactBlockUpdate } from './contactBlock';
 
 /** Somebody whom the user has blocked for the ride that they share. */

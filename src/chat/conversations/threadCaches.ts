@@ -36,6 +36,11 @@ export const threadCaches = {
   /** The last known thread, however old. */
   peek: (conversationId: string): ChatThread | null => threads.get(conversationId)?.cache.peek() ?? null,
 
+  peekRide(rideId: string): ChatThread | null {
+    const known = [...threads.values()].map(({ cache }) => cache.peek());
+    return known.find((thread) => thread?.rideId === rideId) ?? null;
+  },
+
   add(message: ChatMessage): void {
     const thread = threads.get(message.conversationId);
     thread?.arrived?.push(message);

@@ -43,3 +43,18 @@ export function compactMapAddress(address: string | null | undefined): string {
   const area = named ?? areas[0];
   return area ? `${street}, ${area}` : street;
 }
+
+// By hand: lists ask for many, and Vietnamese formats differ between phones ("02-03").
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** The time of day on this phone ("08:05"); empty for what is no time. */
+export function formatClock(time: string | number): string {
+  const date = new Date(time);
+  return Number.isNaN(date.getTime()) ? '' : `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}
+
+/** The day on this phone ("02/03"); empty for what is no time. */
+export function formatDayMonth(time: string | number): string {
+  const date = new Date(time);
+  return Number.isNaN(date.getTime()) ? '' : `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}`;
+}

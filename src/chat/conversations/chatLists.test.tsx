@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { connectSocket } from '@/core/api/connectSocket';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { later, leaveScreen, OnScreen, openScreen, returnToScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { testSocket } from '@/rides/store/testSocket';
+import { BlockedContactsScreen } from './BlockedContactsScreen';
+import { ChatListScreen } from './ChatListScreen';
+
+jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+
+const LIST = 'GET /chat/conversations';
+const BLOCKED = 'GET /chat/blocked-contacts';
+let run = 0;
+
+beforeEach(() => {
+  jest.useFakeTimers({ now: new Date('2026-03-02T12:00:00+07:00') });
+  testDevice.reset();
+  clearAllMemoryReadCaches();
+  testSocket.removeAllListeners();
+  run += 1;
+  useAuthStore.setState({ token: `token-${run}`, role: 'rider' });
+  connectSocket(`token-${run}`);
+});
+afterEach(() => later(60_000));
+
+const conversation = (id: string, peerName: string, lastMessageAt: string, more: object = {}) => ({
+  id,
+  rideId: `${id}234567-ride`,
+  peerName,
+  lastMessageAt,
+  lastMessage: { kind: 'TEXT', body: `Chào ${peerName}` },
+  canSend: true,
+  ...more,
+});
+const press = async (label: string) => {
+  await act(async () => screen.getByRole('button', { name: label }).props.onClick({}));
+  await later(100);
+};
+const texts = (pattern: RegExp) => screen.queryAllByText(pattern).map(({ props }) => String(props.children));
+const hear = async (update: object) => {
+  await act(async () => void testSocket.emit('chat:conversationUpdated', update));
+  await later(100);
+};
+
+test('the list follows the conversations, and asks for one that it does not know', async () => {
+  const hung = conversation('a1', 'Hùng', '2026-03-02T02:05:00.000Z');
+  const bao = conversation('b1', 'Bảo', '2026-03-01T02:05:00.000Z', { lastMessage: null });
+  const server = scriptServer({ [LIST]: { data: [hung, bao] } });
+  await openScreen('ChatList', ChatListScreen, { leadsTo: ['ChatThread'] });
+  await later(100);
+  expect(texts(/^(09:05|01\/03|Chưa có tin nhắn)$/)).toEqual(['09:05', '01/03', 'Chưa có tin nhắn']);
+
+  const now = '2026-03-02T05:00:00.000Z';
+  await act(async () => {
+    testSocket.emit('chat:conversationUpdated', { conversationId: 'b1', lastMessageAt: now });
+    testSocket.emit('chat:conversationUpdated', { conversationId: 'a1', closedAt: now });
+  });
+  expect(texts(/^(Hùng|Bảo|Đã kết thúc)$/)).toEqual(['Bảo', 'Hùng', 'Đã kết thúc']);
+  expect(server.calls()).toEqual([LIST]);
+
+  server.answer(LIST, { data: [conversation('c1', 'Long', now), hung, bao] });
+  await hear({ conversationId: 'c1', lastMessageAt: now });
+  expect(texts(/^(Hùng|Bảo|Long)$/)).toEqual(['Long', 'Hùng', 'Bảo']);
+  expect(server.calls()).toEqual([LIST, LIST]);
+});
+
+test('a list that cannot be read says so once, and can be asked for again', async () => {
+  const server = scriptServer({ [LIST]: { status: 500 } });
+  await openScreen('ChatList', ChatListScreen);
+  await later(100);
+  expect(shownAlert()?.message).toBe('Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.');
+  await act(async () => pressAlert('Đóng'));
+  expect(texts(/^Chưa có tin nhắn mới$/)).toEqual([]);
+  server.answer(LIST, { data: 'no list' });
+  await press('Thử lại');
+  expect(texts(/^Chưa có tin nhắn mới$/)).toHaveLength(1);
+  expect(screen.queryByRole('button', { name: 'Đánh dấu tất cả là đã đọc' })).toBeNull();
+});
+
+test('blocked contacts come page by page and leave one by one', async () => {
+  const contact = (peerId: string) => ({ peerId, peerPhoneMask: `090****${peerId}` });
+  const server = scriptServer({
+    [BLOCKED]: [
+      { data: { items: [contact('1'), contact('2')], nextCursor: 'next' } },
+      { data: { items: [contact('2'), null, contact('3')], nextCursor: null } },
+    ],
+    'DELETE /chat/blocked-contacts/2': [{ status: 500 }, { data: {} }],
+  });
+  await render(<BlockedContactsScreen />, { wrapper: OnScreen });
+  await later(100);
+  await press('Xem thêm');
+  expect(texts(/^090/)).toEqual(['090****1', '090****2', '090****3']);
+
+  const unblock = async () => {
+    await fireEvent(screen.getByLabelText('Chặn liên hệ 090****2'), 'valueChange', false);
+    await act(async () => pressAlert('Xác nhận'));
+    await later(1_000);
+  };
+  await unblock();
+  expect(texts(/^090/)).toHaveLength(3);
+  await act(async () => pressAlert('Đóng'));
+  await unblock();
+  expect(texts(/^090/)).toEqual(['090****1', '090****3']);
+
+  server.answer(BLOCKED, { data: { items: [] } });
+  await leaveScreen();
+  await returnToScreen();
+  await later(100);
+  expect(texts(/^Chưa có liên hệ/)).toHaveLength(1);
+});

@@ -1,0 +1,135 @@
+import { useEffect, useState } from 'react';
+import {
+  ActivityIndicator,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  TextInput,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
+import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
+import { APP_TEXT, NO_FOCUS_RING, PRESSED } from '@/ui/theme/appTheme';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { ChatAttachmentComposer } from './ChatAttachmentComposer';
+import type { ThreadStore } from './threadStore';
+import type { ThreadView } from './threadView';
+import { withMessage } from './threadView';
+import { useChatAttachments } from './useChatAttachments';
+import { useChatTextSending } from './useChatTextSending';
+
+interface Props {
+  thread: ThreadStore;
+  view: ThreadView;
+  /** Names the visit: the cursor comes into the entry once for each. */
+  subject: string;
+}
+
+/** Where messages are written. It holds the typed text itself, so that typing draws nothing else. */
+export function ChatEntry({ thread, view, subject }: Props) {
+  const [text, setText] = useState('');
+  // A text that came back unanswered, and was stored after all, is not to be sent again.
+  const clear = (stored: string) => setText((typed) => (typed.trim() === stored ? '' : typed));
+  const { sending, send } = useChatTextSending(thread, clear);
+  const attachment = useChatAttachments(view.conversationId, view.canSend, sending, (message) =>
+    thread.change((current) => withMessage(current, message)),
+  );
+  const { draft, busy, choose, takeStored } = attachment;
+  const input = useEntryInputFocus(!sending, subject);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked whenever one of the two may have come late
+  useEffect(() => takeStored(view.messages), [view.messages, busy]);
+
+  const isReady = text.trim() !== '' && view.conversationId !== null && !sending && !busy && !draft;
+  const submit = async () => {
+    if (!isReady) return;
+    setText('');
+    if (!(await send(text.trim()))) setText((typed) => typed || text);
+  };
+
+  return (
+    <View>
+      <ChatAttachmentComposer attachment={attachment} enabled={!sending} />
+      <View style={styles.row}>
+        <RoundButton
+          icon="add"
+          label="Gửi ảnh hoặc vị trí"
+          disabled={sending || busy || draft !== null}
+          busy={busy}
+          color={COLORS.primary}
+          onPress={choose}
+          style={styles.attach}
+        />
+        <TextInput
+          ref={input}
+          value={text}
+          // Not `editable`: Android would close the keyboard after each message.
+          onChangeText={(typed) => !sending && !busy && setText(typed)}
+          placeholder="Nhập tin nhắn…"
+          placeholderTextColor={COLORS.placeholder}
+          aria-label="Nhập tin nhắn"
+          multiline
+          returnKeyType="send"
+          submitBehavior="submit"
+          onSubmitEditing={submit}
+          style={styles.input}
+        />
+        <RoundButton
+          icon="send"
+          label="Gửi tin nhắn"
+          disabled={!isReady}
+          busy={sending}
+          color={COLORS.onPrimary}
+          onPress={submit}
+          style={styles.send}
+        />
+      </View>
+    </View>
+  );
+}
+
+interface RoundButtonProps {
+  icon: IconName;
+  label: string;
+  color: string;
+  disabled: boolean;
+  busy: boolean;
+  onPress: () => void;
+  style: StyleProp<ViewStyle>;
+}
+
+function RoundButton({ icon, label, color, disabled, busy, onPress, style }: RoundButtonProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-disabled={disabled}
+      aria-busy={busy}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.round, style, pressed && PRESSED, disabled && styles.dimmed]}
+    >
+      {busy ? <ActivityIndicator size="small" color={color} /> : <AppIcon name={icon} size={22} color={color} />}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: SPACING.sm },
+  round: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center', flexShrink: 0 },
+  attach: { backgroundColor: COLORS.primaryLight },
+  send: { backgroundColor: COLORS.primary },
+  dimmed: { opacity: 0.45 },
+  input: {
+    ...APP_TEXT.body,
+    ...NO_FOCUS_RING,
+    flex: 1,
+    minHeight: 44,
+    maxHeight: 100,
+    paddingHorizontal: SPACING.lg,
+    paddingVertical: 11,
+    borderRadius: 22,
+    backgroundColor: COLORS.control,
+  },
+});

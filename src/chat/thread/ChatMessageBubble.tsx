@@ -1,0 +1,146 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import type { UserRole } from '@/core/config/appVariant';
+import { formatClock } from '@/core/text/format';
+import { openUrl } from '@/platform/links';
+import { RemoteImage } from '@/platform/RemoteImage';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { type ImageSource, privateImageSource } from '@/ui/images/mediaSources';
+import { APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { chatCallHistory } from '../conversations/callLines';
+import type { ChatMessage } from '../conversations/chatRecords';
+
+interface Props {
+  message: ChatMessage;
+  /** Of the reader. */
+  role: UserRole;
+  /** Offered on a missed call. */
+  onCallBack?: () => void;
+  callDisabled: boolean;
+  token: string | null;
+  onImagePress?: (address: string) => void;
+}
+
+/** One message, photo, place or call, on the side of whoever it comes from. */
+export const ChatMessageBubble = memo(function ChatMessageBubble({ message, role, token, ...actions }: Props) {
+  const call = chatCallHistory(message, role);
+  const isOwn = (call ?? message).senderRole === (role === 'driver' ? 'DRIVER' : 'RIDER');
+  const photo = photoOf(message, token);
+  const place = message.kind === 'LOCATION' ? message.attachment : undefined;
+
+  return (
+    <View style={[styles.bubble, isOwn ? styles.own : styles.others]}>
+      {photo && <Photo source={photo} onPress={actions.onImagePress} />}
+      {place && <SharedPlace place={place} isOwn={isOwn} />}
+      {!photo && !place && (
+        <View style={styles.line}>
+          <Text style={[styles.text, isOwn && styles.ownText]}>{call?.body ?? message.body}</Text>
+          {call?.missed && actions.onCallBack && (
+            <CallBackButton role={role} disabled={actions.callDisabled} onPress={actions.onCallBack} />
+          )}
+        </View>
+      )}
+      <Text style={[styles.time, isOwn && styles.ownTime]}>{formatClock(message.createdAt)}</Text>
+    </View>
+  );
+});
+
+const UUID_FORM = /^[0-9a-f-]{36}$/i;
+
+/** Where the photo of a message lies; null when it has none, or nobody may see it. */
+function photoOf({ kind, id, conversationId }: ChatMessage, token: string | null): ImageSource | null {
+  if (kind !== 'IMAGE' || !token || !UUID_FORM.test(id) || !UUID_FORM.test(conversationId)) return null;
+  return privateImageSource(token, `/chat/conversations/${conversationId}/messages/${id}/image`);
+}
+
+function Photo({ source, onPress }: { source: ImageSource; onPress?: (address: string) => void }) {
+  return (
+    <Pressable
+      role="button"
+      aria-label="Xem ảnh trong hội thoại"
+      onPress={() => onPress?.(source.uri)}
+      style={({ pressed }) => [styles.photo, pressed && PRESSED]}
+    >
+      <RemoteImage {...source} resizeMode="cover" style={styles.picture} />
+    </Pressable>
+  );
+}
+
+function SharedPlace({ place, isOwn }: { place: { latitude: number; longitude: number }; isOwn: boolean }) {
+  const { latitude, longitude } = place;
+  const open = () =>
+    openUrl(`https://www.google.com/maps/search/?api=1&query=${latitude},${longitude}`).catch(() => {});
+  return (
+    <Pressable
+      role="link"
+      aria-label="Mở vị trí đã chia sẻ trên bản đồ"
+      onPress={open}
+      style={({ pressed }) => [styles.place, pressed && PRESSED]}
+    >
+      <AppIcon name="location" size={22} color={isOwn ? COLORS.onPrimary : COLORS.primary} />
+      <View style={styles.placeTexts}>
+        <Text style={[styles.text, isOwn && styles.ownText]}>{`${latitude.toFixed(6)}, ${longitude.toFixed(6)}`}</Text>
+        <Text style={[styles.link, isOwn && styles.ownText]}>Mở bản đồ</Text>
+      </View>
+    </Pressable>
+  );
+}
+
+function CallBackButton({ role, disabled, onPress }: { role: UserRole; disabled: boolean; onPress: () => void }) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={role === 'driver' ? 'Gọi lại khách' : 'Gọi lại tài xế'}
+      aria-disabled={disabled}
+      disabled={disabled}
+      hitSlop={4}
+      onPress={onPress}
+      style={({ pressed }) => [styles.callBack, pressed && PRESSED, disabled && styles.dimmed]}
+    >
+      <AppIcon name="call" size={18} color={COLORS.onPrimary} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  bubble: {
+    maxWidth: '78%',
+    gap: 2,
+    paddingVertical: SPACING.sm,
+    paddingHorizontal: SPACING.md,
+    borderRadius: 18,
+    borderWidth: 1,
+  },
+  own: {
+    alignSelf: 'flex-end',
+    borderBottomRightRadius: 6,
+    borderColor: COLORS.primary,
+    backgroundColor: COLORS.primary,
+  },
+  others: {
+    alignSelf: 'flex-start',
+    borderBottomLeftRadius: 6,
+    borderColor: COLORS.border,
+    backgroundColor: COLORS.background,
+  },
+  line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.md },
+  text: { ...APP_TEXT.body, flexShrink: 1 },
+  ownText: { color: COLORS.onPrimary },
+  time: { fontSize: 11, lineHeight: 15, textAlign: 'right', color: COLORS.muted },
+  ownTime: { color: 'rgba(255,255,255,0.85)' },
+  photo: { width: 200, height: 160, marginTop: 2, marginHorizontal: -4 },
+  picture: { width: '100%', height: '100%', borderRadius: 12, backgroundColor: COLORS.control },
+  place: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  placeTexts: { flexShrink: 1 },
+  link: { ...APP_TEXT.body, fontWeight: '600', color: COLORS.primary },
+  callBack: {
+    width: 36,
+    height: 36,
+    borderRadius: 18,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: COLORS.success,
+  },
+  dimmed: { opacity: 0.45 },
+});

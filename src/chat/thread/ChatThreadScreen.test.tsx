@@ -1,0 +1,216 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { connectSocket } from '@/core/api/connectSocket';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { testSocket } from '@/rides/store/testSocket';
+import type { ChatMessage } from '../conversations/chatRecords';
+import { chatService } from '../conversations/chatService';
+import { aMessage, CONVERSATION } from '../conversations/testChat';
+import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
+import { ChatThreadScreen } from './ChatThreadScreen';
+
+jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+
+const PATH = `/chat/conversations/${CONVERSATION}`;
+const SEND = `POST ${PATH}/messages`;
+const READ = `GET ${PATH}/messages`;
+const RIDE = 'b0a1f1de-0c7e-4a55-a4a3-5a3f6a3c2b01';
+
+let server: ReturnType<typeof scriptServer>;
+/** What the server holds. */
+let stored: ChatMessage[];
+let run = 0;
+
+const thread = (more: object = {}): ScriptedAnswer => ({
+  data: {
+    rideId: RIDE,
+    canSend: true,
+    messages: stored,
+    riderId: 'r',
+    driverId: 'd',
+    blockedByMe: false,
+    blockedByPeer: false,
+    contactBlocked: false,
+    contactRevision: 0,
+    ...more,
+  },
+});
+const store = (body: unknown, more: Partial<ChatMessage> = {}) => {
+  const message = aMessage(`m${stored.length}`, stored.length, { senderRole: 'RIDER', body: String(body), ...more });
+  stored = [...stored, message];
+  return message;
+};
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearAllMemoryReadCaches();
+  useTripContactUnreadStore.getState().clear();
+  testSocket.removeAllListeners();
+  run += 1;
+  useAuthStore.setState({ token: `token-${run}`, role: 'rider' });
+  connectSocket(`token-${run}`);
+  stored = [aMessage('first', 0, { body: 'Tôi đang tới' })];
+  server = scriptServer({
+    [READ]: () => thread(),
+    [`POST ${PATH}/read`]: { data: { readThrough: { id: 'z', createdAt: '9' } } },
+    [SEND]: ({ body }) => ({ data: store((body as { body: string }).body) }),
+  });
+});
+afterEach(() => later(60_000));
+
+async function open(params: object = { conversationId: CONVERSATION }) {
+  await openScreen('ChatThread', ChatThreadScreen, { params });
+  await later(100);
+}
+const entry = () => screen.getByPlaceholderText('Nhập tin nhắn…');
+const press = async (label: string) => {
+  const { onClick } = screen.getByRole('button', { name: label }).props;
+  await act(async () => onClick({}));
+  await later(100);
+};
+const write = async (text: string) => {
+  await fireEvent.changeText(entry(), text);
+  await press('Gửi tin nhắn');
+};
+const timesSent = () => server.calls().filter((call) => call === SEND).length;
+const hear = (event: string, payload: object) => act(async () => void testSocket.emit(event, payload));
+const bubbles = (text: string) => screen.queryAllByText(text).length;
+
+test('a text whose answer was lost after it was stored is there once, and nothing is said', async () => {
+  await open();
+  server.answer(SEND, ({ body }) => {
+    const message = store((body as { body: string }).body);
+    testSocket.emit('chat:message', { conversationId: CONVERSATION, rideId: RIDE, message });
+    return 'lost';
+  });
+  await write('  Cổng số 2 ');
+  await later(1_000);
+  expect([bubbles('Cổng số 2'), entry().props.value, shownAlert()]).toEqual([1, '', null]);
+});
+
+test('a text that never arrived comes back with a word, and goes out at the next press', async () => {
+  await open();
+  server.answer(SEND, 'lost', ({ body }) => ({ data: store((body as { body: string }).body) }));
+  await write('Cổng số 2');
+  await later(1_000);
+  expect(shownAlert()?.message).toBe('Không gửi được tin nhắn.');
+  expect([bubbles('Cổng số 2'), entry().props.value]).toEqual([0, 'Cổng số 2']);
+  await act(async () => pressAlert());
+  await press('Gửi tin nhắn');
+  expect([bubbles('Cổng số 2'), entry().props.value, timesSent()]).toEqual([1, '', 2]);
+});
+
+test('with the line away for a minute nobody knows; once it is back the stored text leaves the entry', async () => {
+  await open();
+  server.answer(SEND, ({ body }) => {
+    store((body as { body: string }).body);
+    return 'lost';
+  });
+  server.answer(READ, 'lost');
+  await write('Cổng số 2');
+  await later(60_000);
+  expect(shownAlert()?.message).toMatch('Chưa xác nhận được kết quả.');
+  expect(entry().props.value).toBe('Cổng số 2');
+  await act(async () => pressAlert());
+
+  server.answer(READ, () => thread());
+  await hear('connect', {});
+  await later(1_000);
+  expect([bubbles('Cổng số 2'), entry().props.value, timesSent()]).toEqual([1, '', 1]);
+});
+
+test('a press on "send" after an unclear answer looks before it sends again', async () => {
+  await open();
+  server.answer(SEND, ({ body }) => {
+    store((body as { body: string }).body);
+    return 'lost';
+  });
+  server.answer(READ, 'lost');
+  await write('Cổng số 2');
+  await later(60_000);
+  await act(async () => pressAlert());
+  server.answer(READ, () => thread());
+  await press('Gửi tin nhắn');
+  await later(1_000);
+  expect([bubbles('Cổng số 2'), entry().props.value, timesSent()]).toEqual([1, '', 1]);
+});
+
+test('the first photo of an empty conversation survives the return from the camera, and has one key for all tries', async () => {
+  stored = [];
+  await open();
+  server.answer(`POST ${PATH}/images`, 'lost', ({ body }) => {
+    const clientRequestId = String((body as FormData).get('clientRequestId'));
+    return { data: store('Hình ảnh', { id: RIDE, kind: 'IMAGE', clientRequestId }) };
+  });
+  await press('Gửi ảnh hoặc vị trí');
+  await act(async () => pressAlert('Gửi ảnh'));
+  await act(async () => pressAlert('Chụp ảnh'));
+  await appIs('background');
+  server.answer(READ, { ...(thread() as object), afterMs: 3_000 });
+  await appIs('active');
+  await later(1_000);
+  expect(screen.getByLabelText('Ảnh sắp gửi')).toBeTruthy();
+
+  await press('Gửi ảnh');
+  await later(10_000);
+  expect(screen.getByRole('alert')).toBeTruthy();
+  await press('Thử gửi lại');
+  await later(1_000);
+  expect(screen.queryByLabelText('Ảnh sắp gửi')).toBeNull();
+  expect(screen.getByLabelText('Xem ảnh trong hội thoại')).toBeTruthy();
+  const keys = server.requests
+    .filter(({ call }) => call.endsWith('/images'))
+    .map(({ body }) => (body as FormData).get('clientRequestId'));
+  expect(keys).toEqual([keys[0], keys[0]]);
+});
+
+test('opened from the ride it shows what it knows at once, then what came while the phone was away', async () => {
+  await chatService.getMessages(CONVERSATION);
+  store('Tới nơi rồi', { senderRole: 'DRIVER' });
+  server.answer(READ, { ...(thread() as object), afterMs: 2_000 });
+  await open({ rideId: RIDE });
+  expect([bubbles('Tôi đang tới'), bubbles('Tới nơi rồi')]).toEqual([1, 0]);
+  await later(2_000);
+  expect(bubbles('Tới nơi rồi')).toBe(1);
+  const read = server.requests.find(({ call }) => call === `POST ${PATH}/read`);
+  expect(read?.body).toEqual({ messageId: stored[1].id });
+});
+
+test('the end of the ride closes the conversation, whatever an older answer says', async () => {
+  await open();
+  server.answer(READ, { ...(thread() as object), afterMs: 2_000 });
+  await hear('connect', {});
+  await hear('ride:updated', { id: RIDE, status: 'COMPLETED' });
+  await later(3_000);
+  expect(screen.getByText('Hội thoại chỉ còn để xem')).toBeTruthy();
+});
+
+test('a block without an answer is known by the next read; the other side may lift only theirs', async () => {
+  await open();
+  server.answer(`POST ${PATH}/contact-block`, 'lost');
+  server.answer(READ, () => thread({ blockedByMe: true, contactBlocked: true, contactRevision: 1 }));
+  await press('Lựa chọn hội thoại');
+  await press('Chặn liên hệ');
+  await act(async () => pressAlert('Chặn'));
+  await later(1_000);
+  expect(screen.getByText(/^Bạn đã chặn liên hệ/)).toBeTruthy();
+  expect(shownAlert()).toBeNull();
+
+  const update = { riderId: 'r', driverId: 'd', blockedByMe: false, blockedByPeer: true, contactBlocked: true };
+  await hear('chat:contactUpdated', { ...update, contactRevision: 2 });
+  await hear('chat:contactUpdated', { ...update, blockedByPeer: false, contactBlocked: false, contactRevision: 1 });
+  expect(screen.getByText(/^Liên hệ bị chặn/)).toBeTruthy();
+});
+
+test('a conversation that nobody can find says so and offers another try', async () => {
+  await open({});
+  expect(shownAlert()?.message).toBe('Không mở được hội thoại.');
+  expect(screen.getByRole('button', { name: 'Thử lại' })).toBeTruthy();
+  expect(server.requests).toEqual([]);
+});

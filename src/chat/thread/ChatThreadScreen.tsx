@@ -1,0 +1,137 @@
+import type { NativeStackScreenProps } from '@react-navigation/native-stack';
+import { useCallback, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { AppRoutes } from '@/core/screen/routes';
+import { useAuthStore } from '@/core/session/authStore';
+import { useKeyboardHeight } from '@/platform/keyboard';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { Button } from '@/ui/controls/Button';
+import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
+import { PlainScreenHeader } from '@/ui/headers/PlainScreenHeader';
+import { privateImageSource } from '@/ui/images/mediaSources';
+import { ImageViewerModal } from '@/ui/photos/ImageViewerModal';
+import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { SCREEN_GUTTER } from '@/ui/theme/screenLayout';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { voiceCallManager } from '../calls/voiceCallManager';
+import { ChatActionsMenu } from './ChatActionsMenu';
+import { ChatEntry } from './ChatEntry';
+import { ChatMessageList } from './ChatMessageList';
+import type { ThreadView } from './threadView';
+import { useChatThread } from './useChatThread';
+import { useChatThreadActions } from './useChatThreadActions';
+
+/** The conversation of one ride. */
+export function ChatThreadScreen({ navigation, route: { params } }: NativeStackScreenProps<AppRoutes, 'ChatThread'>) {
+  const isDriver = useAuthStore((state) => state.role) === 'driver';
+  const token = useAuthStore((state) => state.token);
+  const { thread, view, loading, failed, retry, readAnew } = useChatThread(params);
+  const { reporting, report, blockBusy, toggleBlock } = useChatThreadActions(thread, () => readAnew(true));
+  const { conversationId, rideId, peerPhone, canSend, contactBlock } = view;
+  const mayContact = canSend && !contactBlock.contactBlocked;
+
+  const [photo, setPhoto] = useState<string | null>(null);
+  const callBack = useCallback(() => {
+    if (rideId) void voiceCallManager.startForRide(rideId, peerPhone);
+  }, [rideId, peerPhone]);
+
+  return (
+    <View style={styles.page}>
+      <PlainScreenHeader
+        title={params.peerName?.trim() || (isDriver ? 'Khách hàng' : 'Tài xế')}
+        left={<HeaderBackButton color={COLORS.onPrimary} onPress={navigation.goBack} />}
+        right={
+          conversationId && (
+            <ChatActionsMenu
+              presentation={isDriver ? undefined : 'rider'}
+              reported={view.reportedAt !== null}
+              reporting={reporting}
+              blockSupported={view.parties !== null && canSend}
+              blockedByMe={contactBlock.blockedByMe}
+              blockBusy={blockBusy}
+              onReport={report}
+              onBlock={toggleBlock}
+            />
+          )
+        }
+      />
+      <AdaptiveScreen bottomInset={false}>
+        {loading && !view.isRead ? (
+          <ActivityIndicator color={COLORS.primary} style={styles.loading} />
+        ) : (
+          <>
+            {failed && <Button variant="outline" title="Thử lại" onPress={retry} style={styles.retry} />}
+            <ChatMessageList
+              messages={view.messages}
+              onCallBack={rideId && mayContact ? callBack : undefined}
+              onImagePress={setPhoto}
+            />
+            <EntryArea>
+              {mayContact ? (
+                <ChatEntry thread={thread} view={view} subject={params.conversationId ?? params.rideId ?? 'chat'} />
+              ) : (
+                view.isRead && <ClosedNotice {...view} />
+              )}
+            </EntryArea>
+          </>
+        )}
+      </AdaptiveScreen>
+      <ImageViewerModal
+        visible={photo !== null && token !== null}
+        uri={photo}
+        imageSource={photo ? privateImageSource(token, photo) : undefined}
+        title="Ảnh trong hội thoại"
+        showLoadState
+        onClose={() => setPhoto(null)}
+      />
+    </View>
+  );
+}
+
+/** Keeps clear of the lower edge; the keyboard does that by itself. */
+function EntryArea({ children }: { children: React.ReactNode }) {
+  const insets = useSafeAreaInsets();
+  const isKeyboardOpen = useKeyboardHeight() > 0;
+  return (
+    <View style={[styles.entry, { paddingBottom: SPACING.sm + (isKeyboardOpen ? 0 : insets.bottom) }]}>{children}</View>
+  );
+}
+
+function ClosedNotice({ canSend, contactBlock }: Pick<ThreadView, 'canSend' | 'contactBlock'>) {
+  return (
+    <View style={styles.notice}>
+      <AppIcon name="lock-closed-outline" size={18} color={COLORS.muted} />
+      <Text style={styles.noticeText}>{reasonOfClosure(canSend, contactBlock.blockedByMe)}</Text>
+    </View>
+  );
+}
+
+function reasonOfClosure(canSend: boolean, blockedByMe: boolean) {
+  if (!canSend) return 'Hội thoại chỉ còn để xem';
+  return blockedByMe
+    ? 'Bạn đã chặn liên hệ trong chuyến này · Chặn tự hết khi chuyến kết thúc'
+    : 'Liên hệ bị chặn trong chuyến này · Bạn vẫn có thể theo dõi chuyến và gửi hỗ trợ';
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: COLORS.pageBackground },
+  loading: { flex: 1 },
+  retry: { marginHorizontal: SCREEN_GUTTER, marginTop: SPACING.md },
+  entry: {
+    paddingTop: SPACING.sm,
+    paddingHorizontal: SCREEN_GUTTER,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: COLORS.border,
+    backgroundColor: COLORS.background,
+  },
+  notice: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACING.sm,
+  },
+  noticeText: { ...APP_TEXT.muted, flexShrink: 1, textAlign: 'center' },
+});

@@ -1,0 +1,39 @@
+import { hooks } from '@/core/hooks';
+import type { Visit } from '@/core/screen/visit';
+import { appState } from '@/platform/appState';
+import { setActiveChatFocus } from '../conversations/activeChatFocus';
+import type { ChatMessage } from '../conversations/chatRecords';
+import { ChatRequestError } from '../conversations/chatRequestError';
+import { chatService } from '../conversations/chatService';
+import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
+import type { ThreadStore } from './threadStore';
+import { withOpenedConversation, withThread } from './threadView';
+
+/** Reads the conversation, and opens it first where only its ride is known. What is on the screen then counts as read. */
+export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Visit): Promise<void> {
+  const isSeen = () => isCurrent() && appState() === 'active'; // the return to the app reads it again
+  if (!isSeen()) return;
+  const before = thread.getState();
+  if (!before.conversationId && before.rideId) {
+    const opened = await chatService.openForRide(before.rideId, signal);
+    if (!isSeen()) return;
+    thread.change((view) => withOpenedConversation(view, opened, before));
+  }
+  const { conversationId } = thread.getState();
+  if (!conversationId) throw new ChatRequestError('Không mở được hội thoại.');
+
+  setActiveChatFocus(conversationId);
+  const answer = await chatService.getMessages(conversationId);
+  if (!isSeen()) return;
+  thread.change((view) => withThread(view, answer, before));
+
+  hooks.conversationRead(conversationId);
+  const latest = thread.getState().messages.findLast(({ id }) => !id.startsWith('local-'));
+  if (latest) markThreadRead(thread, latest);
+}
+
+/** Everything up to this message has been seen. */
+export function markThreadRead(thread: ThreadStore, message: ChatMessage): void {
+  const { conversationId, rideId } = thread.getState();
+  if (conversationId) void useTripContactUnreadStore.getState().read(conversationId, message, rideId);
+}

@@ -1,0 +1,26 @@
+import type { PermissionActionScope } from '@/core/permissions/permissionAction';
+import { reencode } from '@/platform/pictures';
+import { launchChatImageLibrary, launchKycCamera } from '@/ui/photos/photoCapture';
+
+const LONGEST_SIDE = 1_600;
+const QUALITY = 0.75;
+
+/** A photo made small enough to send. Null: the user cancelled, or nobody waits for it any more. */
+export async function pickChatImage(
+  source: 'camera' | 'library',
+  { signal, shouldContinue }: PermissionActionScope,
+): Promise<string | null> {
+  const isCurrent = () => !signal.aborted && shouldContinue();
+  if (!isCurrent()) return null;
+  const photo =
+    source === 'camera'
+      ? await launchKycCamera({ signal, shouldContinue, purpose: 'chat' })
+      : await launchChatImageLibrary({ signal, shouldContinue });
+  if (!photo || !isCurrent()) return null;
+
+  const { width, height } = photo;
+  const isTooLarge = Math.max(width, height) > LONGEST_SIDE;
+  const longestSide = width >= height ? { width: LONGEST_SIDE } : { height: LONGEST_SIDE };
+  const { uri } = await reencode(photo.uri, { ...(isTooLarge && longestSide), quality: QUALITY });
+  return isCurrent() ? uri : null;
+}

@@ -1,0 +1,64 @@
+import { isCancel } from 'axios';
+import { answerStatus, extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { requestWithDeadline } from '@/core/api/requestWithDeadline';
+import { ACTION_UNCONFIRMED_MESSAGE } from '@/core/network/actionFailures';
+import { runNetworkAction } from '@/core/network/networkAction';
+import type { ChatMessage } from '../conversations/chatRecords';
+import { ChatRequestError } from '../conversations/chatRequestError';
+import { chatService } from '../conversations/chatService';
+
+const READ_LIMIT_MS = 10_000;
+const NOT_SENT = 'Không gửi được tin nhắn.';
+
+export interface SentText {
+  conversationId: string;
+  text: string;
+  senderRole: 'RIDER' | 'DRIVER';
+  /** The messages that were there before it. */
+  known: ReadonlySet<string>;
+}
+
+/** The text was sent and no answer came: it may be stored by now, or still be on its way. */
+export class TextUnanswered extends ChatRequestError {}
+
+/** The message that a text has become. */
+export const storedAs = (messages: readonly ChatMessage[], { text, senderRole, known }: SentText) =>
+  messages.find(
+    (message) =>
+      message.senderRole === senderRole &&
+      message.kind === 'TEXT' &&
+      message.body === text &&
+      !known.has(message.id) &&
+      !message.id.startsWith('local-'),
+  );
+
+/**
+ * Sends a text, once. It has no key by which the server would know a second copy, so after an unclear answer the thread
+ * is read. `isRepetition`: an earlier try of the same text has stayed unanswered.
+ */
+export function sendTextOnce(sent: SentText, isRepetition: boolean): Promise<ChatMessage> {
+  const { signal } = new AbortController(); // who leaves the screen still wants it sent
+  // The action waits for the connection. Its requests do not: what became of a lost one is found out at once.
+  return runNetworkAction(signal, async () => {
+    const earlier = isRepetition && (await findStored(sent));
+    if (earlier) return earlier;
+    try {
+      return await chatService.sendText(sent.conversationId, sent.text);
+    } catch (error) {
+      if (isCancel(error) || !isOutcomeUnknown(error)) throw error;
+      const stored = await findStored(sent);
+      if (stored) return stored;
+      throw new TextUnanswered(answerStatus(error) ? extractApiError(error, NOT_SENT) : NOT_SENT);
+    }
+  });
+}
+
+async function findStored(sent: SentText): Promise<ChatMessage | undefined> {
+  chatService.invalidateMessages(sent.conversationId);
+  const read = () => chatService.getMessages(sent.conversationId);
+  try {
+    return storedAs((await requestWithDeadline(read, READ_LIMIT_MS)).messages, sent);
+  } catch {
+    throw new TextUnanswered(ACTION_UNCONFIRMED_MESSAGE);
+  }
+}

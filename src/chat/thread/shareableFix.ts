@@ -1,0 +1,19 @@
+import type { LocationFix } from '@/core/geo/locationFix';
+
+const WORST_ACCURACY_M = 200;
+const LONGEST_AGO_MS = 120_000;
+const LARGEST_CLOCK_ERROR_MS = 30_000;
+
+/** Whether a position says well enough where somebody is now. */
+export function isShareableFix(fix: LocationFix | null, now: number): fix is Required<LocationFix> {
+  const { lat, lng, accuracy, sampledAt } = fix ?? {};
+  return (
+    isWithin(lat, -90, 90) &&
+    isWithin(lng, -180, 180) &&
+    isWithin(accuracy, 0, WORST_ACCURACY_M) &&
+    isWithin(sampledAt, now - LONGEST_AGO_MS, now + LARGEST_CLOCK_ERROR_MS)
+  );
+}
+
+const isWithin = (value: number | undefined, least: number, most: number) =>
+  value !== undefined && value >= least && value <= most;

@@ -1,0 +1,59 @@
+import { fieldsOf } from '@/core/api/answerFields';
+import { followSocket } from '@/core/api/followSocket';
+import { appState } from '@/platform/appState';
+import { isViewingConversation } from '../conversations/activeChatFocus';
+import { readChatMessageEvent, readContactBlock, readConversationUpdate } from '../conversations/chatAnswers';
+import { chatService } from '../conversations/chatService';
+import { markThreadRead } from './loadThread';
+import type { ThreadStore } from './threadStore';
+import { closedThread, withContactUpdate, withEndedRide, withMessage } from './threadView';
+
+const RIDE_IS_OVER = ['ARRIVED_DROPOFF', 'COMPLETED', 'CANCELLED'];
+
+/** Keeps an open conversation current. `onConnect`: what was missed has to be read. The answer ends it. */
+export function followThreadEvents(thread: ThreadStore, onConnect: () => void): () => void {
+  const isThis = (conversationId: string) => conversationId === thread.getState().conversationId;
+
+  const onMessage = (payload: unknown) => {
+    const event = readChatMessageEvent(payload);
+    if (!event || !isThis(event.conversationId)) return;
+    chatService.cacheIncomingMessage(event.message);
+    thread.change((view) => withMessage(view, event.message));
+    if (isViewingConversation(event.conversationId) && appState() === 'active') markThreadRead(thread, event.message);
+  };
+
+  const onConversation = (payload: unknown) => {
+    const update = readConversationUpdate(payload);
+    if (update?.closedAt && isThis(update.conversationId)) {
+      thread.change((view) => closedThread(view, update.contactRevision));
+    }
+  };
+
+  const onContactBlock = (payload: unknown) => {
+    const update = readContactBlock(payload);
+    const { conversationId, rideId } = fieldsOf(payload);
+    const view = thread.getState();
+    const isAboutAnother = (named: unknown, known: string | null) =>
+      Boolean(named) && known !== null && named !== known;
+    if (!update || isAboutAnother(conversationId, view.conversationId) || isAboutAnother(rideId, view.rideId)) return;
+    const changed = withContactUpdate(view, update);
+    if (changed === view) return;
+    if (view.conversationId) chatService.invalidateMessages(view.conversationId);
+    thread.change(() => changed);
+  };
+
+  const onRide = (payload: unknown) => {
+    const { id, status } = fieldsOf(payload);
+    if (id === thread.getState().rideId && RIDE_IS_OVER.includes(String(status))) thread.change(withEndedRide);
+  };
+
+  return followSocket(
+    {
+      'chat:message': onMessage,
+      'chat:conversationUpdated': onConversation,
+      'chat:contactUpdated': onContactBlock,
+      'ride:updated': onRide,
+    },
+    onConnect,
+  );
+}

@@ -1,0 +1,116 @@
+// What answers and events change of an open conversation.
+import type { ChatMessage, ChatThread, OpenedConversation } from '../conversations/chatRecords';
+import {
+  type ContactBlock,
+  type ContactBlockUpdate,
+  EMPTY_CONTACT_BLOCK,
+  newerContactBlock,
+} from '../conversations/contactBlock';
+import { mergeChatMessages } from '../conversations/mergeChatMessages';
+
+export interface ThreadView {
+  /** The messages are known, if only from an earlier visit. */
+  isRead: boolean;
+  conversationId: string | null;
+  rideId: string | null;
+  peerPhone: string | null;
+  /** Oldest first. */
+  messages: ChatMessage[];
+  canSend: boolean;
+  /** Grows each time that the end of the conversation is heard of: an older answer does not open it again. */
+  endings: number;
+  reportedAt: string | null;
+  contactBlock: ContactBlock;
+  /** Whom the block is about; null until the server has told, and blocks are not offered before. */
+  parties: Pick<ContactBlockUpdate, 'riderId' | 'driverId'> | null;
+}
+
+/** Before anything is read. */
+export const newThreadView = (known: Partial<ThreadView>): ThreadView => ({
+  isRead: false,
+  conversationId: null,
+  rideId: null,
+  peerPhone: null,
+  messages: [],
+  canSend: false,
+  endings: 0,
+  reportedAt: null,
+  contactBlock: EMPTY_CONTACT_BLOCK,
+  parties: null,
+  ...known,
+});
+
+/** `before` is the view as it was when the answer was asked for. */
+export function withOpenedConversation(
+  view: ThreadView,
+  { conversationId, canSend, reportedAt, peerPhone }: OpenedConversation,
+  before: ThreadView,
+): ThreadView {
+  return {
+    ...view,
+    conversationId,
+    canSend: view.endings === before.endings ? canSend : view.canSend,
+    reportedAt,
+    peerPhone: peerPhone ?? view.peerPhone,
+  };
+}
+
+/** The thread as it was read, and what came since `before`. Whatever else it lacks is gone. */
+export function withThread(view: ThreadView, thread: ChatThread, before: ThreadView): ThreadView {
+  const known = new Set(before.messages.map(({ id }) => id));
+  const { contactBlock, messages } = thread;
+  return {
+    ...view,
+    isRead: true,
+    rideId: thread.rideId ?? view.rideId,
+    messages: mergeChatMessages(
+      messages,
+      view.messages.filter(({ id }) => !known.has(id)),
+    ),
+    canSend: view.endings === before.endings ? thread.canSend : view.canSend,
+    reportedAt: thread.reportedAt,
+    ...(contactBlock && {
+      contactBlock: isAbout(view.parties, contactBlock)
+        ? newerContactBlock(view.contactBlock, contactBlock)
+        : contactBlock,
+      parties: { riderId: contactBlock.riderId, driverId: contactBlock.driverId },
+    }),
+  };
+}
+
+/** A stored message. The same text takes the place of its copy that waits for an answer. */
+export function withMessage(view: ThreadView, message: ChatMessage): ThreadView {
+  if (view.messages.some(({ id }) => id === message.id)) return view;
+  const isCopy = ({ id, senderRole, body }: ChatMessage) =>
+    id.startsWith('local-') && senderRole === message.senderRole && body === message.body;
+  const others = view.messages.filter((shown) => !isCopy(shown));
+  return { ...view, messages: mergeChatMessages(others, [message]) };
+}
+
+export const withoutMessage = (view: ThreadView, messageId: string): ThreadView => ({
+  ...view,
+  messages: view.messages.filter(({ id }) => id !== messageId),
+});
+
+/** A block that was set or lifted, if it is about the same two people. */
+export const withContactUpdate = (view: ThreadView, update: ContactBlockUpdate): ThreadView =>
+  isAbout(view.parties, update) ? { ...view, contactBlock: newerContactBlock(view.contactBlock, update) } : view;
+
+/** The ride is over for this conversation; only a later answer can open it again. */
+export const withEndedRide = (view: ThreadView): ThreadView => ({
+  ...view,
+  canSend: false,
+  endings: view.endings + 1,
+});
+
+/** The server has closed the conversation, and the blocks with it. */
+export function closedThread(view: ThreadView, contactRevision?: number): ThreadView {
+  const known = view.contactBlock.contactRevision;
+  return {
+    ...withEndedRide(view),
+    contactBlock: { ...EMPTY_CONTACT_BLOCK, contactRevision: Math.max(known, contactRevision ?? known + 1) },
+  };
+}
+
+const isAbout = (parties: ThreadView['parties'], { riderId, driverId }: ContactBlockUpdate) =>
+  parties?.riderId === riderId && parties.driverId === driverId;

@@ -1,0 +1,51 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import type { AppRoutes } from '@/core/screen/routes';
+import { onAppState } from '@/platform/appState';
+import { setActiveChatFocus } from '../conversations/activeChatFocus';
+import { ChatRequestError, chatFailureText } from '../conversations/chatRequestError';
+import { chatService } from '../conversations/chatService';
+import { useNewestLoad } from '../conversations/useNewestLoad';
+import { loadThread } from './loadThread';
+import { followThreadEvents } from './threadEvents';
+import { createThreadStore } from './threadStore';
+
+/** The conversation of this screen: read on each visit, each return to the app and each reconnection. */
+export function useChatThread(params: AppRoutes['ChatThread']) {
+  const [thread] = useState(() => createThreadStore(params));
+  const identity = `chat-thread:${params.conversationId ?? params.rideId ?? ''}`;
+  const { loading, failed, load } = useNewestLoad(identity, explainFailure);
+
+  const read = useCallback((quiet: boolean) => load((visit) => loadThread(thread, visit), quiet), [thread, load]);
+  const readAnew = useCallback(
+    (quiet: boolean) => {
+      const { conversationId } = thread.getState();
+      if (conversationId) chatService.invalidateMessages(conversationId);
+      return read(quiet);
+    },
+    [thread, read],
+  );
+
+  useFocusEffect(
+    useCallback(() => {
+      void readAnew(false);
+      const stopListening = onAppState((state) => {
+        if (state === 'active') void read(true);
+        else setActiveChatFocus(null);
+      });
+      return () => {
+        stopListening();
+        setActiveChatFocus(null);
+      };
+    }, [readAnew, read]),
+  );
+  useEffect(() => followThreadEvents(thread, () => readAnew(true)), [thread, readAnew]);
+
+  return { thread, view: useStore(thread), loading, failed, retry: () => read(false), readAnew };
+}
+
+const explainFailure = (error: unknown) => ({
+  title: error instanceof ChatRequestError ? 'Chưa mở được hội thoại' : 'Chưa tải được tin nhắn',
+  text: chatFailureText(error, 'Không tải được tin nhắn.'),
+});

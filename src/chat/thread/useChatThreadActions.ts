@@ -1,0 +1,103 @@
+import { useRef, useState } from 'react';
+import { extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { showAlert } from '@/platform/alert';
+import { ChatRequestError } from '../conversations/chatRequestError';
+import { chatService } from '../conversations/chatService';
+import { newerContactBlock } from '../conversations/contactBlock';
+import { rideContactBlockService } from '../conversations/rideContactBlockService';
+import type { ThreadStore } from './threadStore';
+import type { ThreadView } from './threadView';
+
+const BLOCK_QUESTION = {
+  title: 'Chặn liên hệ?',
+  message:
+    'Chặn tin nhắn và cuộc gọi trong app trong chuyến này. Chặn tự hết khi chuyến hoàn tất hoặc bị hủy. Chuyến vẫn tiếp tục; bạn có thể gửi yêu cầu hỗ trợ nếu cần.',
+  button: { text: 'Chặn', style: 'destructive' },
+} as const;
+const UNBLOCK_QUESTION = {
+  title: 'Bỏ chặn liên hệ?',
+  message: 'Cho phép liên hệ lại trong chuyến này. Nếu người kia vẫn chặn bạn, liên hệ vẫn bị chặn.',
+  button: { text: 'Bỏ chặn', style: 'default' },
+} as const;
+
+/** What the header's menu does. `readAnew` settles a change that was left without an answer. */
+export function useChatThreadActions(thread: ThreadStore, readAnew: () => Promise<void>) {
+  const reports = useOneRequest(thread, readAnew);
+  const blocks = useOneRequest(thread, readAnew);
+
+  const report = () => {
+    const { conversationId, reportedAt } = thread.getState();
+    if (!conversationId || reportedAt || reports.isRunning()) return;
+    const send = () =>
+      reports.run({
+        request: async () => {
+          const answer = await chatService.reportConversation(conversationId);
+          thread.change((view) => ({ ...view, reportedAt: answer.reportedAt }));
+        },
+        isDone: (view) => view.reportedAt !== null,
+        onDone: () => showAlert('Đã báo cáo', 'Admin sẽ xem lại hội thoại này.'),
+        onFailure: (text) => showAlert('Không báo cáo được', text),
+      });
+    showAlert('Báo cáo hội thoại', 'Gửi bản ghi chat này cho admin xem xét?', {
+      buttons: [
+        { text: 'Huỷ', style: 'cancel' },
+        { text: 'Báo cáo', style: 'destructive', onPress: send },
+      ],
+    });
+  };
+
+  const toggleBlock = () => {
+    const { conversationId, canSend, parties, contactBlock } = thread.getState();
+    if (!conversationId || !canSend || !parties || blocks.isRunning()) return;
+    const blocked = !contactBlock.blockedByMe;
+    const send = () =>
+      blocks.run({
+        request: async () => {
+          const answer = await rideContactBlockService.setBlocked(conversationId, blocked);
+          thread.change((view) => ({ ...view, contactBlock: newerContactBlock(view.contactBlock, answer) }));
+        },
+        isDone: (view) => view.contactBlock.blockedByMe === blocked,
+        onFailure: (text) => showAlert('Không cập nhật được', text),
+      });
+    const { title, message, button } = blocked ? BLOCK_QUESTION : UNBLOCK_QUESTION;
+    showAlert(title, message, {
+      buttons: [
+        { text: 'Huỷ', style: 'cancel' },
+        { ...button, onPress: send },
+      ],
+    });
+  };
+
+  return { reporting: reports.busy, report, blockBusy: blocks.busy, toggleBlock };
+}
+
+interface ThreadChange {
+  request(): Promise<void>;
+  isDone(view: ThreadView): boolean;
+  onDone?(): void;
+  onFailure(text: string): void;
+}
+
+function useOneRequest(thread: ThreadStore, readAnew: () => Promise<void>) {
+  const isRunning = useRef(false);
+  const [busy, setBusy] = useState(false);
+
+  const run = async ({ request, isDone, onDone, onFailure }: ThreadChange) => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setBusy(true);
+    try {
+      await request();
+      onDone?.();
+    } catch (error) {
+      if (isOutcomeUnknown(error)) await readAnew(); // it may have been carried out
+      if (isDone(thread.getState())) onDone?.();
+      else onFailure(error instanceof ChatRequestError ? error.message : extractApiError(error, 'Thử lại sau.'));
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
+  };
+
+  return { busy, isRunning: () => isRunning.current, run };
+}
