@@ -170,6 +170,23 @@ for (const role of ['rider', 'driver'] as const) {
   });
 }
 
+test('a glance at another app while the sign-in code is asked for: the code can be entered all the same', async ({
+  rider,
+  service,
+}) => {
+  await service.changeAccount('rider', NUMBERS.rider, { pin: null });
+  await service.answer('POST', '/auth/login-otp/request', { delayMs: 1_500 });
+  await rider.goto('/');
+  const asked = rider.waitForRequest('**/login-otp/request');
+  await enterPhone(rider, NUMBERS.rider);
+  await asked;
+  for (const state of ['background', 'active'] as const) {
+    await rider.evaluate((next) => window.testDevice.set('appState', next), state);
+  }
+  await codeField(rider).fill(CODE);
+  await expectSignedIn(rider);
+});
+
 test('what the server refuses at the phone entry is said there, and the number stays', async ({ rider, service }) => {
   await rider.clock.install();
   await rider.goto('/');

@@ -82,7 +82,7 @@ test('a driver who must sign in by code is sent there and gets in', async () => 
   expect(await app.auth().login(DRIVER, CODE, 'driver')).toBe(false);
   expect(app.auth().loginOtpRequired).toBe(true);
 
-  const { challenge = '' } = await app.loginOtpService.request('driver', DRIVER, signal);
+  const { challenge = '' } = await app.loginOtpService.request('driver', DRIVER);
   const session = await app.loginOtpService.verify('driver', DRIVER, challenge, CODE, signal);
   await app.auth().acceptOtpSession(session, signal);
   expect(app.auth().profile).toMatchObject({ role: 'driver', phone: DRIVER });

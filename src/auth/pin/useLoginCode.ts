@@ -20,14 +20,13 @@ export function useLoginCode(role: UserRole, phone: string): CodeSource {
     isReady: challenge !== null,
 
     async request(signal) {
-      const answer = await loginOtpService.request(role, phone, signal);
-      if (signal.aborted) return null;
+      const answer = await loginOtpService.request(role, phone);
       const validMs = Date.parse(answer.expiresAt ?? '') - Date.parse(answer.serverTime ?? '');
       if (!answer.challenge || !(validMs > 0 && validMs <= LONGEST_VALIDITY_MS)) throw new Error('Unusable code');
       latestDeadline.current = steadyNow() + validMs;
       setDeadline(latestDeadline.current);
       setChallenge(answer.challenge);
-      return true;
+      return signal.aborted ? null : true;
     },
 
     async verify(code, signal) {

@@ -1,5 +1,6 @@
 import { randomUUID } from '@/platform/crypto';
 import type { UserRole } from '../config/appVariant';
+import { runNetworkAction } from '../network/networkAction';
 import type { AuthSession } from '../session/sessionTypes';
 import { driverLoginDevice } from './driverLoginDevice';
 import { type OtpRequestResult, otpRequestKey, requestOtpOnce } from './otpRequests';
@@ -10,10 +11,15 @@ const clientIds = new Map<string, string>();
 
 /** Sign-in by one-time code in place of the PIN. */
 export const loginOtpService = {
-  async request(role: UserRole, phone: string, signal?: AbortSignal): Promise<OtpRequestResult> {
+  /** Runs to its end, also when the user looks at another app meanwhile: for minutes they could not ask again. */
+  async request(role: UserRole, phone: string): Promise<OtpRequestResult> {
     const clientId = role === 'driver' ? await driverLoginDevice() : clientIdOf(`${role}:${phone}`);
-    const send = () => postPublic<OtpRequestResult>('/auth/login-otp/request', { role, phone, clientId }, { signal });
-    return requestOtpOnce(otpRequestKey('login', role, phone), clientId, send, signal);
+    const send = () => {
+      const { signal } = new AbortController();
+      const body = { role, phone, clientId };
+      return runNetworkAction(signal, () => postPublic<OtpRequestResult>('/auth/login-otp/request', body, { signal }));
+    };
+    return requestOtpOnce(otpRequestKey('login', role, phone), clientId, send);
   },
 
   async verify(
