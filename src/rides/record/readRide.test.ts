@@ -56,6 +56,7 @@ test.each<[string, boolean, unknown]>([
   ['a ride that is searched for, without its pickup', false, aRide({ pickupLat: undefined })],
   ['a ride under way to an impossible longitude', false, aRide({ status: 'ON_RIDE', dropoffLng: 1_066 })],
   ['an old ride that lacks its route', true, aRide({ status: 'COMPLETED', pickupLat: undefined })],
+  ['a ride that another driver took', true, aRide({ pickupLat: undefined, historyDetailsUnavailable: true })],
 ])('%s can be used as a ride: %s', (_name, isRide, value) => {
   expect(readRide(value) !== null).toBe(isRide);
 });

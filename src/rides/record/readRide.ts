@@ -25,7 +25,7 @@ import type {
   VehicleSnapshot,
 } from './ride';
 
-/** An answer that should hold a ride and holds none that can be used. What it answers may have been carried out. */
+/** The server answered without a ride that can be read. What it was asked to do may be done all the same. */
 export class UnreadableRide extends Error {
   constructor() {
     super('Chưa đọc được thông tin chuyến. Vui lòng thử lại.');
@@ -33,17 +33,20 @@ export class UnreadableRide extends Error {
 }
 
 /**
- * A ride as it comes from the server; null when it cannot be used: it has no id or status, or it is not over and nobody
- * can say where it goes. Of a ride that is over the places may be missing, their coordinates are no numbers then.
+ * A ride as it comes from the server; null when it cannot be used: without an id or a status, or without its places.
+ * Only a ride that is over, or of which the server keeps no details, may lack them: its coordinates are no numbers then.
  */
 export function readRide(value: unknown): Ride | null {
   if (!isRecord(value) || typeof value.id !== 'string') return null;
   const ride = readFields(value, RIDE);
   if (!ride.id || !ride.status) return null;
-  const isOver = ride.status === 'COMPLETED' || ride.status === 'CANCELLED';
-  const hasPlaces = [ride.pickupLat, ride.pickupLng, ride.dropoffLat, ride.dropoffLng].every(Number.isFinite);
-  return isOver || hasPlaces ? ride : null;
+  const mayLackPlaces = ride.status === 'COMPLETED' || ride.status === 'CANCELLED' || ride.historyDetailsUnavailable;
+  return hasPlaces(ride) || mayLackPlaces ? ride : null;
 }
+
+/** Whether a map can show where the ride begins and ends. */
+export const hasPlaces = ({ pickupLat, pickupLng, dropoffLat, dropoffLng }: Ride): boolean =>
+  [pickupLat, pickupLng, dropoffLat, dropoffLng].every(Number.isFinite);
 
 /** The ride of an answer that has to hold one. */
 export function requireRide(answer: unknown): Ride {

@@ -10,6 +10,7 @@ import { cancelledRideState, syncBookingFromRide } from './bookRide';
 import { driverLocationPatch, resetDriverHeading } from './driverMapPosition';
 import { dropoffChanges, isOver } from './recordOrder';
 import { bookingAttempts, type RideStoreAccess, writeRevision } from './rideState';
+import { withKnownPlaces } from './withKnownPlaces';
 
 interface RestoreOptions {
   /** A reservation does not take the place of the booking that the rider puts together. */
@@ -120,6 +121,6 @@ function takeAnswer({ get, set }: RideStoreAccess, answer: Ride, start: Ride, re
     resetDriverHeading();
     set(cancelledRideState(answer));
   } else {
-    set({ activeRide: answer, ...driverLocationPatch(answer) });
+    set({ activeRide: withKnownPlaces(answer, known), ...driverLocationPatch(answer) });
   }
 }

@@ -11,6 +11,7 @@ import { driverLocationPatch, driverMapLocation, resetDriverHeading } from './dr
 import { refreshActive } from './openRide';
 import { isOlderRecord } from './recordOrder';
 import type { RideStoreAccess } from './rideState';
+import { withKnownPlaces } from './withKnownPlaces';
 
 let stopListening: (() => void) | null = null;
 
@@ -57,7 +58,7 @@ function takeRide({ get, set }: RideStoreAccess, ride: Ride): void {
   showRideNotice(riderRideTransitionNotice(activeRide, ride));
   if (!isDriverActiveStatus(ride.status)) resetDriverHeading();
   if (ride.status === 'CANCELLED') set(cancelledRideState(ride, { riderRequested: cancelling }));
-  else set({ activeRide: ride, ...driverLocationPatch(ride) });
+  else set({ activeRide: withKnownPlaces(ride, activeRide), ...driverLocationPatch(ride) });
 }
 
 function takeDriverPosition({ get, set }: RideStoreAccess, event: unknown): void {

@@ -311,6 +311,13 @@ test.each<[string, unknown]>([
   });
 });
 
+test('a ride that is paid stays on the map, although its last event came without its places', () => {
+  useRideStore.setState({ activeRide: accepted() });
+  pushed({ status: 'COMPLETED', pickupLat: undefined, dropoffLng: undefined });
+  const { pickupLat, dropoffLng } = aRide();
+  expect(store().activeRide).toMatchObject({ status: 'COMPLETED', pickupLat, dropoffLng });
+});
+
 test('the marker follows the driver forward and points along their way', () => {
   const at = (second: number) => new Date(Date.UTC(2026, 0, 31, 8, 0, second)).toISOString();
   const moved = (lat: number, observedAt?: string) =>
