@@ -1,14 +1,15 @@
 // What an account has agreed to can be read again.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
+import { closeDialog, DRIVER, dialog, press, RIDER } from './phone.ts';
 
 async function openDocuments(phone: Page) {
   await phone.goto('/');
-  await phone.getByRole('button', { name: 'Hợp đồng và chính sách' }).click();
+  await press(phone, 'Hợp đồng và chính sách');
 }
 
 test('a driver reads both documents, and finds the agreement in force', async ({ driver, service }) => {
-  await startSignedIn(driver, service, 'driver', '0907654321');
+  await startSignedIn(driver, service, 'driver', DRIVER);
   await openDocuments(driver);
   await expect(driver.getByRole('heading', { name: 'Chính sách quyền riêng tư — Tài xế' })).toBeVisible();
   await expect(driver.getByText(/^Bản hiện hành · Đã đồng ý \d{2}\/\d{2}\/\d{4}$/)).toHaveCount(2);
@@ -18,11 +19,11 @@ test('a driver reads both documents, and finds the agreement in force', async ({
 });
 
 test('a rider whose first read fails tries again', async ({ rider, service }) => {
-  await startSignedIn(rider, service, 'rider', '0901234567');
+  await startSignedIn(rider, service, 'rider', RIDER);
   await service.answer('GET', '/me/', { status: 500, times: 3 });
   await openDocuments(rider);
-  await expect(rider.getByRole('alertdialog')).toContainText('Máy chủ đang bận');
-  await rider.getByRole('button', { name: 'Đóng' }).click();
+  await expect(dialog(rider)).toContainText('Máy chủ đang bận');
+  await closeDialog(rider);
   await service.forgetAnswers();
   await rider.getByRole('button', { name: 'Thử lại' }).click();
   await expect(rider.getByRole('heading', { name: 'Điều khoản sử dụng dịch vụ — Khách hàng' })).toBeVisible();

@@ -2,12 +2,12 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
+import { button, closeDialog, DRIVER, dialog } from './phone.ts';
 import { enterPhone, expectSignedIn } from './signIn.ts';
 
 const NUMBER = '0912345678';
 const NAME = 'Nguyễn Hoàng Phương Thảo';
 
-const button = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name, exact: true });
 const choice = (phone: Page, name: string) => phone.getByRole('radio', { name, exact: true });
 const consent = (phone: Page) => phone.getByRole('checkbox');
 const home = (phone: Page) => phone.getByText(NAME);
@@ -46,8 +46,8 @@ async function fillInForm(phone: Page, vehicle = ['Xe máy', 'Xăng']) {
 
 async function closeNotice(phone: Page, text: string) {
   // After a lost connection, the app first waits ten seconds for a better one.
-  await expect(phone.getByRole('alertdialog')).toContainText(text, { timeout: 15_000 });
-  await button(phone, 'Đóng').click();
+  await expect(dialog(phone)).toContainText(text, { timeout: 15_000 });
+  await closeDialog(phone);
 }
 
 const accounts = (service: LocalService) => service.accounts('driver', NUMBER);
@@ -183,7 +183,7 @@ test('an invite link opened beside the form fills in its code, and the account b
   driver,
   service,
 }) => {
-  const [inviter] = await service.accounts('driver', '0907654321');
+  const [inviter] = await service.accounts('driver', DRIVER);
   await driver.goto('/');
   await proveNumber(driver);
   await fillInForm(driver);
@@ -218,7 +218,7 @@ test('an approved application is finished with its code and a PIN, slips of the 
   driver,
   service,
 }) => {
-  const notice = driver.getByRole('alertdialog');
+  const notice = dialog(driver);
   const confirmCode = () => button(driver, 'Nhập OTP').click();
   await service.play('applications', NUMBER, { as: 'operator', role: 'driver', step: 'approve' });
   const noCode = { status: 'UNAVAILABLE', expiresAt: null, serverTime: new Date().toISOString() };

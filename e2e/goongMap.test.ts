@@ -1,9 +1,9 @@
 // The map of the apps in the browser: what a screen has framed, a map without a provider, and the way to a position.
 import { expect, type Page, test } from '@playwright/test';
 import { serveGallery } from './gallery';
+import { press } from './phone.ts';
 
 const { open } = serveGallery(7);
-const press = (page: Page, title: string) => page.getByRole('button', { name: title, exact: true }).click();
 const RETRY = 'OK, tải lại bản đồ';
 
 test('pickup and destination stay in view above the sheet, and so does what the user has moved into view', async ({

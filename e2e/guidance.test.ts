@@ -1,6 +1,7 @@
 // Turn by turn through the local streets, with everything that a driver's phone has to cope with.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
+import { DRIVER } from './phone.ts';
 
 type Place = [latitude: number, longitude: number];
 
@@ -27,7 +28,7 @@ test('a driver is led to his turn, through bad reception and a tunnel, misses it
   service,
 }) => {
   const text = (words: string | RegExp) => phone.getByText(words);
-  await startSignedIn(phone, service, 'driver', '0907654321');
+  await startSignedIn(phone, service, 'driver', DRIVER);
   await phone.goto('/');
   await phone.getByRole('button', { name: 'Bản đồ chuyến đi' }).click();
   await expect(text('Thảo Cầm Viên · 2,3 km · 6 phút')).toBeVisible();

@@ -1,9 +1,8 @@
 // A rider who waits hears what becomes of the ride, on whatever page the app is, also after the connection was lost.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
+import { RIDER } from './phone.ts';
 import { bookRide } from './rides.ts';
-
-const RIDER = '0901234567';
 
 /** What stands in the phone's list of notifications about the ride. */
 const outsideTheApp = (rider: Page) =>

@@ -2,9 +2,9 @@
 import { chromium, expect, type Locator, type Page, test } from '@playwright/test';
 import { findChromium } from '../scripts/chromium';
 import { serveGallery } from './gallery';
+import { press } from './phone.ts';
 
 const { open } = serveGallery(8);
-const press = (page: Page, title: string) => page.getByRole('button', { name: title, exact: true }).click();
 
 test('markers and line follow the camera, moved by the app and by hand', async ({ page }) => {
   await open(page, 'map');

@@ -1,10 +1,11 @@
 // The introduction of the phone's permissions: once after a sign-out, never over or under something else.
 import { expect, startSignedIn, test } from './fixtures.ts';
+import { closeDialog, DRIVER, dialog, RIDER } from './phone.ts';
 import { enterPhone, pinField, signOut, signOutButton } from './signIn.ts';
 
 const USERS = [
-  { role: 'rider', number: '0901234567' },
-  { role: 'driver', number: '0907654321' },
+  { role: 'rider', number: RIDER },
+  { role: 'driver', number: DRIVER },
 ] as const;
 
 for (const { role, number } of USERS) {
@@ -15,7 +16,7 @@ for (const { role, number } of USERS) {
   }) => {
     const phone = { rider, driver }[role];
     const introduction = phone.getByRole('heading', { name: 'Yêu cầu cấp quyền' });
-    const alert = phone.getByRole('alertdialog');
+    const alert = dialog(phone);
     await startSignedIn(phone, service, role, number);
     await phone.goto(`/?set.applicationId=com.kivra.${role}&set.nativeBuild=41`);
     await signOut(phone);
@@ -40,7 +41,7 @@ for (const { role, number } of USERS) {
     await phone.getByRole('button', { name: 'Tiếp tục' }).click();
     await expect(alert).toBeVisible();
     await expect(introduction).toHaveCount(0);
-    await phone.getByRole('button', { name: 'Đóng' }).click();
+    await closeDialog(phone);
     await phone.reload();
     await expect(signOutButton(phone)).toBeVisible();
     await phone.waitForTimeout(1_000);

@@ -2,19 +2,16 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
+import { CODE, closeDialog, dialog, FIVE_MINUTES, letPass, RIDER } from './phone.ts';
 import { codeField, enterPhone, expectSignedIn, phoneField, withoutAnswer } from './signIn.ts';
 
 const NUMBER = '0912345678';
-const CODE = '123456';
-const FIVE_MINUTES = 5 * 60_000;
 
 const nameField = (rider: Page) => rider.getByLabel('Tên hiển thị');
 const emailField = (rider: Page) => rider.getByLabel('Gmail');
 const referralField = (rider: Page) => rider.getByLabel('Mã giới thiệu');
 const consent = (rider: Page) => rider.getByRole('checkbox');
 const registerButton = (rider: Page) => rider.getByRole('button', { name: 'Đăng ký' });
-const dialog = (rider: Page) => rider.getByRole('alertdialog');
-const closeDialog = (rider: Page) => rider.getByRole('button', { name: 'Đóng' }).click();
 
 const accounts = (service: LocalService) => service.accounts('rider', NUMBER);
 
@@ -149,8 +146,7 @@ test('the code lapses, and later the proof of the number: both are renewed, and 
   await rider.goto('/');
   await enterPhone(rider, NUMBER);
   await codeField(rider).fill('12');
-  await service.moveClock(FIVE_MINUTES);
-  await rider.clock.fastForward(FIVE_MINUTES);
+  await letPass(FIVE_MINUTES, rider, service);
   await expect(dialog(rider)).toHaveText(/Vui lòng yêu cầu mã mới/);
   await closeDialog(rider);
   await rider.getByRole('button', { name: 'Gửi lại mã xác minh' }).click();
@@ -169,7 +165,7 @@ test('the newest invite link fills in its code, and the new account belongs to w
   rider,
   service,
 }) => {
-  const [minhAnh] = await service.accounts('rider', '0901234567');
+  const [minhAnh] = await service.accounts('rider', RIDER);
   await rider.goto('/?invite=vanhung6');
   await openForm(rider);
   await expect(referralField(rider)).toHaveValue('VANHUNG6');

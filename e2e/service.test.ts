@@ -4,8 +4,7 @@ import type { Page } from '@playwright/test';
 import { io } from 'socket.io-client';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-
-const RIDER = '0901234567';
+import { RIDER } from './phone.ts';
 
 test('a cut answer is lost although the change was stored', async ({ rider, service }) => {
   const token = await openSignedIn(rider, service);

@@ -1,6 +1,7 @@
 // Signing in and out under trouble: what the user reads is true, and nothing is sent twice.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
+import { closeDialog, DRIVER, dialog, RIDER } from './phone.ts';
 import {
   chooseFirstPin,
   codeField,
@@ -12,12 +13,9 @@ import {
   signOutButton,
 } from './signIn.ts';
 
-const RIDER = '0901234567';
 const NO_CONNECTION = 'Mạng không ổn định. Vui lòng kiểm tra mạng rồi thử lại.';
 const REPLACED = 'Tài khoản đã đăng nhập trên thiết bị khác nên thiết bị này đã đăng xuất.';
 const LOCKED = 'Tài khoản đã bị khóa. Vui lòng liên hệ hỗ trợ zuvo.';
-
-const notice = (phone: Page) => phone.getByRole('alertdialog');
 
 const signIn = (phone: Page) => signInWithPin(phone, RIDER);
 
@@ -28,8 +26,8 @@ test('the answer to a sign-in is lost: each attempt is sent once and says what h
   await service.answer('POST', '/auth/login', { cut: 'before' });
   await service.answer('POST', '/auth/login', { cut: 'after' });
   await signIn(rider);
-  await expect(notice(rider)).toHaveText(new RegExp(NO_CONNECTION));
-  await rider.getByRole('button', { name: 'Đóng' }).click();
+  await expect(dialog(rider)).toHaveText(new RegExp(NO_CONNECTION));
+  await closeDialog(rider);
   await pinField(rider).fill('123456');
   await expect.poll(() => service.requests({ path: '/auth/login' })).toHaveLength(2);
   await expect(pinField(rider)).toHaveValue(''); // the notice comes once a minute
@@ -44,10 +42,10 @@ test('one account on two phones: the first one is told why it is signed out', as
   const otherPhone = await browser.newPage({ baseURL: service.riderApp });
   await signIn(otherPhone);
 
-  await expect(notice(rider)).toHaveText(new RegExp(REPLACED));
-  await rider.getByRole('button', { name: 'Đóng' }).click();
+  await expect(dialog(rider)).toHaveText(new RegExp(REPLACED));
+  await closeDialog(rider);
   await expect(phoneField(rider)).toBeVisible();
-  await expect(notice(rider)).toHaveCount(0);
+  await expect(dialog(rider)).toHaveCount(0);
   await rider.reload();
   await expect(phoneField(rider)).toBeVisible();
   await expect(signOutButton(otherPhone)).toBeVisible();
@@ -66,8 +64,8 @@ test('the server refuses the restored session: signed out, with the reason where
     await service.answer('GET', '/platform/app-update-config', refusal);
     await rider.goto('/');
     await expect(phoneField(rider)).toBeVisible();
-    if (text) await expect(notice(rider)).toHaveText(new RegExp(text));
-    else await expect(notice(rider)).toHaveCount(0);
+    if (text) await expect(dialog(rider)).toHaveText(new RegExp(text));
+    else await expect(dialog(rider)).toHaveCount(0);
   }
 });
 
@@ -86,8 +84,8 @@ test('an outdated app is covered, and its user still learns that the account was
 
   await service.changeAccount('rider', RIDER, { locked: true });
   await service.emit('rider', RIDER, 'account:locked');
-  await expect(notice(rider)).toHaveText(new RegExp(LOCKED));
-  await rider.getByRole('button', { name: 'Đóng' }).click();
+  await expect(dialog(rider)).toHaveText(new RegExp(LOCKED));
+  await closeDialog(rider);
   await expect(phoneField(rider)).toBeVisible();
   await expect(rider.getByText('Đã có phiên bản mới')).toHaveCount(0);
 });
@@ -107,7 +105,7 @@ test('signing out ends the session on the server once, and sends nothing with it
 
 for (const [role, number] of [
   ['rider', RIDER],
-  ['driver', '0907654321'],
+  ['driver', DRIVER],
 ] as const) {
   test(`a ${role} without a PIN chooses one before signing out, and comes back with it`, async ({
     rider,
@@ -121,7 +119,7 @@ for (const [role, number] of [
     await codeField(phone).fill('123456');
     if (role === 'driver') await phone.getByRole('button', { name: 'Để sau' }).click(); // the phone's permissions
     await signOutButton(phone).click();
-    await notice(phone).getByRole('button', { name: 'Huỷ' }).click();
+    await dialog(phone).getByRole('button', { name: 'Huỷ' }).click();
     await expect(signOutButton(phone)).toBeEnabled();
 
     await signOut(phone);
@@ -129,8 +127,8 @@ for (const [role, number] of [
     await phone.getByRole('button', { name: 'Quay lại' }).click();
     await service.answer('GET', `/auth/${role}/pin`, { status: 500 });
     await signOut(phone);
-    await expect(notice(phone)).toHaveText(/Chưa đăng xuất được. Vui lòng thử lại./);
-    await phone.getByRole('button', { name: 'Đóng' }).click();
+    await expect(dialog(phone)).toHaveText(/Chưa đăng xuất được. Vui lòng thử lại./);
+    await closeDialog(phone);
 
     await signOut(phone);
     await service.answer('POST', `/auth/${role}/pin`, { status: 503, cut: 'after' }); // saved all the same

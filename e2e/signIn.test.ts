@@ -1,24 +1,14 @@
 // Signing in to a known account, in both apps: by PIN, by code, with a forgotten PIN, and under trouble.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
-import type { LocalService } from './localService.ts';
+import { CODE, closeDialog, DRIVER, dialog, FIVE_MINUTES, letPass, RIDER } from './phone.ts';
 import { codeField, enterPhone, expectSignedIn, phoneField, pinField, signInWithPin, withoutAnswer } from './signIn.ts';
 
-const NUMBERS = { rider: '0901234567', driver: '0907654321' };
-const CODE = '123456';
-const FIVE_MINUTES = 5 * 60_000;
+const NUMBERS = { rider: RIDER, driver: DRIVER };
 
-const dialog = (phone: Page) => phone.getByRole('alertdialog');
-const closeDialog = (phone: Page) => phone.getByRole('button', { name: 'Đóng' }).click();
 const resendButton = (phone: Page) => phone.getByRole('button', { name: 'Gửi lại mã xác minh' });
 const newPinField = (phone: Page) => phone.getByLabel('Mật khẩu mới (6 số)');
 const saveButton = (phone: Page) => phone.getByRole('button', { name: 'Lưu mật khẩu mới' });
-
-/** The phone's clock and the service's, by as much. */
-async function letPass(ms: number, phone: Page, service: LocalService) {
-  await service.moveClock(ms);
-  await phone.clock.fastForward(ms);
-}
 
 async function forgetPin(phone: Page, number: string) {
   await phone.goto('/');

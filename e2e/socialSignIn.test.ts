@@ -1,21 +1,20 @@
 // Riders who sign in with Google or Facebook, in a build that offers it.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
+import { button, dialog } from './phone.ts';
 import { chooseFirstPin, phoneField, signOut } from './signIn.ts';
 
 const NAME = 'Đỗ Thanh Mai'; // as the other service knows the rider
 const OFFERED = '/?set.riderSocialSignIn=true&set.environment=staging'; // local builds never offer it
 
-const button = (phone: Page, name: string) => phone.getByRole('button', { name, exact: true });
-
 /** Agrees, and presses `answer` on the page of the other service. */
 async function goThrough(phone: Page, provider: string, answer: 'Tiếp tục' | 'Huỷ') {
   await button(phone, `Tiếp tục với ${provider}`).click();
-  const dialog = phone.getByRole('dialog', { name: 'Tiếp tục đăng nhập' });
-  await expect(dialog.getByRole('button', { name: 'Tiếp tục' })).toBeDisabled();
-  await dialog.getByRole('checkbox').click({ position: { x: 20, y: 20 } });
+  const sheet = phone.getByRole('dialog', { name: 'Tiếp tục đăng nhập' });
+  await expect(sheet.getByRole('button', { name: 'Tiếp tục' })).toBeDisabled();
+  await sheet.getByRole('checkbox').click({ position: { x: 20, y: 20 } });
   const opened = phone.waitForEvent('popup');
-  await dialog.getByRole('button', { name: 'Tiếp tục' }).click();
+  await sheet.getByRole('button', { name: 'Tiếp tục' }).click();
   await (await opened).getByRole('link', { name: answer }).click();
 }
 
@@ -23,7 +22,7 @@ test('a new rider signs in, and the next time the same account is found', async 
   await rider.goto(OFFERED);
   await goThrough(rider, 'Google', 'Huỷ');
   await expect(button(rider, 'Tiếp tục với Google')).toBeEnabled();
-  await expect(rider.getByRole('alertdialog')).toHaveCount(0);
+  await expect(dialog(rider)).toHaveCount(0);
 
   await service.answer('POST', '/auth/social/exchange', { cut: 'after' });
   await goThrough(rider, 'Google', 'Tiếp tục');

@@ -1,0 +1,23 @@
+// What journeys do on any screen of either app, and whom they play. The way through a sign-in lies in signIn.ts.
+import type { Page } from '@playwright/test';
+import type { LocalService } from './localService.ts';
+
+/** Accounts that the local service begins with; their PIN and every one-time code are 123456. */
+export const RIDER = '0901234567';
+export const DRIVER = '0907654321';
+export const CODE = '123456';
+
+export const button = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name, exact: true });
+export const press = (phone: Page, name: string | RegExp) => button(phone, name).click();
+
+/** The alert that is open. */
+export const dialog = (phone: Page) => phone.getByRole('alertdialog');
+export const closeDialog = (phone: Page) => press(phone, 'Đóng');
+
+export const FIVE_MINUTES = 5 * 60_000;
+
+/** The phone's clock and the service's, by as much. */
+export async function letPass(ms: number, phone: Page, service: LocalService) {
+  await service.moveClock(ms);
+  await phone.clock.fastForward(ms);
+}
