@@ -1,9 +1,6 @@
-import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
-import { toApiFailure, useApiFailure } from '@/core/api/apiFailure';
 import type { UserRole } from '@/core/config/appVariant';
-import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useVisit } from '@/core/screen/useVisit';
+import { useScreenRead } from '@/core/screen/useScreenRead';
 import { useAuthStore } from '@/core/session/authStore';
 import { openPublicUrl } from '@/core/text/openPublicUrl';
 import { AccountLegalDocuments, type LegalAcceptance } from '@/legal/LegalDocumentContent';
@@ -19,7 +16,12 @@ import { profileService } from '@/wallet/profileService';
 /** The legal documents that the account has accepted, with their texts. */
 export function AccountLegalDocumentsScreen() {
   const role = useAuthStore((state) => state.role);
-  const { documents, loading, refreshing, failed, load } = useAcceptedDocuments(role);
+  const { value, loading, refreshing, failed, refresh } = useScreenRead(
+    `account-legal:${role}`,
+    (_, isRefresh) => readAcceptedDocuments(role, isRefresh),
+    { title: 'Chưa tải được tài liệu', text: 'Không tải được hợp đồng và chính sách.' },
+  );
+  const documents = value ?? [];
   const isDriver = role === 'driver';
   const hasText = documents.some(({ sections }) => sections?.length);
   const showsList = !loading && (!failed || documents.length > 0);
@@ -28,14 +30,14 @@ export function AccountLegalDocumentsScreen() {
     <ScrollView
       style={styles.page}
       contentContainerStyle={[SCREEN_CONTENT_STYLE, styles.content, !loading && !failed && !hasText && styles.fill]}
-      refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={() => load(true)} />}
+      refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={refresh} />}
     >
       {loading && (
         <View style={styles.loading}>
           <ActivityIndicator color={COLORS.primary} />
         </View>
       )}
-      {!loading && failed && <Button title="Thử lại" variant="outline" onPress={() => load(true)} />}
+      {!loading && failed && <Button title="Thử lại" variant="outline" onPress={refresh} />}
       {showsList && (
         <AccountLegalDocuments documents={documents} fillEmpty presentation={isDriver ? 'plain' : 'card'} />
       )}
@@ -54,46 +56,9 @@ export function AccountLegalDocumentsScreen() {
   );
 }
 
-/** Read on every visit. A failure leaves the documents that are already shown. */
-function useAcceptedDocuments(role: UserRole) {
-  const beginLoad = useVisit(`account-legal:${role}`);
-  const [documents, setDocuments] = useState<readonly LegalAcceptance[]>([]);
-  const [loading, setLoading] = useState(true);
-  const [refreshing, setRefreshing] = useState(false);
-  const [failure, setFailure] = useApiFailure();
-
-  const load = useCallback(
-    async (force = false) => {
-      const visit = beginLoad();
-      if (!visit) return;
-      const { isCurrent } = visit;
-      if (force) setRefreshing(true);
-      setFailure(null);
-      try {
-        const { legalAcceptances } = await (role === 'driver'
-          ? driverService.getMe()
-          : profileService.getMe({ force }));
-        if (isCurrent()) setDocuments(legalAcceptances ?? []);
-      } catch (error) {
-        if (!isCurrent()) return;
-        const found = toApiFailure(error, 'Không tải được hợp đồng và chính sách.');
-        setFailure(found);
-        if (found.message) {
-          void showQueuedAlert('Chưa tải được tài liệu', found.message, { isCurrent });
-        }
-      }
-      if (!isCurrent()) return;
-      setLoading(false);
-      setRefreshing(false);
-    },
-    [beginLoad, role, setFailure],
-  );
-
-  useEffect(() => {
-    void load();
-  }, [load]);
-
-  return { documents, loading, refreshing, failed: failure !== null, load };
+async function readAcceptedDocuments(role: UserRole, force: boolean): Promise<readonly LegalAcceptance[]> {
+  const { legalAcceptances } = await (role === 'driver' ? driverService.getMe() : profileService.getMe({ force }));
+  return legalAcceptances ?? [];
 }
 
 const styles = StyleSheet.create({

@@ -28,6 +28,7 @@ export async function getApiAuthToken(): Promise<string | null> {
   return token;
 }
 
+/** Rises with every other token. `getAuthSessionRevision` also counts the saves of the same session. */
 export const getApiSessionRevision = (): number => revision;
 
 /** Whether an Authorization header, if any, is the current session's own. */

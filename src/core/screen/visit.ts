@@ -3,7 +3,7 @@ import { useAuthStore } from '../session/authStore';
 
 /**
  * The user at one place: on a screen, in a session, with one subject. Once they turn away it is over for good, also when
- * they come back. All runners of this folder hand out visits; `docs/screens.md` says which one a screen takes.
+ * they come back. All runners of this folder hand out visits; `docs/recipes.md` says which one a screen takes.
  */
 export interface Visit {
   /** Aborted when the visit is over. For requests and waits. */

@@ -1,7 +1,10 @@
 let revision = 0;
 let signingOut = false;
 
-/** Rises with every session save and every sign-out: work that began under another number belongs to the past. */
+/**
+ * Rises with every session save and every sign-out: work that began under another number belongs to the past. For what
+ * is stored; requests go by the token (`getApiSessionRevision`), which a save of the profile leaves as it is.
+ */
 export const getAuthSessionRevision = () => revision;
 
 export function raiseAuthSessionRevision(): number {

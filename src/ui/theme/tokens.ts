@@ -1,3 +1,8 @@
+// What a new screen takes:
+// - its width and edges: `SCREEN_CONTENT_STYLE`, for forms `FORM_CONTENT_STYLE` (screenLayout.ts);
+// - cards, rows and fields: `APP_SURFACE`; texts: `APP_TEXT`, on account, list and form pages `ACCOUNT_TYPOGRAPHY`
+//   with a colour (both in appTheme.ts, whose `APP_UI` has the colours of content);
+// - everything else, like distances, corners and the colours of brand and states: the tables below.
 import { Easing } from 'react-native';
 
 /** The background of every page and of the navigation theme. */
