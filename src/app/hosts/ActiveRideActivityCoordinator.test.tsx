@@ -23,7 +23,7 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test("the phone follows the rider's ride until he signs out", async () => {
+test("the phone follows the rider's ride until they sign out", async () => {
   const { rerender } = await render(<ActiveRideActivityCoordinator authenticated={false} role={RIDER} />);
   await pass(0);
   expect(end).toHaveBeenCalledTimes(1); // what an earlier run may have left

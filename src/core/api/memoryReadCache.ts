@@ -6,7 +6,7 @@ export interface MemoryReadCache<T> {
   /** The value while it is fresh, else that of a load which concurrent callers share. */
   get(load: () => Promise<T>, options?: { force?: boolean }): Promise<T>;
   set(value: T): void;
-  /** Changes the stored value, if there is one. It stays as old as it is: what else it lacks nobody knows. */
+  /** Changes the stored value, if there is one. It stays as old as it is: other parts of it may have changed, too. */
   update(change: (value: T) => T): void;
   clear(): void;
   /** Ends a cache that its owner gives up: nothing is stored any more. */
