@@ -1,12 +1,9 @@
 // Rider and driver look for each other in a crowd, and one calls the other inside the app.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
+import { DRIVER, press, RIDER } from './phone.ts';
 import { bookRide } from './rides.ts';
 
-const RIDER = '0901234567';
-const DRIVER = '0907654321';
-
-const press = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name }).click();
 /** Not a call that has just begun. */
 const GOING_ON = /^0:(0[1-9]|[1-5]\d)$/;
 const talkTime = (phone: Page) => phone.getByRole('timer');
