@@ -7,6 +7,7 @@ import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { AccountPage } from '../interim/AccountPage';
 import { pageHeader } from './pageHeader';
+import { chatThreadId } from './routeIds';
 
 const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
 
@@ -28,7 +29,12 @@ export function DriverStack() {
         />
         <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
         <Screen name="ChatList" component={chat.ChatListScreen} options={pageHeader('Tin nhắn')} />
-        <Screen name="ChatThread" component={chat.ChatThreadScreen} options={{ title: 'Tin nhắn' }} />
+        <Screen
+          name="ChatThread"
+          component={chat.ChatThreadScreen}
+          getId={chatThreadId}
+          options={{ title: 'Tin nhắn' }}
+        />
         <Screen name="BlockedContacts" component={chat.BlockedContactsScreen} options={pageHeader('Liên hệ đã chặn')} />
         {isLocalApp() && <Screen name="TripMap" component={trial.TripMapScreen} />}
       </Navigator>

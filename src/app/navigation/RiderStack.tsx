@@ -8,6 +8,7 @@ import { guardedScreen } from '@/ui/controls/FailedPage';
 import { LiveRide } from '../hosts/LiveRide';
 import { AccountPage } from '../interim/AccountPage';
 import { pageHeader } from './pageHeader';
+import { chatThreadId } from './routeIds';
 
 const { Navigator, Screen } = createNativeStackNavigator<RiderRoutes & Pick<RiderTabRoutes, 'RiderHome'>>();
 
@@ -31,7 +32,12 @@ export function RiderStack() {
         <Screen name="RiderCreatePin" component={auth.RiderCreatePinScreen} />
         <Screen name="RiderLocationPicker" component={maps.LocationPickerScreen} options={{ title: 'Chọn vị trí' }} />
         <Screen name="ChatList" component={chat.ChatListScreen} options={pageHeader('Tin nhắn')} />
-        <Screen name="ChatThread" component={chat.ChatThreadScreen} options={{ title: 'Tin nhắn' }} />
+        <Screen
+          name="ChatThread"
+          component={chat.ChatThreadScreen}
+          getId={chatThreadId}
+          options={{ title: 'Tin nhắn' }}
+        />
         <Screen name="BlockedContacts" component={chat.BlockedContactsScreen} options={pageHeader('Liên hệ đã chặn')} />
         {isLocalApp() && <Screen name="RiderBooking" component={trial.TrialBookingScreen} />}
       </Navigator>

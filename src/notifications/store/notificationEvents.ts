@@ -1,9 +1,9 @@
-import type { Socket } from 'socket.io-client';
 import { isViewingConversation } from '@/chat/conversations/activeChatFocus';
 import { bindTripContactUnread } from '@/chat/conversations/bindTripContactUnread';
 import { chatService } from '@/chat/conversations/chatService';
 import { fieldsOf, textIn } from '@/core/api/answerFields';
-import { getSocket, onSocketLifecycle } from '@/core/api/socket';
+import { followSocket } from '@/core/api/followSocket';
+import { getSocket } from '@/core/api/socket';
 import { appState, onAppState } from '@/platform/appState';
 import { useNotificationPrefsStore } from '../preferences/notificationPrefsStore';
 import {
@@ -32,11 +32,13 @@ export const subscribeRealtime = (store: InboxAccess) => (): void => {
   store.set({ subscribed: true });
 
   const stopFollowing = [
-    listen(socket, 'notification:new', (payload) => takeNotification(store, payload)),
-    listen(socket, 'notification:chat-cleared', dismissChatOfRide),
-    onSocketLifecycle((kind) => {
-      if (kind === 'connect') void catchUp(store);
-    }),
+    followSocket(
+      {
+        'notification:new': (payload) => takeNotification(store, payload),
+        'notification:chat-cleared': dismissChatOfRide,
+      },
+      () => void catchUp(store),
+    ),
     onAppState((state) => {
       if (state === 'active') void fetchUnreadCount(store)({ force: true });
     }),
@@ -56,11 +58,6 @@ export const unsubscribeRealtime =
     stopListening = null;
     set({ subscribed: false });
   };
-
-function listen(socket: Socket, event: string, take: (payload: unknown) => void): () => void {
-  socket.on(event, take);
-  return () => void socket.off(event, take);
-}
 
 function takeNotification(store: InboxAccess, payload: unknown): void {
   const received = readNotification(payload);

@@ -1,0 +1,91 @@
+// Notifications lead to what they speak of, and sound and badges follow the server.
+import type { Page } from '@playwright/test';
+import type { DeviceNotification } from '@/platform/notifications';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import { signOutButton } from './signIn.ts';
+
+const RIDER = '0901234567';
+const DRIVER = '0907654321';
+
+interface Conversation {
+  id: string;
+  rideId: string;
+}
+
+async function conversations(phone: Page, service: LocalService) {
+  const token = await phone.evaluate(() => localStorage.auth_token);
+  return (await service.call('GET', '/chat/conversations', undefined, token)) as Conversation[];
+}
+
+/** A message of the other party, as the phone's push service brings it. */
+function aMessage(id: string, { id: conversationId, rideId }: Conversation): DeviceNotification {
+  const data = { notificationType: 'CHAT_MESSAGE', conversationId, rideId, peerName: 'Minh Anh' };
+  return { id, title: 'Minh Anh', body: 'Tôi đang tới.', data };
+}
+
+/** The notification comes while the app is in this state, and is tapped. */
+function tap(phone: Page, message: DeviceNotification, appState: 'active' | 'background' = 'active') {
+  return phone.evaluate(
+    (push) => {
+      window.testDevice.set('appState', push.appState);
+      window.testDevice.send('notification', push.message);
+      window.testDevice.set('appState', 'active');
+      window.testDevice.send('notificationTap', { id: push.message.id });
+    },
+    { appState, message },
+  );
+}
+
+const openedChat = (phone: Page) => phone.getByText('Tôi thấy bạn rồi.');
+
+for (const [role, phoneNumber] of [
+  ['rider', RIDER],
+  ['driver', DRIVER],
+] as const) {
+  test(`a ${role} taps a message with the app closed, in the background and open: its chat opens`, async ({
+    rider,
+    driver,
+    service,
+  }) => {
+    const phone = role === 'rider' ? rider : driver;
+    await startSignedIn(phone, service, role, phoneNumber);
+    const [conversation] = await conversations(phone, service);
+    const launchResponse = { notification: aMessage('push-1', conversation), action: 'default' };
+    await phone.addInitScript(
+      (settings) => {
+        window.__testDevice = settings;
+      },
+      { launchResponse },
+    );
+    await phone.goto('/');
+    await expect(openedChat(phone)).toBeVisible();
+
+    for (const appState of ['background', 'active'] as const) {
+      await phone.getByRole('button', { name: 'Quay lại' }).click();
+      await expect(signOutButton(phone)).toBeVisible();
+      await tap(phone, aMessage(`push-${appState}`, conversation), appState);
+      await expect(openedChat(phone)).toBeVisible();
+    }
+  });
+}
+
+test('a message of another ride opens its own chat above the open one, and the way back leads there', async ({
+  rider,
+  service,
+}) => {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  const [latest, earlier] = await conversations(rider, service);
+  await rider.goto('/');
+  await expect(signOutButton(rider)).toBeVisible();
+  await expect.poll(() => service.requests({ path: '/notifications/unread-count' })).not.toHaveLength(0);
+
+  const reads = async ({ id }: Conversation) =>
+    (await service.requests({ path: `/chat/conversations/${id}/messages` })).length;
+  await tap(rider, aMessage('push-1', latest));
+  await expect.poll(() => reads(latest)).toBe(1);
+  await tap(rider, aMessage('push-2', earlier));
+  await expect.poll(() => reads(earlier)).toBe(1);
+  await rider.getByRole('button', { name: 'Quay lại' }).last().click();
+  await expect.poll(() => reads(latest)).toBe(2);
+});
