@@ -178,8 +178,8 @@ const styles = StyleSheet.create({
   label: { flexShrink: 1, fontSize: FONT_SIZE.body, fontWeight: '500', color: COLORS.text },
   badge: {
     position: 'absolute',
-    top: -7,
-    left: 11,
+    top: -8,
+    right: -7, // grows over the icon, never over the label
     minWidth: 18,
     height: 18,
     paddingHorizontal: 4,
