@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import {
+  endWhenLeaving,
   isOnScreen,
   type OwnVisit,
-  onTurningAway,
   type ScreenNavigation,
   startVisit,
   type Visit,
@@ -21,13 +21,7 @@ export function useStepAlerts(navigation: ScreenNavigation, title: string, token
     present.current = null;
   }, []);
 
-  useEffect(() => {
-    const stopWatching = onTurningAway(navigation, moveOn, true);
-    return () => {
-      stopWatching();
-      moveOn();
-    };
-  }, [navigation, moveOn]);
+  useEffect(() => endWhenLeaving('screen or app', navigation, moveOn), [navigation, moveOn]);
 
   return useMemo(() => {
     /** The visit of the present step. */

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { appState, onAppState } from '@/platform/appState';
-import { isOnScreen, type OwnVisit, onTurningAway, startVisit } from '../screen/visit';
+import { endWhenLeaving, isOnScreen, type OwnVisit, startVisit } from '../screen/visit';
 import { useAuthStore } from '../session/authStore';
 
 const RETURN_LIMIT_MS = 300_000;
@@ -102,12 +102,10 @@ export function usePermissionAction(scopeKey?: string | null): () => PermissionA
   const stay = useMemo(() => ({ isOver: false }), [navigation, scopeKey, token]);
 
   useEffect(() => {
-    const end = () => running.current?.end();
     stay.isOver = false;
-    const stopWatching = onTurningAway(navigation, end);
+    const end = endWhenLeaving('screen', navigation, () => running.current?.end());
     return () => {
       stay.isOver = true;
-      stopWatching();
       end();
     };
   }, [navigation, stay]);

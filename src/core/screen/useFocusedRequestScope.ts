@@ -1,7 +1,7 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
 import { useCallback, useLayoutEffect, useMemo } from 'react';
 import { useAuthStore } from '../session/authStore';
-import { isOnScreen, onTurningAway, startVisit, type Visit } from './visit';
+import { endWhenLeaving, isOnScreen, startVisit, type Visit } from './visit';
 
 /** The `isCurrent` of a visit: whether the request it guards may still act on the screen. */
 export type RequestScope = Visit['isCurrent'];
@@ -29,11 +29,7 @@ export function useFocusedRequestScope(identity: unknown, allowAnonymous = false
     if (!stay.isFocused || !(stay.token || allowAnonymous)) return;
     const visit = startVisit(isOnScreen(navigation, stay.token));
     stay.visit = visit;
-    const stopWatching = onTurningAway(navigation, visit.end);
-    return () => {
-      stopWatching();
-      visit.end();
-    };
+    return endWhenLeaving('screen', navigation, visit.end);
   }, [allowAnonymous, navigation, stay]);
 
   return useCallback(() => (stay.visit?.isCurrent() ? stay.visit.isCurrent : null), [stay]);

@@ -4,7 +4,7 @@ import { appState } from '@/platform/appState';
 import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
 import { showQueuedAlert } from '../popups/queuedAlert';
 import { useAuthStore } from '../session/authStore';
-import { isOnScreen, onTurningAway, startVisit } from './visit';
+import { endWhenLeaving, isOnScreen, startVisit } from './visit';
 
 /**
  * Shows each new error of a screen once. `onDismiss` clears the error on the screen: after the user has closed the
@@ -34,13 +34,10 @@ export function useOperationErrorPopup(
     if (!text || !token) return;
 
     const visit = startVisit(isOnScreen(navigation, token));
-    const stopWatching = onTurningAway(navigation, visit.end, true);
+    const end = endWhenLeaving('screen or app', navigation, visit.end);
     const isCurrent = () => visit.isCurrent() && appState() === 'active';
     if (isCurrent()) show(text, isCurrent).then(() => isCurrent() && dismiss());
-    return () => {
-      stopWatching();
-      visit.end();
-    };
+    return end;
   }, [error, navigation, ownerKey, token]);
 }
 

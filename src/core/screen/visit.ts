@@ -32,12 +32,20 @@ export function startVisit(isHere: () => boolean): OwnVisit {
 export const isOnScreen = (navigation: Pick<ScreenNavigation, 'isFocused'>, token: string | null) => () =>
   navigation.isFocused() && useAuthStore.getState().token === token;
 
-/** Tells when the user leaves the screen, or with `orApp` the app. Gives the function that stops it. */
-export function onTurningAway(navigation: ScreenNavigation, listener: () => void, orApp = false): () => void {
-  const stopWatchingScreen = navigation.addListener('blur', listener);
-  const stopWatchingApp = orApp ? onAppState((state) => state !== 'active' && listener()) : () => {};
+/**
+ * Calls `end` whenever the user leaves the screen, or also when they leave the app. The answer stops that and calls `end`
+ * once more, so that an effect can return it.
+ */
+export function endWhenLeaving(
+  what: 'screen' | 'screen or app',
+  navigation: ScreenNavigation,
+  end: () => void,
+): () => void {
+  const stopWatchingScreen = navigation.addListener('blur', end);
+  const stopWatchingApp = what === 'screen' ? () => {} : onAppState((state) => state !== 'active' && end());
   return () => {
     stopWatchingScreen();
     stopWatchingApp();
+    end();
   };
 }

@@ -1,9 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, renderHook } from '@testing-library/react-native';
-import type { ReactNode } from 'react';
 import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
+import { later, OnScreen } from '@/core/screen/testScreen';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import * as phone from '@/platform/location';
 import { testDevice } from '@/platform/testDevice';
@@ -13,16 +11,6 @@ import type { PickupFix } from './pickupFix';
 import { useLocationPickerAddress } from './useLocationPickerAddress';
 import { usePickupLocation } from './usePickupLocation';
 
-const Stack = createNativeStackNavigator();
-const onScreen = ({ children }: { children: ReactNode }) => (
-  <NavigationContainer>
-    <Stack.Navigator>
-      <Stack.Screen name="Picker">{() => children}</Stack.Screen>
-    </Stack.Navigator>
-  </NavigationContainer>
-);
-
-const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 const set = (...setting: Parameters<typeof testDevice.set>) => act(async () => testDevice.set(...setting));
 const street = { latitude: 10.7725, longitude: 106.698 };
 const found = (accuracy: number) => set('position', { ...street, accuracy });
@@ -42,7 +30,7 @@ afterEach(async () => {
 async function openPicker() {
   const fixes: PickupFix[] = [];
   const { result, unmount } = await renderHook(() => usePickupLocation({ onFix: (fix) => fixes.push(fix) }), {
-    wrapper: onScreen,
+    wrapper: OnScreen,
   });
   const answers: (number | null | undefined)[] = [];
   const request = () =>
@@ -125,7 +113,7 @@ async function openMap(...answers: (string | MapLookupError)[]) {
     if (answer instanceof MapLookupError) throw answer;
     return answer;
   });
-  const { result } = await renderHook(() => useLocationPickerAddress(), { wrapper: onScreen });
+  const { result } = await renderHook(() => useLocationPickerAddress(), { wrapper: OnScreen });
   const events: string[] = [];
   const run = () =>
     act(async () => {

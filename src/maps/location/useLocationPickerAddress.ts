@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { LatLng } from '@/core/geo/geoMath';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { isOnScreen, type OwnVisit, onTurningAway, startVisit } from '@/core/screen/visit';
+import { endWhenLeaving, isOnScreen, type OwnVisit, startVisit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { MapLookupError, mapLookupMessage } from '../places/mapLookupError';
@@ -25,13 +25,7 @@ export function useLocationPickerAddress() {
   const newest = useRef<OwnVisit>(null);
 
   const cancel = useCallback(() => newest.current?.end(), []);
-  useEffect(() => {
-    const stopWatching = onTurningAway(navigation, cancel, true);
-    return () => {
-      stopWatching();
-      cancel();
-    };
-  }, [navigation, cancel]);
+  useEffect(() => endWhenLeaving('screen or app', navigation, cancel), [navigation, cancel]);
 
   const run = useCallback(
     async (point: LatLng, callbacks: AddressLookupCallbacks): Promise<void> => {

@@ -4,6 +4,7 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import type { RiderRoutes } from '@/core/screen/routes';
+import { later } from '@/core/screen/testScreen';
 import { shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
@@ -36,7 +37,6 @@ const { clearMapStyleCache } = jest.requireActual<typeof import('../map/mapStyle
 const Stack = createNativeStackNavigator<Pick<RiderRoutes, 'RiderBooking' | 'RiderLocationPicker'>>();
 const navigation = createNavigationContainerRef<RiderRoutes>();
 const draft = () => useBookingStore.getState();
-const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 const asked = (path: string) => provider.requests.filter((request) => request.path.endsWith(path));
 
 beforeEach(() => {

@@ -1,25 +1,13 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, renderHook } from '@testing-library/react-native';
-import type { ReactNode } from 'react';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { later, OnScreen } from '@/core/screen/testScreen';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { aPlace, aPriceSummary, aRide } from '@/rides/record/testRides';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useBookingEstimatePrefetch } from './useBookingEstimatePrefetch';
 import { useRideLocationChange } from './useRideLocationChange';
-
-const Stack = createNativeStackNavigator();
-const onScreen = ({ children }: { children: ReactNode }) => (
-  <NavigationContainer>
-    <Stack.Navigator>
-      <Stack.Screen name="Picker">{() => children}</Stack.Screen>
-    </Stack.Navigator>
-  </NavigationContainer>
-);
-const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 
 const ride = aRide({ status: 'ACCEPTED', driverId: 'driver-1' });
 const place = aPlace({ lat: 10.79, lng: 106.72, address: 'Landmark 81' });
@@ -48,7 +36,7 @@ async function openChange(script: Parameters<typeof scriptServer>[0]) {
   const wanted = { place };
   const { result } = await renderHook(
     () => useRideLocationChange('dropoff', ride, onChanged, (one) => one === wanted.place),
-    { wrapper: onScreen },
+    { wrapper: OnScreen },
   );
   const confirm = async () => {
     await act(async () => void result.current.confirmChange(place));
@@ -107,7 +95,7 @@ test('prices are fetched for the place at which the pin stays, and not beside a 
   useRideStore.setState({ activeRide: null });
   const { rerender } = await renderHook(
     ({ dropoff }: { dropoff: typeof pickup }) => useBookingEstimatePrefetch({ enabled: true, pickup, dropoff }),
-    { wrapper: onScreen, initialProps: { dropoff: north(99) } },
+    { wrapper: OnScreen, initialProps: { dropoff: north(99) } },
   );
   const estimates = () => server.requests.filter(({ call }) => call === 'POST /rides/estimate-multi');
   await later(1_000);

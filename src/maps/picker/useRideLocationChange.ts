@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { extractApiError } from '@/core/api/apiErrors';
 import { queuePopup } from '@/core/popups/popupQueue';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { isOnScreen, type OwnVisit, onTurningAway, startVisit } from '@/core/screen/visit';
+import { endWhenLeaving, isOnScreen, type OwnVisit, startVisit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
@@ -49,11 +49,7 @@ export function useRideLocationChange(
       running.current = null;
       setPhase('idle');
     };
-    const stopWatching = onTurningAway(navigation, end, true);
-    return () => {
-      stopWatching();
-      end();
-    };
+    return endWhenLeaving('screen or app', navigation, end);
   }, [navigation, rideId]);
 
   const confirmChange = async (place: PlacePoint): Promise<void> => {
