@@ -17,5 +17,19 @@ test('a name that is saved while its account signs out does not show in the next
   setApiAuthToken('binh');
   answer({ name: 'An' });
   await saving;
-  expect(await profileService.getMe()).toEqual({ name: 'Bình' });
+  expect(await profileService.getMe()).toMatchObject({ name: 'Bình' });
+});
+
+test('accepted documents of another type cost themselves only', async () => {
+  const accepted = { title: 'Điều khoản', current: true, acceptedAt: '2026-01-31', sections: [] };
+  for (const [legalAcceptances, read] of [
+    ['all', null],
+    [
+      [accepted, 'half', { title: 5, sections: 'none' }],
+      [accepted, { ...accepted, title: '5', current: false, acceptedAt: '' }],
+    ],
+  ]) {
+    scriptServer({ 'GET /me/': { data: { id: 'an', role: 'rider', phone: '0901234567', legalAcceptances } } });
+    expect(await profileService.getMe({ force: true })).toMatchObject({ id: 'an', legalAcceptances: read });
+  }
 });

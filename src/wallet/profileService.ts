@@ -1,8 +1,11 @@
 import { apiClient } from '@/core/api/apiClient';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import { flag, isRecord, list, number, type Readers, readFields, text } from '@/core/api/readFields';
+import { PROFILE_FIELDS } from '@/core/session/readProfile';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import type { LegalAcceptance } from '@/legal/LegalDocumentContent';
+import { readLegalAcceptance } from '@/legal/readLegalAcceptance';
 
 /** The account as its own pages show it. */
 export interface AccountProfile extends UserProfile {
@@ -42,15 +45,42 @@ const FRESH_MS = 15_000;
 const account = createMemoryReadCache<AccountProfile>(FRESH_MS);
 const privateProfile = createMemoryReadCache<PrivateProfile>(FRESH_MS);
 
+const ACCOUNT: Readers<AccountProfile> = {
+  ...PROFILE_FIELDS,
+  referralTotal: number,
+  legalAcceptances: list(readLegalAcceptance),
+};
+
+const PRIVATE_PROFILE: Readers<PrivateProfile> = {
+  legalName: text,
+  email: text,
+  emailUnverified: flag,
+  dateOfBirth: text,
+  gender: text,
+  bankName: text,
+  bankAccount: text,
+  bankAccountHolder: text,
+  bankQr: text,
+  emergencyName: text,
+  emergencyPhone: text,
+  emergencyRelationship: text,
+};
+
 const read =
-  <Answer>(path: string, { skipNetworkNotice }: ReadOptions) =>
+  <Answer extends object>(path: string, readers: Readers<Answer>, { skipNetworkNotice }: ReadOptions) =>
   async () =>
-    (await apiClient.get<Answer>(path, { skipNetworkNotice })).data;
+    requireRecord((await apiClient.get(path, { skipNetworkNotice })).data, readers);
+
+/** An answer that holds no record fails like no answer. */
+function requireRecord<Answer extends object>(answer: unknown, readers: Readers<Answer>): Answer {
+  if (!isRecord(answer)) throw new Error('Chưa đọc được hồ sơ. Vui lòng thử lại.');
+  return readFields(answer, readers);
+}
 
 /** The account's own records. Failures pass on as the REST client raised them. */
 export const profileService = {
   getMe(options: ReadOptions = {}): Promise<AccountProfile> {
-    return account.get(read('/me/', options), options);
+    return account.get(read('/me/', ACCOUNT, options), options);
   },
 
   async updateMe(
@@ -58,25 +88,26 @@ export const profileService = {
     signal?: AbortSignal,
   ): Promise<AccountProfile> {
     const isSameSession = captureApiAuthSession();
-    const { data } = await apiClient.patch<AccountProfile>('/me/', change, { signal, skipNetworkNotice: true });
+    const { data } = await apiClient.patch('/me/', change, { signal, skipNetworkNotice: true });
     account.clear(); // a read from before the change must not come after it
-    if (isSameSession()) account.set(data);
     if (change.email !== undefined) privateProfile.clear();
-    return data;
+    const changed = requireRecord(data, ACCOUNT);
+    if (isSameSession()) account.set(changed);
+    return changed;
   },
 
   /** 404 `KYC_PROFILE_NOT_FOUND`: the account has none yet. */
   getPrivateProfile(options: ReadOptions = {}): Promise<PrivateProfile> {
-    return privateProfile.get(read('/me/private-profile', options), options);
+    return privateProfile.get(read('/me/private-profile', PRIVATE_PROFILE, options), options);
   },
 
   /** For a rider without a phone number. */
   async completeRiderPhone(phone: string, signal?: AbortSignal): Promise<AccountProfile> {
     privateProfile.clear();
     const request = { signal, skipNetworkNotice: true };
-    const { data } = await apiClient.patch<AccountProfile>('/me/rider-phone', { phone }, request);
+    const { data } = await apiClient.patch('/me/rider-phone', { phone }, request);
     profileService.invalidateProfile();
-    return data;
+    return requireRecord(data, ACCOUNT);
   },
 
   /** Refused with "ALREADY_BOUND", "ALREADY_OWNED", "INACTIVE" or "INVALID". */

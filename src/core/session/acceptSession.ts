@@ -6,6 +6,7 @@ import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
 import { rememberPermissionIntroState } from '../permissions/introductionState';
 import { persistUndisturbed, removeStoredSession } from './authStorage';
+import { readProfile } from './readProfile';
 import { isSignOutInProgress } from './sessionRevision';
 import { type AuthSession, type AuthStoreAccess, TOKEN_KEY } from './sessionTypes';
 
@@ -30,18 +31,19 @@ export async function acceptFreshAppSession(
   signal: AbortSignal,
   { registered = false } = {},
 ): Promise<AuthSession> {
-  const { token, profile } = session;
+  const { token } = session;
+  const profile = readProfile(session.profile);
   const isWanted = () => !signal.aborted && !isSignOutInProgress() && store.get().token === null;
-  if (!isWanted() || profile.role !== role) throw new CanceledError();
+  if (!isWanted() || profile?.role !== role) throw new CanceledError();
   if (role === 'driver') await requireVerification();
   if (!isWanted()) throw new CanceledError();
 
-  await persistUndisturbed(store, session, isWanted, async () => {
+  await persistUndisturbed(store, { token, profile }, isWanted, async () => {
     if (store.get().token === null && (await secureStorage.get(TOKEN_KEY)) === token) await removeStoredSession();
   });
   if (registered) void rememberPermissionIntroState(role, 'registration-pending');
   store.set({ token, profile, role, loading: false, error: null });
-  return session;
+  return { ...session, profile };
 }
 
 /** A new driver session begins with a selfie check; without that mark there is no session. */

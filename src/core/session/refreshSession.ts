@@ -3,6 +3,7 @@ import { clearAllMemoryReadCaches } from '../api/memoryReadCache';
 import { disconnectSocket } from '../api/socket';
 import type { UserRole } from '../config/appVariant';
 import { persistAuth, persistUndisturbed, writeStoredSession } from './authStorage';
+import { readProfile } from './readProfile';
 import { isSignOutInProgress } from './sessionRevision';
 import type { AuthSession, AuthStoreAccess, UserProfile } from './sessionTypes';
 
@@ -17,7 +18,9 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
       !signal.aborted && !isSignOutInProgress() && store.get().token === expectedToken && isProfile(store, id, role);
     if (!isWanted() || session.profile.role !== role || !session.token) throw new CanceledError();
 
-    const renewed = { token: session.token, profile: { ...store.get().profile, ...session.profile } };
+    const profile = readProfile({ ...store.get().profile, ...session.profile });
+    if (!profile) throw new CanceledError();
+    const renewed = { token: session.token, profile };
     await persistUndisturbed(store, renewed, isWanted, async () => {
       const { token, profile } = store.get();
       if (token === expectedToken && profile) await writeStoredSession({ token, profile });
@@ -36,7 +39,7 @@ export const syncProfile =
     const { id, role } = fields;
     if (!token || !profile || !isProfile(store, id, role)) return;
 
-    const merged = { ...profile, ...fields };
+    const merged = readProfile({ ...profile, ...fields }) ?? profile;
     store.set({ profile: merged, role });
     const isCurrent = () => store.get().token === token && isProfile(store, id, role);
     await persistAuth(store, { token, profile: merged }, isCurrent).catch(() => {}); // memory keeps the newer profile

@@ -4,15 +4,9 @@ import { setApiAuthToken } from '../api/apiToken';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
+import { readProfile } from './readProfile';
 import { getAuthSessionRevision, isSignOutInProgress } from './sessionRevision';
-import {
-  AUTH_PROFILE_KEY,
-  type AuthSession,
-  type AuthStoreAccess,
-  isUserProfile,
-  TOKEN_KEY,
-  type UserProfile,
-} from './sessionTypes';
+import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY, type UserProfile } from './sessionTypes';
 
 /** Takes over the session that the last run left on the phone. Whatever began meanwhile wins. */
 export const hydrate =
@@ -61,8 +55,7 @@ async function readStoredSession(): Promise<AuthSession | null> {
 
 function parseProfile(text: string): UserProfile | null {
   try {
-    const profile: unknown = JSON.parse(text);
-    return isUserProfile(profile) ? profile : null;
+    return readProfile(JSON.parse(text));
   } catch {
     return null;
   }

@@ -115,6 +115,21 @@ test.each([
   expect(await app.auth().login(PHONE, '123456', 'rider')).toBe(true);
 });
 
+test('fields of another type in a profile do not reach the screens: at a sign-in, after a restart, in a later read', async () => {
+  const odd = { id: 'an', role: 'rider', phone: { number: 1 }, name: 7, avatar: ['a'], requiresInitialPin: 'no' };
+  const usable = { id: 'an', role: 'rider', phone: '', name: '7', avatar: null, requiresInitialPin: false };
+  const app = await startApp({ 'POST /auth/login': { data: { token: 'token', profile: odd } } });
+  expect(await app.auth().login(PHONE, '123456', 'rider')).toBe(true);
+  expect(app.auth().profile).toEqual(usable);
+
+  await leaveOnPhone({ token: 'token', profile: odd as never });
+  const restarted = await startApp();
+  await restarted.auth().hydrate();
+  expect(restarted.auth().profile).toEqual({ ...usable, requiresInitialPin: null });
+  await restarted.auth().syncProfile({ id: 'an', role: 'rider', phone: PHONE, name: {} as never });
+  expect(restarted.auth().profile).toMatchObject({ phone: PHONE, name: null });
+});
+
 test('a refused PIN tells what to do next', async () => {
   const refusal = (status: number, data: object) => ({ status, data: { error: 'Lời của máy chủ.', ...data } });
   const app = await startApp({

@@ -14,9 +14,9 @@ export interface UserProfile {
   avatar?: string | null;
   referralCode?: string | null;
   /** The account has no PIN yet. */
-  requiresInitialPin?: boolean;
+  requiresInitialPin?: boolean | null;
   /** The driver's dossier is incomplete. */
-  driverOnboardingPending?: boolean;
+  driverOnboardingPending?: boolean | null;
   privacyPolicyVersion?: string | null;
   privacyPolicyAcceptedAt?: string | null;
 }
@@ -51,10 +51,4 @@ export interface AuthState {
 export interface AuthStoreAccess {
   set: (change: Partial<AuthState>) => void;
   get: () => AuthState;
-}
-
-/** Whether an answer or a stored record names an account of these apps. */
-export function isUserProfile(value: unknown): value is UserProfile {
-  const { id, role } = (value ?? {}) as Partial<UserProfile>;
-  return typeof id === 'string' && id !== '' && (role === 'rider' || role === 'driver');
 }

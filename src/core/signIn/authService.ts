@@ -2,7 +2,8 @@ import { apiClient } from '../api/apiClient';
 import { requestWithDeadline } from '../api/requestWithDeadline';
 import type { UserRole } from '../config/appVariant';
 import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
-import { type AuthSession, isUserProfile } from '../session/sessionTypes';
+import { readProfile } from '../session/readProfile';
+import type { AuthSession } from '../session/sessionTypes';
 import { driverLoginDevice } from './driverLoginDevice';
 import { getInitialPinStatus, saveInitialPin } from './initialPin';
 import { type OtpRequestResult, type OtpState, otpRequestKey, requestOtpOnce } from './otpRequests';
@@ -175,6 +176,6 @@ export const authService = {
 
 /** An answer that broke off or names nobody is no sign-in. */
 function checkedSession(answer: AuthSession | null | undefined, message = INVALID_SESSION): AuthSession {
-  if (!answer?.token || typeof answer.token !== 'string' || !isUserProfile(answer.profile)) throw new Error(message);
+  if (!answer?.token || typeof answer.token !== 'string' || !readProfile(answer.profile)) throw new Error(message);
   return answer;
 }
