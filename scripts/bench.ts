@@ -1,102 +1,127 @@
-// How much the apps cost beside an empty one that is built with the same tools: `npm run bench`.
+// How much the apps cost, beside pages that are built with the same tools and do next to nothing: `npm run bench`.
 // Only the ratios tell something: a machine has good and bad days, and both pages share them.
+import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { chromium } from '@playwright/test';
 import { LocalService } from '../e2e/localService.ts';
 import { appPages, appSettings } from '../service/base/appPages.ts';
 import { openFirstScreen } from './bench/firstScreen.ts';
+import { openLiveRide } from './bench/liveRidePage.ts';
 import { phoneCodeSize } from './bench/phoneCode.ts';
-import { openLiveRide } from './bench/positionEvents.ts';
 import { ensureChromium } from './chromium.ts';
 import { exportWeb } from './exportWeb.ts';
 
 const EMPTY_APP = 'scripts/bench/EmptyApp.tsx';
 const ROUNDS = 11;
 
-/** One line of the table: what the empty app costs, and what ours does. */
+/** One line of the table: what a page costs that does the least, and what ours does. */
 interface Measure {
   name: string;
-  unit: 'ms' | 'kB';
-  /** The most that our app should cost, as a multiple of the empty one. */
-  aim: number;
-  empty(): Promise<number>;
-  app(): Promise<number>;
+  unit: 'ms' | 'kB' | 'commits';
+  /** The most that ours should cost, as a multiple of the other; missing where nothing can be done about it. */
+  aim?: number;
+  least(): Promise<number>;
+  ours(): Promise<number>;
 }
 
 console.log('Building …');
 exportWeb('dist/web');
-exportWeb('dist/bench/web', EMPTY_APP);
+exportWeb('dist/bench/empty', EMPTY_APP);
+exportWeb('dist/bench/tab', 'scripts/bench/EmptyTab.tsx');
 exportWeb('dist/bench/live', 'scripts/bench/LiveRide.tsx');
 const emptyCode = phoneCodeSize('rider', EMPTY_APP);
 
 const service = await LocalService.start(Number(process.env.PORT ?? 4000));
-const emptyPages = appPages({}, 'dist/bench/web').listen(0, '127.0.0.1');
-const livePages = appPages(appSettings('rider', service.port), 'dist/bench/live').listen(0, '127.0.0.1');
-const browser = await chromium.launch({ executablePath: ensureChromium() });
+const [emptyPages, tabPages, livePages] = ['empty', 'tab', 'live'].map((page) =>
+  appPages(appSettings('rider', service.port), `dist/bench/${page}`).listen(0, '127.0.0.1'),
+);
+const addressOf = (pages: Server) => `http://localhost:${(pages.address() as AddressInfo).port}`;
+const browser = await chromium.launch({
+  executablePath: ensureChromium(),
+  args: ['--use-gl=swiftshader', '--enable-unsafe-swiftshader'], // for the map
+});
 
 const { token, profile } = await service.signIn('rider', '0901234567');
 const session = { auth_token: token, auth_profile: JSON.stringify(profile) };
 
-const openEmpty = () => openFirstScreen(browser, `http://localhost:${(emptyPages.address() as AddressInfo).port}`);
-const openSignedOut = () => openFirstScreen(browser, service.riderApp);
-const openHome = () => openFirstScreen(browser, service.riderApp, session);
+const empty = () => openFirstScreen(browser, addressOf(emptyPages));
+const emptyTab = () => openFirstScreen(browser, addressOf(tabPages));
+const signedOut = () => openFirstScreen(browser, service.riderApp);
+const home = () => openFirstScreen(browser, service.riderApp, session);
 
-const firstScreen = (name: string, aim: number, open: typeof openEmpty): Measure[] => [
-  { name, unit: 'ms', aim, empty: async () => (await openEmpty()).ms, app: async () => (await open()).ms },
-  { name, unit: 'kB', aim: 3, empty: async () => (await openEmpty()).kB, app: async () => (await open()).kB },
-];
+type Opening = typeof empty;
+const time = (name: string, aim: number | undefined, least: Opening, ours: Opening): Measure => ({
+  name,
+  unit: 'ms',
+  aim,
+  least: async () => (await least()).ms,
+  ours: async () => (await ours()).ms,
+});
+const bytes = (name: string, ours: Opening): Measure => ({
+  name,
+  unit: 'kB',
+  aim: 3,
+  least: async () => (await empty()).kB,
+  ours: async () => (await ours()).kB,
+});
 const phoneCode = (variant: 'rider' | 'driver'): Measure => ({
   name: `phone code, ${variant}`,
   unit: 'kB',
   aim: 4,
-  empty: async () => emptyCode,
-  app: async () => phoneCodeSize(variant),
+  least: async () => emptyCode,
+  ours: async () => phoneCodeSize(variant),
 });
 
-const liveAddress = `http://localhost:${(livePages.address() as AddressInfo).port}`;
-const barePage = await openLiveRide(browser, service, { address: liveAddress, token, bare: true });
-const liveRide = await openLiveRide(browser, service, { address: liveAddress, token });
+const barePage = await openLiveRide(browser, service, { address: addressOf(livePages), token, bare: true });
+const liveRide = await openLiveRide(browser, service, { address: addressOf(livePages), token });
 
 const measures: Measure[] = [
-  ...firstScreen('first screen, signed out', 2, openSignedOut),
-  ...firstScreen('first screen, home', 2.5, openHome),
+  time('libraries, one empty tab', undefined, empty, emptyTab),
+  // Beside that tab.
+  time('first screen, signed out', 1.25, emptyTab, signedOut),
+  time('first screen, home', 1.35, emptyTab, home),
+  // Beside the empty app.
+  bytes('first screen, signed out', signedOut),
+  bytes('first screen, home', home),
   phoneCode('rider'),
   phoneCode('driver'),
-  // Beside a page that only writes the same text; and the memory of the live ride beside its own before.
-  { name: '1,000 driver positions', unit: 'ms', aim: 2, empty: barePage.workMs, app: liveRide.workMs },
+  // Beside a map whose marker hears of the positions itself.
+  { name: '1,000 driver positions', unit: 'ms', aim: 2, least: barePage.workMs, ours: liveRide.workMs },
+  { name: 'a driver position', unit: 'commits', aim: 1, least: async () => 1, ours: liveRide.commitsPerPosition },
+  // Beside itself, a hundred rides earlier: until the first fifty the browser's own caches grow.
   {
-    name: '100,000 driver positions',
+    name: 'memory after 150 rides',
     unit: 'kB',
-    aim: 1.1,
-    empty: liveRide.memoryKb,
-    app: () => liveRide.receive(100_000).then(liveRide.memoryKb),
+    aim: 1.05,
+    least: () => liveRide.takeRides(50).then(liveRide.memoryKb),
+    ours: () => liveRide.takeRides(100).then(liveRide.memoryKb),
   },
 ];
 
 try {
-  printLine('', 'empty app', 'our app', 'ratio', 'aim');
+  printLine('', 'the least', 'ours', 'ratio', 'aim');
   for (const measure of measures) {
-    const { empty, app } = await compare(measure);
-    const cost = (value: number) => `${Math.round(value)} ${measure.unit}`;
-    printLine(measure.name, cost(empty), cost(app), (app / empty).toFixed(2), `≤ ${measure.aim.toFixed(1)}`);
+    const { least, ours } = await compare(measure);
+    const cost = (value: number) => `${Number(value.toFixed(measure.unit === 'commits' ? 1 : 0))} ${measure.unit}`;
+    const aim = measure.aim ? `≤ ${measure.aim}` : '';
+    printLine(measure.name, cost(least), cost(ours), (ours / least).toFixed(2), aim);
   }
 } finally {
   await browser.close();
-  emptyPages.close();
-  livePages.close();
+  for (const pages of [emptyPages, tabPages, livePages]) pages.close();
   service.stop();
 }
 
-/** Sizes are the same each time. Times are medians of both, taken in turns after a round that only warms up. */
-async function compare({ unit, empty, app }: Measure) {
-  if (unit === 'kB') return { empty: await empty(), app: await app() };
-  const empties: number[] = [];
-  const apps: number[] = [];
+/** Only times differ from one look to the next: medians of both, taken in turns after a round that only warms up. */
+async function compare({ unit, least, ours }: Measure) {
+  if (unit !== 'ms') return { least: await least(), ours: await ours() };
+  const leasts: number[] = [];
+  const all: number[] = [];
   for (let round = 0; round <= ROUNDS; round += 1) {
-    empties.push(await empty());
-    apps.push(await app());
+    leasts.push(await least());
+    all.push(await ours());
   }
-  return { empty: median(empties.slice(1)), app: median(apps.slice(1)) };
+  return { least: median(leasts.slice(1)), ours: median(all.slice(1)) };
 }
 
 function median(values: number[]) {

@@ -1,59 +1,90 @@
-import { useEffect } from 'react';
-import { Text } from 'react-native';
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { useEffect, useState } from 'react';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { ActiveRideActivityCoordinator } from '@/app/hosts/ActiveRideActivityCoordinator';
+import { LiveRide } from '@/app/hosts/LiveRide';
+import { setApiAuthToken } from '@/core/api/apiToken';
 import { connectSocket } from '@/core/api/connectSocket';
-import { aRide } from '@/rides/record/testRides';
+import type { LatLng } from '@/core/geo/geoMath';
+import { GoongMap } from '@/maps/map/GoongMap';
+import { GoongDriverMarker } from '@/maps/markers/GoongDriverMarker';
 import { useRideStore } from '@/rides/store/rideStore';
 
-interface Position {
-  lat: number;
-  lng: number;
-}
+const TRIP = {
+  pickup: { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành' },
+  dropoff: { lat: 10.8153, lng: 106.664, address: 'Ga quốc nội Tân Sơn Nhất' },
+};
+const REGION = { latitude: 10.7725, longitude: 106.698, latitudeDelta: 0.02, longitudeDelta: 0.02 };
 
 const ROLE = 'rider';
 const query = new URLSearchParams(window.location.search);
-const socket = connectSocket(query.get('token') ?? '');
-const textOf = (position: Position | null) => (position ? `${position.lat}, ${position.lng}` : 'Đang chờ');
+const token = query.get('token') ?? '';
+setApiAuthToken(token);
+const socket = connectSocket(token);
+const Stack = createNativeStackNavigator();
 
-/** The driver's place as a text: on a live ride, or (`?bare`) written by the first line that hears of it. */
+/** The driver on the map: of a live ride, or (`?bare`) with nothing between the event and the marker. */
 export function App() {
-  return query.has('bare') ? <BarePage /> : <LiveRide />;
+  return (
+    <SafeAreaProvider>
+      <NavigationContainer>
+        <Stack.Navigator screenOptions={{ headerShown: false }}>
+          <Stack.Screen name="Ride" component={query.has('bare') ? BarePage : RidePage} />
+        </Stack.Navigator>
+      </NavigationContainer>
+    </SafeAreaProvider>
+  );
 }
 
 function BarePage() {
-  useEffect(() => {
-    socket.on('ride:driverLocation', (position: Position) => {
-      const place = document.getElementById('place');
-      if (place) place.textContent = textOf(position);
-    });
-  }, []);
-  return <Text id="place">{textOf(null)}</Text>;
+  const [place, setPlace] = useState<LatLng>(TRIP.pickup);
+  useEffect(() => void socket.on('ride:driverLocation', setPlace), []);
+  return (
+    <GoongMap initialRegion={REGION}>
+      <GoongDriverMarker id="driver" vehicleType="BIKE" coordinate={place} />
+    </GoongMap>
+  );
 }
 
-function LiveRide() {
-  useEffect(() => {
-    useRideStore.setState({ activeRide: aRide({ id: 'live', status: 'ON_RIDE', driverId: 'driver' }) });
-    useRideStore.getState().subscribeRealtime();
-  }, []);
+function RidePage() {
+  const isRiding = useRideStore((state) => state.activeRide !== null);
   return (
     <>
+      <LiveRide />
       <ActiveRideActivityCoordinator authenticated role={ROLE} />
-      <DriverPlace />
+      {isRiding && (
+        <GoongMap initialRegion={REGION}>
+          <Driver />
+        </GoongMap>
+      )}
     </>
   );
 }
 
-function DriverPlace() {
-  return <Text id="place">{textOf(useRideStore((state) => state.driverLocation))}</Text>;
+function Driver() {
+  const place = useRideStore((state) => state.driverLocation);
+  return place && <GoongDriverMarker id="driver" vehicleType="BIKE" coordinate={place} heading={place.heading} />;
 }
 
-/** Many events at once, as they come out of the socket; the page draws in between. */
-Object.assign(window, {
-  async receivePositions(count: number) {
-    for (let event = 0; event < count; event++) {
-      const position = { rideId: 'live', lat: 10.7 + (event % 1_000) / 10_000, lng: 106.7 };
-      for (const listener of socket.listeners('ride:driverLocation')) listener(position);
-      if (event % 100 === 0) await new Promise((resolve) => setTimeout(resolve));
-    }
+/** What the measures do in the page. */
+const controls = {
+  async hear() {
+    if (!socket.connected) await new Promise<void>((connected) => void socket.once('connect', connected));
   },
-});
+  async book() {
+    const { fetchEstimatesForAll, bookRide } = useRideStore.getState();
+    await fetchEstimatesForAll(['BIKE'], TRIP);
+    const price = useRideStore.getState().estimatesByVehicle.BIKE?.priceSummary;
+    const trip = { ...TRIP, vehicleType: 'BIKE', paymentMethod: 'CASH', shareLiveLocation: true } as const;
+    const ride = await bookRide({ ...trip, expectedTotalVnd: price?.customerPaysTotalVnd });
+    if (!ride) throw new Error(useRideStore.getState().error ?? 'The ride was not booked.');
+    return ride.id;
+  },
+  async cancel() {
+    await useRideStore.getState().cancelActive('Khách huỷ');
+    useRideStore.getState().clear();
+  },
+};
+export type BenchControls = typeof controls;
+Object.assign(window, { bench: controls });

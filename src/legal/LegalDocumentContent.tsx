@@ -94,8 +94,10 @@ function Bullets({ items = [], sections = [] }: LegalTexts): ReactNode {
       {items.map((item) => (
         <LegalBullet key={item} body={item} />
       ))}
-      {sections.map((section) => (
-        <LegalBullet key={section.heading} {...section} />
+      {sections.map((section, place) => (
+        <View key={section.heading} style={place > 0 && styles.nextSection}>
+          <LegalBullet {...section} />
+        </View>
       ))}
     </>
   );
@@ -127,6 +129,7 @@ const styles = StyleSheet.create({
   titleRow: { flexDirection: 'row', alignItems: 'center', gap: SPACING.md },
   title: { ...APP_TEXT.heading, flex: 1 },
   bullet: { flexDirection: 'row', gap: 10 },
+  nextSection: { marginTop: SPACING.lg }, // further from the last one than its paragraphs are from each other
   dot: { width: 5, height: 5, borderRadius: 3, marginTop: 9, backgroundColor: APP_UI.muted },
   heading: { ...ACCOUNT_TYPOGRAPHY.section, color: APP_UI.ink },
   body: { ...APP_TEXT.body, flex: 1 },
