@@ -3,8 +3,14 @@ const { getDefaultConfig } = require('expo/metro-config');
 
 const config = getDefaultConfig(__dirname);
 
-// Each screen of a feature's `screens.ts` is run when it is first used, not with its neighbours.
-config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: true } });
+// Each screen of a feature's `screens.ts` is run when it is first used, not with its neighbours. But a phone runs what
+// every start needs as a whole, while its storage answers: `startupTasks.ts` asks for it.
+const NEEDED_AT_START =
+  /node_modules.(@react-navigation|react-native-screens|react-native-safe-area-context)|src.(app.(navigation|hosts|interim)|ui)\b/;
+const runsAsAWhole = new Proxy({}, { has: (_, file) => NEEDED_AT_START.test(file) });
+config.transformer.getTransformOptions = async (_, { platform }) => ({
+  transform: { inlineRequires: platform === 'web' || { blockList: runsAsAWhole } },
+});
 
 // Development pages (the gallery, the empty app of the speed measures) take the place of the app's root component.
 const otherRoot = process.env.APP_ROOT && path.resolve(__dirname, process.env.APP_ROOT);

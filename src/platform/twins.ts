@@ -76,6 +76,7 @@ export type FaceCamera = Twin<
   typeof import('./faceCamera.web'),
   typeof import('./faceCamera.fake')
 >;
+export type LoadAhead = Twin<typeof import('./loadAhead'), typeof import('./loadAhead.web')>;
 export type Location = Twin<
   typeof import('./location'),
   typeof import('./location.web'),

@@ -2,6 +2,7 @@ import { isRiderApp } from '@/core/config/appVariant';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
+import { loadAhead } from '@/platform/loadAhead';
 import { askForUpdatesEarly } from '../hosts/earlyUpdateCheck';
 import { stackOf } from '../navigation/stacks';
 import { loadPendingVerifications } from './usePendingVerifications';
@@ -10,8 +11,13 @@ import { loadPendingVerifications } from './usePendingVerifications';
 export async function restoreLastRun(): Promise<void> {
   void loadPendingVerifications();
   const session = useAuthStore.getState().hydrate().then(prepareFirstScreen);
-  await Promise.allSettled([session, restoreLastPosition()]);
+  const position = restoreLastPosition();
+  loadAhead(loadScreens);
+  await Promise.allSettled([session, position]);
 }
+
+/** The navigation, and the screens of somebody signed in: so are nearly all who open the app. */
+const loadScreens = () => Promise.all([import('../navigation/RootNavigator'), stackOf(true).preload()]);
 
 async function restoreLastPosition(): Promise<void> {
   accessDiag('AD01', 'location_cache_start');
