@@ -47,7 +47,7 @@ const config: ExpoConfig = {
   version: '1.0.0',
   orientation: 'default',
   platforms: ['android', 'web'],
-  web: { bundler: 'metro', output: 'single' },
+  web: { bundler: 'metro', output: 'single', lang: 'vi' },
   icon: `./assets/icons/${variant}.png`,
   android: {
     package: packageName,
