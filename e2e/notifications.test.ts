@@ -3,10 +3,8 @@ import type { Page } from '@playwright/test';
 import type { DeviceNotification } from '@/platform/notifications';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
+import { DRIVER, press, RIDER } from './phone.ts';
 import { signOutButton } from './signIn.ts';
-
-const RIDER = '0901234567';
-const DRIVER = '0907654321';
 
 interface Conversation {
   id: string;
@@ -62,7 +60,7 @@ for (const [role, phoneNumber] of [
     await expect(openedChat(phone)).toBeVisible();
 
     for (const appState of ['background', 'active'] as const) {
-      await phone.getByRole('button', { name: 'Quay lại' }).click();
+      await press(phone, 'Quay lại');
       await expect(signOutButton(phone)).toBeVisible();
       await tap(phone, aMessage(`push-${appState}`, conversation), appState);
       await expect(openedChat(phone)).toBeVisible();

@@ -1,3 +1,4 @@
+import { steadyNow } from '@/core/clock/steadyNow';
 import { type PreferenceSnapshot, useNotificationPrefsStore } from './notificationPrefsStore';
 import { PREFERENCE_KEYS, type PreferenceChoices } from './preferenceChoices';
 import { preferencesService } from './preferencesService';
@@ -32,7 +33,7 @@ export function createAccountPreferencesSync(token: string, signal: AbortSignal)
     const answer = await preferencesService.read(token, signal);
     const snapshot = apply(answer);
     if (!snapshot) return;
-    readAt = performance.now();
+    readAt = steadyNow();
     const gaps = PREFERENCE_KEYS.filter(
       (key) => snapshot.values[key] !== undefined && snapshot.pending[key] === undefined && answer[key] === undefined,
     );
@@ -61,7 +62,7 @@ export function createAccountPreferencesSync(token: string, signal: AbortSignal)
 
   const sync: PreferencesSync = async ({ forceRead = false } = {}) => {
     if (!current()) return false;
-    const reads = readAt === null || (forceRead && performance.now() - readAt >= READ_AGAIN_AFTER_MS);
+    const reads = readAt === null || (forceRead && steadyNow() - readAt >= READ_AGAIN_AFTER_MS);
     running ??= pass(reads).finally(() => {
       running = null;
     });

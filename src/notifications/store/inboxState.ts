@@ -1,3 +1,4 @@
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { AppNotification } from './appNotification';
 
 /** What `useNotificationStore` holds beside its operations. */
@@ -43,7 +44,7 @@ const LONG_AGO = Number.NEGATIVE_INFINITY;
 const freshMemory = () => ({
   /** Somebody has opened the list: it is kept current from then on. */
   listWanted: false,
-  // Times on the clock of `performance.now()`, which goes on evenly when the phone's clock is put right.
+  // Times of `steadyNow()`.
   listReadAt: LONG_AGO,
   countsReadAt: LONG_AGO,
   /** Raised whenever a counter changes: one that was being read meanwhile may not know of it. */
@@ -62,12 +63,12 @@ export function forgetInbox(): void {
   inboxMemory = freshMemory();
 }
 
-export const isFresh = (readAt: number): boolean => performance.now() - readAt < FRESH_MS;
+export const isFresh = (readAt: number): boolean => steadyNow() - readAt < FRESH_MS;
 
 /** A counter was changed here in the way in which the server changes its own. */
 export function noteCountChange(): void {
   inboxMemory.countChanges += 1;
-  inboxMemory.countsReadAt = performance.now();
+  inboxMemory.countsReadAt = steadyNow();
 }
 
 /** The counters are read again the next time somebody asks for them. */

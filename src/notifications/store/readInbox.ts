@@ -1,4 +1,5 @@
 import { extractFormError } from '@/core/api/apiErrors';
+import { steadyNow } from '@/core/clock/steadyNow';
 import { type AppNotification, isInboxExcludedNotification, isNotificationExpired } from './appNotification';
 import { type InboxAccess, inboxMemory, isFresh, withOwnReading } from './inboxState';
 import { pruneExpiredNotifications } from './notificationExpiry';
@@ -30,7 +31,7 @@ export const fetchList =
       const page = await readPage(reset ? null : nextCursor);
       if (memory !== inboxMemory) return;
       if (reset) {
-        memory.listReadAt = performance.now();
+        memory.listReadAt = steadyNow();
         set({ ...withFirstPage(page, before, get().items), loading: false });
       } else if (get().nextCursor === nextCursor) set({ ...withNextPage(page, get().items), loading: false });
       else set({ loading: false }); // the list was begun anew meanwhile, and ends elsewhere
@@ -52,7 +53,7 @@ export async function catchUp(store: InboxAccess): Promise<void> {
   const before = get().items;
   const page = await readPage(null).catch(() => null);
   if (!page || memory !== inboxMemory) return;
-  memory.listReadAt = performance.now();
+  memory.listReadAt = steadyNow();
   set({ ...withFirstPage(page, before, get().items, get().nextCursor), error: null, listFailed: false });
 }
 
@@ -82,7 +83,7 @@ async function readCounts(store: InboxAccess): Promise<void> {
     if (memory !== inboxMemory) return;
     pruneExpiredNotifications(store);
     if (changes !== memory.countChanges) continue; // the answer may be from before the change
-    memory.countsReadAt = performance.now();
+    memory.countsReadAt = steadyNow();
     store.set({ unreadCount, activityUnreadCount });
     return;
   }

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/api/apiClient';
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 
 /** Whether the operator lets notifications sound, by the role that they are addressed to. */
@@ -10,11 +11,11 @@ export interface SoundConfig {
 const FRESH_MS = 60_000;
 
 let config: SoundConfig = { riderNotificationSoundEnabled: true, driverNotificationSoundEnabled: true };
-let freshUntil = 0; // on the clock of `performance.now()`, which nobody puts right
+let freshUntil = 0; // by `steadyNow()`
 let reading: Promise<void> | null = null;
 
 export async function isNotificationSoundAllowed(role: UserRole): Promise<boolean> {
-  if (performance.now() >= freshUntil) {
+  if (steadyNow() >= freshUntil) {
     reading ??= readConfig().finally(() => {
       reading = null;
     });
@@ -31,7 +32,7 @@ async function readConfig(): Promise<void> {
       riderNotificationSoundEnabled: data?.riderNotificationSoundEnabled !== false,
       driverNotificationSoundEnabled: data?.driverNotificationSoundEnabled !== false,
     };
-    freshUntil = performance.now() + FRESH_MS;
+    freshUntil = steadyNow() + FRESH_MS;
   } catch {
     // The next notification asks again.
   }
