@@ -1,5 +1,9 @@
+import type { TextInputProps } from 'react-native';
+
 export function useKeyboardHeight(): number {
   return 0;
 }
 
 export function pressByKeyboard(): void {}
+
+export const sendByKey = (send: () => void): TextInputProps => ({ onSubmitEditing: send });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { Keyboard } from 'react-native';
+import { Keyboard, type TextInputProps } from 'react-native';
 
 /**
  * Height above the navigation bar; 0 without a keyboard. The app draws edge to edge, so Android does not shrink the
@@ -19,6 +19,13 @@ export function useKeyboardHeight(): number {
 
   return height;
 }
+
+/** For an entry of several lines whose key sends what was written, and leaves the keyboard open. */
+export const sendByKey = (send: () => void): TextInputProps => ({
+  returnKeyType: 'send',
+  submitBehavior: 'submit',
+  onSubmitEditing: send,
+});
 
 /** Phones' systems let a connected keyboard press everything by themselves. */
 export function pressByKeyboard(): void {}

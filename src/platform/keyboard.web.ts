@@ -1,3 +1,4 @@
+import type { TextInputProps } from 'react-native';
 import './focusRing.css';
 import './textArea.css';
 
@@ -5,6 +6,16 @@ import './textArea.css';
 export function useKeyboardHeight(): number {
   return 0;
 }
+
+/** Shift and Enter begin a new line. */
+export const sendByKey = (send: () => void): TextInputProps => ({
+  onKeyPress(event) {
+    const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
+    if (key !== 'Enter' || shiftKey || isComposing) return;
+    event.preventDefault();
+    send();
+  },
+});
 
 const PRESSED_BY: Record<string, string[]> = { Enter: ['link'], ' ': ['checkbox', 'radio', 'switch'] };
 

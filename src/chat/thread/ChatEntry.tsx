@@ -8,6 +8,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { sendByKey } from '@/platform/keyboard';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { APP_TEXT, NO_FOCUS_RING, PRESSED } from '@/ui/theme/appTheme';
@@ -45,7 +46,7 @@ export function ChatEntry({ thread, view, subject }: Props) {
   const submit = async () => {
     if (!isReady) return;
     setText('');
-    if (!(await send(text.trim()))) setText((typed) => typed || text);
+    if (!(await send(text.trim()))) setText((typed) => (typed ? `${text}\n${typed}` : text));
   };
 
   return (
@@ -64,15 +65,13 @@ export function ChatEntry({ thread, view, subject }: Props) {
         <TextInput
           ref={input}
           value={text}
-          // Not `editable`: Android would close the keyboard after each message.
-          onChangeText={(typed) => !sending && !busy && setText(typed)}
+          // Also while a message is being sent: closed for that time it would close the keyboard, or swallow letters.
+          onChangeText={setText}
           placeholder="Nhập tin nhắn…"
           placeholderTextColor={COLORS.placeholder}
           aria-label="Nhập tin nhắn"
           multiline
-          returnKeyType="send"
-          submitBehavior="submit"
-          onSubmitEditing={submit}
+          {...sendByKey(submit)}
           style={styles.input}
         />
         <RoundButton

@@ -1,0 +1,61 @@
+// Rider and driver look for each other in a crowd, and write until they meet.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import { bookRide } from './rides.ts';
+
+const RIDER = '0901234567';
+const DRIVER = '0907654321';
+
+const button = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name, exact: true });
+const chatButton = (phone: Page) => button(phone, /^Nhắn tin cho/);
+const say = async (phone: Page, text: string) => {
+  await phone.getByPlaceholder('Nhập tin nhắn…').fill(text);
+  await phone.keyboard.press('Enter');
+  await expect(button(phone, 'Gửi tin nhắn')).not.toHaveAttribute('aria-busy', 'true'); // one text at a time
+};
+const goBack = (phone: Page) => button(phone, 'Quay lại').last().click();
+
+test('text, photo and position reach the other phone, count until they are read, and end with the ride', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  const rideId = await bookRide(rider, service);
+  await service.play('rides', rideId, { as: 'driver', step: 'accept', phone: DRIVER });
+  for (const phone of [rider, driver]) await phone.goto('/');
+
+  await chatButton(driver).click();
+  await say(driver, 'Tôi tới rồi, bạn đứng ở đâu?');
+  await say(driver, 'Tôi mặc áo xanh');
+  await expect(chatButton(rider)).toContainText('2');
+  await chatButton(rider).click();
+  await expect(rider.getByText('Tôi mặc áo xanh')).toBeVisible();
+  await say(rider, 'Cổng số 2, cạnh quán cà phê');
+  await expect(driver.getByText('Cổng số 2, cạnh quán cà phê')).toBeVisible();
+
+  await button(rider, 'Gửi ảnh hoặc vị trí').click();
+  await button(rider, 'Gửi ảnh').click();
+  const picker = rider.waitForEvent('filechooser');
+  await button(rider, 'Chọn ảnh').click();
+  await (await picker).setFiles('service/pictures/meeting-point.jpg');
+  await expect(rider.getByLabel('Ảnh sắp gửi')).toBeVisible();
+  await button(rider, 'Gửi ảnh').click();
+  await button(driver, 'Xem ảnh trong hội thoại').click();
+  await expect(driver.getByText('Ảnh trong hội thoại')).toBeVisible();
+  await button(driver, 'Đóng ảnh').click();
+
+  await goBack(driver);
+  await expect(chatButton(driver)).not.toContainText(/\d/);
+  await button(rider, 'Gửi ảnh hoặc vị trí').click();
+  await button(rider, 'Vị trí hiện tại').click();
+  await button(rider, 'Chia sẻ vị trí').click();
+  await expect(chatButton(driver)).toContainText('1');
+
+  await button(driver, 'Tin nhắn').click();
+  await driver.getByText(`Chuyến ${rideId.slice(0, 8)}`).click();
+  await expect(driver.getByRole('link', { name: 'Mở vị trí đã chia sẻ trên bản đồ' })).toBeVisible();
+  for (const step of ['arrive', 'start', 'dropoff']) await service.play('rides', rideId, { as: 'driver', step });
+  for (const phone of [rider, driver]) await expect(phone.getByText('Hội thoại chỉ còn để xem')).toBeVisible();
+});
