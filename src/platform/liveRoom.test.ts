@@ -41,6 +41,19 @@ test('a call that is hung up while its client is still loading never connects', 
   expect(log).toEqual([]);
 });
 
+test('a room that lets nobody in fails, and tells of no disconnection', async () => {
+  const { client, report } = aClient();
+  client.Room.prototype.connect = async () => {
+    report('Disconnected');
+    throw new Error('no way in');
+  };
+  const room = createLiveRoom(async () => client);
+  const heard: VoiceRoomEvent[] = [];
+  room.on('disconnected', () => heard.push('disconnected'));
+  await expect(room.connect('wss://media', 'token')).rejects.toThrow('no way in');
+  expect(heard).toEqual([]);
+});
+
 test('listeners that came before the connection hear the room, until they are removed', async () => {
   const { client, log, report } = aClient();
   const room = createLiveRoom(async () => client);

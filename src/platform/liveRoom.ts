@@ -24,7 +24,12 @@ export function createLiveRoom(
 ): VoiceRoom {
   const listeners = createRoomListeners();
   let room: Room | null = null;
+  let entered = false;
   let left = false;
+  // The client also tells of a disconnection when it never got in: then `connect` fails, and that says it all.
+  const report = (event: VoiceRoomEvent) => {
+    if (entered || event !== 'disconnected') listeners.emit(event);
+  };
 
   return {
     ...listeners.of,
@@ -32,9 +37,10 @@ export function createLiveRoom(
     async connect(url, token) {
       const client = await loadClient();
       if (left) return; // hung up while the client was loading
-      room = openRoom(client, listeners.emit);
+      room = openRoom(client, report);
       onRoom?.(room, client);
       await room.connect(url, token, { websocketTimeout: 10_000, peerConnectionTimeout: 15_000 });
+      entered = true;
     },
 
     async setMicrophone(on) {
