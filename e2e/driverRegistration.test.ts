@@ -164,13 +164,18 @@ test('the proof of the number has lapsed: a new code, and nothing typed again', 
 });
 
 test('a refused application says why, stays filled in and can be corrected', async ({ driver, service }) => {
+  await driver.goto('/');
+  await proveNumber(driver);
+  await fillInForm(driver);
+  await driver.getByLabel('Mã giới thiệu').fill('SAI0');
+  await button(driver, 'Tạo tài khoản').click();
+  await closeNotice(driver, 'Mã giới thiệu không đúng.');
+  await driver.getByLabel('Mã giới thiệu').fill('');
+
   await service.answer('POST', '/auth/driver/register-basic', {
     status: 409,
     body: { code: 'EMAIL_ALREADY_REGISTERED', error: 'Email này đã được dùng cho tài khoản khác.' },
   });
-  await driver.goto('/');
-  await proveNumber(driver);
-  await fillInForm(driver);
   await button(driver, 'Tạo tài khoản').click();
   await closeNotice(driver, 'Email này đã được dùng cho tài khoản khác.');
   await driver.getByLabel('Gmail').fill('thao.moi@gmail.com');

@@ -64,6 +64,7 @@ for (const role of ['rider', 'driver'] as const) {
     await closeDialog(phone);
     await expect(pinField(phone)).not.toBeEditable();
 
+    await phone.clock.setSystemTime(Date.now() - 24 * 3_600_000); // its clock was a day ahead
     await letPass(FIVE_MINUTES, phone, service);
     await expect(pinField(phone)).toBeFocused();
     await pinField(phone).fill('123456');
@@ -133,6 +134,7 @@ for (const role of ['rider', 'driver'] as const) {
     await expect(phone.getByText('Mã xác minh sai hoặc đã hết hạn.')).toBeVisible();
 
     await phone.reload();
+    await phone.clock.setSystemTime(Date.now() - 24 * 3_600_000); // its clock was a day ahead
     await phone.getByRole('button', { name: 'Tiếp tục' }).click();
     await expect(phone.getByRole('button', { name: /Mã hết hạn sau 4:/ })).toBeDisabled();
     await letPass(FIVE_MINUTES, phone, service);

@@ -1,5 +1,6 @@
 import { appInfo } from '@/platform/appInfo';
 import { apiClient } from '../api/apiClient';
+import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from './appVariant';
 
 export type DriverCategory = 'bike' | 'car';
@@ -59,7 +60,7 @@ let request: Promise<AppUpdateConfig> | null = null;
 /** One request at a time serves everybody; `force` asks the server even when a fresh answer is at hand. */
 export function fetchAppUpdateConfig({ force = false } = {}): Promise<AppUpdateConfig> {
   if (request) return request;
-  if (!force && known && Date.now() < known.freshUntil) return Promise.resolve(known.config);
+  if (!force && known && steadyNow() < known.freshUntil) return Promise.resolve(known.config);
   request = readConfig().finally(() => {
     request = null;
   });
@@ -69,6 +70,6 @@ export function fetchAppUpdateConfig({ force = false } = {}): Promise<AppUpdateC
 async function readConfig(): Promise<AppUpdateConfig> {
   const options = { timeout: REQUEST_LIMIT_MS, skipTransientReadRetry: true };
   const { data } = await apiClient.get<AppUpdateConfig>('/platform/app-update-config', options);
-  known = { config: data, freshUntil: Date.now() + FRESH_MS };
+  known = { config: data, freshUntil: steadyNow() + FRESH_MS };
   return data;
 }
