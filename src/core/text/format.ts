@@ -44,17 +44,32 @@ export function compactMapAddress(address: string | null | undefined): string {
   return area ? `${street}, ${area}` : street;
 }
 
-// By hand: lists ask for many, and Vietnamese formats differ between phones ("02-03").
+// By hand: lists ask for many, and Vietnamese formats differ between phones ("02-03"). All are times of this phone, and
+// empty for what is no time.
+
+type Time = string | number;
+
+function written(time: Time, write: (date: Date) => string): string {
+  const date = new Date(time);
+  return Number.isNaN(date.getTime()) ? '' : write(date);
+}
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** The time of day on this phone ("08:05"); empty for what is no time. */
-export function formatClock(time: string | number): string {
-  const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? '' : `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
-}
+/** "08:05" */
+export const formatClock = (time: Time): string =>
+  written(time, (date) => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`);
 
-/** The day on this phone ("02/03"); empty for what is no time. */
-export function formatDayMonth(time: string | number): string {
-  const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? '' : `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}`;
-}
+/** "02/03" */
+export const formatDayMonth = (time: Time): string =>
+  written(time, (date) => `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}`);
+
+/** "02/03/2026" */
+export const formatDate = (time: Time): string =>
+  written(time, (date) => `${formatDayMonth(time)}/${date.getFullYear()}`);
+
+/** "08:05 02/03/2026" */
+export const formatDateTime = (time: Time): string => written(time, () => `${formatClock(time)} ${formatDate(time)}`);
+
+/** "02 tháng 3, 2026" */
+export const formatLongDate = (time: Time): string =>
+  written(time, (date) => `${twoDigits(date.getDate())} tháng ${date.getMonth() + 1}, ${date.getFullYear()}`);
