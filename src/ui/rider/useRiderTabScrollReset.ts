@@ -1,0 +1,32 @@
+import { useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
+import { useCallback, useEffect, useRef } from 'react';
+
+/** A list or a scroll view. */
+type Scrollable =
+  | { scrollToOffset(to: { offset: number; animated: boolean }): void }
+  | { scrollTo(to: { x: number; y: number; animated: boolean }): void };
+
+const RIDER_TABS = ['RiderHome', 'NotificationInbox', 'RiderHistory', 'RiderProfile'];
+
+/**
+ * Brings the list of a rider's tab back to its top whenever the tab is opened or its button pressed. The answer is the
+ * `ref` of the list. On any other screen it does nothing; `enabled` is false where a driver's screen has a tab's name.
+ */
+export function useRiderTabScrollReset(enabled = true) {
+  const navigation = useNavigation();
+  const isTab = RIDER_TABS.includes(useRoute().name) && enabled;
+  const list = useRef<Scrollable | null>(null);
+
+  const scrollToTop = useCallback(() => {
+    if (!isTab || !list.current) return;
+    if ('scrollToOffset' in list.current) list.current.scrollToOffset({ offset: 0, animated: false });
+    else list.current.scrollTo({ x: 0, y: 0, animated: false });
+  }, [isTab]);
+
+  useFocusEffect(scrollToTop);
+  useEffect(() => navigation.addListener('tabPress' as never, scrollToTop), [navigation, scrollToTop]);
+
+  return useCallback((shown: Scrollable | null) => {
+    list.current = shown;
+  }, []);
+}
