@@ -4,6 +4,7 @@ import { selectPreferenceAccount } from './preferences/selectPreferenceAccount';
 
 const inbox = async () => (await import('./store/notificationStore')).useNotificationStore.getState();
 const preferences = () => import('./preferences/accountPreferencesSync');
+const news = async () => (await import('./news/newsStore')).useNewsStore.getState();
 const push = () => import('./push/pushRegistration');
 
 let openPending = () => {}; // before the first registration no tap has come here
@@ -17,6 +18,10 @@ export const notificationHooks = {
   },
   leaveInbox: () => withInbox(({ unsubscribeRealtime }) => unsubscribeRealtime()),
   clearInbox: () => withInbox(({ clear }) => clear()),
+  clearNews() {
+    const clear = async () => (await news()).clear();
+    clear().catch(() => {}); // a store that was never loaded holds nothing
+  },
   conversationRead: (conversationId) =>
     withInbox(({ markChatConversationRead }) => void markChatConversationRead(conversationId)),
 

@@ -30,17 +30,19 @@ export const markRead =
   };
 
 /** Fails as the server refused it, and changes nothing then. What comes meanwhile stays unread. */
-export const markAllRead = (store: InboxAccess) => async (): Promise<void> => {
-  const { get, set } = store;
-  const memory = inboxMemory;
-  const listed = get().items.map(({ id }) => id);
-  await notificationService.markAllRead();
-  if (memory !== inboxMemory) return;
-  const items = readHere(get().items, listed);
-  set({ items, unreadCount: items.filter(({ readAt }) => !readAt).length });
-  doubtCounts();
-  await fetchUnreadCount(store)({ force: true });
-};
+export const markAllRead =
+  (store: InboxAccess) =>
+  async (signal?: AbortSignal): Promise<void> => {
+    const { get, set } = store;
+    const memory = inboxMemory;
+    const listed = get().items.map(({ id }) => id);
+    await notificationService.markAllRead(signal);
+    if (memory !== inboxMemory) return;
+    const items = readHere(get().items, listed);
+    set({ items, unreadCount: items.filter(({ readAt }) => !readAt).length });
+    doubtCounts();
+    await fetchUnreadCount(store)({ force: true });
+  };
 
 /** The rider has looked at the history. Never fails. */
 export const markActivityRead =

@@ -25,8 +25,8 @@ export const notificationService = {
     return readNotification((await apiClient.post(path, undefined, { skipNetworkNotice: true })).data);
   },
 
-  async markAllRead(): Promise<void> {
-    await apiClient.post('/notifications/read-all');
+  async markAllRead(signal?: AbortSignal): Promise<void> {
+    await apiClient.post('/notifications/read-all', undefined, { signal });
   },
 
   async markActivityRead(): Promise<void> {

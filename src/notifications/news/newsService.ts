@@ -1,0 +1,82 @@
+import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
+import { apiClient } from '@/core/api/apiClient';
+import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import { pathId } from '@/core/api/pathId';
+
+/** News of the operator, for everybody who uses the app. */
+export interface NewsArticle {
+  id: string;
+  title: string;
+  summary: string | null;
+  content: string;
+  /** Path or address of a picture. */
+  imageUrl: string | null;
+  publishedAt: string;
+  /** null: unread, as far as the server knew. */
+  readAt: string | null;
+}
+
+declare module '@/core/screen/routes' {
+  interface RouteRecords {
+    newsArticle: NewsArticle;
+  }
+}
+
+export interface NewsPage {
+  items: NewsArticle[];
+  /** Where the next page begins; null at the end. */
+  nextCursor: string | null;
+}
+
+const PAGE_SIZE = 20;
+
+const firstPage = createMemoryReadCache<NewsPage>(60_000);
+
+/** One page; the first one is kept for a minute, unless it is asked for anew (`force`). */
+export function getNewsPage({ cursor = null as string | null, force = false } = {}): Promise<NewsPage> {
+  return cursor ? readPage(cursor) : firstPage.get(readPage, { force });
+}
+
+async function readPage(cursor?: string): Promise<NewsPage> {
+  const params = { take: PAGE_SIZE, ...(cursor && { cursor }) };
+  const { items, nextCursor } = fieldsOf((await apiClient.get<unknown>('/platform/news', { params })).data);
+  return { items: rowsIn(items, readArticle), nextCursor: textIn(nextCursor) };
+}
+
+export async function getNewsArticle(id: string, signal: AbortSignal): Promise<NewsArticle> {
+  const article = readArticle((await apiClient.get<unknown>(`/platform/news/${pathId(id)}`, { signal })).data);
+  if (!article) throw new Error('The answer holds no article.');
+  return article;
+}
+
+export async function getNewsUnreadCount(): Promise<number> {
+  const { count } = fieldsOf((await apiClient.get<unknown>('/platform/news/unread-count')).data);
+  if (!Number.isInteger(count)) throw new Error('The answer holds no count.');
+  return Math.max(0, count as number);
+}
+
+export async function markNewsRead(id: string): Promise<void> {
+  const { readAt } = fieldsOf((await apiClient.post<unknown>(`/platform/news/${pathId(id)}/read`)).data);
+  const marked = (article: NewsArticle) => (article.id === id ? { ...article, readAt: textIn(readAt) } : article);
+  firstPage.update((page) => ({ ...page, items: page.items.map(marked) }));
+}
+
+export async function markAllNewsRead(signal?: AbortSignal): Promise<void> {
+  await apiClient.post('/platform/news/read-all', undefined, { signal });
+  firstPage.clear();
+}
+
+/** null without an id: nothing could be opened. Another fault costs its field alone. */
+function readArticle(value: unknown): NewsArticle | null {
+  const { id, title, summary, content, imageUrl, startsAt, createdAt, readAt } = fieldsOf(value);
+  if (!textIn(id)) return null;
+  return {
+    id: id as string,
+    title: textIn(title) ?? '',
+    summary: textIn(summary),
+    content: textIn(content) ?? '',
+    imageUrl: textIn(imageUrl),
+    publishedAt: textIn(startsAt) ?? textIn(createdAt) ?? '',
+    readAt: textIn(readAt),
+  };
+}

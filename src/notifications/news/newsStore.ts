@@ -1,0 +1,104 @@
+import { create } from 'zustand';
+import { steadyNow } from '@/core/clock/steadyNow';
+import { getNewsUnreadCount, markAllNewsRead, markNewsRead, type NewsArticle } from './newsService';
+
+interface NewsStore {
+  unreadCount: number;
+  /** Ids of what the user has read here. Pages that were read from the server earlier do not know it. */
+  readHere: ReadonlySet<string>;
+  /** Never fails. */
+  fetchUnreadCount(options?: { force?: boolean }): Promise<void>;
+  /** Marks an article read, here at once; unread again when the server did not take it. Never fails. */
+  markRead(article: NewsArticle): Promise<void>;
+  /** `listed`: the articles on the screen. Fails as the server refused it, and changes nothing then. */
+  markAllRead(listed: NewsArticle[], signal?: AbortSignal): Promise<void>;
+  /** For the next account. What was asked for this one is dropped when it comes. */
+  clear(): void;
+}
+
+const FRESH_MS = 15_000;
+
+const freshMemory = () => ({
+  /** A time of `steadyNow()`. */
+  countReadAt: Number.NEGATIVE_INFINITY,
+  /** Raised whenever something is marked: a count that was being read meanwhile may not know of it. */
+  changes: 0,
+  /** Marks on their way to the server. */
+  marking: 0,
+  counting: null as Promise<void> | null,
+});
+
+/** Beside the state, since nothing is drawn from it. Another account gets another object: compare it after waiting. */
+let memory = freshMemory();
+
+/** What the server counts is no longer known for certain. */
+function doubtCount(account: typeof memory): void {
+  account.changes += 1;
+  account.countReadAt = Number.NEGATIVE_INFINITY;
+}
+
+/** How many news are unread, and which ones were read on this phone. */
+export const useNewsStore = create<NewsStore>()((set, get) => {
+  const readCount = async () => {
+    const account = memory;
+    for (;;) {
+      const { changes } = account;
+      const unreadCount = await getNewsUnreadCount();
+      if (account !== memory || account.marking > 0) return; // the end of a mark reads again
+      if (changes !== account.changes) continue;
+      account.countReadAt = steadyNow();
+      return set({ unreadCount });
+    }
+  };
+
+  return {
+    unreadCount: 0,
+    readHere: new Set(),
+
+    async fetchUnreadCount({ force = false } = {}) {
+      const account = memory;
+      if (!force && steadyNow() - account.countReadAt < FRESH_MS) return;
+      account.counting ??= readCount()
+        .catch(() => {}) // the count stays as it is
+        .finally(() => {
+          account.counting = null;
+        });
+      await account.counting;
+    },
+
+    async markRead({ id, readAt }) {
+      const { readHere, unreadCount } = get();
+      if (readAt || readHere.has(id)) return;
+      const account = memory;
+      account.marking += 1;
+      set({ readHere: new Set([...readHere, id]), unreadCount: Math.max(0, unreadCount - 1) });
+
+      const isMarked = await markNewsRead(id).then(
+        () => true,
+        () => false,
+      );
+      if (account !== memory) return;
+      account.marking -= 1;
+      doubtCount(account);
+      if (!isMarked) set({ readHere: new Set([...get().readHere].filter((other) => other !== id)) });
+      await get().fetchUnreadCount({ force: true });
+    },
+
+    async markAllRead(listed, signal) {
+      const account = memory;
+      await markAllNewsRead(signal);
+      if (account !== memory) return;
+      doubtCount(account);
+      set({ readHere: new Set([...get().readHere, ...listed.map(({ id }) => id)]), unreadCount: 0 });
+      await get().fetchUnreadCount({ force: true });
+    },
+
+    clear() {
+      memory = freshMemory();
+      set({ unreadCount: 0, readHere: new Set() });
+    },
+  };
+});
+
+export const useIsUnread = ({ id, readAt }: NewsArticle): boolean =>
+  useNewsStore(({ readHere }) => !readAt && !readHere.has(id));
