@@ -4,7 +4,7 @@ import type { DeviceNotification } from '@/platform/notifications';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { DRIVER, press, RIDER } from './phone.ts';
-import { signOutButton } from './signIn.ts';
+import { home } from './signIn.ts';
 
 interface Conversation {
   id: string;
@@ -61,7 +61,7 @@ for (const [role, phoneNumber] of [
 
     for (const appState of ['background', 'active'] as const) {
       await press(phone, 'Quay lại');
-      await expect(signOutButton(phone)).toBeVisible();
+      await expect(home(phone)).toBeVisible();
       await tap(phone, aMessage(`push-${appState}`, conversation), appState);
       await expect(openedChat(phone)).toBeVisible();
     }
@@ -75,7 +75,7 @@ test('a message of another ride opens its own chat above the open one, and the w
   await startSignedIn(rider, service, 'rider', RIDER);
   const [latest, earlier] = await conversations(rider, service);
   await rider.goto('/');
-  await expect(signOutButton(rider)).toBeVisible();
+  await expect(home(rider)).toBeVisible();
   await expect.poll(() => service.requests({ path: '/notifications/unread-count' })).not.toHaveLength(0);
 
   const reads = async ({ id }: Conversation) =>

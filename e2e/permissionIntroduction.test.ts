@@ -1,7 +1,7 @@
 // The introduction of the phone's permissions: once after a sign-out, never over or under something else.
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { closeDialog, DRIVER, dialog, RIDER } from './phone.ts';
-import { enterPhone, pinField, signOut, signOutButton } from './signIn.ts';
+import { enterPhone, home, pinField, signOut } from './signIn.ts';
 
 const USERS = [
   { role: 'rider', number: RIDER },
@@ -43,7 +43,7 @@ for (const { role, number } of USERS) {
     await expect(introduction).toHaveCount(0);
     await closeDialog(phone);
     await phone.reload();
-    await expect(signOutButton(phone)).toBeVisible();
+    await expect(home(phone)).toBeVisible();
     await phone.waitForTimeout(1_000);
     await expect(introduction).toHaveCount(0);
   });

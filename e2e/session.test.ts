@@ -6,6 +6,8 @@ import {
   chooseFirstPin,
   codeField,
   enterPhone,
+  home,
+  openAccount,
   phoneField,
   pinField,
   signInWithPin,
@@ -32,13 +34,13 @@ test('the answer to a sign-in is lost: each attempt is sent once and says what h
   await expect.poll(() => service.requests({ path: '/auth/login' })).toHaveLength(2);
   await expect(pinField(rider)).toHaveValue(''); // the notice comes once a minute
   await pinField(rider).fill('123456');
-  await expect(signOutButton(rider)).toBeVisible();
+  await expect(home(rider)).toBeVisible();
   expect(await service.requests({ path: '/auth/login' })).toHaveLength(3);
 });
 
 test('one account on two phones: the first one is told why it is signed out', async ({ rider, browser, service }) => {
   await signIn(rider);
-  await expect(signOutButton(rider)).toBeVisible();
+  await expect(home(rider)).toBeVisible();
   const otherPhone = await browser.newPage({ baseURL: service.riderApp });
   await signIn(otherPhone);
 
@@ -48,7 +50,7 @@ test('one account on two phones: the first one is told why it is signed out', as
   await expect(dialog(rider)).toHaveCount(0);
   await rider.reload();
   await expect(phoneField(rider)).toBeVisible();
-  await expect(signOutButton(otherPhone)).toBeVisible();
+  await expect(home(otherPhone)).toBeVisible();
   await otherPhone.close();
 });
 
@@ -118,6 +120,7 @@ for (const [role, number] of [
     await enterPhone(phone, number);
     await codeField(phone).fill('123456');
     if (role === 'driver') await phone.getByRole('button', { name: 'Để sau' }).click(); // the phone's permissions
+    await openAccount(phone);
     await signOutButton(phone).click();
     await dialog(phone).getByRole('button', { name: 'Huỷ' }).click();
     await expect(signOutButton(phone)).toBeEnabled();
@@ -135,6 +138,6 @@ for (const [role, number] of [
     await chooseFirstPin(phone, '246810');
     await phone.getByRole('button', { name: 'Tiếp tục' }).click();
     await pinField(phone).fill('246810');
-    await expect(signOutButton(phone)).toBeVisible();
+    await expect(home(phone)).toBeVisible();
   });
 }

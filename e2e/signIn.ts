@@ -17,10 +17,20 @@ export async function signInWithPin(phone: Page, number: string, pin = '123456')
   await pinField(phone).fill(pin);
 }
 
-/** The button of the home screens. */
+/** What only the home screens have: the rider's bell, the driver's mailbox. */
+export const home = (phone: Page) => phone.getByRole('button', { name: /^(Thông báo|Hộp thư)/ });
+
 export const signOutButton = (phone: Page) => phone.getByRole('button', { name: 'Đăng xuất' });
 
+/** Goes where the sign-out is: on a tab of the rider's app, on the driver's home. */
+export async function openAccount(phone: Page) {
+  const accountTab = phone.getByRole('tab', { name: 'Tài khoản' });
+  await accountTab.or(signOutButton(phone)).first().waitFor();
+  if (await accountTab.isVisible()) await accountTab.click();
+}
+
 export async function signOut(phone: Page) {
+  await openAccount(phone);
   await signOutButton(phone).click();
   await phone.getByRole('alertdialog').getByRole('button', { name: 'Đăng xuất' }).click();
 }

@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { button, dialog } from './phone.ts';
-import { chooseFirstPin, phoneField, signOut } from './signIn.ts';
+import { chooseFirstPin, openAccount, phoneField, signOut } from './signIn.ts';
 
 const NAME = 'Đỗ Thanh Mai'; // as the other service knows the rider
 const OFFERED = '/?set.riderSocialSignIn=true&set.environment=staging'; // local builds never offer it
@@ -26,11 +26,13 @@ test('a new rider signs in, and the next time the same account is found', async 
 
   await service.answer('POST', '/auth/social/exchange', { cut: 'after' });
   await goThrough(rider, 'Google', 'Tiếp tục');
+  await openAccount(rider);
   await expect(rider.getByText(NAME)).toBeVisible();
   await signOut(rider);
   await chooseFirstPin(rider, '246810');
   await expect(phoneField(rider)).toBeVisible();
   await goThrough(rider, 'Google', 'Tiếp tục');
+  await openAccount(rider);
   await expect(rider.getByText(NAME)).toBeVisible();
 
   const state = (await service.call('GET', '/__local/state')) as { accounts: { accounts: object } };

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { dialog, RIDER } from './phone.ts';
-import { phoneField, signOutButton } from './signIn.ts';
+import { home, phoneField } from './signIn.ts';
 
 const signInAsRider = (phone: Page, service: LocalService) => startSignedIn(phone, service, 'rider', RIDER);
 
@@ -13,7 +13,7 @@ test('without a session, and with one', async ({ rider, service }) => {
 
   await signInAsRider(rider, service);
   await rider.goto('/');
-  await expect(signOutButton(rider)).toBeVisible();
+  await expect(home(rider)).toBeVisible();
   expect(await service.requests({ path: '/auth/login', method: 'POST' })).toHaveLength(1); // the one of this test
 });
 
@@ -65,12 +65,12 @@ test('with a session and a server out of reach: the home comes all the same', as
   await service.weather({ seed: 1, cutBefore: 1 });
   await service.closeSockets();
   await rider.goto('/');
-  await expect(signOutButton(rider)).toBeVisible();
+  await expect(home(rider)).toBeVisible();
 
   await service.weather({});
   await service.openSockets();
   await rider.reload();
-  await expect(signOutButton(rider)).toBeVisible();
+  await expect(home(rider)).toBeVisible();
   await expect(dialog(rider)).toHaveCount(0);
 });
 
@@ -81,7 +81,7 @@ test('with a session, and no answer about updates: that is not asked again while
   await signInAsRider(rider, service);
   await service.answer('GET', '/platform/app-update-config', { status: 503, times: 10 });
   await rider.goto('/');
-  await expect(signOutButton(rider)).toBeVisible();
+  await expect(home(rider)).toBeVisible();
   await expect(rider.getByTestId('splash')).toHaveCount(0);
   expect(await service.requests({ path: '/platform/app-update-config' })).toHaveLength(1);
 });

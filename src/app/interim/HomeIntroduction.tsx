@@ -1,10 +1,10 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useContext, useEffect, useState } from 'react';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
-import type { UserRole } from '@/core/config/appVariant';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
+import { useAuthStore } from '@/core/session/authStore';
 import { driverService } from '@/rides/service/driverService';
 
 const DevicePermissionIntro = lazyScreen(async () => {
@@ -13,12 +13,13 @@ const DevicePermissionIntro = lazyScreen(async () => {
 });
 
 /** The permission introduction of a plain home page. Nothing of it is loaded before the page is on screen. */
-export function HomeIntroduction({ role }: { role: UserRole }) {
+export function HomeIntroduction() {
   const isStarting = useContext(StartupScreenLayout) !== null;
-  return isStarting ? null : <Introduction role={role} />;
+  return isStarting ? null : <Introduction />;
 }
 
-function Introduction({ role }: { role: UserRole }) {
+function Introduction() {
+  const role = useAuthStore((state) => state.role);
   const focused = useIsFocused();
   const isVehicleKnown = useDriverVehicle(role === 'driver');
   return <DevicePermissionIntro role={role} focused={focused} enabled={role === 'rider' || isVehicleKnown} />;

@@ -5,7 +5,7 @@ import type { DriverRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
-import { AccountPage } from '../interim/AccountPage';
+import { DriverHomePage } from '../interim/DriverHomePage';
 import { pageHeader } from './pageHeader';
 import { chatThreadId } from './routeIds';
 
@@ -14,6 +14,8 @@ const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
 const auth = lazyScreens(() => import('@/auth/screens'));
 const account = lazyScreens(() => import('@/account/screens'));
 const chat = lazyScreens(() => import('@/chat/screens'));
+const notifications = lazyScreens(() => import('@/notifications/screens'));
+const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 
 /** The screens of a signed-in driver. */
@@ -21,11 +23,16 @@ export function DriverStack() {
   return (
     <>
       <Navigator screenLayout={guardedScreen} screenOptions={{ headerShown: false }}>
-        <Screen name="DriverDashboard" component={AccountPage} />
+        <Screen name="DriverDashboard" component={DriverHomePage} />
         <Screen
           name="DriverLegalDocuments"
           component={account.AccountLegalDocumentsScreen}
           options={pageHeader('Hợp đồng và chính sách')}
+        />
+        <Screen
+          name="DriverGeneralSettings"
+          component={interim.GeneralSettingsPage}
+          options={pageHeader('Cài đặt chung')}
         />
         <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
         <Screen name="ChatList" component={chat.ChatListScreen} options={pageHeader('Tin nhắn')} />
@@ -36,6 +43,9 @@ export function DriverStack() {
           options={{ title: 'Tin nhắn' }}
         />
         <Screen name="BlockedContacts" component={chat.BlockedContactsScreen} options={pageHeader('Liên hệ đã chặn')} />
+        <Screen name="NotificationInbox" component={notifications.NotificationInboxScreen} />
+        <Screen name="DriverNews" component={notifications.NewsScreen} />
+        <Screen name="DriverNewsDetails" component={notifications.NewsDetailsScreen} options={pageHeader('Tin tức')} />
         {isLocalApp() && <Screen name="TripMap" component={trial.TripMapScreen} />}
       </Navigator>
       <GuardedHosts>

@@ -1,21 +1,23 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { isLocalApp } from '@/core/config/appVariant';
 import { lazyScreens } from '@/core/screen/lazyScreen';
-import type { RiderRoutes, RiderTabRoutes } from '@/core/screen/routes';
+import type { RiderRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { LiveRide } from '../hosts/LiveRide';
-import { AccountPage } from '../interim/AccountPage';
 import { pageHeader } from './pageHeader';
+import { RiderTabs } from './RiderTabs';
 import { chatThreadId } from './routeIds';
 
-const { Navigator, Screen } = createNativeStackNavigator<RiderRoutes & Pick<RiderTabRoutes, 'RiderHome'>>();
+const { Navigator, Screen } = createNativeStackNavigator<RiderRoutes>();
 
 const maps = lazyScreens(() => import('@/maps/screens'));
 const auth = lazyScreens(() => import('@/auth/screens'));
 const account = lazyScreens(() => import('@/account/screens'));
 const chat = lazyScreens(() => import('@/chat/screens'));
+const notifications = lazyScreens(() => import('@/notifications/screens'));
+const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TrialBookingScreen'));
 
 /** The screens of a signed-in rider. */
@@ -23,11 +25,16 @@ export function RiderStack() {
   return (
     <>
       <Navigator screenLayout={guardedScreen} screenOptions={{ headerShown: false }}>
-        <Screen name="RiderHome" component={AccountPage} />
+        <Screen name="RiderTabs" component={RiderTabs} />
         <Screen
           name="RiderLegalDocuments"
           component={account.AccountLegalDocumentsScreen}
           options={pageHeader('Hợp đồng và chính sách')}
+        />
+        <Screen
+          name="RiderGeneralSettings"
+          component={interim.GeneralSettingsPage}
+          options={pageHeader('Cài đặt chung')}
         />
         <Screen name="RiderCreatePin" component={auth.RiderCreatePinScreen} />
         <Screen name="RiderLocationPicker" component={maps.LocationPickerScreen} options={{ title: 'Chọn vị trí' }} />
@@ -39,6 +46,17 @@ export function RiderStack() {
           options={{ title: 'Tin nhắn' }}
         />
         <Screen name="BlockedContacts" component={chat.BlockedContactsScreen} options={pageHeader('Liên hệ đã chặn')} />
+        <Screen name="RiderNews" component={notifications.NewsScreen} />
+        <Screen
+          name="RiderNewsDetails"
+          component={notifications.NewsDetailsScreen}
+          options={pageHeader('Chi tiết tin tức')}
+        />
+        <Screen
+          name="RiderNotificationDetails"
+          component={notifications.NotificationDetailsScreen}
+          options={pageHeader('Chi tiết thông báo')}
+        />
         {isLocalApp() && <Screen name="RiderBooking" component={trial.TrialBookingScreen} />}
       </Navigator>
       <GuardedHosts>

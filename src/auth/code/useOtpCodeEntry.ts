@@ -3,7 +3,7 @@ import { extractFormError } from '@/core/api/apiErrors';
 import { waitForPermissionActionReturn } from '@/core/permissions/permissionAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { useAuthAction } from '@/core/screen/useAuthAction';
-import { isOnScreen, type OwnVisit, type ScreenNavigation, startVisit } from '@/core/screen/visit';
+import { useAuthStore } from '@/core/session/authStore';
 import { isInvalidOtpError, OTP_INVALID_MESSAGE } from '@/core/signIn/otpTexts';
 import { appState, onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
@@ -12,7 +12,7 @@ import { type CodeInputHandle, sixDigits } from './PinCodeInput';
 export interface OtpCodeEntryOptions<Verified = unknown> {
   /** What the code is for. Another identity begins with an empty entry. */
   identity: string;
-  navigation: ScreenNavigation;
+  navigation: { isFocused(): boolean; addListener(event: 'blur', listener: () => void): () => void };
   action: ReturnType<typeof useAuthAction>;
   /** The screen is busy with something else. */
   busy?: boolean;
@@ -87,7 +87,8 @@ function createCodeEntry<Verified>(
   show: (entry: Entry) => void,
 ) {
   let entry = EMPTY;
-  let stay: OwnVisit | null = null;
+  /** One stay at the entry. What belongs to an earlier one is dropped when it comes. */
+  let stay: object | null = null;
   /** The complete code that the entry still holds was sent already. */
   let submittedCode: string | null = null;
   let stopWaiting = () => {};
@@ -100,20 +101,23 @@ function createCodeEntry<Verified>(
 
   const begin = () => {
     stopWaiting();
-    stay?.end();
-    stay = startVisit(() => {
-      const { navigation, sessionToken } = latest.current;
-      return isOnScreen(navigation, sessionToken ?? null)();
-    });
+    stay = {};
     set(EMPTY);
   };
 
-  /** The test that a step repeats after each wait. It fails while the app is covered, unless the step allows for that. */
-  const checkStay = (allowInactive = false) => {
+  /** The test that a step repeats after each wait. */
+  const freshness = (allowInactive = false) => {
     const own = stay;
     return () => {
+      const { navigation, sessionToken } = latest.current;
       const state = appState();
-      return own?.isCurrent() === true && (state === 'active' || (allowInactive && state === 'inactive'));
+      return (
+        own !== null &&
+        own === stay &&
+        navigation.isFocused() &&
+        (state === 'active' || (allowInactive && state === 'inactive')) &&
+        (useAuthStore.getState().token ?? null) === (sessionToken ?? null)
+      );
     };
   };
 
@@ -124,22 +128,22 @@ function createCodeEntry<Verified>(
 
   const hasLapsed = () => latest.current.isCodeCurrent?.() === false;
 
-  const focusInput = (isCurrent: () => boolean) =>
+  const focusInput = (isFresh: () => boolean) =>
     requestAnimationFrame(() => {
-      if (isCurrent() && !isBlocked()) input.current?.focus();
+      if (isFresh() && !isBlocked()) input.current?.focus();
     });
 
-  const report = (error: unknown, fallback: string, isCurrent: () => boolean) => {
-    if (!isCurrent()) return;
+  const report = (error: unknown, fallback: string, isFresh: () => boolean) => {
+    if (!isFresh()) return;
     const { onOperationError, onError } = latest.current;
-    if (onOperationError) onOperationError(error, fallback, isCurrent);
+    if (onOperationError) onOperationError(error, fallback, isFresh);
     else onError(extractFormError(error, fallback));
   };
 
   const change = (text: string) => {
     const { enabled = true, deferVerificationWhileInactive, onError } = latest.current;
-    const isCurrent = checkStay(deferVerificationWhileInactive);
-    if (isBlocked() || !enabled || hasLapsed() || !isCurrent()) return;
+    const isFresh = freshness(deferVerificationWhileInactive);
+    if (isBlocked() || !enabled || hasLapsed() || !isFresh()) return;
 
     const code = sixDigits(text);
     set({ code });
@@ -151,88 +155,88 @@ function createCodeEntry<Verified>(
 
   /** The system filled the code in from a sheet of its own, which still covers the app. */
   const verifyOnReturn = async (code: string) => {
-    const isCurrent = checkStay();
+    const isFresh = freshness();
     const comeback = waitForPermissionActionReturn();
     stopWaiting = comeback.cancel;
     set({ step: 'waitingForApp' });
     const own = stay;
     const returned = await comeback.promise;
-    if (own?.signal.aborted) return;
+    if (own !== stay) return;
     set({ step: 'entering' });
-    if (returned && isCurrent()) await verify(code);
+    if (returned && isFresh()) await verify(code);
   };
 
   const verify = async (code: string) => {
-    const isCurrent = checkStay();
+    const isFresh = freshness();
     const own = stay;
     const { action, verify: check, onVerified, renewExpiredOnInvalid } = latest.current;
     set({ step: 'verifying' });
     try {
       const outcome = await action.run('verify-otp', (signal) => check(code, signal));
-      if (outcome && isCurrent()) onVerified(code, outcome.value);
+      if (outcome && isFresh()) onVerified(code, outcome.value);
     } catch (error) {
-      if (!isCurrent()) return;
+      if (!isFresh()) return;
       if (!isInvalidOtpError(error)) {
         set({ code: '' });
-        report(error, 'Chưa xác minh được. Vui lòng thử lại.', isCurrent);
+        report(error, 'Chưa xác minh được. Vui lòng thử lại.', isFresh);
       } else if (hasLapsed()) {
         set({ code: '' }); // the screen tells of it in its own way
       } else if (renewExpiredOnInvalid) {
         const renewal = latest.current.resetEnabled === false ? 'active' : await resend('verifying');
-        if (renewal === 'active' && isCurrent()) showInvalidCode();
-        if (renewal === 'failed' && isCurrent()) set({ code: '' });
+        if (renewal === 'active' && isFresh()) showInvalidCode();
+        if (renewal === 'failed' && isFresh()) set({ code: '' });
       } else {
         showInvalidCode();
       }
     } finally {
-      if (!own?.signal.aborted && entry.step === 'verifying') set({ step: 'entering' });
+      if (own === stay && entry.step === 'verifying') set({ step: 'entering' });
     }
   };
 
   const showInvalidCode = () => {
-    const isCurrent = checkStay();
+    const isFresh = freshness();
     const own = stay;
     const { inlineInvalidFeedback, invalidMessage = OTP_INVALID_MESSAGE, onError } = latest.current;
-    if (!isCurrent() || hasLapsed() || entry.step === 'feedback') return;
+    if (!isFresh() || hasLapsed() || entry.step === 'feedback') return;
     if (inlineInvalidFeedback) {
       set({ code: '' });
       onError(invalidMessage);
       return;
     }
     set({ step: 'feedback' });
-    const isRelevant = () => isCurrent() && !hasLapsed();
+    const isRelevant = () => isFresh() && !hasLapsed();
     const close = () => {
       if (!isRelevant()) return;
       set({ code: '' });
       latest.current.onError(null);
-      focusInput(isCurrent);
+      focusInput(isFresh);
     };
     const buttons = [{ text: 'OK', onPress: close }];
     void showQueuedAlert(invalidMessage, undefined, { buttons, cancelable: false, isCurrent: isRelevant }).finally(
       () => {
-        if (!own?.signal.aborted) set({ step: 'entering' });
+        if (own === stay) set({ step: 'entering' });
       },
     );
   };
 
   const resend = async (besides?: 'verifying'): Promise<ResendOutcome> => {
-    const isCurrent = checkStay();
+    const isFresh = freshness();
     const { action, resetEnabled = true, canRequestCodeNow, requestCode, onError } = latest.current;
-    if (isBlocked(besides) || !resetEnabled || !isCurrent()) return 'skipped';
+    if (isBlocked(besides) || !resetEnabled || !isFresh()) return 'skipped';
     onError(null);
     try {
       const outcome = await action.run('reset-otp', async (signal) => {
         const mayRequest = await canRequestCodeNow(signal);
-        if (signal.aborted || !isCurrent() || (besides && hasLapsed())) return null;
+        if (signal.aborted || !isFresh() || (besides && hasLapsed())) return null;
         return { sent: mayRequest ? await requestCode(signal) : 'stillGood' };
       });
       const sent = outcome?.value?.sent;
-      if (!outcome?.value || !isCurrent() || sent === false) return 'skipped';
+      if (!outcome?.value || !isFresh() || sent === false) return 'skipped';
       if (sent !== 'stillGood') set({ code: '' });
-      focusInput(isCurrent);
+      focusInput(isFresh);
       return sent === 'stillGood' ? 'active' : 'requested';
     } catch (error) {
-      report(error, 'Chưa lấy được mã. Vui lòng thử lại.', isCurrent);
+      report(error, 'Chưa lấy được mã. Vui lòng thử lại.', isFresh);
       return 'failed';
     }
   };
@@ -250,7 +254,7 @@ function createCodeEntry<Verified>(
         stopWatchingFocus();
         stopWatchingApp();
         stopWaiting();
-        stay?.end();
+        stay = null;
       };
     },
     change,

@@ -3,7 +3,6 @@ import { useCallback, useRef, useState } from 'react';
 import { extractApiErrorCode, extractFormError, isApiConnectionError } from '@/core/api/apiErrors';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { isLocalApp, isRiderApp } from '@/core/config/appVariant';
-import { isOnScreen, type OwnVisit, startVisit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
 import { getAuthSessionRevision } from '@/core/session/sessionRevision';
 import type { AuthSession } from '@/core/session/sessionTypes';
@@ -24,9 +23,12 @@ import {
 import { isSocialCancellation, parseRiderSocialCallback, RIDER_SOCIAL_RETURN_URL } from './socialSettings';
 
 /** One visit to the page of the other service. */
-export interface RiderSocialAttempt extends OwnVisit {
+export interface RiderSocialAttempt {
   readonly provider: SocialProvider;
   readonly mode: SocialMode;
+  readonly stop: AbortController;
+  /** Same screen, same session, not stopped: asked after every wait. */
+  readonly isCurrent: () => boolean;
   verifier?: string;
   attemptId?: string;
 }
@@ -47,7 +49,7 @@ export function useRiderSocialLogin(mode: SocialMode = 'login') {
     running.current = null;
     setBusy(null);
     if (!attempt) return;
-    attempt.end();
+    attempt.stop.abort();
     tellServerOfEnd(attempt);
     closeWebSignIn();
   }, []);
@@ -74,17 +76,19 @@ export function useRiderSocialLogin(mode: SocialMode = 'login') {
     const fitsSession = mode === 'link' ? token !== null : token === null;
     if (!enabled || !capabilities?.[provider] || running.current || !navigation.isFocused() || !fitsSession) return;
 
+    const stop = new AbortController();
     const revision = getAuthSessionRevision();
-    const isOnEntry = isOnScreen(navigation, token);
-    const isHere = () => isOnEntry() && getAuthSessionRevision() === revision;
-    const attempt: RiderSocialAttempt = { provider, mode, ...startVisit(isHere) };
+    const isSameSession = () => useAuthStore.getState().token === token && getAuthSessionRevision() === revision;
+    const isHere = () => navigation.isFocused() && isSameSession();
+    const isCurrent = () => running.current?.stop === stop && !stop.signal.aborted && isHere();
+    const attempt: RiderSocialAttempt = { provider, mode, stop, isCurrent };
     running.current = attempt;
     setBusy(provider);
     const lifetime = setTimeout(cancel, ATTEMPT_LIFETIME_MS);
     try {
       await visitProvider(attempt, capabilities);
     } catch (error) {
-      if (attempt.isCurrent() && !isSocialCancellation(error)) explainFailure(error, mode, isHere);
+      if (isCurrent() && !isSocialCancellation(error)) explainFailure(error, mode, isHere);
     } finally {
       clearTimeout(lifetime);
       if (running.current === attempt) cancel();
@@ -96,7 +100,8 @@ export function useRiderSocialLogin(mode: SocialMode = 'login') {
 
 /** From the consent to the session. Ends in silence when the attempt is no longer current, or the rider gave up. */
 async function visitProvider(attempt: RiderSocialAttempt, capabilities: RiderSocialCapabilities): Promise<void> {
-  const { provider, mode, signal, isCurrent } = attempt;
+  const { provider, mode, isCurrent } = attempt;
+  const { signal } = attempt.stop;
   const inviteCode = await findInvite(mode);
   if (!isCurrent()) return;
   const { verifier, challenge } = await createPkcePair();
@@ -126,13 +131,13 @@ async function visitProvider(attempt: RiderSocialAttempt, capabilities: RiderSoc
 /** After no answer the ticket may be used up: the same exchange then gives the same session. */
 async function exchange(
   body: Parameters<typeof riderSocialService.exchange>[0],
-  { mode, signal, isCurrent }: RiderSocialAttempt,
+  { mode, stop, isCurrent }: RiderSocialAttempt,
 ): Promise<AuthSession> {
   try {
-    return await riderSocialService.exchange(body, mode, signal);
+    return await riderSocialService.exchange(body, mode, stop.signal);
   } catch (error) {
     if (!isApiConnectionError(error) || !isCurrent()) throw error;
-    return riderSocialService.exchange(body, mode, signal);
+    return riderSocialService.exchange(body, mode, stop.signal);
   }
 }
 

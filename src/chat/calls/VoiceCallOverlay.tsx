@@ -8,7 +8,6 @@ import { appState } from '@/platform/appState';
 import { pushStatusBar } from '@/platform/statusBar';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { AppModal } from '@/ui/controls/AppModal';
-import { toggled } from '@/ui/controls/toggled';
 import { COLORS, FONT_SIZE, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { useCallElapsed } from './useCallElapsed';
 import type { VoiceCall } from './voiceCall';
@@ -23,7 +22,7 @@ export function VoiceCallOverlay() {
   useCallErrorPopup();
   if (!call) return null;
   return (
-    <AppModal aria-label="Cuộc gọi" animationType="fade" onRequestClose={() => void end()}>
+    <AppModal animationType="fade" onRequestClose={() => void end()}>
       <CallPage call={call} />
     </AppModal>
   );
@@ -122,7 +121,7 @@ function CallButton({ label, icon, look, pressed, disabled = false, onPress }: C
       role="button"
       aria-label={label}
       aria-disabled={disabled}
-      {...toggled(pressed)}
+      aria-selected={pressed}
       disabled={disabled}
       onPress={() => void onPress()}
       style={({ pressed: held }) => [styles.button, disabled && styles.faded, held && styles.held]}

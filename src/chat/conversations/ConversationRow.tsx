@@ -34,10 +34,8 @@ export const ConversationRow = memo(function ConversationRow({ conversation, onO
           {lastMessage?.body ?? 'Chưa có tin nhắn'}
         </Text>
         <View style={[styles.line, styles.ride]}>
-          <View style={[styles.line, styles.rideCode]}>
-            <AppIcon name="car-outline" size={16} color={APP_UI.muted} />
-            <Text style={[APP_TEXT.muted, styles.shrinking]}>{`Chuyến ${rideId.slice(0, 8)}`}</Text>
-          </View>
+          <AppIcon name="car-outline" size={16} color={APP_UI.muted} />
+          <Text style={[APP_TEXT.muted, styles.rideCode]}>{`Chuyến ${rideId.slice(0, 8)}`}</Text>
           {!canSend && <Text style={styles.badge}>Đã kết thúc</Text>}
         </View>
       </View>
@@ -67,9 +65,8 @@ const styles = StyleSheet.create({
   name: { ...APP_TEXT.heading, flex: 1 },
   message: APP_TEXT.body,
   noMessage: { fontStyle: 'italic', color: APP_UI.muted },
-  ride: { flexWrap: 'wrap' },
-  rideCode: { gap: SPACING.xs, flexShrink: 1 },
-  shrinking: { flexShrink: 1 },
+  ride: { flexWrap: 'wrap', gap: SPACING.xs },
+  rideCode: { marginRight: SPACING.xs },
   badge: {
     ...APP_TEXT.muted,
     paddingHorizontal: SPACING.sm,

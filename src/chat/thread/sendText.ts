@@ -54,7 +54,8 @@ export function sendTextOnce(sent: SentText, isRepetition: boolean): Promise<Cha
 }
 
 async function findStored(sent: SentText): Promise<ChatMessage | undefined> {
-  const read = (signal: AbortSignal) => chatService.getMessages(sent.conversationId, { force: true, signal });
+  chatService.invalidateMessages(sent.conversationId);
+  const read = () => chatService.getMessages(sent.conversationId);
   try {
     return storedAs((await requestWithDeadline(read, READ_LIMIT_MS)).messages, sent);
   } catch {

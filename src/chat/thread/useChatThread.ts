@@ -5,6 +5,7 @@ import type { AppRoutes } from '@/core/screen/routes';
 import { onAppState } from '@/platform/appState';
 import { setActiveChatFocus } from '../conversations/activeChatFocus';
 import { ChatRequestError, chatFailureText } from '../conversations/chatRequestError';
+import { chatService } from '../conversations/chatService';
 import { useNewestLoad } from '../conversations/useNewestLoad';
 import { loadThread } from './loadThread';
 import { followThreadEvents } from './threadEvents';
@@ -17,10 +18,18 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
   const { loading, failed, load } = useNewestLoad(identity, explainFailure);
 
   const read = useCallback((quiet: boolean) => load((visit) => loadThread(thread, visit), quiet), [thread, load]);
+  const readAnew = useCallback(
+    (quiet: boolean) => {
+      const { conversationId } = thread.getState();
+      if (conversationId) chatService.invalidateMessages(conversationId);
+      return read(quiet);
+    },
+    [thread, read],
+  );
 
   useFocusEffect(
     useCallback(() => {
-      void read(false);
+      void readAnew(false);
       const stopListening = onAppState((state) => {
         if (state === 'active') void read(true);
         else setActiveChatFocus(null);
@@ -29,11 +38,11 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
         stopListening();
         setActiveChatFocus(null);
       };
-    }, [read]),
+    }, [readAnew, read]),
   );
-  useEffect(() => followThreadEvents(thread, () => read(true)), [thread, read]);
+  useEffect(() => followThreadEvents(thread, () => readAnew(true)), [thread, readAnew]);
 
-  return { thread, view: useStore(thread), loading, failed, read };
+  return { thread, view: useStore(thread), loading, failed, retry: () => read(false), readAnew };
 }
 
 const explainFailure = (error: unknown) => ({

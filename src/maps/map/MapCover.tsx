@@ -50,13 +50,7 @@ interface RetryCardProps {
 /** Takes the place of a map that cannot be shown. */
 export function MapRetryCard({ visible, onRetry, onBack = onRetry }: RetryCardProps) {
   return (
-    <AppModal
-      aria-label="Chưa tải được bản đồ"
-      visible={visible}
-      transparent
-      animationType="fade"
-      onRequestClose={onBack}
-    >
+    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onBack}>
       <View style={styles.backdrop}>
         <View style={styles.card}>
           <Text style={styles.message}>Kiểm tra kết nối rồi thử lại.</Text>

@@ -27,7 +27,6 @@ export function DevicePermissionDialog({ visible, onShow, onLater, ...card }: Pr
   return (
     <AppModal
       permissionIntroduction
-      aria-label="Yêu cầu cấp quyền"
       transparent
       animationType="fade"
       visible={visible}

@@ -1,0 +1,38 @@
+import type { RiderTabRoutes } from '@/core/screen/routes';
+import { useUnreadCount } from '@/notifications/unreadCounts';
+import { HomeBottomMenu } from '@/ui/rider/HomeBottomMenu';
+import { RIDER_UI, RiderGlyph, type RiderGlyphName } from '@/ui/rider/RiderGlyph';
+
+type TabRoute = keyof RiderTabRoutes;
+
+/** The tabs that exist, each with its icon and the one of the shown tab. */
+const PLACES: [TabRoute, label: string, icon: RiderGlyphName, shownIcon: RiderGlyphName][] = [
+  ['RiderHome', 'Trang chủ', 'home-outline', 'home'],
+  ['NotificationInbox', 'Tin tức', 'newspaper-outline', 'newspaper'],
+  ['RiderProfile', 'Tài khoản', 'person-outline', 'person-circle'],
+];
+
+interface Props {
+  /** The tab that is shown; none on a page above the tabs. */
+  active?: string;
+  onNavigate: (route: TabRoute) => void;
+  overlay?: boolean;
+}
+
+/** Leads to the tabs of the rider's app. */
+export function RiderBottomMenu({ active, onNavigate, overlay }: Props) {
+  const unreadNews = useUnreadCount('news');
+  const items = PLACES.map(([route, label, icon, shownIcon]) => {
+    const isShown = route === active;
+    const color = isShown ? RIDER_UI.blue : RIDER_UI.muted;
+    return {
+      key: route,
+      label,
+      iconNode: <RiderGlyph name={isShown ? shownIcon : icon} size={18} color={color} />,
+      active: isShown,
+      badge: route === 'NotificationInbox' ? unreadNews : 0,
+      onPress: () => onNavigate(route),
+    };
+  });
+  return <HomeBottomMenu items={items} overlay={overlay} />;
+}
