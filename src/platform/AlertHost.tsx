@@ -18,7 +18,14 @@ function DrawnAlert({ alert }: { alert: PendingAlert }) {
   const sideBySide = buttons.length === 2 && buttons.every((button) => button.text.length <= 14);
 
   return (
-    <Modal transparent animationType="none" statusBarTranslucent navigationBarTranslucent onRequestClose={dismiss}>
+    <Modal
+      aria-label={title || message}
+      transparent
+      animationType="none"
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={dismiss}
+    >
       <View style={styles.screen}>
         {/* No button: the keyboard must not land on it. */}
         <View onStartShouldSetResponder={() => true} onResponderRelease={dismiss} style={styles.shade} />

@@ -9,7 +9,7 @@ export function NetworkNoticeCard({ notice }: { notice: NetworkNotice }) {
   const close = () => useNetworkNoticeStore.getState().dismiss(notice.id);
 
   return (
-    <AppModal transparent animationType="fade" onRequestClose={close}>
+    <AppModal aria-label={notice.message} transparent animationType="fade" onRequestClose={close}>
       <View style={styles.shade}>
         <ModalSurface maxWidth={360} role="alertdialog" aria-label={notice.message} style={styles.card}>
           <ScrollView bounces={false} overScrollMode="never" contentContainerStyle={styles.content}>

@@ -3,7 +3,7 @@ import { extractFormError } from '@/core/api/apiErrors';
 import { waitForPermissionActionReturn } from '@/core/permissions/permissionAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { useAuthAction } from '@/core/screen/useAuthAction';
-import { useAuthStore } from '@/core/session/authStore';
+import { isOnScreen, type OwnVisit, type ScreenNavigation, startVisit } from '@/core/screen/visit';
 import { isInvalidOtpError, OTP_INVALID_MESSAGE } from '@/core/signIn/otpTexts';
 import { appState, onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
@@ -12,7 +12,7 @@ import { type CodeInputHandle, sixDigits } from './PinCodeInput';
 export interface OtpCodeEntryOptions<Verified = unknown> {
   /** What the code is for. Another identity begins with an empty entry. */
   identity: string;
-  navigation: { isFocused(): boolean; addListener(event: 'blur', listener: () => void): () => void };
+  navigation: ScreenNavigation;
   action: ReturnType<typeof useAuthAction>;
   /** The screen is busy with something else. */
   busy?: boolean;
@@ -87,8 +87,7 @@ function createCodeEntry<Verified>(
   show: (entry: Entry) => void,
 ) {
   let entry = EMPTY;
-  /** One stay at the entry. What belongs to an earlier one is dropped when it comes. */
-  let stay: object | null = null;
+  let stay: OwnVisit | null = null;
   /** The complete code that the entry still holds was sent already. */
   let submittedCode: string | null = null;
   let stopWaiting = () => {};
@@ -101,23 +100,20 @@ function createCodeEntry<Verified>(
 
   const begin = () => {
     stopWaiting();
-    stay = {};
+    stay?.end();
+    stay = startVisit(() => {
+      const { navigation, sessionToken } = latest.current;
+      return isOnScreen(navigation, sessionToken ?? null)();
+    });
     set(EMPTY);
   };
 
-  /** The test that a step repeats after each wait. */
-  const freshness = (allowInactive = false) => {
+  /** The test that a step repeats after each wait. It fails while the app is covered, unless the step allows for that. */
+  const checkStay = (allowInactive = false) => {
     const own = stay;
     return () => {
-      const { navigation, sessionToken } = latest.current;
       const state = appState();
-      return (
-        own !== null &&
-        own === stay &&
-        navigation.isFocused() &&
-        (state === 'active' || (allowInactive && state === 'inactive')) &&
-        (useAuthStore.getState().token ?? null) === (sessionToken ?? null)
-      );
+      return own?.isCurrent() === true && (state === 'active' || (allowInactive && state === 'inactive'));
     };
   };
 
@@ -128,22 +124,22 @@ function createCodeEntry<Verified>(
 
   const hasLapsed = () => latest.current.isCodeCurrent?.() === false;
 
-  const focusInput = (isFresh: () => boolean) =>
+  const focusInput = (isCurrent: () => boolean) =>
     requestAnimationFrame(() => {
-      if (isFresh() && !isBlocked()) input.current?.focus();
+      if (isCurrent() && !isBlocked()) input.current?.focus();
     });
 
-  const report = (error: unknown, fallback: string, isFresh: () => boolean) => {
-    if (!isFresh()) return;
+  const report = (error: unknown, fallback: string, isCurrent: () => boolean) => {
+    if (!isCurrent()) return;
     const { onOperationError, onError } = latest.current;
-    if (onOperationError) onOperationError(error, fallback, isFresh);
+    if (onOperationError) onOperationError(error, fallback, isCurrent);
     else onError(extractFormError(error, fallback));
   };
 
   const change = (text: string) => {
     const { enabled = true, deferVerificationWhileInactive, onError } = latest.current;
-    const isFresh = freshness(deferVerificationWhileInactive);
-    if (isBlocked() || !enabled || hasLapsed() || !isFresh()) return;
+    const isCurrent = checkStay(deferVerificationWhileInactive);
+    if (isBlocked() || !enabled || hasLapsed() || !isCurrent()) return;
 
     const code = sixDigits(text);
     set({ code });
@@ -155,88 +151,88 @@ function createCodeEntry<Verified>(
 
   /** The system filled the code in from a sheet of its own, which still covers the app. */
   const verifyOnReturn = async (code: string) => {
-    const isFresh = freshness();
+    const isCurrent = checkStay();
     const comeback = waitForPermissionActionReturn();
     stopWaiting = comeback.cancel;
     set({ step: 'waitingForApp' });
     const own = stay;
     const returned = await comeback.promise;
-    if (own !== stay) return;
+    if (own?.signal.aborted) return;
     set({ step: 'entering' });
-    if (returned && isFresh()) await verify(code);
+    if (returned && isCurrent()) await verify(code);
   };
 
   const verify = async (code: string) => {
-    const isFresh = freshness();
+    const isCurrent = checkStay();
     const own = stay;
     const { action, verify: check, onVerified, renewExpiredOnInvalid } = latest.current;
     set({ step: 'verifying' });
     try {
       const outcome = await action.run('verify-otp', (signal) => check(code, signal));
-      if (outcome && isFresh()) onVerified(code, outcome.value);
+      if (outcome && isCurrent()) onVerified(code, outcome.value);
     } catch (error) {
-      if (!isFresh()) return;
+      if (!isCurrent()) return;
       if (!isInvalidOtpError(error)) {
         set({ code: '' });
-        report(error, 'Chưa xác minh được. Vui lòng thử lại.', isFresh);
+        report(error, 'Chưa xác minh được. Vui lòng thử lại.', isCurrent);
       } else if (hasLapsed()) {
         set({ code: '' }); // the screen tells of it in its own way
       } else if (renewExpiredOnInvalid) {
         const renewal = latest.current.resetEnabled === false ? 'active' : await resend('verifying');
-        if (renewal === 'active' && isFresh()) showInvalidCode();
-        if (renewal === 'failed' && isFresh()) set({ code: '' });
+        if (renewal === 'active' && isCurrent()) showInvalidCode();
+        if (renewal === 'failed' && isCurrent()) set({ code: '' });
       } else {
         showInvalidCode();
       }
     } finally {
-      if (own === stay && entry.step === 'verifying') set({ step: 'entering' });
+      if (!own?.signal.aborted && entry.step === 'verifying') set({ step: 'entering' });
     }
   };
 
   const showInvalidCode = () => {
-    const isFresh = freshness();
+    const isCurrent = checkStay();
     const own = stay;
     const { inlineInvalidFeedback, invalidMessage = OTP_INVALID_MESSAGE, onError } = latest.current;
-    if (!isFresh() || hasLapsed() || entry.step === 'feedback') return;
+    if (!isCurrent() || hasLapsed() || entry.step === 'feedback') return;
     if (inlineInvalidFeedback) {
       set({ code: '' });
       onError(invalidMessage);
       return;
     }
     set({ step: 'feedback' });
-    const isRelevant = () => isFresh() && !hasLapsed();
+    const isRelevant = () => isCurrent() && !hasLapsed();
     const close = () => {
       if (!isRelevant()) return;
       set({ code: '' });
       latest.current.onError(null);
-      focusInput(isFresh);
+      focusInput(isCurrent);
     };
     const buttons = [{ text: 'OK', onPress: close }];
     void showQueuedAlert(invalidMessage, undefined, { buttons, cancelable: false, isCurrent: isRelevant }).finally(
       () => {
-        if (own === stay) set({ step: 'entering' });
+        if (!own?.signal.aborted) set({ step: 'entering' });
       },
     );
   };
 
   const resend = async (besides?: 'verifying'): Promise<ResendOutcome> => {
-    const isFresh = freshness();
+    const isCurrent = checkStay();
     const { action, resetEnabled = true, canRequestCodeNow, requestCode, onError } = latest.current;
-    if (isBlocked(besides) || !resetEnabled || !isFresh()) return 'skipped';
+    if (isBlocked(besides) || !resetEnabled || !isCurrent()) return 'skipped';
     onError(null);
     try {
       const outcome = await action.run('reset-otp', async (signal) => {
         const mayRequest = await canRequestCodeNow(signal);
-        if (signal.aborted || !isFresh() || (besides && hasLapsed())) return null;
+        if (signal.aborted || !isCurrent() || (besides && hasLapsed())) return null;
         return { sent: mayRequest ? await requestCode(signal) : 'stillGood' };
       });
       const sent = outcome?.value?.sent;
-      if (!outcome?.value || !isFresh() || sent === false) return 'skipped';
+      if (!outcome?.value || !isCurrent() || sent === false) return 'skipped';
       if (sent !== 'stillGood') set({ code: '' });
-      focusInput(isFresh);
+      focusInput(isCurrent);
       return sent === 'stillGood' ? 'active' : 'requested';
     } catch (error) {
-      report(error, 'Chưa lấy được mã. Vui lòng thử lại.', isFresh);
+      report(error, 'Chưa lấy được mã. Vui lòng thử lại.', isCurrent);
       return 'failed';
     }
   };
@@ -254,7 +250,7 @@ function createCodeEntry<Verified>(
         stopWatchingFocus();
         stopWatchingApp();
         stopWaiting();
-        stay = null;
+        stay?.end();
       };
     },
     change,

@@ -119,9 +119,9 @@ function ConsentDialog({ title, capabilities, onCancel, onAccept }: ConsentDialo
   const [accepted, setAccepted] = useState(false);
   const { termsVersion, privacyVersion } = capabilities;
   return (
-    <AppModal transparent animationType="fade" onRequestClose={onCancel}>
+    <AppModal aria-label={title} transparent animationType="fade" onRequestClose={onCancel}>
       <View style={styles.overlay}>
-        <ModalSurface role="dialog" aria-label={title} style={styles.dialog}>
+        <ModalSurface style={styles.dialog}>
           <ScrollView contentContainerStyle={styles.dialogContent}>
             <RegistrationLegalStep
               flat

@@ -3,6 +3,7 @@ import { useCallback, useRef, useState } from 'react';
 import { extractApiErrorCode, extractFormError, isApiConnectionError } from '@/core/api/apiErrors';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { isLocalApp, isRiderApp } from '@/core/config/appVariant';
+import { isOnScreen, type OwnVisit, startVisit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
 import { getAuthSessionRevision } from '@/core/session/sessionRevision';
 import type { AuthSession } from '@/core/session/sessionTypes';
@@ -23,12 +24,9 @@ import {
 import { isSocialCancellation, parseRiderSocialCallback, RIDER_SOCIAL_RETURN_URL } from './socialSettings';
 
 /** One visit to the page of the other service. */
-export interface RiderSocialAttempt {
+export interface RiderSocialAttempt extends OwnVisit {
   readonly provider: SocialProvider;
   readonly mode: SocialMode;
-  readonly stop: AbortController;
-  /** Same screen, same session, not stopped: asked after every wait. */
-  readonly isCurrent: () => boolean;
   verifier?: string;
   attemptId?: string;
 }
@@ -49,7 +47,7 @@ export function useRiderSocialLogin(mode: SocialMode = 'login') {
     running.current = null;
     setBusy(null);
     if (!attempt) return;
-    attempt.stop.abort();
+    attempt.end();
     tellServerOfEnd(attempt);
     closeWebSignIn();
   }, []);
@@ -76,19 +74,17 @@ export function useRiderSocialLogin(mode: SocialMode = 'login') {
     const fitsSession = mode === 'link' ? token !== null : token === null;
     if (!enabled || !capabilities?.[provider] || running.current || !navigation.isFocused() || !fitsSession) return;
 
-    const stop = new AbortController();
     const revision = getAuthSessionRevision();
-    const isSameSession = () => useAuthStore.getState().token === token && getAuthSessionRevision() === revision;
-    const isHere = () => navigation.isFocused() && isSameSession();
-    const isCurrent = () => running.current?.stop === stop && !stop.signal.aborted && isHere();
-    const attempt: RiderSocialAttempt = { provider, mode, stop, isCurrent };
+    const isOnEntry = isOnScreen(navigation, token);
+    const isHere = () => isOnEntry() && getAuthSessionRevision() === revision;
+    const attempt: RiderSocialAttempt = { provider, mode, ...startVisit(isHere) };
     running.current = attempt;
     setBusy(provider);
     const lifetime = setTimeout(cancel, ATTEMPT_LIFETIME_MS);
     try {
       await visitProvider(attempt, capabilities);
     } catch (error) {
-      if (isCurrent() && !isSocialCancellation(error)) explainFailure(error, mode, isHere);
+      if (attempt.isCurrent() && !isSocialCancellation(error)) explainFailure(error, mode, isHere);
     } finally {
       clearTimeout(lifetime);
       if (running.current === attempt) cancel();
@@ -100,8 +96,7 @@ export function useRiderSocialLogin(mode: SocialMode = 'login') {
 
 /** From the consent to the session. Ends in silence when the attempt is no longer current, or the rider gave up. */
 async function visitProvider(attempt: RiderSocialAttempt, capabilities: RiderSocialCapabilities): Promise<void> {
-  const { provider, mode, isCurrent } = attempt;
-  const { signal } = attempt.stop;
+  const { provider, mode, signal, isCurrent } = attempt;
   const inviteCode = await findInvite(mode);
   if (!isCurrent()) return;
   const { verifier, challenge } = await createPkcePair();
@@ -131,13 +126,13 @@ async function visitProvider(attempt: RiderSocialAttempt, capabilities: RiderSoc
 /** After no answer the ticket may be used up: the same exchange then gives the same session. */
 async function exchange(
   body: Parameters<typeof riderSocialService.exchange>[0],
-  { mode, stop, isCurrent }: RiderSocialAttempt,
+  { mode, signal, isCurrent }: RiderSocialAttempt,
 ): Promise<AuthSession> {
   try {
-    return await riderSocialService.exchange(body, mode, stop.signal);
+    return await riderSocialService.exchange(body, mode, signal);
   } catch (error) {
     if (!isApiConnectionError(error) || !isCurrent()) throw error;
-    return riderSocialService.exchange(body, mode, stop.signal);
+    return riderSocialService.exchange(body, mode, signal);
   }
 }
 

@@ -8,6 +8,7 @@ import { appState } from '@/platform/appState';
 import { pushStatusBar } from '@/platform/statusBar';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { AppModal } from '@/ui/controls/AppModal';
+import { toggled } from '@/ui/controls/toggled';
 import { COLORS, FONT_SIZE, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { useCallElapsed } from './useCallElapsed';
 import type { VoiceCall } from './voiceCall';
@@ -22,7 +23,7 @@ export function VoiceCallOverlay() {
   useCallErrorPopup();
   if (!call) return null;
   return (
-    <AppModal animationType="fade" onRequestClose={() => void end()}>
+    <AppModal aria-label="Cuộc gọi" animationType="fade" onRequestClose={() => void end()}>
       <CallPage call={call} />
     </AppModal>
   );
@@ -121,7 +122,7 @@ function CallButton({ label, icon, look, pressed, disabled = false, onPress }: C
       role="button"
       aria-label={label}
       aria-disabled={disabled}
-      aria-selected={pressed}
+      {...toggled(pressed)}
       disabled={disabled}
       onPress={() => void onPress()}
       style={({ pressed: held }) => [styles.button, disabled && styles.faded, held && styles.held]}

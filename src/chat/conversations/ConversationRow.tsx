@@ -34,8 +34,10 @@ export const ConversationRow = memo(function ConversationRow({ conversation, onO
           {lastMessage?.body ?? 'Chưa có tin nhắn'}
         </Text>
         <View style={[styles.line, styles.ride]}>
-          <AppIcon name="car-outline" size={16} color={APP_UI.muted} />
-          <Text style={[APP_TEXT.muted, styles.rideCode]}>{`Chuyến ${rideId.slice(0, 8)}`}</Text>
+          <View style={[styles.line, styles.rideCode]}>
+            <AppIcon name="car-outline" size={16} color={APP_UI.muted} />
+            <Text style={[APP_TEXT.muted, styles.shrinking]}>{`Chuyến ${rideId.slice(0, 8)}`}</Text>
+          </View>
           {!canSend && <Text style={styles.badge}>Đã kết thúc</Text>}
         </View>
       </View>
@@ -65,8 +67,9 @@ const styles = StyleSheet.create({
   name: { ...APP_TEXT.heading, flex: 1 },
   message: APP_TEXT.body,
   noMessage: { fontStyle: 'italic', color: APP_UI.muted },
-  ride: { flexWrap: 'wrap', gap: SPACING.xs },
-  rideCode: { marginRight: SPACING.xs },
+  ride: { flexWrap: 'wrap' },
+  rideCode: { gap: SPACING.xs, flexShrink: 1 },
+  shrinking: { flexShrink: 1 },
   badge: {
     ...APP_TEXT.muted,
     paddingHorizontal: SPACING.sm,

@@ -34,7 +34,9 @@ export interface ChatLocation {
 }
 
 interface ReadOptions {
+  /** Asks the server, whatever is known. */
   force?: boolean;
+  signal?: AbortSignal;
 }
 
 const IMAGE_LIMIT_MS = 60_000;
@@ -43,28 +45,27 @@ const conversations = createMemoryReadCache<ChatConversation[]>(10_000);
 
 /** Everything below `/chat` but the contact blocks. */
 export const chatService = {
-  listConversations: (options?: ReadOptions): Promise<ChatConversation[]> =>
-    conversations.get(
-      async () => readConversations((await apiClient.get<unknown>('/chat/conversations')).data),
-      options,
-    ),
+  listConversations({ force, signal }: ReadOptions = {}): Promise<ChatConversation[]> {
+    if (force) conversations.clear();
+    return conversations.get(async () =>
+      readConversations((await apiClient.get<unknown>('/chat/conversations', { signal })).data),
+    );
+  },
 
   async openForRide(rideId: string, signal?: AbortSignal): Promise<OpenedConversation> {
     const path = `/chat/rides/${pathId(rideId)}/open`;
     return readOpenedConversation((await apiClient.post<unknown>(path, undefined, { signal })).data);
   },
 
-  getMessages: (conversationId: string, options?: ReadOptions): Promise<ChatThread> =>
-    threadCaches.get(
-      conversationId,
-      async () =>
-        readChatThread((await apiClient.get<unknown>(chatPath(conversationId, '/messages'))).data, conversationId),
-      options,
-    ),
+  getMessages(conversationId: string, { force, signal }: ReadOptions = {}): Promise<ChatThread> {
+    const path = chatPath(conversationId, '/messages');
+    const read = async () => readChatThread((await apiClient.get<unknown>(path, { signal })).data, conversationId);
+    return threadCaches.get(conversationId, read, force);
+  },
 
   /** The thread as it was last known, to be shown while it is read anew. */
-  lastKnownThread: threadCaches.peek,
-  lastKnownThreadOfRide: threadCaches.peekRide,
+  lastKnownThread: threadCaches.copy,
+  lastKnownThreadOfRide: threadCaches.copyOfRide,
 
   /** Whoever sends tells of a lost connection. */
   async sendText(conversationId: string, body: string): Promise<ChatMessage> {

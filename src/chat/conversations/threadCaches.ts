@@ -7,6 +7,8 @@ const MOST_THREADS = 32;
 
 interface CachedThread {
   cache: MemoryReadCache<ChatThread>;
+  /** The last copy, however old: to be shown while the thread is read anew. */
+  copy: ChatThread | null;
   /** What came while the thread is being read: the answer may be older. */
   arrived: ChatMessage[] | null;
 }
@@ -19,32 +21,30 @@ registerAccountCacheClearer(() => {
 });
 
 export const threadCaches = {
-  /** The thread while it is fresh, else as `read` answers it. */
-  get(conversationId: string, read: () => Promise<ChatThread>, options: { force?: boolean } = {}): Promise<ChatThread> {
+  /** The thread while it is fresh, else as `read` answers it. With `force` it is read anew whoever else reads it. */
+  get(conversationId: string, read: () => Promise<ChatThread>, force = false): Promise<ChatThread> {
     const thread = use(conversationId);
+    if (force) thread.cache.clear();
     return thread.cache.get(async () => {
       const arrived: ChatMessage[] = [];
       thread.arrived = arrived;
-      try {
-        return withMessages(await read(), arrived);
-      } finally {
-        if (thread.arrived === arrived) thread.arrived = null;
-      }
-    }, options);
+      const answer = withMessages(await read(), arrived);
+      if (thread.arrived === arrived) Object.assign(thread, { copy: answer, arrived: null });
+      return answer;
+    });
   },
 
-  /** The last known thread, however old. */
-  peek: (conversationId: string): ChatThread | null => threads.get(conversationId)?.cache.peek() ?? null,
+  copy: (conversationId: string): ChatThread | null => threads.get(conversationId)?.copy ?? null,
 
-  peekRide(rideId: string): ChatThread | null {
-    const known = [...threads.values()].map(({ cache }) => cache.peek());
-    return known.find((thread) => thread?.rideId === rideId) ?? null;
-  },
+  copyOfRide: (rideId: string): ChatThread | null =>
+    [...threads.values()].find(({ copy }) => copy?.rideId === rideId)?.copy ?? null,
 
   add(message: ChatMessage): void {
     const thread = threads.get(message.conversationId);
-    thread?.arrived?.push(message);
-    thread?.cache.update((known) => withMessages(known, [message]));
+    if (!thread) return;
+    thread.arrived?.push(message);
+    thread.copy &&= withMessages(thread.copy, [message]);
+    thread.cache.update((known) => withMessages(known, [message]));
   },
 
   clear(conversationId: string): void {
@@ -53,7 +53,7 @@ export const threadCaches = {
 };
 
 function use(conversationId: string): CachedThread {
-  const thread = threads.get(conversationId) ?? { cache: createMemoryReadCache<ChatThread>(FRESH_MS), arrived: null };
+  const thread = threads.get(conversationId) ?? newThread();
   threads.delete(conversationId);
   threads.set(conversationId, thread);
   for (const [oldest, { cache }] of threads) {
@@ -63,6 +63,8 @@ function use(conversationId: string): CachedThread {
   }
   return thread;
 }
+
+const newThread = (): CachedThread => ({ cache: createMemoryReadCache(FRESH_MS), copy: null, arrived: null });
 
 function withMessages(thread: ChatThread, messages: ChatMessage[]): ChatThread {
   const missing = messages.filter(({ id }) => thread.messages.every((known) => known.id !== id));

@@ -21,7 +21,7 @@ export function useChatList() {
   const read = useCallback(
     ({ force = false, quiet = false } = {}) =>
       load(async (visit) => {
-        const rows = await chatService.listConversations({ force });
+        const rows = await chatService.listConversations({ force, signal: visit.signal });
         if (visit.isCurrent()) show(rows);
       }, quiet),
     [load, show],
@@ -33,7 +33,6 @@ export function useChatList() {
     if (!update) return;
     const row = latest.current.find(({ id }) => id === update.conversationId);
     if (!row) {
-      chatService.invalidateConversationList();
       return void read({ force: true, quiet: true });
     }
     const changes = changesOf(update, row);

@@ -56,7 +56,7 @@ export function ChatActionsMenu({ presentation, onReport, onBlock, ...state }: P
         <AppIcon name="ellipsis-vertical" size={22} color={COLORS.onPrimary} />
       </Pressable>
       {isOpen && (
-        <AppModal transparent animationType="fade" onRequestClose={close}>
+        <AppModal aria-label="Lựa chọn hội thoại" transparent animationType="fade" onRequestClose={close}>
           <View style={styles.page}>
             <Pressable role="button" aria-label="Đóng" tabIndex={-1} onPress={close} style={styles.backdrop} />
             <ModalSurface maxWidth={360} style={[styles.card, isRider && styles.riderCard]}>

@@ -107,6 +107,7 @@ const styles = StyleSheet.create({
   bubble: {
     maxWidth: '78%',
     gap: 2,
+    marginTop: SPACING.sm,
     paddingVertical: SPACING.sm,
     paddingHorizontal: SPACING.md,
     borderRadius: 18,

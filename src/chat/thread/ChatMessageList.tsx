@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
-import { FlatList, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet } from 'react-native';
 import { useAuthStore } from '@/core/session/authStore';
 import { SCREEN_GUTTER } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
@@ -48,9 +48,9 @@ export function ChatMessageList({ messages, onCallBack, onImagePress }: Props) {
       data={newestFirst}
       renderItem={renderItem}
       keyExtractor={idOf}
-      ItemSeparatorComponent={Gap}
       keyboardShouldPersistTaps="handled"
       initialNumToRender={15}
+      windowSize={7}
       style={styles.list}
       contentContainerStyle={styles.content}
     />
@@ -58,11 +58,9 @@ export function ChatMessageList({ messages, onCallBack, onImagePress }: Props) {
 }
 
 const idOf = ({ id }: ChatMessage) => id;
-const Gap = () => <View style={styles.gap} />;
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
   // A short conversation begins at the upper edge.
-  content: { flexGrow: 1, justifyContent: 'flex-end', padding: SCREEN_GUTTER },
-  gap: { height: SPACING.sm },
+  content: { flexGrow: 1, justifyContent: 'flex-end', padding: SCREEN_GUTTER, paddingTop: SPACING.sm },
 });

@@ -208,6 +208,18 @@ test('a block without an answer is known by the next read; the other side may li
   expect(screen.getByText(/^Liên hệ bị chặn/)).toBeTruthy();
 });
 
+test('without a connection the known messages stay in view, and the failed reading is told', async () => {
+  await chatService.getMessages(CONVERSATION);
+  server.answer(READ, 'lost');
+  await open();
+  await later(10_000);
+  expect(shownAlert()?.message).toMatch('Không kết nối được.');
+  await act(async () => pressAlert());
+  server.answer(READ, () => thread());
+  await press('Thử lại');
+  expect([bubbles('Tôi đang tới'), screen.queryByText('Thử lại')]).toEqual([1, null]);
+});
+
 test('a conversation that nobody can find says so and offers another try', async () => {
   await open({});
   expect(shownAlert()?.message).toBe('Không mở được hội thoại.');

@@ -27,8 +27,8 @@ import { useChatThreadActions } from './useChatThreadActions';
 export function ChatThreadScreen({ navigation, route: { params } }: NativeStackScreenProps<AppRoutes, 'ChatThread'>) {
   const isDriver = useAuthStore((state) => state.role) === 'driver';
   const token = useAuthStore((state) => state.token);
-  const { thread, view, loading, failed, retry, readAnew } = useChatThread(params);
-  const { reporting, report, blockBusy, toggleBlock } = useChatThreadActions(thread, () => readAnew(true));
+  const { thread, view, loading, failed, read } = useChatThread(params);
+  const { reporting, report, blockBusy, toggleBlock } = useChatThreadActions(thread, () => read(true));
   const { conversationId, rideId, peerPhone, canSend, contactBlock } = view;
   const mayContact = canSend && !contactBlock.contactBlocked;
 
@@ -62,7 +62,7 @@ export function ChatThreadScreen({ navigation, route: { params } }: NativeStackS
           <ActivityIndicator color={COLORS.primary} style={styles.loading} />
         ) : (
           <>
-            {failed && <Button variant="outline" title="Thử lại" onPress={retry} style={styles.retry} />}
+            {failed && <Button variant="outline" title="Thử lại" onPress={() => read(false)} style={styles.retry} />}
             <ChatMessageList
               messages={view.messages}
               onCallBack={rideId && mayContact ? callBack : undefined}

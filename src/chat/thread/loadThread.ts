@@ -23,7 +23,7 @@ export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Vis
   if (!conversationId) throw new ChatRequestError('Không mở được hội thoại.');
 
   setActiveChatFocus(conversationId);
-  const answer = await chatService.getMessages(conversationId);
+  const answer = await chatService.getMessages(conversationId, { force: true, signal });
   if (!isSeen()) return;
   thread.change((view) => withThread(view, answer, before));
 

@@ -54,8 +54,7 @@ export function sendTextOnce(sent: SentText, isRepetition: boolean): Promise<Cha
 }
 
 async function findStored(sent: SentText): Promise<ChatMessage | undefined> {
-  chatService.invalidateMessages(sent.conversationId);
-  const read = () => chatService.getMessages(sent.conversationId);
+  const read = (signal: AbortSignal) => chatService.getMessages(sent.conversationId, { force: true, signal });
   try {
     return storedAs((await requestWithDeadline(read, READ_LIMIT_MS)).messages, sent);
   } catch {

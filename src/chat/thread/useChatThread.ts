@@ -5,7 +5,6 @@ import type { AppRoutes } from '@/core/screen/routes';
 import { onAppState } from '@/platform/appState';
 import { setActiveChatFocus } from '../conversations/activeChatFocus';
 import { ChatRequestError, chatFailureText } from '../conversations/chatRequestError';
-import { chatService } from '../conversations/chatService';
 import { useNewestLoad } from '../conversations/useNewestLoad';
 import { loadThread } from './loadThread';
 import { followThreadEvents } from './threadEvents';
@@ -18,18 +17,10 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
   const { loading, failed, load } = useNewestLoad(identity, explainFailure);
 
   const read = useCallback((quiet: boolean) => load((visit) => loadThread(thread, visit), quiet), [thread, load]);
-  const readAnew = useCallback(
-    (quiet: boolean) => {
-      const { conversationId } = thread.getState();
-      if (conversationId) chatService.invalidateMessages(conversationId);
-      return read(quiet);
-    },
-    [thread, read],
-  );
 
   useFocusEffect(
     useCallback(() => {
-      void readAnew(false);
+      void read(false);
       const stopListening = onAppState((state) => {
         if (state === 'active') void read(true);
         else setActiveChatFocus(null);
@@ -38,11 +29,11 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
         stopListening();
         setActiveChatFocus(null);
       };
-    }, [readAnew, read]),
+    }, [read]),
   );
-  useEffect(() => followThreadEvents(thread, () => readAnew(true)), [thread, readAnew]);
+  useEffect(() => followThreadEvents(thread, () => read(true)), [thread, read]);
 
-  return { thread, view: useStore(thread), loading, failed, retry: () => read(false), readAnew };
+  return { thread, view: useStore(thread), loading, failed, read };
 }
 
 const explainFailure = (error: unknown) => ({

@@ -50,7 +50,13 @@ interface RetryCardProps {
 /** Takes the place of a map that cannot be shown. */
 export function MapRetryCard({ visible, onRetry, onBack = onRetry }: RetryCardProps) {
   return (
-    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onBack}>
+    <AppModal
+      aria-label="Chưa tải được bản đồ"
+      visible={visible}
+      transparent
+      animationType="fade"
+      onRequestClose={onBack}
+    >
       <View style={styles.backdrop}>
         <View style={styles.card}>
           <Text style={styles.message}>Kiểm tra kết nối rồi thử lại.</Text>

@@ -6,6 +6,7 @@ import type { LatLng } from '@/core/geo/geoMath';
 import { usePermissionAction } from '@/core/permissions/permissionAction';
 import { useLatest } from '@/platform/useLatest';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
+import { toggled } from '@/ui/controls/toggled';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { SCREEN_GUTTER } from '@/ui/theme/screenLayout';
 import { COLORS, SHADOW } from '@/ui/theme/tokens';
@@ -155,7 +156,7 @@ function RoundButton({ icon, label, look = 'plain', selected, busy, disabled = f
     <Pressable
       role="button"
       aria-label={label}
-      aria-selected={selected}
+      {...toggled(selected)}
       aria-busy={busy}
       aria-disabled={disabled || busy}
       disabled={disabled || busy}

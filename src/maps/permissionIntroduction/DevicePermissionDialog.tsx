@@ -27,6 +27,7 @@ export function DevicePermissionDialog({ visible, onShow, onLater, ...card }: Pr
   return (
     <AppModal
       permissionIntroduction
+      aria-label="Yêu cầu cấp quyền"
       transparent
       animationType="fade"
       visible={visible}

@@ -16,11 +16,12 @@ export function DropoffChangeConfirmation({ confirmation }: Props) {
   if (!confirmation) return null;
   const { quote, field, currentAddress, nextAddress, respond } = confirmation;
   const refuse = () => respond(false);
+  const title = field === 'pickup' ? 'Xác nhận đổi điểm đón' : 'Xác nhận đổi điểm đến';
   return (
-    <PickerModal onClose={refuse} closeLabel="Huỷ bỏ" maxWidth={MODAL_MAX_WIDTH} cardStyle={styles.card}>
+    <PickerModal title={title} onClose={refuse} closeLabel="Huỷ bỏ" maxWidth={MODAL_MAX_WIDTH} cardStyle={styles.card}>
       <ScrollView bounces={false} style={styles.scroll} contentContainerStyle={styles.content}>
         <Text role="heading" style={styles.title}>
-          {field === 'pickup' ? 'Xác nhận đổi điểm đón' : 'Xác nhận đổi điểm đến'}
+          {title}
         </Text>
         {field === 'pickup' && (
           <View style={styles.addresses}>

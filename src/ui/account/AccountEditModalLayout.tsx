@@ -47,7 +47,7 @@ export function AccountEditModalLayout({
   };
 
   return (
-    <AppModal visible={visible} transparent animationType="fade" onRequestClose={onSystemBack}>
+    <AppModal aria-label={title} visible={visible} transparent animationType="fade" onRequestClose={onSystemBack}>
       {alternateContent || (
         <View style={styles.overlay}>
           <Pressable aria-hidden tabIndex={-1} disabled={busy} onPress={onCancel} style={styles.backdrop} />

@@ -38,7 +38,7 @@ export function ImageViewerModal({ visible, uri, imageSource, title, showLoadSta
   };
 
   return (
-    <AppModal transparent animationType="fade" onRequestClose={onClose}>
+    <AppModal aria-label={title || 'Ảnh'} transparent animationType="fade" onRequestClose={onClose}>
       <View style={styles.backdrop}>
         <SafeAreaView style={styles.page}>
           {title ? <HeaderTitleRow title={title} right={<CloseButton onPress={onClose} />} /> : null}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { AppIcon, type IconName } from '../controls/AppIcon';
 import { Button } from '../controls/Button';
+import { toggled } from '../controls/toggled';
 import { ACCOUNT_TYPOGRAPHY, APP_TEXT, APP_UI } from '../theme/appTheme';
 import { COLORS, RADIUS } from '../theme/tokens';
 import { calendarDateLimits, calendarDateText, calendarMonthDays, initialCalendarDate } from './calendarDates';
@@ -44,7 +45,7 @@ export function CalendarDatePicker({
     date < limits.minimum.slice(0, date.length) || date > limits.maximum.slice(0, date.length);
 
   return (
-    <PickerModal onClose={onCancel} closeLabel="Huỷ chọn ngày" maxWidth={440}>
+    <PickerModal title={label} onClose={onCancel} closeLabel="Huỷ chọn ngày" maxWidth={440}>
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
         <Text role="heading" aria-level={2} style={styles.title}>
           {label}
@@ -220,7 +221,7 @@ function Cell({ text, label = text, day = false, selected, disabled, onPress }: 
     <Pressable
       role="button"
       aria-label={label}
-      aria-selected={selected}
+      {...toggled(selected)}
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}

@@ -6,6 +6,7 @@ import { ModalSurface } from '../controls/ModalSurface';
 import { APP_SURFACE } from '../theme/appTheme';
 
 interface PickerModalProps {
+  title: string;
   /** Leaves without a choice. */
   onClose: () => void;
   /** What the dim layer beside the card says that it does. */
@@ -16,15 +17,15 @@ interface PickerModalProps {
 }
 
 /** A card over the dimmed screen. A tap beside it, the back button and the escape gesture leave it. */
-export function PickerModal({ onClose, ...card }: PickerModalProps) {
+export function PickerModal({ title, onClose, ...card }: PickerModalProps) {
   return (
-    <AppModal transparent animationType="fade" onRequestClose={onClose}>
+    <AppModal aria-label={title} transparent animationType="fade" onRequestClose={onClose}>
       <DimmedCard {...card} onClose={onClose} />
     </AppModal>
   );
 }
 
-function DimmedCard({ onClose, closeLabel, maxWidth, cardStyle, children }: PickerModalProps) {
+function DimmedCard({ onClose, closeLabel, maxWidth, cardStyle, children }: Omit<PickerModalProps, 'title'>) {
   const { top, left, right } = useSafeAreaInsets();
   return (
     <View style={[styles.screen, { paddingTop: top, paddingLeft: left, paddingRight: right }]}>

@@ -2,6 +2,7 @@ import { memo, useCallback, useMemo, useState } from 'react';
 import { FlatList, Keyboard, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
 import { Button } from '../controls/Button';
+import { toggled } from '../controls/toggled';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import { matchesOptionSearch, type SelectOption } from './optionSearch';
@@ -41,7 +42,13 @@ export function SelectionDialog({
   };
 
   return (
-    <PickerModal onClose={onClose} closeLabel={`Đóng chọn ${name}`} maxWidth={560} cardStyle={styles.card}>
+    <PickerModal
+      title={label}
+      onClose={onClose}
+      closeLabel={`Đóng chọn ${name}`}
+      maxWidth={560}
+      cardStyle={styles.card}
+    >
       <View style={styles.heading}>
         <Text role="heading" aria-level={2} style={styles.title}>
           {label}
@@ -162,7 +169,7 @@ const OptionRow = memo(function OptionRow({ option, selected, onSelect }: Option
     <Pressable
       role="button"
       aria-label={[text, option.description].filter(Boolean).join('. ')}
-      aria-selected={selected}
+      {...toggled(selected)}
       onPress={() => onSelect(option.value)}
       style={({ pressed }) => [styles.row, selected && styles.selectedRow, pressed && styles.pressed]}
     >
