@@ -7,13 +7,12 @@ import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { DriverHomePage } from '../interim/DriverHomePage';
 import { pageHeader } from './pageHeader';
-import { chatThreadId } from './routeIds';
+import { SHARED_SCREENS } from './sharedScreens';
 
 const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
 
 const auth = lazyScreens(() => import('@/auth/screens'));
 const account = lazyScreens(() => import('@/account/screens'));
-const chat = lazyScreens(() => import('@/chat/screens'));
 const notifications = lazyScreens(() => import('@/notifications/screens'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TripMapScreen'));
@@ -35,14 +34,7 @@ export function DriverStack() {
           options={pageHeader('Cài đặt chung')}
         />
         <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
-        <Screen name="ChatList" component={chat.ChatListScreen} options={pageHeader('Tin nhắn')} />
-        <Screen
-          name="ChatThread"
-          component={chat.ChatThreadScreen}
-          getId={chatThreadId}
-          options={{ title: 'Tin nhắn' }}
-        />
-        <Screen name="BlockedContacts" component={chat.BlockedContactsScreen} options={pageHeader('Liên hệ đã chặn')} />
+        {SHARED_SCREENS}
         <Screen name="NotificationInbox" component={notifications.NotificationInboxScreen} />
         <Screen name="DriverNews" component={notifications.NewsScreen} />
         <Screen name="DriverNewsDetails" component={notifications.NewsDetailsScreen} options={pageHeader('Tin tức')} />

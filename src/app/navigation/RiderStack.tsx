@@ -8,14 +8,13 @@ import { guardedScreen } from '@/ui/controls/FailedPage';
 import { LiveRide } from '../hosts/LiveRide';
 import { pageHeader } from './pageHeader';
 import { RiderTabs } from './RiderTabs';
-import { chatThreadId } from './routeIds';
+import { SHARED_SCREENS } from './sharedScreens';
 
 const { Navigator, Screen } = createNativeStackNavigator<RiderRoutes>();
 
 const maps = lazyScreens(() => import('@/maps/screens'));
 const auth = lazyScreens(() => import('@/auth/screens'));
 const account = lazyScreens(() => import('@/account/screens'));
-const chat = lazyScreens(() => import('@/chat/screens'));
 const notifications = lazyScreens(() => import('@/notifications/screens'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TrialBookingScreen'));
@@ -38,14 +37,7 @@ export function RiderStack() {
         />
         <Screen name="RiderCreatePin" component={auth.RiderCreatePinScreen} />
         <Screen name="RiderLocationPicker" component={maps.LocationPickerScreen} options={{ title: 'Chọn vị trí' }} />
-        <Screen name="ChatList" component={chat.ChatListScreen} options={pageHeader('Tin nhắn')} />
-        <Screen
-          name="ChatThread"
-          component={chat.ChatThreadScreen}
-          getId={chatThreadId}
-          options={{ title: 'Tin nhắn' }}
-        />
-        <Screen name="BlockedContacts" component={chat.BlockedContactsScreen} options={pageHeader('Liên hệ đã chặn')} />
+        {SHARED_SCREENS}
         <Screen name="RiderNews" component={notifications.NewsScreen} />
         <Screen
           name="RiderNewsDetails"

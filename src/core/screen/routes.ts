@@ -75,7 +75,7 @@ export type DriverAuthRoutes = SharedAuthRoutes & {
 
 // --- signed in ---
 
-type SharedSignedInRoutes = {
+export type SharedSignedInRoutes = {
   ChatList: NoParams;
   ChatThread: ChatThreadParams;
   BlockedContacts: NoParams;
