@@ -2,7 +2,7 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverAuthRoutes } from '@/core/screen/routes';
 import { needsPhone } from './needsPhone';
-import { AUTH_STACK, LoginScreen, registrationPhoneOptions, screens, useLikelyScreens } from './sharedScreens';
+import { AUTH_STACK, SHARED_SCREENS, screens, useLikelyScreens } from './sharedScreens';
 
 const { Navigator, Screen } = createNativeStackNavigator<DriverAuthRoutes>();
 
@@ -14,21 +14,11 @@ export function DriverAuthStack() {
   useLikelyScreens();
   return (
     <Navigator {...AUTH_STACK}>
-      <Screen name="Login" component={LoginScreen} />
-      <Screen name="RegistrationPhone" component={screens.RegistrationPhoneScreen} options={registrationPhoneOptions} />
-      <Screen name="RegistrationPhoneOtp" component={screens.RegistrationPhoneOtpScreen} layout={needsPhone} />
-      <Screen
-        name="PinLogin"
-        component={screens.PinLoginScreen}
-        layout={needsPhone}
-        options={{ animation: 'slide_from_right' }}
-      />
+      {SHARED_SCREENS}
       <Screen name="DriverPrivacyConsent" component={consent.DriverPrivacyConsentScreen} />
-      <Screen name="Register" component={screens.RegisterScreen} layout={needsPhone} />
       <Screen name="DriverRegisterCategory" component={screens.DriverRegisterCategoryScreen} />
       <Screen name="DriverApply" component={screens.DriverRegistrationRedirectScreen} />
       <Screen name="DriverRegisterOtp" component={screens.DriverRegisterOtpScreen} layout={needsPhone} />
-      <Screen name="ForgotPassword" component={screens.ForgotPasswordScreen} layout={needsPhone} />
     </Navigator>
   );
 }

@@ -2,16 +2,16 @@ import { type ReactElement, useEffect } from 'react';
 import { isValidAuthPhone } from '@/core/text/vietnamPhone';
 import type { AuthNavigation } from './authNavigation';
 
-interface Visit {
+interface RouteLayout {
   route: { params?: object };
   navigation: unknown;
   children: ReactElement;
 }
 
 /** Layout of a route that is about one phone number: opened without it, the route leads to the phone entry. */
-export const needsPhone = (visit: Visit) => <ForPhone {...visit} />;
+export const needsPhone = (route: RouteLayout) => <ForPhone {...route} />;
 
-function ForPhone({ route, navigation, children }: Visit) {
+function ForPhone({ route, navigation, children }: RouteLayout) {
   const { phone } = (route.params ?? {}) as { phone?: unknown };
   const hasPhone = typeof phone === 'string' && isValidAuthPhone(phone.trim());
 

@@ -52,7 +52,7 @@ interface ReferralWalletSectionParams {
 
 // --- signed out; phones are 10-digit national numbers ---
 
-type SharedAuthRoutes = {
+export type SharedAuthRoutes = {
   Login: { phone?: string; role?: 'rider' | 'driver' } | undefined;
   RegistrationPhone: { phone?: string; resume?: boolean } | undefined;
   RegistrationPhoneOtp: { phone: string; returnToRegistration?: boolean };
