@@ -10,6 +10,7 @@ import { testDevice } from '@/platform/testDevice';
 import { testSocket } from '@/rides/store/testSocket';
 import { BlockedContactsScreen } from './BlockedContactsScreen';
 import { ChatListScreen } from './ChatListScreen';
+import { useTripContactUnreadStore } from './tripContactUnreadStore';
 
 jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
 
@@ -22,6 +23,7 @@ beforeEach(() => {
   testDevice.reset();
   clearAllMemoryReadCaches();
   testSocket.removeAllListeners();
+  testSocket.io.removeAllListeners();
   run += 1;
   useAuthStore.setState({ token: `token-${run}`, role: 'rider' });
   connectSocket(`token-${run}`);
@@ -67,6 +69,25 @@ test('the list follows the conversations, and asks for one that it does not know
   await hear({ conversationId: 'c1', lastMessageAt: now });
   expect(texts(/^(Hùng|Bảo|Long)$/)).toEqual(['Long', 'Hùng', 'Bảo']);
   expect(server.calls()).toEqual([LIST, LIST]);
+});
+
+test('all conversations are marked as read at once, also on the ride pages; a failure is told', async () => {
+  const message = { id: 'm', createdAt: '2026-03-02T05:00:00.000Z' };
+  const receipt = { rideId: 'ride', conversationId: 'a1', readThrough: message };
+  scriptServer({
+    [LIST]: { data: [conversation('a1', 'Hùng', message.createdAt)] },
+    'GET /chat/rides/ride/unread': { data: { conversationId: 'a1', unreadMessages: [message], missedCalls: [] } },
+    'POST /chat/read-all': [{ status: 500 }, { data: { receipts: [null, receipt] } }],
+  });
+  await useTripContactUnreadStore.getState().refresh('ride');
+  const unread = () => useTripContactUnreadStore.getState().entries.ride.messages.length;
+  await openScreen('ChatList', ChatListScreen);
+  await later(100);
+  await press('Đánh dấu tất cả là đã đọc');
+  expect([unread(), shownAlert()?.message]).toEqual([1, 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.']);
+  await act(async () => pressAlert('Đóng'));
+  await press('Đánh dấu tất cả là đã đọc');
+  expect(unread()).toBe(0);
 });
 
 test('a list that cannot be read says so once, and can be asked for again', async () => {

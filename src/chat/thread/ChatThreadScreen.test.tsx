@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
-import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, OnScreen, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -52,6 +52,7 @@ beforeEach(() => {
   clearAllMemoryReadCaches();
   useTripContactUnreadStore.getState().clear();
   testSocket.removeAllListeners();
+  testSocket.io.removeAllListeners();
   run += 1;
   useAuthStore.setState({ token: `token-${run}`, role: 'rider' });
   connectSocket(`token-${run}`);
@@ -206,6 +207,20 @@ test('a block without an answer is known by the next read; the other side may li
   await hear('chat:contactUpdated', { ...update, contactRevision: 2 });
   await hear('chat:contactUpdated', { ...update, blockedByPeer: false, contactBlocked: false, contactRevision: 1 });
   expect(screen.getByText(/^Liên hệ bị chặn/)).toBeTruthy();
+});
+
+test('a tapped notification leads from one conversation to that of another ride', async () => {
+  const another = 'GET /chat/conversations/another/messages';
+  server.answer(another, { data: { messages: [aMessage('other', 1, { body: 'Chuyến khác' })] } });
+  const shown = (params: object) => {
+    const props = { navigation: { goBack() {} }, route: { params } };
+    return <ChatThreadScreen {...(props as unknown as Parameters<typeof ChatThreadScreen>[0])} />;
+  };
+  const { rerender } = await render(shown({ rideId: RIDE, conversationId: CONVERSATION }), { wrapper: OnScreen });
+  await later(100);
+  await rerender(shown({ rideId: 'another ride', conversationId: 'another' }));
+  await later(100);
+  expect([bubbles('Tôi đang tới'), bubbles('Chuyến khác')]).toEqual([0, 1]);
 });
 
 test('without a connection the known messages stay in view, and the failed reading is told', async () => {

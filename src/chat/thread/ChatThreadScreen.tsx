@@ -23,8 +23,15 @@ import type { ThreadView } from './threadView';
 import { useChatThread } from './useChatThread';
 import { useChatThreadActions } from './useChatThreadActions';
 
-/** The conversation of one ride. */
-export function ChatThreadScreen({ navigation, route: { params } }: NativeStackScreenProps<AppRoutes, 'ChatThread'>) {
+type Props = NativeStackScreenProps<AppRoutes, 'ChatThread'>;
+
+/** The conversation of one ride. A tapped notification may lead from here to that of another one. */
+export function ChatThreadScreen({ navigation, route }: Props) {
+  const { rideId, conversationId } = route.params;
+  return <Conversation key={rideId ?? conversationId} goBack={navigation.goBack} params={route.params} />;
+}
+
+function Conversation({ params, goBack }: { params: Props['route']['params']; goBack: () => void }) {
   const isDriver = useAuthStore((state) => state.role) === 'driver';
   const token = useAuthStore((state) => state.token);
   const { thread, view, loading, failed, read } = useChatThread(params);
@@ -41,7 +48,7 @@ export function ChatThreadScreen({ navigation, route: { params } }: NativeStackS
     <View style={styles.page}>
       <PlainScreenHeader
         title={params.peerName?.trim() || (isDriver ? 'Khách hàng' : 'Tài xế')}
-        left={<HeaderBackButton color={COLORS.onPrimary} onPress={navigation.goBack} />}
+        left={<HeaderBackButton color={COLORS.onPrimary} onPress={goBack} />}
         right={
           conversationId && (
             <ChatActionsMenu
