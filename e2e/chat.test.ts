@@ -1,12 +1,9 @@
 // Rider and driver look for each other in a crowd, and write until they meet.
 import type { Page } from '@playwright/test';
-import { expect, startSignedIn, test } from './fixtures.ts';
-import { bookRide } from './rides.ts';
+import { expect, test } from './fixtures.ts';
+import { button } from './phone.ts';
+import { startRideTogether } from './rides.ts';
 
-const RIDER = '0901234567';
-const DRIVER = '0907654321';
-
-const button = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name, exact: true });
 const chatButton = (phone: Page) => button(phone, /^Nhắn tin cho/);
 const say = async (phone: Page, text: string) => {
   await phone.getByPlaceholder('Nhập tin nhắn…').fill(text);
@@ -20,10 +17,7 @@ test('text, photo and position reach the other phone, count until they are read,
   driver,
   service,
 }) => {
-  await startSignedIn(rider, service, 'rider', RIDER);
-  await startSignedIn(driver, service, 'driver', DRIVER);
-  const rideId = await bookRide(rider, service);
-  await service.play('rides', rideId, { as: 'driver', step: 'accept', phone: DRIVER });
+  const rideId = await startRideTogether(rider, driver, service);
   for (const phone of [rider, driver]) await phone.goto('/');
 
   await chatButton(driver).click();

@@ -2,8 +2,8 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
+import { RIDER } from './phone.ts';
 
-const RIDER = '0901234567';
 const HERE = '12 Phan Bội Châu';
 
 const button = (page: Page, name: string | RegExp) =>

@@ -2,8 +2,9 @@
 import type { Page } from '@playwright/test';
 import type { Ride } from '@/rides/record/ride';
 import type { RideEstimate } from '@/rides/store/rideEstimate';
-import { expect } from './fixtures.ts';
+import { expect, startSignedIn } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
+import { DRIVER, RIDER } from './phone.ts';
 
 /** A motorbike ride, as an app would have booked it that was closed since. Answers its id. */
 export async function bookRide(rider: Page, service: LocalService) {
@@ -23,4 +24,13 @@ export async function bookRide(rider: Page, service: LocalService) {
   const booking = { ...trip, paymentMethod: 'CASH', shareLiveLocation: true, expectedTotalVnd };
   const { ride }: { ride: Ride } = await post('/rides/', booking, { 'Idempotency-Key': crypto.randomUUID() });
   return ride.id;
+}
+
+/** Both are signed in, and the driver is on the way to the rider. Answers the ride's id. */
+export async function startRideTogether(rider: Page, driver: Page, service: LocalService) {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  const rideId = await bookRide(rider, service);
+  await service.play('rides', rideId, { as: 'driver', step: 'accept', phone: DRIVER });
+  return rideId;
 }

@@ -1,8 +1,8 @@
 // Rider and driver look for each other in a crowd, and one calls the other inside the app.
 import type { Page } from '@playwright/test';
-import { expect, startSignedIn, test } from './fixtures.ts';
-import { DRIVER, press, RIDER } from './phone.ts';
-import { bookRide } from './rides.ts';
+import { expect, test } from './fixtures.ts';
+import { press } from './phone.ts';
+import { startRideTogether } from './rides.ts';
 
 /** Not a call that has just begun. */
 const GOING_ON = /^0:(0[1-9]|[1-5]\d)$/;
@@ -13,10 +13,7 @@ test('a call rings at the other phone, goes on when an app was closed, and ends 
   driver,
   service,
 }) => {
-  await startSignedIn(rider, service, 'rider', RIDER);
-  await startSignedIn(driver, service, 'driver', DRIVER);
-  const rideId = await bookRide(rider, service);
-  await service.play('rides', rideId, { as: 'driver', step: 'accept', phone: DRIVER });
+  await startRideTogether(rider, driver, service);
   for (const phone of [rider, driver]) {
     await phone.addInitScript(() => {
       window.__testDevice = { microphonePermission: 'granted' };
