@@ -1,16 +1,20 @@
 // What tests of screens share, and tests of the hooks that screens call.
 import { jest } from '@jest/globals';
-import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
+import { NavigationContainer, type NavigationContainerRefWithCurrent } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, render } from '@testing-library/react-native';
 import type { ComponentType, ReactNode } from 'react';
 import { Text } from 'react-native';
 import type { AppStateName } from '@/platform/appState';
 import { testDevice } from '@/platform/testDevice';
+import { rootNavigationRef } from './rootNavigation';
 import type { AppRoutes } from './routes';
 
-const { Navigator, Screen } = createNativeStackNavigator<Record<string, object | undefined>>();
-const navigation = createNavigationContainerRef<Record<string, object | undefined>>();
+type TestRoutes = Record<string, object | undefined>;
+
+const { Navigator, Screen } = createNativeStackNavigator<TestRoutes>();
+/** What navigates from outside the screens works in tests, too. */
+const navigation = rootNavigationRef as unknown as NavigationContainerRefWithCurrent<TestRoutes>;
 
 /** Puts what a test draws on a screen, from which it can leave: `renderHook(() => useFare(), { wrapper: OnScreen })`. */
 export function OnScreen({ children }: { children?: ReactNode }) {

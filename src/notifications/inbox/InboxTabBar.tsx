@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { HEADER_MAX_TEXT_SCALE } from '@/ui/headers/headerAppearance';
 import { RiderGlyph, type RiderGlyphName } from '@/ui/rider/RiderGlyph';
 import { RIDER_PAGE } from '@/ui/rider/RiderPageRow';
 import { APP_TEXT, PRESSED, UI_STYLES } from '@/ui/theme/appTheme';
@@ -40,6 +41,7 @@ export function InboxTabBar({ isRider, shown, unread, onSelect }: Props) {
           >
             {isRider && <RiderGlyph name={icon} size={16} color={isShown ? RIDER_PAGE.blue : RIDER_PAGE.muted} />}
             <Text
+              maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE}
               style={
                 isRider
                   ? [styles.riderText, isShown && styles.riderTextShown]
@@ -50,7 +52,9 @@ export function InboxTabBar({ isRider, shown, unread, onSelect }: Props) {
             </Text>
             {count > 0 &&
               (isRider ? (
-                <Text style={[styles.pill, isShown && styles.pillShown]}>{count > 99 ? '99+' : count}</Text>
+                <Text maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={[styles.pill, isShown && styles.pillShown]}>
+                  {count > 99 ? '99+' : count}
+                </Text>
               ) : (
                 <View style={styles.dot} />
               ))}

@@ -1,0 +1,89 @@
+// What the operator tells riders and drivers: in the inbox, in the news, and as loud as they want it.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import { button, DRIVER, press, RIDER } from './phone.ts';
+import { openAccount, signInWithPin } from './signIn.ts';
+
+const tab = (phone: Page, name: string | RegExp) => phone.getByRole('tab', { name, exact: true });
+/** The menu at the lower edge; the inbox has tabs of its own, one of them with the same name. */
+const menu = (phone: Page, name: RegExp) => phone.getByRole('tablist').last().getByRole('tab', { name });
+
+test('a rider reads the news from the home, then the inbox down to its end, and all of it is read', async ({
+  rider,
+  service,
+}) => {
+  const notice = { role: 'rider', phone: RIDER, type: 'ADMIN_MESSAGE', title: 'Bảo trì', body: 'Lúc 2 giờ sáng.' };
+  await service.call('POST', '/__local/notifications', { ...notice, times: 40 });
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await rider.goto('/');
+  await button(rider, /^Tin tức: Đặt xe theo giờ hẹn/).click();
+  await expect(rider.getByText(/Bạn có thể đặt xe trước từ 30 phút/)).toBeVisible();
+  await press(rider, 'Quay lại');
+  await expect(menu(rider, /^Tin tức, 21 chưa đọc/)).toBeVisible();
+
+  await press(rider, 'Thông báo, 46 chưa đọc');
+  await button(rider, /^Chưa đọc. Bảo trì/)
+    .first()
+    .click();
+  await expect(rider.getByRole('heading', { name: 'Bảo trì' })).toBeVisible();
+  await press(rider, 'Quay lại');
+  await expect(tab(rider, 'Thông báo, 45 chưa đọc')).toBeVisible();
+
+  const oldest = button(rider, /Chào mừng bạn đến với Zuvo/);
+  await expect(async () => {
+    await rider.mouse.move(180, 400);
+    await rider.mouse.wheel(0, 3_000);
+    await expect(oldest).toBeVisible({ timeout: 500 });
+  }).toPass();
+  await press(rider, 'Đánh dấu tất cả là đã đọc');
+  await expect(tab(rider, 'Thông báo')).toBeVisible();
+  await expect(button(rider, /^Chưa đọc/)).toHaveCount(0);
+
+  await menu(rider, /^Tin tức/).click(); // from its notifications side
+  await press(rider, 'Đánh dấu tất cả là đã đọc');
+  await expect(menu(rider, /^Tin tức$/)).toBeVisible();
+  await expect(button(rider, /Tin chưa đọc$/)).toHaveCount(0);
+});
+
+test('a driver hears of what happens, and is led to it', async ({ driver, service }) => {
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  await driver.goto('/');
+  await press(driver, 'Hộp thư, 28 chưa đọc');
+  const notice = { role: 'driver', phone: DRIVER, type: 'ADMIN_MESSAGE', title: 'Tin mới', body: 'Xem ngay.' };
+  await service.call('POST', '/__local/notifications', { ...notice, data: { screen: 'News' } });
+  await button(driver, 'Chưa đọc. Tin mới. Xem ngay.').click();
+  await button(driver, /^Tin tức: Mùa mưa/).click();
+  await expect(driver.getByText(/hẹn đón ở nơi có mái che/)).toBeVisible();
+  await press(driver, 'Quay lại');
+  await press(driver, 'Quay lại');
+  await expect(button(driver, 'Hộp thư, 27 chưa đọc')).toBeVisible();
+});
+
+test('what somebody wants to hear, chosen without a connection, holds on their next phone', async ({
+  rider,
+  browser,
+  service,
+}) => {
+  const openSettings = async (phone: Page) => {
+    await openAccount(phone);
+    await press(phone, 'Cài đặt chung');
+  };
+  const sound = (phone: Page) => phone.getByRole('switch', { name: 'Âm thanh trong app' });
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await rider.goto('/');
+  await openSettings(rider);
+  await rider.context().setOffline(true);
+  await service.closeSockets(); // offline, Chromium keeps the open ones
+  await sound(rider).click();
+  await rider.waitForTimeout(1_000);
+  await rider.context().setOffline(false);
+  await service.openSockets();
+  await expect.poll(() => service.requests({ method: 'PATCH', path: '/me/preferences' })).toHaveLength(1);
+
+  const nextPhone = await browser.newPage({ baseURL: service.riderApp });
+  await signInWithPin(nextPhone, RIDER);
+  await openSettings(nextPhone);
+  await expect(sound(nextPhone)).not.toBeChecked();
+  await expect(nextPhone.getByRole('switch', { name: 'Thông báo tin nhắn' })).toBeChecked();
+  await nextPhone.close();
+});
