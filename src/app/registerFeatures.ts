@@ -1,11 +1,8 @@
-import type { Socket } from 'socket.io-client';
-import { currentCall } from '@/chat/calls/voiceCallStore';
-import { registerMicrophoneUser } from '@/core/audio/microphoneUsers';
+import { callHooks, registerCallMicrophone } from '@/chat/calls/callHooks';
 import { fillHooks } from '@/core/hooks';
 import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
 import { notificationHooks } from '@/notifications/notificationHooks';
-import { logWarning } from '@/platform/log';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 
 /**
@@ -34,32 +31,12 @@ export function registerFeatures(): void {
       reset();
       if (byForce) setPendingVoucherCode(pendingVoucherCode);
     },
-    bindCalls,
-    isCallRunning,
-    endCalls: async () => (await calls()).endRunningCall(),
+    ...callHooks,
     ...notificationHooks,
   });
-  registerMicrophoneUser({ isBusy: isCallRunning, pauseForCall() {} });
+  registerCallMicrophone();
 }
 
 const mapStyles = () => import('@/maps/map/mapStyleService');
 const rideStore = async () => (await import('@/rides/store/rideStore')).useRideStore.getState();
 const clearRideStore = async () => (await rideStore()).clear();
-
-const calls = () => import('@/chat/calls/voiceCallManager');
-const isCallRunning = () => currentCall() !== null;
-
-function bindCalls(socket: Socket): () => void {
-  let release: (() => void) | null = null;
-  let released = false;
-  calls().then(
-    ({ bindVoiceCalls }) => {
-      if (!released) release = bindVoiceCalls(socket);
-    },
-    (error) => logWarning('calls', 'Không tải được mã cuộc gọi', error),
-  );
-  return () => {
-    released = true;
-    release?.();
-  };
-}
