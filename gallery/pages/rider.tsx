@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { MotorbikeIcon } from '@/ui/controls/MotorbikeIcon';
+import { HomeBottomMenu } from '@/ui/rider/HomeBottomMenu';
 import { HomeScreenHeader } from '@/ui/rider/HomeScreenHeader';
 import { RIDER_UI, RiderGlyph, type RiderGlyphName, RiderIconTile } from '@/ui/rider/RiderGlyph';
 import { RiderPageHeader } from '@/ui/rider/RiderPageHeader';
@@ -19,6 +20,12 @@ export default function RiderPage() {
 
 const GLYPHS = Object.keys(RIDER_GLYPHS) as RiderGlyphName[];
 const nothing = () => {};
+const menuItem = (label: string, icon: RiderGlyphName) => ({
+  key: label,
+  label,
+  iconNode: <RiderGlyph name={icon} size={18} />,
+  onPress: nothing,
+});
 
 function Rider() {
   return (
@@ -31,6 +38,16 @@ function Rider() {
         </HomeScreenHeader>
         <RiderPageHeader onMessages={nothing} onNotifications={nothing} unread={3} />
         <RiderPageHeader title="Lịch sử chuyến đi và đơn giao hàng" onBack={nothing} onNotifications={nothing} />
+      </Group>
+      <Group title="Thanh dưới">
+        <HomeBottomMenu
+          items={[
+            { ...menuItem('Trang chủ', 'home'), active: true },
+            { ...menuItem('Tin tức', 'newspaper-outline'), badge: 7 },
+            { ...menuItem('Hoạt động', 'time-outline'), badge: 250 },
+            menuItem('Tài khoản', 'person-outline'),
+          ]}
+        />
       </Group>
       <Group title="Biểu tượng">
         <View style={styles.glyphs}>
