@@ -22,6 +22,7 @@ export type HardwareBack = Twin<
   typeof import('./hardwareBack.web'),
   typeof import('./hardwareBack.fake')
 >;
+export type IconFont = Twin<typeof import('./iconFont'), typeof import('./iconFont.web')>;
 export type KeepAwake = Twin<
   typeof import('./keepAwake'),
   typeof import('./keepAwake.web'),

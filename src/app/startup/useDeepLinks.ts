@@ -1,13 +1,12 @@
 import { useEffect } from 'react';
 import { isOAuthReturnUrl } from '@/auth/rider/socialSettings';
 import { isRiderApp } from '@/core/config/appVariant';
+import { afterStartup } from '@/core/popups/queuedAlert';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { useAuthStore } from '@/core/session/authStore';
 import { initialUrl, onUrl } from '@/platform/links';
 import { useBookingStore } from '@/rides/store/bookingDraft';
-import { tryBindPendingInvite } from '@/wallet/invite/bindPendingInvite';
 import { parseInviteFromUrl, parseVoucherFromUrl } from '@/wallet/invite/inviteLinks';
-import { savePendingReferral } from '@/wallet/invite/pendingReferral';
 
 /** After a sign-in, the rider's home comes first and the booking slides over it. */
 const BOOKING_DELAY_MS = 350;
@@ -21,7 +20,7 @@ export function useDeepLinks(): void {
 
   useEffect(() => {
     if (!token) return;
-    void tryBindPendingInvite();
+    void afterStartup().then(bindInvite);
     const voucher = useBookingStore.getState().pendingVoucherCode;
     if (!voucher || role !== 'rider' || !isRiderApp()) return;
     const opening = setTimeout(() => openBooking(voucher), BOOKING_DELAY_MS);
@@ -52,14 +51,20 @@ async function takeLink(url: string): Promise<void> {
   const invite = parseInviteFromUrl(url);
   if (invite) {
     const { token, profile } = useAuthStore.getState();
+    const { savePendingReferral } = await import('@/wallet/invite/pendingReferral');
     await savePendingReferral(invite, Date.now(), token ? profile?.phone : undefined).catch(() => {});
-    return tryBindPendingInvite();
+    return bindInvite();
   }
   const voucher = isRiderApp() && parseVoucherFromUrl(url);
   if (!voucher) return;
   useBookingStore.getState().setPendingVoucherCode(voucher);
   const { token, role } = useAuthStore.getState();
   if (token && role === 'rider') requestAnimationFrame(() => openBooking(voucher));
+}
+
+/** Few have one: its code is not part of a start. */
+async function bindInvite(): Promise<void> {
+  await (await import('@/wallet/invite/bindPendingInvite')).tryBindPendingInvite();
 }
 
 function openBooking(voucher: string): void {

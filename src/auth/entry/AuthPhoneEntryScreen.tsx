@@ -1,5 +1,6 @@
 import { type ComponentProps, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { lazyScreens } from '@/core/screen/lazyScreen';
 import { Button } from '@/ui/controls/Button';
 import { RequiredMark } from '@/ui/forms/FormRow';
 import { KeyboardFormTextInput } from '@/ui/forms/KeyboardFormTextInput';
@@ -7,10 +8,12 @@ import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '@/ui/theme/appTheme';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import type { AuthNavigation } from '../authNavigation';
-import { RiderSocialLoginButtons } from '../rider/RiderSocialLoginButtons';
 import { SHOW_RIDER_SOCIAL_LOGIN_BUTTONS } from '../rider/socialSettings';
 import { RegistrationEntryLayout } from './RegistrationEntryLayout';
 import { usePhoneEntry } from './usePhoneEntry';
+
+// Drawn when the server has said which ways in it offers: no part of the first screen.
+const social = lazyScreens(() => import('../rider/RiderSocialLoginButtons'));
 
 interface AuthPhoneEntryScreenProps {
   navigation: AuthNavigation;
@@ -57,7 +60,7 @@ export function AuthPhoneEntryScreen({
         onPress={entry.submit}
       />
       {SHOW_RIDER_SOCIAL_LOGIN_BUTTONS && entry.role === 'rider' && (
-        <RiderSocialLoginButtons disabled={entry.busy} onBusyChange={entry.setSocialBusy} />
+        <social.RiderSocialLoginButtons disabled={entry.busy} onBusyChange={entry.setSocialBusy} />
       )}
     </RegistrationEntryLayout>
   );

@@ -1,13 +1,10 @@
 // A new icon: write its name from https://ionic.io/ionicons, run `npm run icons`, commit assets/fonts (after a merge conflict there: the same).
-// biome-ignore lint/style/noRestrictedImports: the one place that loads an icon font
-import createIconSet from '@expo/vector-icons/createIconSet';
-import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
+import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native';
+import { iconFont } from '@/platform/iconFont';
 import glyphs from '../../../assets/fonts/AppIcons.json';
 import { COLORS, RADIUS } from '../theme/tokens';
 
 export type IconName = keyof typeof glyphs;
-
-const Glyph = createIconSet(glyphs, 'AppIcons', require('../../../assets/fonts/AppIcons.ttf'));
 
 interface Props {
   name: IconName;
@@ -29,7 +26,16 @@ export function AppIcon({
   containerSize = 40,
   style,
 }: Props) {
-  const glyph = <Glyph name={name} size={size} color={color} style={style} aria-hidden />;
+  const glyph = (
+    <Text
+      aria-hidden
+      selectable={false}
+      allowFontScaling={false}
+      style={[{ fontSize: size, color }, style, styles.glyph, { fontFamily: iconFont() }]}
+    >
+      {String.fromCodePoint(glyphs[name])}
+    </Text>
+  );
   if (container === 'none') return glyph;
   return (
     <View
@@ -48,4 +54,7 @@ export function AppIcon({
   );
 }
 
-const styles = StyleSheet.create({ tile: { alignItems: 'center', justifyContent: 'center' } });
+const styles = StyleSheet.create({
+  glyph: { fontWeight: 'normal', fontStyle: 'normal' },
+  tile: { alignItems: 'center', justifyContent: 'center' },
+});
