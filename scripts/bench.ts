@@ -36,9 +36,14 @@ const [emptyPages, tabPages, livePages] = ['empty', 'tab', 'live'].map((page) =>
   appPages(appSettings('rider', service.port), `dist/bench/${page}`).listen(0, '127.0.0.1'),
 );
 const addressOf = (pages: Server) => `http://localhost:${(pages.address() as AddressInfo).port}`;
-const browser = await chromium.launch({
+const browser = await chromium.launch({ executablePath: ensureChromium() });
+const rideBrowser = await chromium.launch({
   executablePath: ensureChromium(),
-  args: ['--use-gl=swiftshader', '--enable-unsafe-swiftshader'], // for the map
+  args: [
+    '--use-gl=swiftshader', // for the map
+    '--enable-unsafe-swiftshader',
+    '--js-flags=--no-opt --no-maglev --no-sparkplug --no-flush-bytecode', // compiled code would pass for the rides' memory
+  ],
 });
 
 const { token, profile } = await service.signIn('rider', '0901234567');
@@ -72,8 +77,8 @@ const phoneCode = (variant: 'rider' | 'driver'): Measure => ({
   ours: async () => phoneCodeSize(variant),
 });
 
-const barePage = await openLiveRide(browser, service, { address: addressOf(livePages), token, bare: true });
-const liveRide = await openLiveRide(browser, service, { address: addressOf(livePages), token });
+const barePage = await openLiveRide(rideBrowser, service, { address: addressOf(livePages), token, bare: true });
+const liveRide = await openLiveRide(rideBrowser, service, { address: addressOf(livePages), token });
 
 const measures: Measure[] = [
   time('libraries, one empty tab', undefined, empty, emptyTab),
@@ -88,7 +93,7 @@ const measures: Measure[] = [
   // Beside a map whose marker hears of the positions itself.
   { name: '1,000 driver positions', unit: 'ms', aim: 2, least: barePage.workMs, ours: liveRide.workMs },
   { name: 'a driver position', unit: 'commits', aim: 1, least: async () => 1, ours: liveRide.commitsPerPosition },
-  // Beside itself, a hundred rides earlier: until the first fifty the browser's own caches grow.
+  // Beside itself, a hundred rides earlier: during the first fifty the browser's own caches grow.
   {
     name: 'memory after 150 rides',
     unit: 'kB',
@@ -107,7 +112,7 @@ try {
     printLine(measure.name, cost(least), cost(ours), (ours / least).toFixed(2), aim);
   }
 } finally {
-  await browser.close();
+  await Promise.all([browser.close(), rideBrowser.close()]);
   for (const pages of [emptyPages, tabPages, livePages]) pages.close();
   service.stop();
 }

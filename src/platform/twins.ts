@@ -94,6 +94,7 @@ export type RideActivity = Twin<
   typeof import('./rideActivity.web'),
   typeof import('./rideActivity.fake')
 >;
+export type Vectors = Twin<typeof import('./vectors'), typeof import('./vectors.web')>;
 export type VoiceRoom = Twin<
   typeof import('./voiceRoom'),
   typeof import('./voiceRoom.web'),
