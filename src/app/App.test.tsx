@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { act, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { fillHooks, hooks } from '@/core/hooks';
 import { acquirePopupSequence } from '@/core/popups/popupSequence';
@@ -32,6 +32,8 @@ const mockSocket = {
   disconnect: jest.fn(),
 };
 jest.mock('socket.io-client', () => ({ io: () => mockSocket }));
+/** What the one screen of these stories says; without a text it fails to draw. */
+let mockText: string | undefined;
 // The screens have stories of their own.
 jest.mock('./navigation/stacks', () => {
   const { createElement } = jest.requireActual<typeof import('react')>('react');
@@ -40,7 +42,11 @@ jest.mock('./navigation/stacks', () => {
   );
   const { Text } = jest.requireActual<typeof import('react-native')>('react-native');
   const { Navigator, Screen } = createNativeStackNavigator();
-  const screen = createElement(Screen, { name: 'AnyScreen', children: () => createElement(Text, null, 'Trang chủ') });
+  const children = () => createElement(Text, null, mockText?.trim() ?? fail());
+  const fail = () => {
+    throw new TypeError('text is undefined');
+  };
+  const screen = createElement(Screen, { name: 'AnyScreen', children });
   return { stackOf: () => Object.assign(() => createElement(Navigator, null, screen), { preload: async () => {} }) };
 });
 
@@ -72,6 +78,7 @@ async function layOut(drawn: ReturnType<typeof screen.getByText>) {
 
 const unfilled = { ...hooks };
 beforeEach(() => {
+  mockText = 'Trang chủ';
   jest.useFakeTimers();
   testDevice.reset();
   mockSocket.disconnect.mockClear();
@@ -80,6 +87,18 @@ afterEach(() => {
   fillHooks(unfilled);
   jest.restoreAllMocks();
   jest.useRealTimers();
+});
+
+// First: the splash is up once in the life of an app.
+test('an app that fails as a whole offers to try again, without a splash over it', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {}); // React notes the failure there
+  mockText = undefined;
+  await openApp('rider');
+  expect(screen.getByRole('heading', { name: 'Chưa mở được trang này' })).toBeTruthy();
+  expect(screen.queryByTestId('splash', { includeHiddenElements: true })).toBeNull();
+  mockText = 'Trang chủ';
+  await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Thử lại' })));
+  expect(screen.getByText('Trang chủ')).toBeTruthy();
 });
 
 test('update card, alert, a flow of popups and a locked account together: one after the other, none lost', async () => {

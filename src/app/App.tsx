@@ -95,7 +95,7 @@ function Content() {
 }
 
 function FailedApp({ onRetry, onDrawn }: { onRetry: () => void; onDrawn: (stillReady: StillReady) => void }) {
-  useEffect(() => onDrawn(() => true), [onDrawn]); // the splash must not stay over it
+  useEffect(() => void onDrawn(() => true), [onDrawn]); // the splash must not stay over it
   return <FailedPage onRetry={onRetry} />;
 }
 
