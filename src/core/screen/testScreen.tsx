@@ -2,7 +2,7 @@
 import { jest } from '@jest/globals';
 import { NavigationContainer, type NavigationContainerRefWithCurrent } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { act, render } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import type { ComponentType, ReactNode } from 'react';
 import { Text } from 'react-native';
 import type { AppStateName } from '@/platform/appState';
@@ -50,6 +50,10 @@ export async function openScreen<Name extends keyof AppRoutes & string>(
     </NavigationContainer>,
   );
 }
+
+/** Presses the phone's back button while a dialog is open: the dialog gets the press, not the screen. */
+export const pressBackInDialog = () =>
+  fireEvent(screen.container.queryAll(({ type }) => type === 'Modal')[0], 'requestClose');
 
 /** With which parameters the shown route was opened. */
 export const shownParams = () => navigation.getCurrentRoute()?.params;

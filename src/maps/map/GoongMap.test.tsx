@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { StackActions } from '@react-navigation/native';
 import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import { createRef } from 'react';
-import { later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { later, leaveScreen, OnScreen, pressBackInDialog, returnToScreen } from '@/core/screen/testScreen';
+import * as renderer from '@/platform/map';
 import { testDevice } from '@/platform/testDevice';
 import { GoongMap } from './GoongMap';
 import { EMPTY_MAP_STYLE, type MapStyle } from './mapStyle';
@@ -85,6 +88,39 @@ test('without streets there is a way to try again; two presses are one try', asy
   await later(100);
   expect(screen.queryByLabelText(RETRY)).toBeNull();
   expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
+});
+
+test('a first frame in the last moment counts: nothing covers the finished map', async () => {
+  styles.publishResolvedStyle(streets('night'), 0);
+  const { MapCanvas } = renderer;
+  const slow = { onLoaded() {}, onFrame() {}, onFullyDrawn() {} };
+  const drawn = jest.spyOn(renderer, 'MapCanvas').mockImplementation((map) => <MapCanvas {...map} {...slow} />);
+  await openMap();
+  await layOut();
+  await later(11_900);
+  await act(async () => {
+    const map = drawn.mock.lastCall?.[0];
+    map?.onLoaded();
+    map?.onFrame();
+    jest.advanceTimersByTime(200); // the time is up before React has drawn that
+  });
+  await later(60_000);
+  expect(screen.queryByLabelText(RETRY)).toBeNull();
+  expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
+});
+
+test("without streets the phone's back button leaves the screen; where nothing lies below, it tries again", async () => {
+  jest.spyOn(styles, 'loadGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
+  const retry = jest.spyOn(styles, 'forceRetryGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
+  await openMap();
+  await later(0);
+  await pressBackInDialog();
+  expect(retry).toHaveBeenCalledTimes(1);
+
+  await act(async () => rootNavigationRef.dispatch(StackActions.push('Tested')));
+  await later(0);
+  await pressBackInDialog();
+  expect([rootNavigationRef.canGoBack(), retry.mock.calls.length]).toEqual([false, 1]);
 });
 
 test('the position is followed while the screen is in front', async () => {

@@ -88,7 +88,7 @@ export function GoongMap(props: GoongMapProps) {
       {map.hasCover && !progressiveReveal && (
         <MapCover isPresented={map.isPresented} insetTop={frame.insetTop} insetBottom={frame.insetBottom} />
       )}
-      <MapRetryCard visible={map.isCardDue && isFocused} onRetry={map.retry} onBack={props.onBackWithoutMap} />
+      <MapRetryCard visible={map.isCardDue && isFocused} onRetry={map.retry} />
     </View>
   );
 }

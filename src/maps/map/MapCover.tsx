@@ -1,3 +1,4 @@
+import { useNavigation } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Animated, Pressable, StyleSheet, Text, View } from 'react-native';
 import { nativeDriver } from '@/platform/animation';
@@ -43,19 +44,21 @@ export function MapCover({ isPresented, insetTop, insetBottom }: CoverProps) {
 interface RetryCardProps {
   visible: boolean;
   onRetry: () => void;
-  /** The phone's back button; tries again when the screen has no other way. */
-  onBack?: () => void;
 }
 
 /** Takes the place of a map that cannot be shown. */
-export function MapRetryCard({ visible, onRetry, onBack = onRetry }: RetryCardProps) {
+export function MapRetryCard({ visible, onRetry }: RetryCardProps) {
+  const navigation = useNavigation();
+  /** The card covers the whole screen: the phone's back button is the only way out of it. */
+  const leaveOrRetry = () => (navigation.canGoBack() ? navigation.goBack() : onRetry());
+
   return (
     <AppModal
       aria-label="Chưa tải được bản đồ"
       visible={visible}
       transparent
       animationType="fade"
-      onRequestClose={onBack}
+      onRequestClose={leaveOrRetry}
     >
       <View style={styles.backdrop}>
         <View style={styles.card}>

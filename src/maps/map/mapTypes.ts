@@ -82,8 +82,6 @@ export interface GoongMapProps {
   onRegionChangeComplete?: (region: MapRegion, change: { isUserInteraction: boolean }) => void;
   /** The map is drawn, or will not be. */
   onPresentationReady?: () => void;
-  /** Where the phone's back button leads while the card for a missing map covers the screen. */
-  onBackWithoutMap?: () => void;
   /** Without a cover while the map loads. */
   progressiveReveal?: boolean;
   onPress?: () => void;

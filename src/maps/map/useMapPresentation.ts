@@ -27,6 +27,9 @@ interface Options {
 /** Presented: the user has seen a frame of the present map, with its camera in place. */
 type Phase = 'loading' | 'presented' | 'unavailable' | 'retrying';
 
+/** For `setPhase`. The first frame may have come since React last drew: what it drew then is too old to ask. */
+const unlessPresented = (next: Phase) => (before: Phase) => (before === 'presented' ? before : next);
+
 /** Which map is drawn, and when the user may see it. */
 export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPresentationReady }: Options) {
   const [phase, setPhase] = useState<Phase>('loading');
@@ -67,7 +70,7 @@ export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPres
   // biome-ignore lint/correctness/useExhaustiveDependencies: a fresh map has its own time
   useEffect(() => {
     if (!isDrawable || isPresented || !hasStreets) return;
-    const timer = setTimeout(() => setPhase('unavailable'), FIRST_FRAME_LIMIT_MS);
+    const timer = setTimeout(() => setPhase(unlessPresented('unavailable')), FIRST_FRAME_LIMIT_MS);
     return () => clearTimeout(timer);
   }, [isDrawable, isPresented, hasStreets, style, generation]);
 
@@ -88,7 +91,7 @@ export function useMapPresentation({ isDrawable, flushCamera, onNewStyle, onPres
     onLoaded() {
       progress.current.isLoaded = true;
       flush();
-      if (!isPresented) setPhase('loading');
+      setPhase(unlessPresented('loading'));
     },
     onFrame: present,
     onFullyDrawn() {

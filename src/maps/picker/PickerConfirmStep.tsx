@@ -59,7 +59,6 @@ export function PickerConfirmStep({ picker, course, pin }: Props) {
           contentInsetTop={view.insetTop}
           contentInsetBottom={view.insetBottom}
           onPresentationReady={() => setMapShown(true)}
-          onBackWithoutMap={returnToSearch}
           onCurrentLocationCenteredChange={setCentered}
           onRegionChangeStart={({ isUserInteraction }) => isUserInteraction && dragging.onDragStart()}
           onRegionChangeComplete={({ latitude, longitude, latitudeDelta }, { isUserInteraction }) =>

@@ -2,7 +2,7 @@ import { afterEach, expect, jest, test } from '@jest/globals';
 import { act, render, renderHook, screen, userEvent } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
 import { Text } from 'react-native';
-import { OnScreen } from '@/core/screen/testScreen';
+import { OnScreen, pressBackInDialog } from '@/core/screen/testScreen';
 import { AccordionGroup } from './AccordionGroup';
 import { AccountDetailsAccordion } from './AccountDetailsAccordion';
 import { AccountEditModalLayout } from './AccountEditModalLayout';
@@ -141,9 +141,7 @@ test('while a save runs, an edit screen lets nobody leave unless told so', async
 test('while a save runs, an edit dialog stays, but its result can be closed', async () => {
   const dialog = { title: 'E-mail', onCancel: pressed, onSubmit: pressed, busy: true };
   const view = await render(<AccountEditModalLayout {...dialog} error="E-mail đã được dùng." />);
-  const goBack = () =>
-    act(async () => screen.container.queryAll(({ type }) => type === 'Modal')[0].props.onRequestClose());
-  await goBack();
+  await pressBackInDialog();
   for (const name of ['Huỷ bỏ', 'Lưu']) await userEvent.press(button(name));
   expect(screen.getByRole('alert')).toHaveTextContent('E-mail đã được dùng.');
   expect(pressed).not.toHaveBeenCalled();
@@ -153,7 +151,7 @@ test('while a save runs, an edit dialog stays, but its result can be closed', as
     <AccountEditModalLayout {...dialog} alternateContent={<Text>Đã gửi</Text>} onAlternateCancel={closed} />,
   );
   expect(screen.getByText('Đã gửi')).toBeTruthy();
-  await goBack();
+  await pressBackInDialog();
   expect(closed).toHaveBeenCalledTimes(1);
 });
 
