@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
+import { createNavigationContainerRef, NavigationContainer, StackActions } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
@@ -14,7 +14,8 @@ import { type ProviderRequest, scriptProvider } from '../places/scriptedProvider
 const MARKET = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành' };
 const TOWER = { lat: 10.795, lng: 106.7219, address: 'Landmark 81' };
 const SCHOOL = { lat: 10.7626, lng: 106.6822, address: '227 Nguyễn Văn Cừ' };
-const byId: Record<string, typeof MARKET> = { market: MARKET, tower: TOWER, school: SCHOOL };
+const CHURCH = { lat: 10.7798, lng: 106.699, address: 'Nhà thờ Đức Bà' };
+const byId: Record<string, typeof MARKET> = { market: MARKET, tower: TOWER, school: SCHOOL, church: CHURCH };
 
 const search = ({ query }: ProviderRequest) => {
   const predictions = Object.entries(byId)
@@ -178,6 +179,37 @@ test('a second destination that is given up leaves the booking with the one it h
   await press('Xác nhận điểm đến 1');
   await press('Quay lại');
   expect(draft()).toMatchObject({ ...booked, intermediateDestination: null });
+});
+
+test('the booking gets every place chosen for it, also when only the last one was confirmed', async () => {
+  await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });
+  await press('Thêm điểm đến');
+  await type('market');
+  await later(500);
+  await press('Chợ Bến Thành');
+  await press('‹ Sửa điểm đến');
+  await press(/^Điểm đón/);
+  await type('church', 'Tìm điểm đón…');
+  await later(500);
+  await press('Nhà thờ Đức Bà');
+  await press('Xác nhận điểm đón');
+  expect(draft()).toMatchObject({ pickup: CHURCH, intermediateDestination: TOWER, dropoff: MARKET });
+});
+
+test('a pickup chosen for the booking stays, wherever the phone is and whatever is confirmed', async () => {
+  await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });
+  await press(/^Điểm đón/);
+  await type('church', 'Tìm điểm đón…');
+  await later(500);
+  await press('Nhà thờ Đức Bà');
+  await press('‹ Sửa điểm đón');
+  await act(async () => navigation.dispatch(StackActions.push('RiderBooking'))); // another screen for a moment
+  await act(async () => navigation.goBack());
+  await findPhone(); // at the market
+  await press(/^Điểm đến/);
+  await press('Chọn trên bản đồ');
+  await press('Xác nhận điểm đến');
+  expect(draft()).toMatchObject({ pickup: CHURCH, dropoff: TOWER });
 });
 
 test('back from the booking, the pickup confirmed for it stays although the phone is elsewhere', async () => {

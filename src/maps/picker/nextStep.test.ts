@@ -38,6 +38,7 @@ test.each<[PickerParams, string, SettledPlace['by'], SettledPlace['field'], stri
   [BOOKING, 'Pd', 'map', PICKUP, 'sameBooking'],
   [BOOKING, 'Psd', 'map', STOP, 'sameBooking'],
   [BOOKING, 'Pd', 'map', DROPOFF, 'sameBooking'],
+  [BOOKING, 'pd', 'map', DROPOFF, 'map pickup'],
   [BOOKING, 'd', 'map', DROPOFF, 'missingPickup'],
 
   [SHORTCUT, 'P', 'map', PICKUP, 'search dropoff'],
@@ -48,16 +49,18 @@ test.each<[PickerParams, string, SettledPlace['by'], SettledPlace['field'], stri
 
   [RIDE, 'Pd', 'name', DROPOFF, 'map dropoff'],
   [RIDE, 'Pd', 'map', DROPOFF, 'rideChange'],
-])('from %j with the rows %s, by %s for the %s: %s', (params, rows, by, field, expected) => {
-  const has = (letter: string) => rows.includes(letter);
+])('from %j with the rows %s, by %s for the %s: %s', (params, filled, by, field, expected) => {
+  const has = (letter: string) => filled.includes(letter);
   const pickup = has('P') ? aPlace() : has('p') ? aPlace({ address: '' }) : null;
   const points = { pickup, intermediateDestination: has('s') ? aPlace() : null, dropoff: has('d') ? aPlace() : null };
-  const next = nextStep(pickerModeOf(params), { points, isAddingStop: has('+') }, { field, by });
+  const rows = { points, isAddingStop: has('+'), isPickupChosen: true };
+  const next = nextStep(pickerModeOf(params), rows, { field, by });
   expect('field' in next ? `${next.to} ${next.field}` : next.to).toBe(expected);
 });
 
 test('a terminal is looked at on the map, and so is the pickup of a rider at the airport', () => {
-  const rows = { points: { pickup: aPlace(), intermediateDestination: null, dropoff: aPlace() }, isAddingStop: false };
+  const points = { pickup: aPlace(), intermediateDestination: null, dropoff: aPlace() };
+  const rows = { points, isAddingStop: false, isPickupChosen: true };
   const after = (by: SettledPlace['by']) =>
     nextStep(pickerModeOf(HOME), rows, { field: 'dropoff', by, isTerminal: true });
   expect([after('name'), after('map')]).toEqual([

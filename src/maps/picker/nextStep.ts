@@ -49,7 +49,10 @@ export function nextStep(
 
   if (mode.change) return { to: 'rideChange' };
   if (!dropoff) return { to: 'search', field: emptyDestination };
-  if (mode.isFromBooking && (pickup || field !== 'dropoff')) return { to: 'sameBooking' };
+  if (mode.isFromBooking && (pickup || field !== 'dropoff')) {
+    const isChoiceUnnamed = rows.isPickupChosen && !pickup?.address; // the phone's position, before it has an address
+    return isChoiceUnnamed ? { to: 'map', field: 'pickup' } : { to: 'sameBooking' };
+  }
   if (!pickup) return { to: 'missingPickup' };
   // Drivers need the pickup's address, and riders at the airport another look at it.
   const isPickupUnclear = !pickup.address || (field === 'dropoff' && isTerminal);

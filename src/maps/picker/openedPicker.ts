@@ -73,13 +73,14 @@ export function changedRide({ change }: PickerMode): Ride | null {
 }
 
 /**
- * The route as it would be booked. From the booking screen that is the pickup already confirmed there: the one shown
- * here may be just where the phone is.
+ * The route as it would be booked. A booking keeps its pickup until the rider chooses another one: the pickup shown here
+ * may be just where the phone is.
  */
 export function routeToBook({ mode, get }: Pick<OpenedPicker, 'mode' | 'get'>): BookingPoints {
-  const { points } = get();
-  const confirmed = mode.isFromBooking && !mode.change ? useBookingStore.getState().pickup : null;
-  return { ...points, pickup: confirmed ?? points.pickup };
+  const { points, isPickupChosen } = get();
+  const keepsPickup = mode.isFromBooking && !mode.change && !isPickupChosen;
+  const kept = keepsPickup ? useBookingStore.getState().pickup : null;
+  return { ...points, pickup: kept ?? points.pickup };
 }
 
 /**

@@ -20,14 +20,28 @@ export function createPickerBooking(picker: OpenedPicker, fields: PickerFields) 
   let wasInBooking = false;
   let returnField: PickerField | null = null;
 
+  /** To the screen from which the picker was opened. */
+  const returnToBooking = () =>
+    picker.leave(() => {
+      const locationEditField = get().activeField;
+      if (mode.change) navigation.goBack();
+      else navigation.popTo('RiderBooking', { draftBooking: true, locationEditField }, { merge: true });
+    });
+
   return {
-    /** To the screen from which the picker was opened. */
-    returnToBooking() {
-      picker.leave(() => {
-        const locationEditField = get().activeField;
-        if (mode.change) navigation.goBack();
-        else navigation.popTo('RiderBooking', { draftBooking: true, locationEditField }, { merge: true });
-      });
+    returnToBooking,
+
+    /** Back to the same booking, with every place that the rider has chosen here: they may have confirmed only the last. */
+    finishToSameBooking() {
+      const { points, isPickupChosen } = get();
+      const { pickup, ...destinations } = points;
+      if (pickup && isPickupChosen) {
+        useBookingStore.getState().setPickup(pickup);
+        remember('pickup', pickup);
+      }
+      setDestinations(picker, destinations);
+      if (destinations.dropoff) remember('dropoff', destinations.dropoff);
+      returnToBooking();
     },
 
     /** To a new booking. `field` was settled last, and is shown when the rider comes back. */

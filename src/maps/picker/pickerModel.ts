@@ -57,6 +57,8 @@ export interface PickerState {
 
   /** The phone's position becomes the pickup as it comes in, until the rider decides about the pickup. */
   isPickupFollowingDevice: boolean;
+  /** The pickup is the rider's choice, not just where the phone is or what the booking had. */
+  isPickupChosen: boolean;
   /** Shortcuts begin with the phone's position: nothing else is shown before it is known. */
   isAwaitingFirstFix: boolean;
   hasLocationFailed: boolean;
@@ -99,6 +101,7 @@ export function pickerStart(
     tab: 'recent',
     editedFavorite: null,
     isPickupFollowingDevice: false,
+    isPickupChosen: false,
     isAwaitingFirstFix,
     hasLocationFailed: false,
     offersCurrentLocation: false,
@@ -162,7 +165,7 @@ export function isPinConfirmable({ address, isSettling, terminal }: PickerPin): 
   return isNamed && !isSettling;
 }
 
-export type PickerRows = Pick<PickerState, 'points' | 'isAddingStop'>;
+export type PickerRows = Pick<PickerState, 'points' | 'isAddingStop' | 'isPickupChosen'>;
 
 export const hasTwoDestinations = ({ points, isAddingStop }: PickerRows): boolean =>
   isAddingStop || points.intermediateDestination !== null;

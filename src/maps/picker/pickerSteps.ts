@@ -54,12 +54,17 @@ export function createPickerSteps(picker: OpenedPicker) {
     const isCurrent = picker.beginAction();
     addresses.cancel();
     if (!mode.change) useRideStore.getState().clearEstimates();
-    picker.showRow(field, placed?.address ? placed : undefined);
+    const show = (place: PlacePoint) => {
+      if (pin?.isMovedByRider) picker.choosePoint(field, place);
+      picker.showRow(field, place);
+    };
+    if (placed?.address) show(placed);
+    else picker.showRow(field);
     if (!placed || !pin?.isSettling) return;
 
     addresses.run(placed, {
       current: isCurrent,
-      onResolved: (address) => picker.showRow(field, { ...placed, address }),
+      onResolved: (address) => show({ ...placed, address }),
       onManual: () => undefined, // the rider already types
     });
   };

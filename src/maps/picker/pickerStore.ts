@@ -48,7 +48,7 @@ export function createPickerStore(start: PickerState) {
         ...withPoint(field, point),
         query: point.address,
         isQueryTyped: false,
-        ...(field === 'pickup' && { hasLocationFailed: false }),
+        ...(field === 'pickup' && { hasLocationFailed: false, isPickupChosen: true }),
       }),
     setPoints: (points: BookingPoints) => set({ points, isAddingStop: false }),
     setDestinations: (destinations: Omit<BookingPoints, 'pickup'>) =>

@@ -86,8 +86,7 @@ export function usePickerCourse(picker: Picker) {
         booking.finishToBooking(next.pickup, next.dropoff, field);
         break;
       case 'sameBooking':
-        remember(field, place);
-        booking.returnToBooking();
+        booking.finishToSameBooking();
     }
   };
 
@@ -96,7 +95,7 @@ export function usePickerCourse(picker: Picker) {
     if (mode.shortcut) picker.stopFollowingDevice();
     if (mode.shortcut || by !== 'map') picker.choosePoint(field, place);
     else if (field === 'pickup') {
-      picker.setPoint(field, place);
+      picker.choosePoint(field, place);
       if (mode.isFromBooking) useBookingStore.getState().setPickup(place);
     } else {
       const { intermediateDestination, dropoff } = get().points;

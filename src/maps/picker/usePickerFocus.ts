@@ -22,7 +22,8 @@ export function usePickerFocus(picker: Picker, position: PickerPosition): void {
     }
     if (!activeRide) clearEstimates();
     if (picker.booking.resume()) return; // with the points of the booking, its pickup included
-    if (mode.beginsWithSearch && (!mode.shortcut || get().isAwaitingFirstFix)) position.begin();
+    const { isPickupChosen, isAwaitingFirstFix } = get();
+    if (mode.beginsWithSearch && !isPickupChosen && (!mode.shortcut || isAwaitingFirstFix)) position.begin();
   });
 
   const onHide = useEffectEvent(() => {
