@@ -9,6 +9,7 @@ import { shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { saveFavoriteDestination } from '../places/favoriteDestinations';
 import { type ProviderRequest, scriptProvider } from '../places/scriptedProvider';
 
 const MARKET = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành' };
@@ -210,6 +211,16 @@ test('a pickup chosen for the booking stays, wherever the phone is and whatever 
   await press('Chọn trên bản đồ');
   await press('Xác nhận điểm đến');
   expect(draft()).toMatchObject({ pickup: CHURCH, dropoff: TOWER });
+});
+
+test('while a favourite gets its new place, the map is not offered: it would move the trip', async () => {
+  await saveFavoriteDestination('home', { ...MARKET, label: MARKET.address });
+  await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });
+  await fireEvent.press(screen.getByRole('tab', { name: 'Yêu thích' }));
+  await press('Chỉnh sửa Nhà riêng');
+  expect(screen.queryByRole('button', { name: 'Chọn trên bản đồ' })).toBeNull();
+  await press('Dừng chỉnh sửa');
+  expect(screen.getByRole('button', { name: 'Chọn trên bản đồ' })).toBeTruthy();
 });
 
 test('back from the booking, the pickup confirmed for it stays although the phone is elsewhere', async () => {

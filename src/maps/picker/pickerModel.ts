@@ -155,9 +155,19 @@ export function pointsFromRide(ride: Ride): BookingPoints {
 export const isSamePosition = (a: LatLng | null | undefined, b: LatLng | null | undefined): boolean =>
   a?.lat === b?.lat && a?.lng === b?.lng;
 
-/** Without an address of its own a stop is chosen by its name; the map would open on somebody else's place. */
-export const canChooseOnMap = ({ shortcut }: PickerMode, { activeField, points }: PickerState): boolean =>
-  activeField !== 'intermediateDestination' || shortcut !== null || Boolean(points.intermediateDestination?.address);
+/**
+ * Without an address of its own a stop is chosen by its name; the map would open on somebody else's place. A favourite
+ * gets its new place by its name, too: the map only moves the trip.
+ */
+export function canChooseOnMap(
+  { shortcut }: PickerMode,
+  { activeField, points, editedFavorite }: PickerState,
+): boolean {
+  if (editedFavorite) return false;
+  return (
+    activeField !== 'intermediateDestination' || shortcut !== null || Boolean(points.intermediateDestination?.address)
+  );
+}
 
 /** Whether the rider can settle on the pin's place. */
 export function isPinConfirmable({ address, isSettling, terminal }: PickerPin): boolean {
