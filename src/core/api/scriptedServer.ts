@@ -36,10 +36,10 @@ export function scriptServer(script: Record<string, Script | Script[]>) {
   apiClient.defaults.adapter = async (config) => {
     const request = receive(config);
     requests.push(request);
-    const answer = await Promise.race([nextAnswer(request), interruption(config)]);
-    if (answer === 'silent') return interruption(config);
+    const answer = await unlessInterrupted(config, nextAnswer(request));
+    if (answer === 'silent') return unlessInterrupted(config, new Promise<never>(() => {}));
     if (answer === 'lost') throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, {});
-    if (answer.afterMs) await Promise.race([pause(answer.afterMs), interruption(config)]);
+    if (answer.afterMs) await unlessInterrupted(config, pause(answer.afterMs));
 
     const { status = 200, data = {}, headers = {} } = answer;
     const response = { status, statusText: '', data, headers: new AxiosHeaders(headers), config, request: {} };
@@ -71,14 +71,15 @@ function receive(config: InternalAxiosRequestConfig): ReceivedRequest {
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Never answers; fails when the caller gives up or the attempt's time is over. */
-function interruption(config: InternalAxiosRequestConfig): Promise<never> {
-  return new Promise((_, reject) => {
+/** Waits for the step; fails when the caller gives up or the attempt's time is over. */
+function unlessInterrupted<Value>(config: InternalAxiosRequestConfig, step: Value | Promise<Value>): Promise<Value> {
+  return new Promise((resolve, reject) => {
     const cancel = () => reject(new CanceledError(undefined, config));
     if (config.signal?.aborted) cancel();
     config.signal?.addEventListener?.('abort', cancel);
-    if (!config.timeout) return;
     const expire = () => reject(new AxiosError('timeout', AxiosError.ECONNABORTED, config, {}));
-    setTimeout(expire, config.timeout);
+    const timer = config.timeout ? setTimeout(expire, config.timeout) : undefined;
+    const stopWaiting = () => clearTimeout(timer); // a timer left behind would keep Jest from ending
+    Promise.resolve(step).then(resolve, reject).finally(stopWaiting);
   });
 }

@@ -1,5 +1,6 @@
 import { type ComponentRef, useCallback, useContext, useEffect, useRef } from 'react';
 import { type FocusEvent, TextInput, type TextInputProps } from 'react-native';
+import { focusedInput } from './focusedInput';
 import { RevealInputInForm } from './KeyboardForm';
 
 type TextInputInstance = ComponentRef<typeof TextInput>;
@@ -24,7 +25,7 @@ export function useScrollInputOnFocus(): (event: FocusEvent) => void {
     (event) => {
       const input = event.currentTarget as unknown as TextInputInstance;
       if (!reveal || !input) return;
-      const isWanted = () => mounted.current && input.isFocused();
+      const isWanted = () => mounted.current && focusedInput() === input;
       clearTimeout(timer.current);
       timer.current = setTimeout(() => {
         if (isWanted()) reveal(input, isWanted);

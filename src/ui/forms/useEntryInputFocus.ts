@@ -1,9 +1,10 @@
 import { useIsFocused } from '@react-navigation/native';
 import { type ComponentRef, type RefObject, useEffect, useRef } from 'react';
-import { TextInput } from 'react-native';
+import type { TextInput } from 'react-native';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { appState, onAppState } from '@/platform/appState';
 import { afterInteractions } from '@/platform/interactions';
+import { focusedInput } from './focusedInput';
 
 type TextInputInstance = ComponentRef<typeof TextInput>;
 
@@ -53,10 +54,4 @@ export function useEntryInputFocus(enabled: boolean, step = 'entry'): RefObject<
   }, [enabled, onShow, step]);
 
   return input;
-}
-
-/** The browser's library knows it under the older name only. */
-function focusedInput(): unknown {
-  const inputs = TextInput.State;
-  return inputs.currentlyFocusedInput ? inputs.currentlyFocusedInput() : inputs.currentlyFocusedField();
 }
