@@ -1,7 +1,7 @@
 import type { Socket } from 'socket.io-client';
 
 /**
- * What is asked of features further right: by the core, by other features, and by the app's root in its moments.
+ * What is asked of features in later folders: by the core, by other features, and by the app's root in its moments.
  * `fillHooks` connects the two at start-up.
  */
 export interface AppHooks extends RootHooks {

@@ -94,12 +94,12 @@ export function waitForPermissionActionReturn(signal?: AbortSignal, needBackgrou
  * For a screen: starts a flow that needs a permission, and ends the one before. A flow ends with the screen, with its
  * subject (a ride, a conversation) and with the session, but not with the app in the background: prompts bring it there.
  */
-export function usePermissionAction(scopeKey?: string | null): () => PermissionActionScope {
+export function usePermissionAction(subject?: string | null): () => PermissionActionScope {
   const navigation = useNavigation();
   const token = useAuthStore((state) => state.token);
   const running = useRef<OwnVisit>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another subject or session is another stay
-  const stay = useMemo(() => ({ isOver: false }), [navigation, scopeKey, token]);
+  const stay = useMemo(() => ({ isOver: false }), [navigation, subject, token]);
 
   useEffect(() => {
     stay.isOver = false;

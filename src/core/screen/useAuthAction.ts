@@ -17,15 +17,15 @@ const IDLE: RunnerState = { busy: null, waiting: false };
 
 /**
  * Runs the actions of a form, one at a time. An action ends when the screen loses the focus, when the app leaves the
- * foreground, and when `identity` (what the form is for) changes. Of a refused or ended action nothing is heard.
+ * foreground, and when `subject` (what the form is for) changes. Of a refused or ended action nothing is heard.
  *
  * Two kinds are special: "notice" only shows a popup and is not `loading`; "status" reads in the background and never
  * waits for the connection. Neither does "notice".
  */
-export function useAuthAction(identity: string, navigation: ScreenNavigation) {
+export function useAuthAction(subject: string, navigation: ScreenNavigation) {
   const [{ busy, waiting }, show] = useState(IDLE);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another identity begins with a runner of its own
-  const runner = useMemo(() => createActionRunner(navigation, show), [identity, navigation]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject begins with a runner of its own
+  const runner = useMemo(() => createActionRunner(navigation, show), [subject, navigation]);
   useEffect(() => runner.start(), [runner]);
 
   const { run, cancel, isRunning, waitForUser } = runner;

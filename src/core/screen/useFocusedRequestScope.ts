@@ -8,7 +8,7 @@ export type RequestScope = Visit['isCurrent'];
 
 /** The screen between two changes of its subject, session or focus. */
 interface Stay {
-  identity: unknown;
+  subject: unknown;
   token: string | null;
   isFocused: boolean;
   visit: Visit | null;
@@ -16,14 +16,14 @@ interface Stay {
 
 /**
  * For a screen: `begin()` gives the `isCurrent` of one request, or null when the screen may not start any. It is false
- * for good once the screen has lost the focus or closed, and once its subject (`identity`) or the session has changed.
+ * for good once the screen has lost the focus or closed, and once its subject or the session has changed.
  * `begin` itself changes then, too: an effect that depends on it starts over on the way back.
  */
-export function useFocusedRequestScope(identity: unknown, allowAnonymous = false): () => RequestScope | null {
+export function useFocusedRequestScope(subject: unknown, allowAnonymous = false): () => RequestScope | null {
   const navigation = useNavigation();
   const isFocused = useIsFocused();
   const token = useAuthStore((state) => state.token);
-  const stay = useMemo<Stay>(() => ({ identity, token, isFocused, visit: null }), [identity, token, isFocused]);
+  const stay = useMemo<Stay>(() => ({ subject, token, isFocused, visit: null }), [subject, token, isFocused]);
 
   useLayoutEffect(() => {
     if (!stay.isFocused || !(stay.token || allowAnonymous)) return;

@@ -8,11 +8,11 @@ import { endWhenLeaving, isOnScreen, startVisit } from './visit';
 
 /**
  * Shows each new error of a screen once. `onDismiss` clears the error on the screen: after the user has closed the
- * popup, and when the screen loses the focus. `ownerKey` names the operation; another one's equal error is a new error.
+ * popup, and when the screen loses the focus. `subject` names the operation; another one's equal error is a new error.
  */
 export function useOperationErrorPopup(
   error: string | null | undefined,
-  ownerKey = '',
+  subject = '',
   onDismiss?: () => void,
   buttonText?: string,
 ): void {
@@ -38,7 +38,7 @@ export function useOperationErrorPopup(
     const isCurrent = () => visit.isCurrent() && appState() === 'active';
     if (isCurrent()) show(text, isCurrent).then(() => isCurrent() && dismiss());
     return end;
-  }, [error, navigation, ownerKey, token]);
+  }, [error, navigation, subject, token]);
 }
 
 /** The same under the name that the pages of the driver's dossier use. */

@@ -23,8 +23,8 @@ interface ScreenAction {
  * the screen. With `networkAware` it also waits for the connection, ends when the app leaves the foreground, and tells
  * the user when the connection failed.
  */
-export function useScreenAction(identity: unknown, allowAnonymous = false, networkAware = false) {
-  const begin = useFocusedRequestScope(identity, allowAnonymous);
+export function useScreenAction(subject: unknown, allowAnonymous = false, networkAware = false) {
+  const begin = useFocusedRequestScope(subject, allowAnonymous);
   const latest = useRef<ScreenAction>(null);
   const [busy, setBusy] = useState(false);
 

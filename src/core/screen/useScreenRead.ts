@@ -13,17 +13,17 @@ interface FailureTexts {
 
 /**
  * What a screen shows of the server: read at each return to the screen, and when the user asks (`refresh`). An alert
- * tells a failure, and what is already shown stays. Another subject (`identity`) begins with nothing.
+ * tells a failure, and what is already shown stays. Another subject begins with nothing.
  */
 export function useScreenRead<Value>(
-  identity: string,
+  subject: string,
   read: (visit: Visit, isRefresh: boolean) => Promise<Value>,
   failure: FailureTexts,
 ) {
-  const begin = useVisit(identity);
+  const begin = useVisit(subject);
   const latest = useLatest({ read, failure });
-  const [shown, setShown] = useState<{ identity: string; value: Value } | null>(null);
-  const [readIdentity, setReadIdentity] = useState<string | null>(null); // of the last reading that has ended
+  const [shown, setShown] = useState<{ subject: string; value: Value } | null>(null);
+  const [readSubject, setReadSubject] = useState<string | null>(null); // of the last reading that has ended
   const [failed, setFailed] = useState(false);
   const [refreshing, setRefreshing] = useState(false);
 
@@ -36,7 +36,7 @@ export function useScreenRead<Value>(
       setFailed(false);
       try {
         const value = await latest.current.read(visit, isRefresh);
-        if (isCurrent()) setShown({ identity, value });
+        if (isCurrent()) setShown({ subject, value });
       } catch (error) {
         if (!isCurrent()) return;
         setFailed(true);
@@ -45,10 +45,10 @@ export function useScreenRead<Value>(
         if (message) void showQueuedAlert(title, message, { isCurrent });
       }
       if (!isCurrent()) return;
-      setReadIdentity(identity);
+      setReadSubject(subject);
       setRefreshing(false);
     },
-    [begin, identity, latest],
+    [begin, subject, latest],
   );
 
   useEffect(() => {
@@ -56,6 +56,6 @@ export function useScreenRead<Value>(
   }, [load]);
 
   const refresh = useCallback(() => load(true), [load]);
-  const value = shown?.identity === identity ? shown.value : null;
-  return { value, loading: readIdentity !== identity, refreshing, failed, refresh };
+  const value = shown?.subject === subject ? shown.value : null;
+  return { value, loading: readSubject !== subject, refreshing, failed, refresh };
 }

@@ -4,11 +4,11 @@ import { type OwnVisit, startVisit, type Visit } from './visit';
 
 /**
  * For what a screen reads: `begin()` gives one reading its visit and ends the reading before, or gives null when the
- * screen may not start any. `begin` changes with the subject (`identity`), the session and the focus: an effect that
+ * screen may not start any. `begin` changes with the subject, the session and the focus: an effect that
  * depends on it reads anew at each return to the screen.
  */
-export function useVisit(identity: unknown, allowAnonymous = false): () => Visit | null {
-  const beginOnScreen = useFocusedRequestScope(identity, allowAnonymous);
+export function useVisit(subject: unknown, allowAnonymous = false): () => Visit | null {
+  const beginOnScreen = useFocusedRequestScope(subject, allowAnonymous);
   const newest = useRef<OwnVisit>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another `beginOnScreen` is another stay on the screen
