@@ -1,6 +1,7 @@
 import { randomUUID } from '@/platform/crypto';
 import { secureStorage } from '@/platform/secureStorage';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
+import { steadyNow } from '../clock/steadyNow';
 import { mutateAuthStorage } from '../session/authStorage';
 import { UUID_RE } from '../text/fieldPatterns';
 import type { DriverApplication, DriverRegistration } from './registrationRequests';
@@ -8,7 +9,7 @@ import type { DriverApplication, DriverRegistration } from './registrationReques
 /** A driver's registration that was prepared and may not have reached the server. */
 export interface DriverRegistrationAttempt extends DriverRegistration {
   phone: string;
-  /** Epoch ms. */
+  /** A time of `steadyNow`. */
   createdAt: number;
 }
 
@@ -47,7 +48,7 @@ export function saveDriverRegistrationAttempt(
     const attempt: DriverRegistrationAttempt = {
       phone,
       registrationKey: randomUUID(),
-      createdAt: Date.now(),
+      createdAt: steadyNow(),
       ...(kind === 'basic' && { kind }),
       application,
     };
@@ -69,11 +70,10 @@ export function clearDriverRegistrationAttempt(registrationKey: string): Promise
 function parseAttempt(text: string): DriverRegistrationAttempt | null {
   try {
     const attempt: DriverRegistrationAttempt = JSON.parse(text);
-    const ageMs = Date.now() - attempt.createdAt;
+    const ageMs = Math.abs(steadyNow() - attempt.createdAt); // a clock that was set back dates it in the future
     const isValid =
       [undefined, 'full', 'basic'].includes(attempt.kind) &&
       UUID_RE.test(attempt.registrationKey) &&
-      ageMs >= 0 &&
       ageMs < VALID_MS &&
       typeof attempt.phone === 'string' &&
       attempt.application.phone === attempt.phone;

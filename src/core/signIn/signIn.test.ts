@@ -261,6 +261,8 @@ test('an unanswered driver registration keeps its key for a day, over restarts',
 
   await again.clearDriverRegistrationAttempt('another key');
   expect(await again.readDriverRegistrationAttempt(PHONE)).toEqual(first);
+  jest.setSystemTime(NOW - 10 * MINUTE); // the clock was ahead and is put right
+  expect(await (await open()).readDriverRegistrationAttempt(PHONE)).toEqual(first);
   jest.setSystemTime(NOW + DAY);
   expect(await again.readDriverRegistrationAttempt(PHONE)).toBeNull();
   const next = await again.saveDriverRegistrationAttempt(corrected, 'basic');
