@@ -37,7 +37,7 @@ test.each([
 
 test.each([
   // answer                    ends after   still good
-  [status('ACTIVE', 200_000), 100_000, true],
+  [status('ACTIVE', 200_000), 200_000, true],
   [status('ACTIVE', 40_000), 40_000, true],
   [status('ACTIVE', 0), 0, null],
   [status('EXPIRED', 200_000), 0, false],

@@ -50,7 +50,10 @@ export function challengeFromAnswer(answer: OtpRequestResult, now: number): Regi
   };
 }
 
-/** The challenge after the server was asked about it: it may end earlier than this phone thought, never later. */
+/**
+ * The challenge after the server was asked about it. The server knows best how long the code still counts: a phone whose
+ * clock was put forward meanwhile takes it for lapsed.
+ */
 export function confirmedChallenge(
   challenge: RegistrationOtpChallenge,
   answer: CodeStatus,
@@ -59,7 +62,7 @@ export function confirmedChallenge(
   const validMs = validityMs(answer);
   if (!isKnownStatus(answer) || !(validMs <= LONGEST_VALIDITY_MS)) throw new Error('The state of the code is unknown.');
   const leftMs = answer.status === 'ACTIVE' ? Math.max(0, validMs) : 0;
-  return { ...challenge, expiresAt: Math.min(challenge.expiresAt, now + leftMs), isUnconfirmed: false };
+  return { ...challenge, expiresAt: now + leftMs, isUnconfirmed: false };
 }
 
 /** Whether the server still takes the code; fails when the answer does not say. */

@@ -114,7 +114,7 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
   const isAppActive = useAppActive();
   useExpiryAlert(
     code.isExpired && !code.check.isNeeded && isAppActive && !entry.processing,
-    code.challenge?.token,
+    code.challenge?.expiresAt,
     alerts,
   );
 
@@ -135,25 +135,25 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
   };
 }
 
-/** Tells once of each code that it has lapsed. */
-function useExpiryAlert(isDue: boolean, token: string | undefined, alerts: ReturnType<typeof useStepAlerts>) {
-  const toldOf = useRef<string>(undefined);
+/** Tells once that a code has lapsed; again only if the server has given it a later end. */
+function useExpiryAlert(isDue: boolean, expiresAt: number | undefined, alerts: ReturnType<typeof useStepAlerts>) {
+  const toldOf = useRef<number>(undefined);
 
   useFocusEffect(
     useCallback(() => {
-      if (!isDue || toldOf.current === token) return;
+      if (!isDue || toldOf.current === expiresAt) return;
       let isHere = true;
       const { isCurrent } = alerts.step();
       const isRelevant = () => {
-        if (!isHere || !isCurrent() || toldOf.current === token) return false;
-        toldOf.current = token;
+        if (!isHere || !isCurrent() || toldOf.current === expiresAt) return false;
+        toldOf.current = expiresAt;
         return true;
       };
       alerts.show('Vui lòng yêu cầu mã mới.', isRelevant, 'Mã đã hết hạn.');
       return () => {
         isHere = false;
       };
-    }, [isDue, token, alerts]),
+    }, [isDue, expiresAt, alerts]),
   );
 }
 
