@@ -134,11 +134,48 @@ test('the answer is lost and the app closed: the number alone leads on', async (
   }
 });
 
+test('a birthday is corrected and the form sent from within the field: one press, and no error is lost', async ({
+  driver,
+  service,
+}) => {
+  const birthday = driver.getByRole('textbox', { name: 'Ngày sinh' });
+  const sendHalfCorrected = async () => {
+    await birthday.press('Home');
+    await birthday.press('Delete');
+    await expect(birthday).toHaveValue('8/02/1990');
+    await button(driver, 'Tạo tài khoản').click();
+  };
+  await driver.goto('/');
+  await proveNumber(driver);
+  await fillInForm(driver);
+  // As on phones, a press leaves the cursor where it is.
+  await driver.evaluate(() => document.addEventListener('mousedown', (press) => press.preventDefault(), true));
+
+  await driver.getByLabel('Gmail').fill('phuong.thao');
+  await sendHalfCorrected();
+  await expect(birthday).toHaveValue('08/02/1990');
+  await expect(driver.getByText(/^Gmail chưa đúng định dạng/)).toBeVisible();
+
+  await driver.getByLabel('Gmail').fill('phuong.thao@gmail.com');
+  await sendHalfCorrected();
+  await expect(home(driver)).toBeVisible();
+  const [{ driverApplication }] = await accounts(service);
+  expect(driverApplication).toMatchObject({ applicantInformation: { dateOfBirth: '1990-02-08' } });
+});
+
 test('the code expires before it is entered: a new one leads on', async ({ driver, service }) => {
   await driver.clock.install();
   await driver.goto('/');
   await enterPhone(driver, NUMBER);
   await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeEditable(); // the code is out
+
+  await driver.clock.setSystemTime(Date.now() + 600_000); // its clock was behind: only the phone takes the code for lapsed
+  await closeNotice(driver, 'Vui lòng yêu cầu mã mới.');
+  await button(driver, 'Gửi lại mã xác minh').click();
+  await expect(button(driver, /^Mã hết hạn sau 4:/)).toBeDisabled();
+  await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeFocused();
+  expect(await service.requests({ path: '/auth/registration-phone/request' })).toHaveLength(1);
+
   await service.moveClock(301_000);
   await driver.clock.fastForward(301_000);
   await closeNotice(driver, 'Vui lòng yêu cầu mã mới.');

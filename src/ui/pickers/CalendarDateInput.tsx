@@ -14,7 +14,10 @@ interface CalendarDateInputProps extends Omit<TextInputProps, 'maxLength'> {
   inputRef?: Ref<ComponentRef<typeof TextInput>>;
 }
 
-/** A date typed or pasted as DD/MM/YYYY, or picked from a calendar. The form judges the text. */
+/**
+ * A date typed or pasted as DD/MM/YYYY, or picked from a calendar. The form judges the text. It gets a whole date with
+ * all its zeros at once, the field shows them when it is left: a form can be sent while its date is being corrected.
+ */
 export function CalendarDateInput({
   label,
   value = '',
@@ -29,18 +32,22 @@ export function CalendarDateInput({
   ...input
 }: CalendarDateInputProps) {
   const [open, setOpen] = useState(false);
+  const [typed, setTyped] = useState<{ text: string; reported: string }>();
+  const shown = typed?.reported === value ? typed.text : value;
   const active = editable && !readOnly && onChangeText !== undefined;
   if (open && !active) setOpen(false);
 
   const type = (text: string) => {
     if (!active) return;
-    const date = editedDateText(value, text);
-    onChangeText(date.replace(/\D/g, '').length > 8 ? value : date);
+    const edited = editedDateText(shown, text);
+    if (edited.replace(/\D/g, '').length > 8) return onChangeText(value);
+    const reported = wholeDateText(edited) ?? edited;
+    setTyped({ text: edited, reported });
+    onChangeText(reported);
   };
 
   const leave = (event: BlurEvent) => {
-    const date = wholeDateText(value);
-    if (active && date && date !== value) onChangeText(date);
+    setTyped(undefined);
     onBlur?.(event);
   };
 
@@ -53,7 +60,7 @@ export function CalendarDateInput({
         keyboardType="number-pad"
         {...input}
         ref={inputRef}
-        value={value}
+        value={shown}
         editable={active}
         maxLength={32}
         onChangeText={type}

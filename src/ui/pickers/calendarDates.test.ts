@@ -32,9 +32,21 @@ test.each([
   ['the day', ['15/03/1994', '1/03/1994', '17/03/1994']],
   ['the whole day', ['15/03/1994', '1/03/1994', '/03/1994', '2/03/1994', '28/03/1994']],
   ['the month', ['15/03/1994', '15/0/1994', '15/04/1994']],
+  ['the day before the year is typed', ['15/03', '1/03', '1/03/1', '1/03/19', '1/03/199', '1/03/1994']],
 ])('correcting %s leaves the other parts alone', (_, steps) => {
   expect(steps.slice(1).map((text, step) => editedDateText(steps[step], text))).toEqual(steps.slice(1));
 });
+
+test.each([
+  // shown      the change     then shown
+  ['1/03', '1/031', '1/03/1'],
+  ['1/03', '1/0319', '1/03/19'], // typed faster than the field is drawn
+  ['15/03/19', '175/03/19', '15/03/19'], // no room: the wrong digit is deleted first
+  ['1/03/1994', '103/1994', '1/03/1994'],
+  ['5', '5/', '5/'],
+  ['5/3', '5/3/', '5/3/'],
+  ['05', '05/', '05'],
+])('%s changed to %s shows %s', (before, text, shown) => expect(editedDateText(before, text)).toBe(shown));
 
 test('a date is deleted from its end, slash by slash, or pasted over', () => {
   expect(editedDateText('15/03/1', '15/03/')).toBe('15/03');

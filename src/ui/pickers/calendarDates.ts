@@ -68,9 +68,14 @@ export function wholeDateText(text: string): string | null {
  * their places meanwhile, and a part that is left with one digit gets its zero when the field is left.
  */
 export function editedDateText(before: string, text: string): string {
-  const inserted = text.length - sharedLength(before, text);
-  const isCorrection = inserted <= 1 && /^\d{0,2}\/\d{0,2}(\/\d{0,4})?$/.test(text);
-  return isCorrection ? text.replace(/\/+$/, '') : formatDateInput(text);
+  const isPasted = text.length - sharedLength(before, text) > 1;
+  if (!text.includes('/') || (isPasted && wholeDateText(text))) return formatDateInput(text);
+
+  const hasRoom = /^\d{0,2}\/\d{0,2}\/?\d{0,4}$/.test(text);
+  if (!hasRoom) return isPasted ? formatDateInput(text) : before;
+  return text
+    .replace(/^(\d{0,2}\/\d\d)(\d+)$/, '$1/$2') // the year begins
+    .replace(/(?<!(^|\/)\d)\/+$/, ''); // only after a single digit does a typed slash say something: 5/3/1994
 }
 
 /** How many characters two texts have in common at their start and at their end. */
