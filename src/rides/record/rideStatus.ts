@@ -24,7 +24,7 @@ export function blocksRiderNewBooking(status: Status, scheduledPhase?: Ride['sch
 }
 
 /** The total is final and the rider pays it now. */
-export function isRiderPaymentReady(ride: Ride | null | undefined): boolean {
+export function isRiderPaymentReady(ride: Pick<Ride, 'status' | 'paymentSummaryReadyAt'> | null | undefined): boolean {
   return ride?.status === 'ARRIVED_DROPOFF' && Boolean(ride.paymentSummaryReadyAt);
 }
 

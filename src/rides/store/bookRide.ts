@@ -73,7 +73,7 @@ function takeBookedRide(
     set({ ...cancelledRideState(ride), ...settled });
     showRideNotice(rideSearchFailureNotice(ride));
   } else {
-    set({ activeRide: ride, candidates, ...settled });
+    set({ activeRide: ride, bookedRideId: ride.id, candidates, ...settled });
   }
   return ride;
 }

@@ -10,6 +10,8 @@ export interface BookingDraft extends BookingPoints {
   vehicleType: VehicleType;
   /** Which vehicles the list shows first and chooses from; "supply" and none: the catalog's order. */
   vehicleListPreference: 'bike' | 'car' | 'supply' | null;
+  /** The rider chose the vehicle themselves: no list chooses another one. */
+  vehicleSettled: boolean;
   paymentMethod: PaymentMethod;
 
   vouchers: AppliedVoucher[];
@@ -40,6 +42,8 @@ interface BookingStore extends BookingDraft {
   setDropoff(point: PlacePoint | null): void;
   setIntermediateDestination(point: PlacePoint | null): void;
   setVehicleType(key: VehicleType): void;
+  /** By the rider; null leaves the vehicle as it is, and no other one is chosen for them. */
+  settleVehicle(key: VehicleType | null): void;
   setVehicleListPreference(preference: BookingDraft['vehicleListPreference']): void;
   setPaymentMethod(method: PaymentMethod | 'WALLET'): void;
   setScheduledAt(date: Date | null): void;
@@ -76,6 +80,7 @@ const newBooking = (): Omit<BookingDraft, 'vehicleType'> => ({
   dropoff: null,
   intermediateDestination: null,
   vehicleListPreference: null,
+  vehicleSettled: false,
   paymentMethod: 'CASH',
   ...NO_VOUCHERS,
   pendingVoucherCode: null,
@@ -97,7 +102,8 @@ export const useBookingStore = create<BookingStore>((set) => ({
   setDropoff: (dropoff) => set({ dropoff }),
   setIntermediateDestination: (intermediateDestination) => set({ intermediateDestination }),
   setVehicleType: (key) => set({ vehicleType: isAvailableVehicleKey(key) ? key : 'CAR_GAS_4' }),
-  setVehicleListPreference: (vehicleListPreference) => set({ vehicleListPreference }),
+  settleVehicle: (key) => set({ vehicleSettled: true, ...(key && { vehicleType: key }) }),
+  setVehicleListPreference: (vehicleListPreference) => set({ vehicleListPreference, vehicleSettled: false }),
   setPaymentMethod: (method) => set({ paymentMethod: method === 'WALLET' ? 'CASH' : method }),
   setScheduledAt: (scheduledAt) => set({ scheduledAt }),
   setRiderNote: (riderNote) => set({ riderNote }),

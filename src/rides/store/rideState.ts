@@ -24,6 +24,8 @@ export interface RideState extends EstimateState {
   activeRide: Ride | null;
   /** A cancelled ride that the booking screen has yet to react to. */
   cancelledRideId: string | null;
+  /** Just booked: the booking screen has yet to turn from the draft to this ride. */
+  bookedRideId: string | null;
   /** As they came with the booking. */
   candidates: unknown[];
   driverLocation: DriverMapLocation | null;
@@ -62,6 +64,7 @@ export const NO_ESTIMATES: EstimateState = {
 export const NO_RIDE = {
   activeRide: null,
   cancelledRideId: null,
+  bookedRideId: null,
   candidates: [],
   driverLocation: null,
 } satisfies Partial<RideState>;

@@ -63,6 +63,11 @@ const operationsOf = (store: RideStoreAccess) => ({
     if (store.get().cancelledRideId === rideId) store.set({ cancelledRideId: null });
   },
 
+  /** The booking screen shows the ride that was booked. */
+  consumeBookedRide(rideId: string) {
+    if (store.get().bookedRideId === rideId) store.set({ bookedRideId: null });
+  },
+
   /** Forgets the ride, the prices and the key of a booking that was not settled. */
   clear() {
     cancelEstimateRequest();

@@ -1,0 +1,90 @@
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { bookingLocationPoint } from '@/rides/record/bookingTypes';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { SPACING } from '@/ui/theme/tokens';
+import { NoteControl } from '../bookingControls/NoteControl';
+import { PassengerControl } from '../bookingControls/PassengerControl';
+import { PaymentControl } from '../bookingControls/PaymentControl';
+import { ScheduleControl } from '../bookingControls/ScheduleControl';
+import { useReferralBalance } from '../bookingControls/useReferralBalance';
+import { VoucherControl } from '../bookingControls/VoucherControl';
+import { openDraftLocationEditor } from '../tripMap/draftLocationEditor';
+import { useAppliedVouchers } from '../vouchers/useAppliedVouchers';
+import { ScreenTopBar } from './ScreenTopBar';
+import { SlidingSheet } from './SlidingSheet';
+import { bookingSheetHeights } from './sheetHeights';
+import type { BookingAction } from './useBookingAction';
+import { useBookingCatalog } from './useBookingCatalog';
+import { useBookingEstimates } from './useBookingEstimates';
+import type { BookingToast } from './useBookingToast';
+import type { SheetLayout } from './useSheetLayout';
+import type { ShownRide } from './useShownRide';
+import { isCarBooking } from './vehicleChoice';
+
+export interface BookingFormProps {
+  shown: ShownRide;
+  sheet: SheetLayout;
+  action: BookingAction;
+  toast: BookingToast;
+  isMapDrawn: boolean;
+}
+
+/** What the rider chooses for a ride. Each hook takes those above it. */
+export function BookingForm({ sheet, action, toast }: BookingFormProps) {
+  const catalog = useBookingCatalog(action);
+  const estimates = useBookingEstimates(catalog, action);
+  const vouchers = useAppliedVouchers(estimates, toast);
+  const wallet = useReferralBalance();
+
+  const vehicleType = useBookingStore((draft) => draft.vehicleType);
+  const { listMaxHeight, ...heights } = bookingSheetHeights(sheet, {
+    vehicleCount: catalog.vehicles.length,
+    isCar: isCarBooking(catalog.selected, vehicleType),
+    expanded: sheet.expanded,
+  });
+
+  return (
+    <>
+      <BackToPlaces sheet={sheet} action={action} />
+      <SlidingSheet sheet={sheet} heights={heights}>
+        <ScrollView style={{ maxHeight: listMaxHeight ?? undefined }} />
+        <View style={styles.footer}>
+          <PassengerControl action={action} catalog={catalog} />
+          <View style={styles.row}>
+            <PaymentControl action={action} estimates={estimates} wallet={wallet} />
+            <VoucherControl action={action} estimates={estimates} vouchers={vouchers} />
+            <NoteControl action={action} />
+          </View>
+          <View style={styles.row}>
+            <ScheduleControl action={action} />
+          </View>
+        </View>
+      </SlidingSheet>
+    </>
+  );
+}
+
+function BackToPlaces({ sheet, action }: Pick<BookingFormProps, 'sheet' | 'action'>) {
+  const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
+  const { locationEditField } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};
+  const onBackToLocationEditor = () => {
+    const isKnown = locationEditField && bookingLocationPoint(useBookingStore.getState(), locationEditField);
+    openDraftLocationEditor(navigation, action, isKnown ? locationEditField : 'dropoff');
+  };
+  return (
+    <ScreenTopBar
+      sheet={sheet}
+      backLabel="Về chỉnh điểm đi và điểm đến"
+      disabled={action.busy}
+      onBack={onBackToLocationEditor}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  footer: { gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingBottom: SPACING.md },
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+});

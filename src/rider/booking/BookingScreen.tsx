@@ -1,0 +1,47 @@
+import { useCallback, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useStartupScreenLayout } from '@/core/screen/startupLayout';
+import { useRideStore } from '@/rides/store/rideStore';
+import { APP_SURFACE } from '@/ui/theme/appTheme';
+import { TripSheet } from '../trip/TripSheet';
+import { BookingMap } from '../tripMap/BookingMap';
+import { DriverRoute } from '../tripMap/DriverRoute';
+import { SearchingMap } from '../tripMap/SearchingMap';
+import { BookingForm } from './BookingForm';
+import { useBookingAction } from './useBookingAction';
+import { useBookingToast } from './useBookingToast';
+import { useSheetLayout } from './useSheetLayout';
+import { useShownRide } from './useShownRide';
+
+/** One screen from the choice of a vehicle to the payment. It keeps what outlives the change from form to ride. */
+export function BookingScreen() {
+  const action = useBookingAction();
+  const { toast, element: toastElement } = useBookingToast();
+  const shown = useShownRide();
+  const { ride } = shown;
+  const sheet = useSheetLayout(ride?.id);
+  const isBooking = useRideStore((state) => state.booking);
+  const isSearching = isBooking || ride?.status === 'SEARCHING';
+  const [isMapDrawn, setMapDrawn] = useState(false);
+  const onMapDrawn = useCallback(() => setMapDrawn(true), []);
+
+  return (
+    <View onLayout={useStartupScreenLayout(isMapDrawn)} style={styles.screen}>
+      <DriverRoute ride={ride}>
+        {isSearching ? (
+          <SearchingMap ride={ride} sheet={sheet} onDrawn={onMapDrawn} />
+        ) : (
+          <BookingMap shown={shown} sheet={sheet} action={action} onDrawn={onMapDrawn} />
+        )}
+        {ride ? (
+          <TripSheet ride={ride} shown={shown} sheet={sheet} toast={toast} />
+        ) : (
+          <BookingForm shown={shown} sheet={sheet} action={action} toast={toast} isMapDrawn={isMapDrawn} />
+        )}
+      </DriverRoute>
+      {toastElement}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1, ...APP_SURFACE.page } });

@@ -1,0 +1,89 @@
+import { type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { PanResponder, StyleSheet, View } from 'react-native';
+import { COLORS, SHADOW } from '@/ui/theme/tokens';
+import type { SheetHeights } from './sheetHeights';
+import type { SheetLayout } from './useSheetLayout';
+
+interface SlidingSheetProps {
+  sheet: SheetLayout;
+  heights: SheetHeights;
+  /** Without it the sheet cannot be pulled up. A side panel never has one. */
+  handle?: boolean;
+  /** Over the handle. */
+  above?: ReactNode;
+  children: ReactNode;
+}
+
+/** The sheet over the lower part of the map, or the panel beside it. It keeps clear of the system's bar below. */
+export function SlidingSheet({ sheet, heights, handle = true, above, children }: SlidingSheetProps) {
+  const { frame, screen, insets } = sheet;
+  return (
+    <View
+      onLayout={sheet.onSheetLayout}
+      style={[
+        styles.sheet,
+        { left: frame.left, width: frame.width, bottom: frame.bottom },
+        frame.floating ? styles.card : { paddingBottom: insets.bottom },
+        heights,
+      ]}
+    >
+      {above}
+      {handle && !screen.sidePanel && <Handle expanded={sheet.expanded} onChange={sheet.setExpanded} />}
+      {children}
+    </View>
+  );
+}
+
+const TAKEN_AFTER = 6;
+const PULLED_AFTER = 40;
+
+interface HandleProps {
+  expanded: boolean;
+  onChange(expanded: boolean): void;
+}
+
+function Handle({ expanded, onChange }: HandleProps) {
+  const change = useRef(onChange);
+  useEffect(() => {
+    change.current = onChange;
+  });
+  const { panHandlers } = useMemo(
+    () =>
+      PanResponder.create({
+        onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.abs(dy) > TAKEN_AFTER && Math.abs(dy) > Math.abs(dx),
+        onPanResponderRelease: (_, { dy }) => {
+          if (Math.abs(dy) > PULLED_AFTER) change.current(dy < 0);
+        },
+      }),
+    [],
+  );
+  return (
+    <View
+      {...panHandlers}
+      accessible
+      role="button"
+      aria-label={expanded ? 'Vuốt xuống để thu nhỏ' : 'Vuốt lên để xem thêm'}
+      accessibilityActions={[{ name: 'activate' }]}
+      onAccessibilityAction={() => onChange(!expanded)}
+      style={styles.handle}
+    >
+      <SheetGrabber />
+    </View>
+  );
+}
+
+/** The bar at the top of a sheet, also of one that cannot be pulled. */
+export const SheetGrabber = () => <View style={styles.grabber} />;
+
+const styles = StyleSheet.create({
+  sheet: {
+    ...SHADOW.sheet,
+    position: 'absolute',
+    borderTopLeftRadius: 22,
+    borderTopRightRadius: 22,
+    backgroundColor: COLORS.background,
+  },
+  card: { borderRadius: 22 },
+  handle: { height: 24, justifyContent: 'center' },
+  grabber: { alignSelf: 'center', width: 40, height: 4, borderRadius: 2, backgroundColor: COLORS.borderStrong },
+});

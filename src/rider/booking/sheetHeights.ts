@@ -1,0 +1,70 @@
+import type { Ride } from '@/rides/record/ride';
+import { isDriverActiveStatus, isRiderPaymentReady } from '@/rides/record/rideStatus';
+import type { SheetLayout } from './useSheetLayout';
+
+export interface SheetHeights {
+  /** None: as high as the content, up to `maxHeight`. */
+  height?: number;
+  maxHeight: number;
+}
+
+type Room = Pick<SheetLayout, 'screen' | 'frame'>;
+
+const ROW_HEIGHT = 82;
+const ROW_GAP = 8;
+const FOOTER_HEIGHT = 182;
+const PASSENGER_ROW_HEIGHT = 38;
+
+/** What this many rows of the vehicle list need. */
+export const vehicleListViewportHeight = (rows: number): number =>
+  8 + ROW_HEIGHT * rows + ROW_GAP * Math.max(rows - 1, 0);
+
+interface BookingSheet {
+  vehicleCount: number;
+  isCar: boolean;
+  expanded: boolean;
+}
+
+/** The sheet with the vehicles, and how much of it their list may take: null when list and footer scroll as one. */
+export function bookingSheetHeights(
+  { screen, frame, insets }: Room & Pick<SheetLayout, 'insets'>,
+  { vehicleCount, isCar, expanded }: BookingSheet,
+): SheetHeights & { listMaxHeight: number | null } {
+  const { sidePanel, height: windowHeight, compactHeight, fontScale } = screen;
+  const footer = FOOTER_HEIGHT + (isCar ? PASSENGER_ROW_HEIGHT : 0) + (frame.floating ? 0 : insets.bottom);
+  const scrollsAsOne = compactHeight || frame.floating || fontScale > 1.2;
+  const rows = expanded ? Math.min(Math.max(vehicleCount, 1), 5) : 3;
+  // Pulled up, the sheet may cover more of the map than usual, but not the way back.
+  const limit = expanded && !frame.floating ? Math.min(windowHeight * 0.9, frame.capacity) : frame.maxHeight;
+  const maxHeight = sidePanel ? frame.maxHeight : Math.min(limit, vehicleListViewportHeight(rows) + footer);
+
+  const roomForList = sidePanel
+    ? Math.max(80, maxHeight - footer)
+    : Math.max(60, Math.min(maxHeight - footer, vehicleListViewportHeight(expanded ? 5 : 3)));
+  return {
+    ...(sidePanel && { height: maxHeight }),
+    maxHeight,
+    listMaxHeight: scrollsAsOne ? null : roomForList,
+  };
+}
+
+type SheetRide = Pick<Ride, 'status' | 'paymentMethod' | 'paymentSummaryReadyAt'>;
+
+/** The sheet of a ride in the state that it is in. */
+export function tripSheetHeights(room: Room, ride: SheetRide): SheetHeights {
+  const { maxHeight } = room.frame;
+  if (room.screen.sidePanel) return { height: maxHeight, maxHeight };
+  if (ride.status === 'SEARCHING') {
+    const height = searchingSheetHeight(room);
+    return { height, maxHeight: height };
+  }
+  const paysByTransfer = isRiderPaymentReady(ride) && ride.paymentMethod === 'BANK_TRANSFER';
+  if (!isDriverActiveStatus(ride.status) || paysByTransfer) return { maxHeight };
+  return { maxHeight: Math.min(maxHeight, Math.round(room.screen.height * 0.52)) };
+}
+
+/** While a driver is sought the map ends above the sheet, so its height is known before there is a ride. */
+export function searchingSheetHeight({ screen, frame }: Room): number {
+  if (screen.sidePanel) return frame.maxHeight;
+  return Math.min(frame.maxHeight, Math.max(300, Math.round(screen.height * 0.26)));
+}

@@ -1,0 +1,118 @@
+import { type RouteProp, useFocusEffect, useRoute } from '@react-navigation/native';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { getActiveVehicleCatalog, getLastKnownActiveVehicleCatalog } from '@/rides/vehicles/vehicleCatalog';
+import { getCachedActiveVehicleCatalog, getInitialVehicleCatalog } from '@/rides/vehicles/vehicleCatalogCache';
+import { defaultBookingVehicleType } from '@/rides/vehicles/vehicleCategories';
+import type { VehicleCatalogItem } from '@/rides/vehicles/vehicleItem';
+import type { VehicleType } from '@/rides/vehicles/vehicleKeys';
+import type { BookingAction } from './useBookingAction';
+import { isCarBooking, preferenceRank } from './vehicleChoice';
+
+export interface BookingCatalog {
+  /** The list is the server's word, or as good as it gets. */
+  ready: boolean;
+  /** In the rider's order. */
+  vehicles: VehicleCatalogItem[];
+  /** None when the list lacks the vehicle of the draft. */
+  selected: VehicleCatalogItem | null;
+  /** These vehicles are no longer offered. The rider chooses another one themselves. */
+  reloadCatalogWithout(keys: VehicleType[], isCurrent: () => boolean): Promise<void>;
+}
+
+const EMPTY_LIST_PAUSE_MS = 60_000;
+
+/** The vehicles that can be booked, and the one that is chosen. */
+export function useBookingCatalog({ busy, isBlocked }: BookingAction): BookingCatalog {
+  const [items, setItems] = useState(getInitialVehicleCatalog);
+  const [ready, setReady] = useState(() => getCachedActiveVehicleCatalog() !== null);
+  const withdrawn = useRef<VehicleType[]>([]);
+  const reloads = useRef(0);
+  const isAppActive = useAppActive();
+  const isEmpty = ready && items.length === 0;
+
+  useFocusEffect(
+    useCallback(() => {
+      if (!isAppActive) return;
+      let isHere = true;
+      let isAnswered = false;
+      const generation = reloads.current;
+      withdrawn.current = [];
+
+      const take = (list: VehicleCatalogItem[]) => {
+        if (!isHere || reloads.current !== generation) return false;
+        setItems((known) => (isSameCatalog(known, list) ? known : list));
+        setReady(true);
+        return true;
+      };
+      const read = async () => {
+        const list = await getActiveVehicleCatalog();
+        isAnswered = true;
+        if (!take(list) || list.length === 0 || isBlocked()) return;
+        const { vehicleSettled, vehicleType, setVehicleType } = useBookingStore.getState();
+        const isOffered = list.some(({ key }) => key === vehicleType);
+        if (!vehicleSettled && !isOffered) setVehicleType(defaultBookingVehicleType(list));
+      };
+      void getLastKnownActiveVehicleCatalog().then((list) => list && !isAnswered && take(list));
+      void read();
+      const timer = isEmpty ? setInterval(read, EMPTY_LIST_PAUSE_MS) : undefined;
+      return () => {
+        isHere = false;
+        clearInterval(timer);
+      };
+    }, [isAppActive, isEmpty, isBlocked]),
+  );
+
+  const reloadCatalogWithout = useCallback(async (keys: VehicleType[], isCurrent: () => boolean) => {
+    reloads.current += 1;
+    const generation = reloads.current;
+    withdrawn.current = [...withdrawn.current, ...keys];
+    const list = await getActiveVehicleCatalog({ force: true });
+    if (reloads.current !== generation || !isCurrent()) return;
+    useBookingStore.getState().settleVehicle(null);
+    setItems(list.filter(({ key }) => !withdrawn.current.includes(key)));
+    setReady(true);
+  }, []);
+
+  const preference = useBookingStore((draft) => draft.vehicleListPreference);
+  const vehicleType = useBookingStore((draft) => draft.vehicleType);
+  const vehicles = useMemo(
+    () => [...items].sort((one, other) => preferenceRank(one, preference) - preferenceRank(other, preference)),
+    [items, preference],
+  );
+  const selected = vehicles.find(({ key }) => key === vehicleType) ?? null;
+  usePreferredVehicle(ready && !busy ? vehicles[0]?.key : undefined);
+  useSeatsOfVehicle(isCarBooking(selected, vehicleType));
+
+  return useMemo(
+    () => ({ ready, vehicles, selected, reloadCatalogWithout }),
+    [ready, vehicles, selected, reloadCatalogWithout],
+  );
+}
+
+/** Without a change that anybody would see, the list at hand stays the same object: everything else depends on it. */
+const isSameCatalog = (known: VehicleCatalogItem[], list: VehicleCatalogItem[]) => textOf(known) === textOf(list);
+
+const textOf = (items: VehicleCatalogItem[]) => JSON.stringify(items.map(({ fallbackIcon, ...item }) => item));
+
+/** Whoever asked for a car at the home gets one: the first of the list, until they choose themselves. */
+function usePreferredVehicle(firstKey: VehicleType | undefined): void {
+  const { keepSelectedVehicle = false } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};
+  const isWanted = useBookingStore((draft) => draft.vehicleListPreference !== null && !draft.vehicleSettled);
+  const vehicleType = useBookingStore((draft) => draft.vehicleType);
+
+  useEffect(() => {
+    if (!isWanted || keepSelectedVehicle || !firstKey || firstKey === vehicleType) return;
+    useBookingStore.getState().setVehicleType(firstKey);
+  }, [isWanted, keepSelectedVehicle, firstKey, vehicleType]);
+}
+
+/** On a motorbike the rider rides alone. */
+function useSeatsOfVehicle(isCar: boolean): void {
+  const hasCompany = useBookingStore((draft) => draft.passengerCount !== 1 || draft.passengerList.length > 0);
+  useEffect(() => {
+    if (!isCar && hasCompany) useBookingStore.getState().setPassengers(1, []);
+  }, [isCar, hasCompany]);
+}

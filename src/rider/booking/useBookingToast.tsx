@@ -1,0 +1,33 @@
+import { useMemo, useState } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { HeaderToast } from '@/ui/controls/HeaderToast';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { COLORS } from '@/ui/theme/tokens';
+
+export interface BookingToast {
+  /** A new message takes the place of the one on screen; the same text starts anew. */
+  show(text: string): void;
+}
+
+interface Notice {
+  text: string;
+  ticket: number;
+}
+
+/** The one toast of the booking screen: what shows a message, and the toast to be drawn last. */
+export function useBookingToast() {
+  const [notice, setNotice] = useState<Notice | null>(null);
+  const toast = useMemo<BookingToast>(() => ({ show: (text) => setNotice({ text, ticket: Date.now() }) }), []);
+  const element = (
+    <HeaderToast visible={notice !== null} ticket={notice?.ticket} onHide={() => setNotice(null)}>
+      <AppIcon name="warning-outline" size={20} color={COLORS.warningText} />
+      <Text numberOfLines={3} style={styles.text}>
+        {notice?.text}
+      </Text>
+    </HeaderToast>
+  );
+  return { toast, element };
+}
+
+const styles = StyleSheet.create({ text: { ...APP_TEXT.body, flexShrink: 1, color: COLORS.warningText } });

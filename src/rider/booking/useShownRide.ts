@@ -1,0 +1,52 @@
+import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import type { RiderRoutes } from '@/core/screen/routes';
+import type { Ride } from '@/rides/record/ride';
+import { blocksRiderNewBooking } from '@/rides/record/rideStatus';
+import { useRideStore } from '@/rides/store/rideStore';
+
+export interface ShownRide {
+  /** The ride that the screen follows; null while the rider puts a booking together. */
+  ride: Ride | null;
+  /** A reservation that the rider keeps while they book another ride. */
+  draftRide: Ride | null;
+  /** The rider stopped a search on this screen and has not booked again. */
+  searchStopped: boolean;
+  onSearchStopped(): void;
+}
+
+/** Which ride the booking screen is about. */
+export function useShownRide(): ShownRide {
+  const navigation = useNavigation<NavigationProp<RiderRoutes>>();
+  const { draftBooking = false } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};
+  const activeRide = useRideStore((state) => state.activeRide);
+  const bookedRideId = useRideStore((state) => state.bookedRideId);
+  const draftRide = draftBooking ? draftRideOf(activeRide, bookedRideId) : null;
+  const ride = draftRide ? null : activeRide;
+
+  // The booking has become a ride, and the screen is about it from now on. The store's word is needed until the route says
+  // the same: a reservation just booked looks like one that is kept.
+  useEffect(() => {
+    if (!bookedRideId) return;
+    if (draftBooking) navigation.setParams({ draftBooking: false });
+    else useRideStore.getState().consumeBookedRide(bookedRideId);
+  }, [bookedRideId, draftBooking, navigation]);
+
+  const [searchStopped, setSearchStopped] = useState(false);
+  const onSearchStopped = useCallback(() => setSearchStopped(true), []);
+  const rideId = ride?.id;
+  useEffect(() => {
+    if (rideId) setSearchStopped(false);
+  }, [rideId]);
+
+  return useMemo(
+    () => ({ ride, draftRide, searchStopped: searchStopped && !ride, onSearchStopped }),
+    [ride, draftRide, searchStopped, onSearchStopped],
+  );
+}
+
+/** The ride at hand, when it is a reservation beside which the rider may book another ride. */
+export function draftRideOf(activeRide: Ride | null, bookedRideId: string | null): Ride | null {
+  if (activeRide?.status !== 'RESERVED' || activeRide.id === bookedRideId) return null;
+  return blocksRiderNewBooking(activeRide.status, activeRide.scheduledPhase) ? null : activeRide;
+}

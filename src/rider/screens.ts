@@ -1,0 +1,2 @@
+// Loaded by the navigators alone, when one of these screens is opened.
+export { BookingScreen } from './booking/BookingScreen';
