@@ -22,9 +22,26 @@ export interface Voucher extends Discount {
   source: string;
 }
 
+type VoucherFields = Partial<Voucher> & Discount & { code: string };
+
+const DAY_MS = 86_400_000;
+
+/** One of each kind that an app has to tell apart. */
+const vouchersToStartWith = (): VoucherFields[] => [
+  { code: 'CHAOZUVO', discountType: 'PERCENT', discountValue: 20, maxDiscount: 20_000 },
+  { code: 'DIXA', discountType: 'FIXED', discountValue: 15_000, minFareAmount: 80_000, maxUses: 3 },
+  { code: 'CHUYENKHOAN', discountType: 'FIXED', discountValue: 10_000, allowedPaymentMethods: ['BANK_TRANSFER'] },
+  { code: 'DADUNG', discountType: 'FIXED', discountValue: 20_000, usedCount: 1 },
+  { code: 'HETHAN', discountType: 'PERCENT', discountValue: 50, expiresAt: timeText(now() - DAY_MS) },
+];
+
 const NO_FARE_YET = 1; // sent as the fare while the rider has chosen no trip
 
-const state = keep('vouchers', () => ({ vouchers: new Map<string, Voucher[]>() })); // by account
+const state = keep('vouchers', () => ({
+  vouchers: new Map<string, Voucher[]>(), // by account
+  /** Anybody may type them; nobody has them in the list. */
+  publicVouchers: [aVoucher({ code: 'TANGBAN', discountType: 'FIXED', discountValue: 5_000, maxUses: 1_000_000 })],
+}));
 
 const paymentMethod = z.enum(['CASH', 'BANK_TRANSFER', 'REFERRAL_WALLET']);
 const codes = z.array(z.string().min(1)).min(1);
@@ -49,12 +66,14 @@ const previewMulti = z
 export const vouchers: Resource = {
   seed() {
     const rider = findAccount('rider', RIDER_PHONE);
-    if (rider)
-      giveVoucher(rider, { code: 'CHAOZUVO', discountType: 'PERCENT', discountValue: 20, maxDiscount: 20_000 });
+    if (rider) for (const voucher of vouchersToStartWith()) giveVoucher(rider, voucher);
   },
 
   routes({ rider, local }) {
-    rider.get('/vouchers/mine', {}, ({ account }) => vouchersOf(account).filter(isUsable));
+    rider.get('/vouchers/mine', {}, ({ account }) => {
+      const own = vouchersOf(account);
+      return [...own.filter(isUsable), ...own.filter((voucher) => !isUsable(voucher))]; // the app tries the first one
+    });
 
     rider.post('/vouchers/preview', { body: preview }, ({ account, body, request }) => {
       const chosen = chooseVouchers(account, body.codes ?? [body.code ?? ''], body.paymentMethod, body.fareAmount);
@@ -112,7 +131,8 @@ export const vouchers: Resource = {
 /** The vouchers of these codes, if they may be used together on this booking. */
 export function chooseVouchers(account: Account, codes: string[], paymentMethod: string, fareVnd = NO_FARE_YET) {
   const chosen = codes.map((code) => {
-    const voucher = vouchersOf(account).find((known) => known.code === code.trim().toUpperCase());
+    const isAsked = (known: Voucher) => known.code === code.trim().toUpperCase();
+    const voucher = vouchersOf(account).find(isAsked) ?? state.publicVouchers.find(isAsked);
     if (!voucher) refuse(400, `Không tìm thấy mã ${code}.`);
     checkUsable(voucher, paymentMethod, fareVnd);
     return voucher;
@@ -145,19 +165,23 @@ export function returnVouchers(vouchers: Voucher[]) {
   for (const voucher of vouchers) voucher.usedCount -= 1;
 }
 
-function giveVoucher(account: Account, fields: Partial<Voucher> & Discount & { code: string }): Voucher {
-  const voucher: Voucher = {
+function giveVoucher(account: Account, fields: VoucherFields): Voucher {
+  const voucher = aVoucher(fields);
+  state.vouchers.set(account.id, [...vouchersOf(account), voucher]);
+  return voucher;
+}
+
+function aVoucher(fields: VoucherFields): Voucher {
+  return {
     id: randomUUID(),
     minFareAmount: 0,
     allowedPaymentMethods: [],
-    expiresAt: timeText(now() + 30 * 86_400_000),
+    expiresAt: timeText(now() + 30 * DAY_MS),
     maxUses: 1,
     usedCount: 0,
     source: 'PROMOTION',
     ...fields,
   };
-  state.vouchers.set(account.id, [...vouchersOf(account), voucher]);
-  return voucher;
 }
 
 const vouchersOf = (account: Account) => state.vouchers.get(account.id) ?? [];

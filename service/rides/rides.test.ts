@@ -127,7 +127,8 @@ test('a search that the rider stops frees driver and voucher; once taken it need
     book(rider, { voucherCodes: codes, expectedTotalVnd: checked.priceSummary.customerPaysTotalVnd });
   const first = await bookWithVoucher();
   const { offerId } = await driver.hears('ride:new');
-  expect(await rider.ok('GET', '/vouchers/mine')).toEqual([]);
+  const used = (await rider.ok('GET', '/vouchers/mine')).find(({ code }: { code: string }) => codes.includes(code));
+  expect(used).toMatchObject({ maxUses: 1, usedCount: 1 });
   const stop = { reason: 'Khách huỷ', confirmedSearching: true };
   expect(await rider.ok('POST', `/rides/${first.id}/cancel`, stop)).toMatchObject({
     status: 'CANCELLED',

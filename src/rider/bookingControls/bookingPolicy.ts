@@ -1,0 +1,20 @@
+import { fieldsOf } from '@/core/api/answerFields';
+import { apiClient } from '@/core/api/apiClient';
+import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import { normalizeSchedulePolicy, type SchedulePolicy } from '@/rides/schedule/schedulePolicy';
+
+/** As the server sends it. */
+export interface BookingPolicy {
+  scheduleMinLeadMinutes: number;
+  scheduleMaxLeadDays: number;
+}
+
+const policy = createMemoryReadCache<SchedulePolicy>(30_000);
+
+/** How far ahead rides may be booked. A value that makes no sense is replaced by the usual one. */
+export const getPublicBookingPolicy = (): Promise<SchedulePolicy> =>
+  policy.get(async () => {
+    const { data } = await apiClient.get<unknown>('/platform/booking-policy');
+    const { scheduleMinLeadMinutes, scheduleMaxLeadDays } = fieldsOf(data) as Partial<BookingPolicy>;
+    return normalizeSchedulePolicy({ minLeadMinutes: scheduleMinLeadMinutes, maxLeadDays: scheduleMaxLeadDays });
+  });
