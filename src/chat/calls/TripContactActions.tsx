@@ -56,12 +56,15 @@ export function TripContactActions({
 
   const openChat = () =>
     opening.run(async ({ signal, isCurrent }) => {
-      try {
-        await chatService.openForRide(rideId, signal);
-      } catch (error) {
-        if (isApiConnectionError(error)) throw error; // the action explains it
-        if (isCurrent()) showAlert('Không mở chat', extractApiError(error, 'Thử lại sau.'));
-        return;
+      // A conversation that the phone knows opens at once, also without a connection: its screen reads it anew.
+      if (!chatService.lastKnownThreadOfRide(rideId)) {
+        try {
+          await chatService.openForRide(rideId, signal);
+        } catch (error) {
+          if (isApiConnectionError(error)) throw error; // the action explains it
+          if (isCurrent()) showAlert('Không mở chat', extractApiError(error, 'Thử lại sau.'));
+          return;
+        }
       }
       if (isCurrent()) onOpenChat();
     });

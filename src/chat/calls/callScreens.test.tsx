@@ -5,6 +5,7 @@ import { appIs, later, OnScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import { chatService } from '../conversations/chatService';
 import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
 import { TripContactActions } from './TripContactActions';
 import { aCall } from './testCalls';
@@ -112,4 +113,29 @@ test('the buttons of a ride count what is unread, and rest during a call', async
 
   await show({});
   expect(screen.getByLabelText('Gọi qua app cho tài xế')).toBeDisabled();
+});
+
+test('the chat of a ride opens although one request is lost, and without a connection once it is known', async () => {
+  const onOpenChat = jest.fn();
+  const server = scriptServer({
+    'GET /chat/rides/ride-1/unread': 'silent',
+    'POST /chat/rides/ride-1/open': ['lost', { data: { conversationId: 'c-1', canSend: true } }, 'lost'],
+    'GET /chat/conversations/c-1/messages': { data: { rideId: 'ride-1', canSend: true, messages: [] } },
+  });
+  await render(
+    <OnScreen>
+      <TripContactActions rideId="ride-1" peerLabel="tài xế" peerPhone={null} onOpenChat={onOpenChat} />
+    </OnScreen>,
+  );
+  const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
+  const press = () => user.press(screen.getByLabelText('Nhắn tin cho tài xế'));
+  await press();
+  await later(100);
+  expect(onOpenChat).toHaveBeenCalledTimes(1);
+
+  await chatService.getMessages('c-1');
+  await press();
+  await later(0);
+  expect(onOpenChat).toHaveBeenCalledTimes(2);
+  expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(2);
 });

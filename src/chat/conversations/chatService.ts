@@ -1,3 +1,4 @@
+import type { AxiosRequestConfig } from 'axios';
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { isApiConnectionError } from '@/core/api/apiErrors';
@@ -40,6 +41,7 @@ interface ReadOptions {
 }
 
 const IMAGE_LIMIT_MS = 60_000;
+const FIRST_TRY_MS = 5_000;
 
 const conversations = createMemoryReadCache<ChatConversation[]>(10_000);
 
@@ -52,9 +54,15 @@ export const chatService = {
     );
   },
 
+  /** Opening twice does no harm, so a lost request is sent again at once. Only the second one waits for the connection. */
   async openForRide(rideId: string, signal?: AbortSignal): Promise<OpenedConversation> {
-    const path = `/chat/rides/${pathId(rideId)}/open`;
-    return readOpenedConversation((await apiClient.post<unknown>(path, undefined, { signal })).data);
+    const open = (options: AxiosRequestConfig) =>
+      apiClient.post<unknown>(`/chat/rides/${pathId(rideId)}/open`, undefined, options);
+    const { data } = await open({ timeout: FIRST_TRY_MS, skipNetworkNotice: true }).catch((error) => {
+      if (!isApiConnectionError(error)) throw error;
+      return open({ signal, resumeReadOnReconnect: true });
+    });
+    return readOpenedConversation(data);
   },
 
   getMessages(conversationId: string, { force, signal }: ReadOptions = {}): Promise<ChatThread> {
