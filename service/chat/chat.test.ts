@@ -147,8 +147,8 @@ test('a driver who lost the ride reads on what was theirs, the next one sees onl
   expect((await say(driver, 'Tôi quay lại')).status).toBe(409);
 });
 
-test('somebody answers for a party whose app is closed', async () => {
-  const { rider, driver, path, say } = await startTalk();
+test('somebody answers for a party whose app is closed, but not for one to whom nobody wrote', async () => {
+  const { rider, driver, path, play, say } = await startTalk();
   const senders = async () => {
     await say(rider, 'Bạn tới đâu rồi?');
     await service.send('POST', '/__local/clock', { aheadMs: 60_000 });
@@ -158,4 +158,11 @@ test('somebody answers for a party whose app is closed', async () => {
   expect(await senders()).toEqual(['RIDER']);
   await driver.ok('POST', '/auth/logout');
   expect(await senders()).toEqual(['RIDER', 'RIDER', 'DRIVER']);
+
+  await say(rider, 'Bạn ơi?');
+  await play('cancel');
+  await play('accept', { as: 'driver', phone: CAR_DRIVER });
+  await service.send('POST', '/__local/clock', { aheadMs: 60_000 });
+  const { messages } = await rider.ok('GET', `${path}/messages`);
+  expect(messages.at(-1)).toMatchObject({ senderRole: 'RIDER', body: 'Bạn ơi?' });
 });

@@ -14,9 +14,11 @@ const ANSWERS = {
 
 /** The other party answers what `account` has just written. */
 export function answerAsPeer(account: Account, conversation: Conversation) {
+  const peer = peerOf(account, conversation);
+  if (!peer) return;
   after(ANSWER_AFTER_MS, () => {
-    const peer = peerOf(account, conversation);
-    if (!peer || isConnected(peer.id) || whyNoContact(peer, conversation)) return;
+    const isStillPeer = peerOf(account, conversation)?.id === peer.id; // the ride may have gone to another driver
+    if (!isStillPeer || isConnected(peer.id) || whyNoContact(peer, conversation)) return;
     const answers = ANSWERS[peer.role];
     post(peer, conversation, { kind: 'TEXT', body: answers[conversation.messages.length % answers.length] });
   });

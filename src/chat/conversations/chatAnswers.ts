@@ -13,20 +13,22 @@ import type {
 } from './chatRecords';
 import { isContactBlockUpdate } from './contactBlock';
 
-/** Null for what has no id. A message of a thread need not repeat its conversation. */
+/** Null for what has no id or nothing to show. A message of a thread need not repeat its conversation. */
 export function readChatMessage(value: unknown, conversation?: string): ChatMessage | null {
   const fields = fieldsOf(value);
   const id = textIn(fields.id);
   const conversationId = textIn(fields.conversationId) ?? conversation;
   if (!id || !conversationId) return null;
+  const body = textIn(fields.body) ?? '';
   const attachment = readPlace(fields.attachment);
+  if (!body && !attachment && fields.kind !== 'IMAGE') return null;
   const clientRequestId = textIn(fields.clientRequestId);
   return {
     id,
     conversationId,
     senderRole: fields.senderRole === 'RIDER' || fields.senderRole === 'DRIVER' ? fields.senderRole : 'SYSTEM',
     kind: fields.kind === 'IMAGE' || fields.kind === 'LOCATION' ? fields.kind : 'TEXT',
-    body: textIn(fields.body) ?? '',
+    body,
     ...(attachment && { attachment }),
     ...(clientRequestId && { clientRequestId }),
     createdAt: textIn(fields.createdAt) ?? '',

@@ -89,7 +89,8 @@ test('a thread with broken fields and messages is shown as far as it can be read
     messages: [
       null,
       'Alo',
-      { id: 'a', body: 12, kind: 'VIDEO', senderRole: null },
+      { id: 'a', body: 'Alo', kind: 'VIDEO', senderRole: null },
+      { id: 'nothing to show', body: 12 },
       { ...aMessage('b', 1), kind: 'LOCATION', attachment: { latitude: 91, longitude: 10 } },
       { body: 'without id' },
     ],
@@ -102,7 +103,7 @@ test('a thread with broken fields and messages is shown as far as it can be read
     reportedAt: null,
     contactBlock: null,
     messages: [
-      { id: 'a', conversationId: CONVERSATION, senderRole: 'SYSTEM', kind: 'TEXT', body: '', createdAt: '' },
+      { id: 'a', conversationId: CONVERSATION, senderRole: 'SYSTEM', kind: 'TEXT', body: 'Alo', createdAt: '' },
       { ...aMessage('b', 1), kind: 'LOCATION' },
     ],
   });

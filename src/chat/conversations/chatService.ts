@@ -138,8 +138,10 @@ export const chatService = {
     return { receipts: readReadReceipts(data) };
   },
 
+  /** Whoever reports tells of a lost connection. */
   async reportConversation(conversationId: string, reason?: string): Promise<{ reportedAt: string }> {
-    const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/report'), { reason });
+    const options = { skipNetworkNotice: true };
+    const { data } = await apiClient.post<unknown>(chatPath(conversationId, '/report'), { reason }, options);
     return { reportedAt: textIn(fieldsOf(data).reportedAt) ?? new Date().toISOString() };
   },
 

@@ -14,10 +14,12 @@ export interface BlockedContact {
 }
 
 export const rideContactBlockService = {
-  /** Blocks the other party of a conversation, or lifts the user's own block. */
+  /** Blocks the other party of a conversation, or lifts the user's own block. Whoever asks tells of a lost connection. */
   async setBlocked(conversationId: string, blocked: boolean): Promise<ContactBlockUpdate> {
     const path = `/chat/conversations/${pathId(conversationId)}/contact-block`;
-    const block = readContactBlock((await apiClient.post<unknown>(path, { blocked })).data);
+    const block = readContactBlock(
+      (await apiClient.post<unknown>(path, { blocked }, { skipNetworkNotice: true })).data,
+    );
     if (!block) throw new ChatRequestError('Không đọc được trạng thái chặn liên hệ.');
     chatService.invalidateConversationList();
     chatService.invalidateMessages(conversationId);

@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import { formatClock } from '@/core/text/format';
@@ -54,15 +54,28 @@ function photoOf({ kind, id, conversationId }: ChatMessage, token: string | null
   return privateImageSource(token, `/chat/conversations/${conversationId}/messages/${id}/image`);
 }
 
+/** A tap opens the photo, and loads it anew where that has failed. */
 function Photo({ source, onPress }: { source: ImageSource; onPress?: (address: string) => void }) {
+  const [failed, setFailed] = useState(false);
+  const open = () => {
+    setFailed(false);
+    onPress?.(source.uri);
+  };
   return (
     <Pressable
       role="button"
       aria-label="Xem ảnh trong hội thoại"
-      onPress={() => onPress?.(source.uri)}
+      onPress={open}
       style={({ pressed }) => [styles.photo, pressed && PRESSED]}
     >
-      <RemoteImage {...source} resizeMode="cover" style={styles.picture} />
+      {failed ? (
+        <View style={[styles.picture, styles.missing]}>
+          <AppIcon name="image-outline" size={28} color={COLORS.muted} />
+          <Text style={styles.missingText}>Chưa tải được ảnh. Chạm để thử lại.</Text>
+        </View>
+      ) : (
+        <RemoteImage {...source} resizeMode="cover" style={styles.picture} onError={() => setFailed(true)} />
+      )}
     </Pressable>
   );
 }
@@ -132,6 +145,8 @@ const styles = StyleSheet.create({
   ownTime: { color: 'rgba(255,255,255,0.85)' },
   photo: { width: 200, height: 160, marginTop: 2, marginHorizontal: -4 },
   picture: { width: '100%', height: '100%', borderRadius: 12, backgroundColor: COLORS.control },
+  missing: { alignItems: 'center', justifyContent: 'center', gap: SPACING.xs, padding: SPACING.sm },
+  missingText: { ...APP_TEXT.muted, textAlign: 'center' },
   place: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   placeTexts: { flexShrink: 1 },
   link: { ...APP_TEXT.body, fontWeight: '600', color: COLORS.primary },

@@ -8,6 +8,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { testSocket } from '@/rides/store/testSocket';
+import { voiceCallManager } from '../calls/voiceCallManager';
 import type { ChatMessage } from '../conversations/chatRecords';
 import { chatService } from '../conversations/chatService';
 import { aMessage, CONVERSATION } from '../conversations/testChat';
@@ -207,6 +208,56 @@ test('a block without an answer is known by the next read; the other side may li
   await hear('chat:contactUpdated', { ...update, contactRevision: 2 });
   await hear('chat:contactUpdated', { ...update, blockedByPeer: false, contactBlocked: false, contactRevision: 1 });
   expect(screen.getByText(/^Liên hệ bị chặn/)).toBeTruthy();
+});
+
+test.each([
+  ['Chặn liên hệ', 'Chặn', 'contact-block', 'Chưa chặn được liên hệ.'],
+  ['Báo cáo hội thoại', 'Báo cáo', 'report', 'Chưa gửi được báo cáo.'],
+])(
+  '"%s" that never reached the server says so, with the connection back or still away',
+  async (entry, confirm, path, text) => {
+    await open();
+    server.answer(`POST ${PATH}/${path}`, 'lost');
+    for (const connection of ['back', 'away']) {
+      if (connection === 'away') server.answer(READ, 'lost');
+      await press('Lựa chọn hội thoại');
+      await press(entry);
+      await act(async () => pressAlert(confirm));
+      await later(5_000);
+      expect(shownAlert()?.message).toBe(`${text} Vui lòng kiểm tra mạng rồi thử lại.`);
+      await act(async () => pressAlert());
+    }
+  },
+);
+
+test('a photo that did not load says so, and is loaded anew by a tap', async () => {
+  store('Hình ảnh', { id: RIDE, kind: 'IMAGE' });
+  await open();
+  const picture = () => screen.getByLabelText('Xem ảnh trong hội thoại').queryAll(({ type }) => type === 'Image')[0];
+  await fireEvent(picture(), 'error');
+  expect(screen.getByText('Chưa tải được ảnh. Chạm để thử lại.')).toBeTruthy();
+  await press('Xem ảnh trong hội thoại');
+  expect(picture()).toBeTruthy();
+});
+
+test('when the ride goes to another driver, the rider calls and writes to that one', async () => {
+  const call = jest.spyOn(voiceCallManager, 'startForRide').mockResolvedValue();
+  const missed = { id: 'call-1', senderRole: 'SYSTEM', body: 'Cuộc gọi nhỡ từ tài xế' } as const;
+  store(missed.body, missed);
+  await open({ conversationId: CONVERSATION, peerPhone: 'former' });
+  server.answer(READ, thread({ canSend: false, driverId: '' }));
+  await hear('ride:updated', { id: RIDE, status: 'SEARCHING', driverId: null });
+  await later(100);
+  expect(screen.getByText('Hội thoại chỉ còn để xem')).toBeTruthy();
+
+  const opened = { conversationId: CONVERSATION, canSend: true, peerPhone: 'next' };
+  server.answer(`POST /chat/rides/${RIDE}/open`, { data: opened });
+  server.answer(READ, thread({ driverId: 'next driver' }));
+  await hear('ride:updated', { id: RIDE, status: 'ACCEPTED', driverId: 'next driver' });
+  await later(100);
+  expect(entry()).toBeTruthy();
+  await press('Gọi lại tài xế');
+  expect(call).toHaveBeenCalledWith(RIDE, 'next');
 });
 
 test('a tapped notification leads from one conversation to that of another ride', async () => {

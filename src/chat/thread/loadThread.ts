@@ -9,12 +9,12 @@ import { useTripContactUnreadStore } from '../conversations/tripContactUnreadSto
 import type { ThreadStore } from './threadStore';
 import { withOpenedConversation, withThread } from './threadView';
 
-/** Reads the conversation, and opens it first where only its ride is known. What is on the screen then counts as read. */
+/** Reads the conversation, and opens it first where that is still to be done. What is on the screen then counts as read. */
 export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Visit): Promise<void> {
   const isSeen = () => isCurrent() && appState() === 'active'; // the return to the app reads it again
   if (!isSeen()) return;
   const before = thread.getState();
-  if (!before.conversationId && before.rideId) {
+  if (before.rideId && (!before.conversationId || before.mustOpen)) {
     const opened = await chatService.openForRide(before.rideId, signal);
     if (!isSeen()) return;
     thread.change((view) => withOpenedConversation(view, opened, before));

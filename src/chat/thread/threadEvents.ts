@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/core/api/answerFields';
+import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { followSocket } from '@/core/api/followSocket';
 import { appState } from '@/platform/appState';
 import { isViewingConversation } from '../conversations/activeChatFocus';
@@ -6,12 +6,12 @@ import { readChatMessageEvent, readContactBlock, readConversationUpdate } from '
 import { chatService } from '../conversations/chatService';
 import { markThreadRead } from './loadThread';
 import type { ThreadStore } from './threadStore';
-import { closedThread, withContactUpdate, withEndedRide, withMessage } from './threadView';
+import { closedThread, withContactUpdate, withDriver, withEndedRide, withMessage } from './threadView';
 
 const RIDE_IS_OVER = ['ARRIVED_DROPOFF', 'COMPLETED', 'CANCELLED'];
 
-/** Keeps an open conversation current. `onConnect`: what was missed has to be read. The answer ends it. */
-export function followThreadEvents(thread: ThreadStore, onConnect: () => void): () => void {
+/** Keeps an open conversation current. `readAnew` gets what no event has told. The answer ends it. */
+export function followThreadEvents(thread: ThreadStore, readAnew: () => void): () => void {
   const isThis = (conversationId: string) => conversationId === thread.getState().conversationId;
 
   const onMessage = (payload: unknown) => {
@@ -43,8 +43,14 @@ export function followThreadEvents(thread: ThreadStore, onConnect: () => void): 
   };
 
   const onRide = (payload: unknown) => {
-    const { id, status } = fieldsOf(payload);
-    if (id === thread.getState().rideId && RIDE_IS_OVER.includes(String(status))) thread.change(withEndedRide);
+    const { id, status, driverId } = fieldsOf(payload);
+    const view = thread.getState();
+    if (id !== view.rideId) return;
+    if (RIDE_IS_OVER.includes(String(status))) return thread.change(withEndedRide);
+    const changed = driverId === undefined ? view : withDriver(view, textIn(driverId));
+    if (changed === view) return;
+    thread.change(() => changed);
+    readAnew();
   };
 
   return followSocket(
@@ -54,6 +60,6 @@ export function followThreadEvents(thread: ThreadStore, onConnect: () => void): 
       'chat:contactUpdated': onContactBlock,
       'ride:updated': onRide,
     },
-    onConnect,
+    readAnew,
   );
 }

@@ -14,6 +14,8 @@ export interface ThreadView {
   conversationId: string | null;
   rideId: string | null;
   peerPhone: string | null;
+  /** The ride has another driver: opening the conversation again tells how to reach them. */
+  mustOpen: boolean;
   /** Oldest first. */
   messages: ChatMessage[];
   canSend: boolean;
@@ -31,6 +33,7 @@ export const newThreadView = (known: Partial<ThreadView>): ThreadView => ({
   conversationId: null,
   rideId: null,
   peerPhone: null,
+  mustOpen: false,
   messages: [],
   canSend: false,
   endings: 0,
@@ -52,6 +55,7 @@ export function withOpenedConversation(
     canSend: view.endings === before.endings ? canSend : view.canSend,
     reportedAt,
     peerPhone: peerPhone ?? view.peerPhone,
+    mustOpen: false,
   };
 }
 
@@ -95,6 +99,13 @@ export const withoutMessage = (view: ThreadView, messageId: string): ThreadView 
 /** A block that was set or lifted, if it is about the same two people. */
 export const withContactUpdate = (view: ThreadView, update: ContactBlockUpdate): ThreadView =>
   isAbout(view.parties, update) ? { ...view, contactBlock: newerContactBlock(view.contactBlock, update) } : view;
+
+/** Another driver has the ride, or none (null): the phone number of the former one goes at once. */
+export function withDriver(view: ThreadView, driverId: string | null): ThreadView {
+  const { parties } = view;
+  if (!parties || parties.driverId === (driverId ?? '')) return view;
+  return { ...view, parties: { ...parties, driverId: driverId ?? '' }, peerPhone: null, mustOpen: driverId !== null };
+}
 
 /** The ride is over for this conversation; only a later answer can open it again. */
 export const withEndedRide = (view: ThreadView): ThreadView => ({

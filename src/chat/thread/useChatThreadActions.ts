@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
-import { extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { extractApiError, isApiConnectionError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { resolveWithin } from '@/core/api/resolveWithin';
 import { showAlert } from '@/platform/alert';
 import { ChatRequestError } from '../conversations/chatRequestError';
 import { chatService } from '../conversations/chatService';
@@ -8,6 +9,7 @@ import { rideContactBlockService } from '../conversations/rideContactBlockServic
 import type { ThreadStore } from './threadStore';
 import type { ThreadView } from './threadView';
 
+const READ_LIMIT_MS = 5_000;
 const BLOCK_QUESTION = {
   title: 'Chặn liên hệ?',
   message:
@@ -37,6 +39,7 @@ export function useChatThreadActions(thread: ThreadStore, readAnew: () => Promis
         isDone: (view) => view.reportedAt !== null,
         onDone: () => showAlert('Đã báo cáo', 'Admin sẽ xem lại hội thoại này.'),
         onFailure: (text) => showAlert('Không báo cáo được', text),
+        notDone: 'Chưa gửi được báo cáo.',
       });
     showAlert('Báo cáo hội thoại', 'Gửi bản ghi chat này cho admin xem xét?', {
       buttons: [
@@ -58,6 +61,7 @@ export function useChatThreadActions(thread: ThreadStore, readAnew: () => Promis
         },
         isDone: (view) => view.contactBlock.blockedByMe === blocked,
         onFailure: (text) => showAlert('Không cập nhật được', text),
+        notDone: blocked ? 'Chưa chặn được liên hệ.' : 'Chưa bỏ chặn được liên hệ.',
       });
     const { title, message, button } = blocked ? BLOCK_QUESTION : UNBLOCK_QUESTION;
     showAlert(title, message, {
@@ -76,13 +80,15 @@ interface ThreadChange {
   isDone(view: ThreadView): boolean;
   onDone?(): void;
   onFailure(text: string): void;
+  /** For a request that was lost. Whoever feels harassed must not take silence for protection. */
+  notDone: string;
 }
 
 function useOneRequest(thread: ThreadStore, readAnew: () => Promise<void>) {
   const isRunning = useRef(false);
   const [busy, setBusy] = useState(false);
 
-  const run = async ({ request, isDone, onDone, onFailure }: ThreadChange) => {
+  const run = async ({ request, isDone, onDone, onFailure, notDone }: ThreadChange) => {
     if (isRunning.current) return;
     isRunning.current = true;
     setBusy(true);
@@ -90,8 +96,9 @@ function useOneRequest(thread: ThreadStore, readAnew: () => Promise<void>) {
       await request();
       onDone?.();
     } catch (error) {
-      if (isOutcomeUnknown(error)) await readAnew(); // it may have been carried out
+      if (isOutcomeUnknown(error)) await resolveWithin(readAnew(), READ_LIMIT_MS, null); // it may have been carried out
       if (isDone(thread.getState())) onDone?.();
+      else if (isApiConnectionError(error)) onFailure(`${notDone} Vui lòng kiểm tra mạng rồi thử lại.`);
       else onFailure(error instanceof ChatRequestError ? error.message : extractApiError(error, 'Thử lại sau.'));
     } finally {
       isRunning.current = false;
