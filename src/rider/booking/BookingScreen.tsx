@@ -6,6 +6,7 @@ import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { TripSheet } from '../trip/TripSheet';
 import { BookingMap } from '../tripMap/BookingMap';
 import { DriverRoute } from '../tripMap/DriverRoute';
+import { SearchingDim } from '../tripMap/RiderSearchRadar';
 import { SearchingMap } from '../tripMap/SearchingMap';
 import { BookingForm } from './BookingForm';
 import { useBookingAction } from './useBookingAction';
@@ -33,6 +34,7 @@ export function BookingScreen() {
         ) : (
           <BookingMap shown={shown} sheet={sheet} action={action} onDrawn={onMapDrawn} />
         )}
+        <SearchingDim visible={isSearching} />
         {ride ? (
           <TripSheet ride={ride} shown={shown} sheet={sheet} toast={toast} />
         ) : (

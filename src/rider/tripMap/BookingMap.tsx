@@ -1,7 +1,19 @@
+import { useState } from 'react';
 import { GoongMap } from '@/maps/map/GoongMap';
 import type { BookingAction } from '../booking/useBookingAction';
 import type { SheetLayout } from '../booking/useSheetLayout';
 import type { ShownRide } from '../booking/useShownRide';
+import { regionAround } from './bookingFraming';
+import { DriverVehicle } from './DriverVehicle';
+import { TripLines } from './TripLines';
+import { TripMapButtons } from './TripMapButtons';
+import { TripPins } from './TripPins';
+import { tripMapFrame } from './tripMapFrame';
+import { useBookingCamera } from './useBookingCamera';
+import { useTripPoints } from './useTripPoints';
+import { useTripRoutePreview } from './useTripRoutePreview';
+
+const FIRST_SPAN = 0.02; // degrees
 
 export interface BookingMapProps {
   shown: ShownRide;
@@ -11,15 +23,30 @@ export interface BookingMapProps {
   onDrawn(): void;
 }
 
-/** The map behind the form and behind a ride that has a driver. */
-export function BookingMap({ sheet, onDrawn }: BookingMapProps) {
+/** The map behind the form, and behind a ride that has a driver or will get one. */
+export function BookingMap({ shown: { ride }, sheet, action, onDrawn }: BookingMapProps) {
+  const points = useTripPoints(ride);
+  const route = useTripRoutePreview(ride, points);
+  const camera = useBookingCamera(ride, points, route);
+  const [isRiderCentered, setRiderCentered] = useState(false);
+
   return (
-    <GoongMap
-      progressiveReveal
-      showsUserLocation
-      contentInsetTop={sheet.insets.top + sheet.topBarHeight + 16}
-      contentInsetBottom={sheet.coveredHeight + 16}
-      onPresentationReady={onDrawn}
-    />
+    <>
+      <GoongMap
+        ref={camera.map}
+        initialRegion={points.pickup ? regionAround(points.pickup, FIRST_SPAN) : undefined}
+        {...tripMapFrame(sheet)}
+        progressiveReveal
+        showsUserLocation
+        onCurrentLocationCenteredChange={setRiderCentered}
+        onRegionChangeStart={camera.onRegionChangeStart}
+        onPresentationReady={onDrawn}
+      >
+        <TripLines ride={ride} route={route} />
+        <TripPins ride={ride} points={points} action={action} />
+        {ride && <DriverVehicle ride={ride} />}
+      </GoongMap>
+      {ride && <TripMapButtons ride={ride} sheet={sheet} camera={camera} isRiderCentered={isRiderCentered} />}
+    </>
   );
 }

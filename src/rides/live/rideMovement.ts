@@ -61,7 +61,11 @@ export const useActiveRideActivityProgressStore = create<MovementStore>((set, ge
 
     const hasMoved = movement.hasMoved || distanceMeters(leg.start, position) >= LEAST_MOVEMENT_M;
     const progress = hasMoved ? Math.max(movement.progress, 1 - remainingDistanceKm / leg.totalDistanceKm) : 0;
-    set({ movement: { rideId, status, remainingDistanceKm, progress, hasMoved } });
+    const isNew =
+      hasMoved !== movement.hasMoved ||
+      progress !== movement.progress ||
+      remainingDistanceKm !== movement.remainingDistanceKm;
+    if (isNew) set({ movement: { rideId, status, remainingDistanceKm, progress, hasMoved } });
   },
 
   clear(rideId) {

@@ -1,0 +1,26 @@
+import { MapSheetActions } from '@/maps/map/MapSheetActions';
+import type { Ride } from '@/rides/record/ride';
+import type { SheetLayout } from '../booking/useSheetLayout';
+import type { useBookingCamera } from './useBookingCamera';
+import { useTripFunctions } from './useTripFunctions';
+
+interface TripMapButtonsProps {
+  ride: Ride;
+  sheet: SheetLayout;
+  camera: ReturnType<typeof useBookingCamera>;
+  isRiderCentered: boolean;
+}
+
+/** Above the sheet of a ride: back to the rider's position, and what can be changed about the trip. */
+export function TripMapButtons({ ride, sheet, camera, isRiderCentered }: TripMapButtonsProps) {
+  const { isAvailable, openTripFunctions } = useTripFunctions(ride);
+  return (
+    <MapSheetActions
+      sheetHeight={sheet.coveredHeight}
+      locateVisible={!isRiderCentered}
+      locateActive={camera.isOnRider}
+      onLocate={camera.showRider}
+      onFunctions={isAvailable ? openTripFunctions : undefined}
+    />
+  );
+}

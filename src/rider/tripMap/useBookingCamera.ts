@@ -1,0 +1,49 @@
+import { useEffect, useRef, useSyncExternalStore } from 'react';
+import type { LatLng } from '@/core/geo/geoMath';
+import { getLastKnownCoords, subscribeLocationFix } from '@/maps/location/lastKnownLocation';
+import type { GoongMapHandle } from '@/maps/map/mapTypes';
+import { useTripMapLocate } from '@/maps/map/useTripMapLocate';
+import type { RoutePreview } from '@/maps/routing/directionsAnswer';
+import type { BookingPoints } from '@/rides/record/bookingTypes';
+import type { Ride } from '@/rides/record/ride';
+import { useRideStore } from '@/rides/store/rideStore';
+import { bookingFraming, type Framing, showView } from './bookingFraming';
+
+/** Frames the trip when there is a reason to, and otherwise leaves the map where the rider has moved it. */
+export function useBookingCamera(ride: Ride | null, points: BookingPoints, route: RoutePreview | null) {
+  const map = useRef<GoongMapHandle>(null);
+  const { locateFocused, setLocateFocused, onLocate } = useTripMapLocate({ mapRef: map });
+  const framed = useRef<Framing>(null);
+  const isMovedByRider = useRef(false);
+  const isDriverKnown = useRideStore((state) => state.driverLocation !== null); // where they are is no reason to redraw
+  const rider = useRiderPosition(!points.pickup || !points.dropoff);
+
+  useEffect(() => {
+    const driver = isDriverKnown ? useRideStore.getState().driverLocation : null;
+    const framing = bookingFraming({ ride, points, route, driver, rider });
+    if (!framing || !map.current) return;
+    const { occasion, detail } = framed.current ?? {};
+    if (framing.occasion === occasion && (framing.detail === detail || isMovedByRider.current)) return;
+    framed.current = framing;
+    isMovedByRider.current = false;
+    setLocateFocused(false);
+    showView(map.current, framing.view);
+  }, [ride, points, route, isDriverKnown, rider, setLocateFocused]);
+
+  return {
+    map,
+    isOnRider: locateFocused,
+    showRider(position: LatLng) {
+      isMovedByRider.current = true;
+      onLocate(position);
+    },
+    onRegionChangeStart({ isUserInteraction }: { isUserInteraction: boolean }) {
+      if (!isUserInteraction) return;
+      isMovedByRider.current = true;
+      setLocateFocused(false);
+    },
+  };
+}
+
+const useRiderPosition = (isWanted: boolean) =>
+  useSyncExternalStore(subscribeLocationFix, () => (isWanted ? getLastKnownCoords() : null));
