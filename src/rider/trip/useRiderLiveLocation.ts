@@ -1,0 +1,129 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { steadyNow } from '@/core/clock/steadyNow';
+import type { LocationFix } from '@/core/geo/locationFix';
+import { usePermissionAction } from '@/core/permissions/permissionAction';
+import { getCurrentCoords } from '@/maps/location/currentLocation';
+import { ensureCoreLocationPermission } from '@/maps/location/ensureLocation';
+import { subscribeLocationFix } from '@/maps/location/lastKnownLocation';
+import { getLocationBlockedReason } from '@/maps/location/locationAccess';
+import { appState } from '@/platform/appState';
+import type { Ride } from '@/rides/record/ride';
+import { isPickupRouteStatus } from '@/rides/record/rideStops';
+import { rideService } from '@/rides/service/rideService';
+import { useRideStore } from '@/rides/store/rideStore';
+import type { BookingToast } from '../booking/useBookingToast';
+import { hasHandledRiderLocationRequest, rememberHandledRiderLocationRequest } from './handledLocationRequests';
+import { mayPushPosition, type PushedPosition } from './mayPushPosition';
+import { useLocationRequests } from './useLocationRequests';
+
+/**
+ * Shows an approaching driver where the rider is. The rider begins it, or the driver's question does; from then on every
+ * new position follows by itself. Belongs to one ride.
+ */
+export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: BookingToast) {
+  const rideId = ride.id;
+  const [state, setState] = useState<'waiting' | 'sharing' | 'unavailable'>('waiting');
+  const [busy, setBusy] = useState(false);
+  const startPermissionAction = usePermissionAction(rideId);
+  const isSending = useRef(false);
+  /** Null until the server holds a position of the rider for this ride. */
+  const lastPush = useRef<PushedPosition>(null);
+
+  /** Null as soon as the driver is not on the way to the rider any more. */
+  const approachingRide = () => {
+    const { activeRide } = useRideStore.getState();
+    return activeRide?.id === rideId && isPickupRouteStatus(activeRide.status) ? activeRide : null;
+  };
+
+  const send = async (fix: LocationFix): Promise<boolean> => {
+    lastPush.current = { lat: fix.lat, lng: fix.lng, at: steadyNow() };
+    const { shared } = await rideService.patchRiderLocation(rideId, fix);
+    if (shared) setState('sharing');
+    return shared;
+  };
+
+  /** Sends the first position, from which on the others follow. */
+  const begin = async (locate: () => Promise<LocationFix | null>, isCurrent: () => boolean): Promise<Outcome> => {
+    isSending.current = true;
+    setBusy(true);
+    let outcome: Outcome;
+    try {
+      const fix = await locate();
+      if (!isCurrent()) return 'given up';
+      outcome = !fix ? 'no position' : (await send(fix)) ? 'shared' : 'not shared';
+    } catch {
+      outcome = 'failed';
+    } finally {
+      isSending.current = false;
+      setBusy(false);
+    }
+    if (outcome !== 'shared') {
+      lastPush.current = null;
+      setState('unavailable');
+    }
+    return outcome;
+  };
+
+  const shareRiderLocation = async () => {
+    if (isSending.current || !approachingRide()) return;
+    const { signal, shouldContinue } = startPermissionAction();
+    const isCurrent = () => shouldContinue() && approachingRide() !== null;
+    const question = { signal, shouldContinue: isCurrent, preferFresh: true, openSettingsWhenBlocked: true };
+    const outcome = await begin(() => ensureCoreLocationPermission(question), isCurrent);
+    // Whoever may not read the position has been told why.
+    if (outcome === 'no position' && (await getLocationBlockedReason().catch(() => null))) return;
+    const text = FAILURE_TEXTS[outcome];
+    if (text && isCurrent()) toast.show(text);
+  };
+
+  /** Answers the driver's question without asking the rider anything. */
+  const answerRequest = async () => {
+    const mayShare = () => {
+      const approaching = approachingRide();
+      return approaching !== null && approaching.shareLiveLocation !== false;
+    };
+    if (isSending.current || !mayShare()) return;
+    await begin(() => getCurrentCoords({ preferFresh: true, shouldContinue: mayShare }), mayShare);
+  };
+
+  const requestInHand = useRef<string>(null);
+  const handleRiderLocationRequest = async (requestedAt: string) => {
+    if (requestInHand.current || lastPush.current) return;
+    requestInHand.current = requestedAt;
+    const isHandled = await resolveWithin(hasHandledRiderLocationRequest(rideId, requestedAt), STORAGE_LIMIT_MS, false);
+    if (!isHandled && !lastPush.current && approachingRide()) {
+      await resolveWithin(rememberHandledRiderLocationRequest(rideId, requestedAt), STORAGE_LIMIT_MS, undefined);
+      await answerRequest();
+    }
+    requestInHand.current = null;
+  };
+
+  useLocationRequests(ride, {
+    onKnownLocation({ lat, lng, observedAt }) {
+      if (!approachingRide()) return;
+      lastPush.current = { lat, lng, at: Date.parse(observedAt) || steadyNow() };
+      setState('sharing');
+    },
+    onRequest: handleRiderLocationRequest,
+  });
+
+  const pushRiderLocation = useEffectEvent(async (fix: LocationFix) => {
+    const isWanted = appState() === 'active' && lastPush.current !== null && approachingRide() !== null;
+    if (!isWanted || isSending.current || !mayPushPosition(fix, lastPush.current, steadyNow())) return;
+    isSending.current = true;
+    await send(fix).catch(() => undefined); // the next position follows soon
+    isSending.current = false;
+  });
+  useEffect(() => subscribeLocationFix(pushRiderLocation), []);
+
+  return { state, busy, shareRiderLocation };
+}
+
+type Outcome = 'shared' | 'given up' | 'no position' | 'not shared' | 'failed';
+
+const FAILURE_TEXTS: Partial<Record<Outcome, string>> = {
+  'no position': 'Không lấy được vị trí. Thử lại.',
+  'not shared': 'Chưa chia sẻ được vị trí. Thử lại.',
+  failed: 'Không chia sẻ được vị trí. Thử lại.',
+};
