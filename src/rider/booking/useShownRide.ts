@@ -4,6 +4,7 @@ import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
 import { blocksRiderNewBooking } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
+import { useHomeAfterCancellation } from '../trip/useHomeAfterCancellation';
 
 export interface ShownRide {
   /** The ride that the screen follows; null while the rider puts a booking together. */
@@ -23,6 +24,7 @@ export function useShownRide(): ShownRide {
   const bookedRideId = useRideStore((state) => state.bookedRideId);
   const draftRide = draftBooking ? draftRideOf(activeRide, bookedRideId) : null;
   const ride = draftRide ? null : activeRide;
+  useHomeAfterCancellation(ride, draftRide);
 
   // The booking has become a ride, and the screen is about it from now on. The store's word is needed until the route says
   // the same: a reservation just booked looks like one that is kept.

@@ -40,7 +40,7 @@ const styles = StyleSheet.create({
     gap: 10,
     paddingTop: 10,
     borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: COLORS.borderStrong,
+    borderTopColor: COLORS.border,
   },
   label: { flexGrow: 1, flexShrink: 1, fontSize: FONT_SIZE.body, lineHeight: 20, color: COLORS.text },
   amount: { fontSize: FONT_SIZE.title, lineHeight: 22, fontWeight: FONT_WEIGHT.bold, color: COLORS.textStrong },

@@ -26,7 +26,13 @@ export function TripRouteProgress({ role, etaMin, remainingDistanceKm, presentat
 
   return (
     <View testID="trip-route-progress" pointerEvents="none" style={styles.pill}>
-      <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.85} style={styles.text}>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.85}
+        maxFontSizeMultiplier={1.5}
+        style={styles.text}
+      >
         {arrival}
         {arrival && distance && ' ~ '}
         <Text style={presentation && styles.distance}>{distance}</Text>

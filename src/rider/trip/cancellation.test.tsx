@@ -1,0 +1,141 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, screen, userEvent } from '@testing-library/react-native';
+import { Text } from 'react-native';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { later, openScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import type { Ride } from '@/rides/record/ride';
+import { aPlace, aRide } from '@/rides/record/testRides';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
+import { useShownRide } from '../booking/useShownRide';
+import { useTripCancellation } from './useTripCancellation';
+
+const { id } = aRide();
+const CANCEL = `POST /rides/${id}/cancel`;
+const READ = `GET /rides/${id}`;
+const reserved = aRide({ status: 'RESERVED', scheduledAt: '2026-02-01T01:00:00.000Z' });
+const accepted = aRide({ status: 'ACCEPTED', driverId: 'driver-1', acceptedAt: '2026-01-31T01:32:00.000Z' });
+const cancelled = (ride: Ride, by: 'RIDER' | 'DRIVER' = 'RIDER'): Ride => ({
+  ...ride,
+  status: 'CANCELLED',
+  cancelledBy: by,
+});
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useAuthStore.setState({ token: 'token', role: 'rider' });
+  useRideStore.setState({ activeRide: null, cancelledRideId: null, cancelling: false });
+  useBookingStore.getState().reset();
+  useBookingStore.getState().setDropoff(aPlace());
+});
+
+/** The two faces of the booking screen, as far as a cancellation is concerned. */
+function Faces() {
+  const { ride, searchStopped, onSearchStopped } = useShownRide();
+  if (ride) return <RideFace status={ride.status} onSearchStopped={onSearchStopped} />;
+  return <Text>{searchStopped ? 'Tìm lại' : 'Đặt xe'}</Text>;
+}
+
+function RideFace({ status, onSearchStopped }: { status: string; onSearchStopped(): void }) {
+  const { busy, onCancel } = useTripCancellation(onSearchStopped);
+  return (
+    <>
+      <Text>{status}</Text>
+      <Text onPress={onCancel}>{busy ? '…' : 'Huỷ'}</Text>
+    </>
+  );
+}
+
+async function follow(ride: Ride | null, params?: { draftBooking: boolean }) {
+  useRideStore.setState({ activeRide: ride });
+  await openScreen('RiderBooking', Faces, { params, leadsTo: ['RiderTabs'] });
+}
+
+const user = () => userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
+
+async function cancel(confirmation: string) {
+  await user().press(screen.getByText('Huỷ'));
+  await act(async () => pressAlert(confirmation));
+  await later(1_000);
+}
+
+test('a search that is stopped can be taken up again, with everything that was chosen', async () => {
+  const server = scriptServer({ [CANCEL]: { data: cancelled(aRide()) } });
+  await follow(aRide());
+  await user().press(screen.getByText('Huỷ'));
+  await act(async () => pressAlert('Không'));
+  expect(server.requests).toHaveLength(0);
+
+  await user().press(screen.getByText('Huỷ'));
+  await user().press(screen.getByText('Huỷ')); // in a hurry
+  await act(async () => pressAlert('Huỷ tìm'));
+  await later(1_000);
+  expect(shownAlert()).toBeNull();
+  expect(server.requests.map(({ body }) => body)).toEqual([{ reason: 'Khách huỷ', confirmedSearching: true }]);
+  screen.getByText('Tìm lại');
+  expect(useBookingStore.getState().dropoff).toEqual(aPlace());
+});
+
+test.each<[string, ScriptedAnswer, ScriptedAnswer]>([
+  ['its answer comes', { data: cancelled(reserved) }, { status: 404 }],
+  ['its answer is lost', 'lost', { data: cancelled(reserved) }],
+  ['its answer is empty', { data: {} }, { data: cancelled(reserved) }],
+])('a reservation that is cancelled leads home, when %s', async (_name, answer, readBack) => {
+  scriptServer({ [CANCEL]: answer, [READ]: readBack });
+  await follow(reserved);
+  await cancel('Huỷ chuyến');
+  screen.getByText('RiderTabs');
+  expect(useRideStore.getState().activeRide).toBeNull();
+  expect(useBookingStore.getState().dropoff).toBeNull();
+});
+
+test.each<[string, Ride, ScriptedAnswer, ScriptedAnswer, string, string]>([
+  ['nobody can confirm', accepted, 'lost', 'lost', 'Chưa xác nhận được kết quả.', 'ACCEPTED'],
+  [
+    'the server refuses',
+    accepted,
+    { status: 400, data: { error: 'Xe đã tới nơi.' } },
+    'lost',
+    'Xe đã tới nơi.',
+    'ACCEPTED',
+  ],
+  [
+    'comes after a driver was found',
+    aRide(),
+    { status: 409, data: { code: 'RIDE_CANCEL_STATE_CHANGED', error: 'Đã có tài xế nhận.' } },
+    { data: accepted },
+    'Đã có tài xế nhận.',
+    'ACCEPTED',
+  ],
+])('a cancellation that %s leaves the ride, and can be tried again', async (...story) => {
+  const [, ride, answer, readBack, text, status] = story;
+  const server = scriptServer({ [CANCEL]: answer, [READ]: readBack });
+  await follow(ride);
+  await cancel(ride.status === 'SEARCHING' ? 'Huỷ tìm' : 'Huỷ chuyến');
+  expect(shownAlert()?.message).toContain(text);
+  await act(async () => pressAlert('OK'));
+  screen.getByText(status);
+
+  server.answer(CANCEL, { data: cancelled(accepted) });
+  await cancel('Huỷ chuyến');
+  screen.getByText('RiderTabs');
+});
+
+test('a rider whose driver gives up the ride for good is brought home, once', async () => {
+  await follow(accepted);
+  await act(async () => useRideStore.setState({ activeRide: null, cancelledRideId: id }));
+  screen.getByText('RiderTabs');
+  expect(useRideStore.getState().cancelledRideId).toBeNull();
+});
+
+test('neither an older cancellation nor that of a reservation takes a new booking away', async () => {
+  useRideStore.setState({ cancelledRideId: 'older' });
+  await follow(reserved, { draftBooking: true });
+  screen.getByText('Đặt xe');
+  await act(async () => useRideStore.setState({ activeRide: null, cancelledRideId: id }));
+  screen.getByText('Đặt xe');
+});

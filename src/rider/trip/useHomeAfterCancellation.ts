@@ -1,0 +1,36 @@
+import { useIsFocused, useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useRef, useState } from 'react';
+import type { RiderRoutes } from '@/core/screen/routes';
+import type { Ride } from '@/rides/record/ride';
+import { goRiderHome } from '@/rides/record/riderRoutes';
+import { useRideStore } from '@/rides/store/rideStore';
+
+/**
+ * Leads home when somebody else has cancelled the ride of the screen. `draftRide` is a reservation beside which the rider
+ * books another ride: its end does not take the booking away from them.
+ */
+export function useHomeAfterCancellation(ride: Ride | null, draftRide: Ride | null): void {
+  const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
+  const isFocused = useIsFocused();
+  const [cancelledBefore] = useState(() => useRideStore.getState().cancelledRideId);
+  const besideDraftId = useRef<string>(undefined);
+
+  useEffect(() => {
+    if (ride || draftRide) besideDraftId.current = draftRide?.id;
+  }, [ride, draftRide]);
+
+  useEffect(() => {
+    if (!isFocused) return;
+    const returnHomeAfterCancellation = () => {
+      const { cancelledRideId, activeRide, booking, cancelling, consumeCancellation } = useRideStore.getState();
+      const isNews =
+        cancelledRideId && cancelledRideId !== cancelledBefore && cancelledRideId !== besideDraftId.current;
+      if (!isNews || activeRide || booking || cancelling || !navigation.isFocused()) return;
+      consumeCancellation(cancelledRideId);
+      goRiderHome(navigation);
+    };
+    returnHomeAfterCancellation();
+    return useRideStore.subscribe(returnHomeAfterCancellation);
+  }, [isFocused, navigation, cancelledBefore]);
+}

@@ -1,0 +1,61 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useRef } from 'react';
+import { extractApiError } from '@/core/api/apiErrors';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { showAlert } from '@/platform/alert';
+import type { Ride } from '@/rides/record/ride';
+import { isRiderRequestedCancellation } from '@/rides/record/rideCancellation';
+import { goRiderHome } from '@/rides/record/riderRoutes';
+import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
+
+/** Cancels the ride at hand, once the rider has confirmed it. After a search they see the form again, else their home. */
+export function useTripCancellation(onSearchStopped: () => void) {
+  const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
+  const busy = useRideStore((state) => state.cancelling);
+  const isAsking = useRef(false);
+
+  const cancel = async ({ id, status }: Ride) => {
+    const store = useRideStore.getState();
+    const wasSearching = status === 'SEARCHING';
+    store.clearEstimates();
+    let ended: Ride | null;
+    try {
+      ended = await store.cancelActive('Khách huỷ', { rideId: id, confirmedSearching: wasSearching });
+    } catch (error) {
+      if (error instanceof RideTransitionUnconfirmed) showAlert('Chưa xác nhận', error.message);
+      else showAlert('Không huỷ được chuyến', extractApiError(error, 'Thử lại sau.'));
+      return;
+    }
+    const isOver = ended?.status === 'CANCELLED' && !useRideStore.getState().activeRide;
+    if (!ended || !isOver || !isRiderRequestedCancellation(ended)) return;
+    if (wasSearching) return onSearchStopped();
+    if (!navigation.isFocused()) return; // they may have begun another booking
+    store.clear();
+    useBookingStore.getState().reset();
+    goRiderHome(navigation);
+  };
+
+  const onCancel = () => {
+    const { activeRide, cancelling } = useRideStore.getState();
+    if (!activeRide || cancelling || isAsking.current) return;
+    isAsking.current = true;
+    const end = () => {
+      isAsking.current = false;
+    };
+    const isSearching = activeRide.status === 'SEARCHING';
+    const [title, message, confirmation] = isSearching
+      ? ['Huỷ tìm?', 'Dừng tìm tài xế? Bạn có thể tìm lại.', 'Huỷ tìm']
+      : ['Huỷ chuyến?', 'Không tính phí huỷ.', 'Huỷ chuyến'];
+    showAlert(title, message, {
+      buttons: [
+        { text: 'Không', style: 'cancel', onPress: end },
+        { text: confirmation, style: 'destructive', onPress: () => void cancel(activeRide).finally(end) },
+      ],
+    });
+  };
+
+  return { busy, onCancel };
+}
