@@ -1,4 +1,6 @@
 import { useEffect } from 'react';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
 
@@ -7,12 +9,24 @@ export function LiveRide() {
   const { subscribeRealtime, unsubscribeRealtime, restoreOpenRide, refreshActive } = useRideStore.getState();
   const rideId = useRideStore((state) => state.activeRide?.id);
   const status = useRideStore((state) => state.activeRide?.status);
+  const isBookingUnsettled = useRideStore((state) => state.bookingUnsettled);
   useRideStatusRecovery(rideId, status, true, refreshActive);
+  useRideStatusRecovery('unsettled booking', 'SEARCHING', isBookingUnsettled, showSettledBooking);
 
   useEffect(() => {
     subscribeRealtime();
-    void restoreOpenRide();
+    // Whatever the rider has begun meanwhile counts more than a reservation.
+    void restoreOpenRide({ preserveBookingDraft: true });
     return unsubscribeRealtime;
   }, [subscribeRealtime, unsubscribeRealtime, restoreOpenRide]);
   return null;
+}
+
+/** The rider pressed, and may have left before the answer came: their ride is shown wherever they are. */
+async function showSettledBooking(): Promise<void> {
+  const ride = await useRideStore.getState().settleBooking();
+  if (!ride || !isOpenRideStatus(ride.status)) return;
+  const { routeNames = [] } = (rootNavigationRef.isReady() && rootNavigationRef.getRootState()) || {};
+  if (!routeNames.includes('RiderBooking')) return;
+  rootNavigationRef.navigate('RiderBooking', { draftBooking: false }, { pop: true });
 }

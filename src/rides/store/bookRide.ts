@@ -1,4 +1,4 @@
-import { extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { answerStatus, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
 import { ACTION_UNCONFIRMED_MESSAGE, actionConnectionMessage } from '@/core/network/actionFailures';
 import { useAuthStore } from '@/core/session/authStore';
 import { showRideNotice } from '../live/rideNoticeStore';
@@ -9,9 +9,11 @@ import type { PlacePoint, Ride } from '../record/ride';
 import { isRiderCancelledUnmatchedSearch, isRiderRequestedCancellation } from '../record/rideCancellation';
 import { blocksRiderNewBooking } from '../record/rideStatus';
 import { intermediateAddress } from '../record/rideStops';
+import type { RideCreateAnswer } from '../service/riderRideOperations';
 import { rideService } from '../service/rideService';
 import { useBookingStore } from './bookingDraft';
 import { resetDriverHeading } from './driverMapPosition';
+import { isOver } from './recordOrder';
 import { type BookingAnswer, runRideCreateAttempt } from './rideCreateAttempt';
 import { bookingAttempts, NO_RIDE, type RideState, type RideStoreAccess, raiseWriteRevision } from './rideState';
 
@@ -33,7 +35,7 @@ export const bookRide =
     raiseWriteRevision();
     store.set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
     const accountId = signedInAccount();
-    const { answer, failure } = await sendBooking(payload, signal);
+    const { answer, failure } = await sendBooking(store, payload, signal);
     if (signedInAccount() !== accountId) {
       store.set({ booking: false }); // the ride belongs to whoever has signed out meanwhile
       return null;
@@ -41,33 +43,68 @@ export const bookRide =
     if (answer) return takeBookedRide(store, answer);
 
     const bookingErrorCode = extractApiErrorCode(failure) ?? null;
-    store.set({ booking: false, bookingErrorCode, error: bookingFailureText(failure) });
+    const bookingUnsettled = bookingAttempts.heldKey() !== null;
+    store.set({ booking: false, bookingUnsettled, bookingErrorCode, error: bookingFailureText(failure) });
     if (signal && actionConnectionMessage(failure)) throw failure;
     return null;
   };
 
-const sendBooking = (payload: RideCreateRequest, signal?: AbortSignal) =>
-  runRideCreateAttempt({
-    payload,
-    tracker: bookingAttempts,
-    createRide: (request, key) => rideService.createRide(request, key, signal),
-    findCreateResult: (key) => rideService.createResult(key, signal),
-    errorCode: extractApiErrorCode,
-  }).then(
-    (answer) => ({ answer, failure: null }),
-    (failure: unknown) => ({ answer: null, failure }),
-  );
+async function sendBooking(store: RideStoreAccess, payload: RideCreateRequest, signal?: AbortSignal) {
+  try {
+    const answer =
+      (await findEarlierBooking(store, payload, signal)) ??
+      (await runRideCreateAttempt({
+        payload,
+        tracker: bookingAttempts,
+        createRide: (request, key) => rideService.createRide(request, key, signal),
+        findCreateResult: (key) => rideService.createResult(key, signal),
+        errorCode: extractApiErrorCode,
+      }));
+    return { answer, failure: null };
+  } catch (failure) {
+    return { answer: null, failure };
+  }
+}
+
+/**
+ * Another booking was sent before and never answered. If it has become a ride, the rider sees that one first: the changed
+ * booking would be a second ride. Fails when the server cannot say.
+ */
+async function findEarlierBooking(
+  { get }: RideStoreAccess,
+  payload: RideCreateRequest,
+  signal?: AbortSignal,
+): Promise<BookingAnswer | null> {
+  const key = bookingAttempts.heldKey();
+  if (!key || !get().bookingUnsettled || bookingAttempts.holds(payload)) return null;
+  const answer = await findBooking(key, signal);
+  if (!answer || isOver(answer.ride)) return null;
+  bookingAttempts.clear(key);
+  const message = 'Chuyến bạn đặt trước đó đã được ghi nhận.';
+  showRideNotice({ key: `${answer.ride.id}:FOUND`, message, variant: 'info' });
+  return { ...answer, recoveredFromCreateResult: true };
+}
+
+/** What a booking was answered whose answer was lost; null when the server knows none under this key. */
+export async function findBooking(key: string, signal?: AbortSignal): Promise<RideCreateAnswer | null> {
+  try {
+    return await rideService.createResult(key, signal);
+  } catch (failure) {
+    if (answerStatus(failure) === 404) return null;
+    throw failure;
+  }
+}
 
 /** A booking that the server took without naming its ride may stand: the rider must not read that it failed. */
 const bookingFailureText = (failure: unknown) =>
   failure instanceof UnreadableRide ? ACTION_UNCONFIRMED_MESSAGE : extractFormError(failure, 'Không đặt được chuyến.');
 
-function takeBookedRide(
+export function takeBookedRide(
   { set }: RideStoreAccess,
   { ride, candidates, recoveredFromCreateResult }: BookingAnswer,
 ): Ride {
   if (recoveredFromCreateResult) syncBookingFromRide(ride);
-  const settled = { booking: false, bookingErrorCode: null };
+  const settled = { booking: false, bookingUnsettled: false, bookingErrorCode: null };
   if (ride.status === 'CANCELLED') {
     resetDriverHeading();
     set({ ...cancelledRideState(ride), ...settled });

@@ -64,6 +64,7 @@ export const restoreOpenRide =
     set({
       activeRide: ride,
       cancelledRideId: null,
+      ...(!leavesRoomForDraft && { bookingUnsettled: false }),
       ...(before?.id !== ride.id && { driverLocation: null }),
       ...driverLocationPatch(ride),
     });

@@ -30,6 +30,8 @@ export function rideCreateRequestIdentity(payload: RideCreateRequest): string {
 }
 
 export interface RideCreateAttemptTracker {
+  /** Of the attempt that is not settled, whatever was booked. */
+  heldKey(): string | null;
   /** Whether an earlier attempt of this booking is not settled. */
   holds(payload: RideCreateRequest): boolean;
   /** The same key for the same booking until it is cleared: a second key could book a second ride. */
@@ -41,6 +43,7 @@ export interface RideCreateAttemptTracker {
 export function createRideCreateAttemptTracker(): RideCreateAttemptTracker {
   let held: { identity: string; key: string } | null = null;
   return {
+    heldKey: () => held?.key ?? null,
     holds: (payload) => held?.identity === rideCreateRequestIdentity(payload),
     keyFor(payload) {
       const identity = rideCreateRequestIdentity(payload);

@@ -30,6 +30,8 @@ export interface RideState extends EstimateState {
   candidates: unknown[];
   driverLocation: DriverMapLocation | null;
   booking: boolean;
+  /** A booking was sent, and nobody knows what became of it: `settleBooking` asks. */
+  bookingUnsettled: boolean;
   cancelling: boolean;
   bookingErrorCode: string | null;
   /** The text of the last failed price request or booking. */

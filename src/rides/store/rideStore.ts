@@ -21,6 +21,7 @@ import {
   type RideStoreAccess,
   raiseWriteRevision,
 } from './rideState';
+import { settleBooking } from './settleBooking';
 
 const REMEMBERED_SKIPS = 100;
 
@@ -28,6 +29,7 @@ const atStart: RideState = {
   ...NO_ESTIMATES,
   ...NO_RIDE,
   booking: false,
+  bookingUnsettled: false,
   cancelling: false,
   bookingErrorCode: null,
   error: null,
@@ -43,6 +45,7 @@ const operationsOf = (store: RideStoreAccess) => ({
   setEstimate: (estimate: RideEstimate | null) => store.set({ estimate }),
 
   bookRide: bookRide(store),
+  settleBooking: settleBooking(store),
   restoreOpenRide: restoreOpenRide(store),
   refreshActive: refreshActive(store),
   subscribeRealtime: subscribeRealtime(store),
@@ -74,7 +77,7 @@ const operationsOf = (store: RideStoreAccess) => ({
     raiseWriteRevision();
     bookingAttempts.clear();
     resetDriverHeading();
-    store.set({ ...NO_ESTIMATES, ...NO_RIDE, bookingErrorCode: null, error: null });
+    store.set({ ...NO_ESTIMATES, ...NO_RIDE, bookingUnsettled: false, bookingErrorCode: null, error: null });
   },
 });
 

@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { useRideNoticeStore } from '../live/rideNoticeStore';
+import type { RideCreateRequest } from '../record/bookingTypes';
+import { aPlace, aRide } from '../record/testRides';
+import { useBookingStore } from './bookingDraft';
+import { useRideStore } from './rideStore';
+
+const BOOK = 'POST /rides/';
+const RESULT = 'GET /rides/create-result';
+const UNKNOWN_KEY = { status: 404 };
+
+const atSeven: RideCreateRequest = {
+  vehicleType: 'BIKE',
+  pickup: aPlace(),
+  dropoff: aPlace({ lat: 10.81 }),
+  scheduledAt: '2026-02-01T00:00:00.000Z',
+};
+const atEight = { ...atSeven, scheduledAt: '2026-02-01T01:00:00.000Z' };
+const reservation = aRide({ status: 'RESERVED', scheduledAt: atSeven.scheduledAt });
+const made = { data: { ride: reservation, candidates: [] } };
+
+const store = () => useRideStore.getState();
+const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+/** The rider presses, and the app goes into the background before the answer comes. */
+async function pressAndLeave(booking: RideCreateRequest) {
+  const leaving = new AbortController();
+  const pressed = store().bookRide(booking, leaving.signal);
+  await later(10);
+  leaving.abort();
+  expect(await pressed).toBeNull();
+  expect(store()).toMatchObject({ booking: false, bookingUnsettled: true, error: null });
+}
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  store().clear();
+  useRideNoticeStore.getState().reset();
+  useBookingStore.setState(useBookingStore.getInitialState(), true);
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+test('a press cut off by another app has booked, and the ride appears by itself', async () => {
+  const server = scriptServer({ [BOOK]: 'silent', [RESULT]: [UNKNOWN_KEY, made] }); // the server needs a moment for it
+  await pressAndLeave(atSeven);
+  const settling = store().settleBooking();
+  await later(1_000);
+  expect(await settling).toEqual(reservation);
+  expect(store()).toMatchObject({ activeRide: reservation, bookedRideId: reservation.id, bookingUnsettled: false });
+  expect(new Set(server.requests.map(({ headers }) => headers['Idempotency-Key'])).size).toBe(1);
+});
+
+test('a booking that never reached the server is over after some seconds, and can be sent again', async () => {
+  const server = scriptServer({ [BOOK]: ['silent', made], [RESULT]: UNKNOWN_KEY });
+  await pressAndLeave(atSeven);
+  const settling = store().settleBooking();
+  await later(15_000);
+  expect(await settling).toBeNull();
+  expect(store()).toMatchObject({ activeRide: null, bookingUnsettled: false });
+  const asked = server.requests.length;
+  await store().settleBooking();
+  expect(server.requests).toHaveLength(asked);
+  expect((await store().bookRide(atSeven))?.id).toBe(reservation.id);
+});
+
+test('without a connection nothing is settled, and the next question finds the ride', async () => {
+  scriptServer({ [BOOK]: 'silent', [RESULT]: { status: 400 } });
+  await pressAndLeave(atSeven);
+  const settling = store().settleBooking();
+  await later(1);
+  expect(await settling).toBeNull();
+  expect(store().bookingUnsettled).toBe(true);
+  scriptServer({ [RESULT]: made });
+  const again = store().settleBooking();
+  await later(1);
+  expect((await again)?.id).toBe(reservation.id);
+});
+
+test('pressed again with another time, the ride that was made already is shown instead of a second one', async () => {
+  const server = scriptServer({ [BOOK]: 'silent', [RESULT]: made });
+  await pressAndLeave(atSeven);
+  expect(await store().bookRide(atEight)).toEqual(reservation);
+  expect(server.calls().filter((call) => call === BOOK)).toHaveLength(1);
+  expect(useBookingStore.getState().scheduledAt?.toISOString()).toBe(atSeven.scheduledAt);
+  expect(useRideNoticeStore.getState().notice?.message).toBe('Chuyến bạn đặt trước đó đã được ghi nhận.');
+});
+
+test('pressed again with another time while nobody can say, nothing is booked', async () => {
+  const server = scriptServer({ [BOOK]: 'silent', [RESULT]: { status: 400 } });
+  await pressAndLeave(atSeven);
+  expect(await store().bookRide(atEight)).toBeNull();
+  expect(store()).toMatchObject({ bookingUnsettled: true, error: expect.any(String) });
+  expect(server.calls().filter((call) => call === BOOK)).toHaveLength(1);
+});
+
+test('whoever signs in next does not get the ride', async () => {
+  scriptServer({ [BOOK]: 'silent', [RESULT]: { ...made, afterMs: 500 } });
+  await pressAndLeave(atSeven);
+  const settling = store().settleBooking();
+  await later(100);
+  store().clear();
+  await later(500);
+  expect(await settling).toBeNull();
+  expect(store().activeRide).toBeNull();
+});

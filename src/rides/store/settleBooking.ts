@@ -1,0 +1,51 @@
+import { extractApiErrorCode } from '@/core/api/apiErrors';
+import type { Ride } from '../record/ride';
+import { blocksRiderNewBooking } from '../record/rideStatus';
+import type { RideCreateAnswer } from '../service/riderRideOperations';
+import { findBooking, takeBookedRide } from './bookRide';
+import { bookingAttempts, type RideStoreAccess } from './rideState';
+
+/** A booking that was cut off may still be on its way to the server. After the last question it is not. */
+const PAUSES_MS = [1_000, 2_000, 4_000, 8_000];
+
+let running: Promise<Ride | null> | null = null;
+
+/**
+ * Asks what became of a booking whose answer never came, and shows its ride as if it had come. Answers that ride; null
+ * when there is none, or when the server cannot be asked: then the booking stays unsettled.
+ */
+export const settleBooking = (store: RideStoreAccess) => (): Promise<Ride | null> => {
+  running ??= settle(store).finally(() => {
+    running = null;
+  });
+  return running;
+};
+
+async function settle(store: RideStoreAccess): Promise<Ride | null> {
+  const key = bookingAttempts.heldKey();
+  const isOpen = () => {
+    const { booking, bookingUnsettled } = store.get();
+    return bookingUnsettled && !booking && bookingAttempts.heldKey() === key;
+  };
+  for (const pauseMs of [...PAUSES_MS, null]) {
+    if (!key || !isOpen()) return null;
+    const answer = await findBooking(key).catch((failure) =>
+      extractApiErrorCode(failure) === 'IDEMPOTENCY_IN_PROGRESS' ? null : ('unknown' as const),
+    );
+    if (!isOpen() || answer === 'unknown') return null;
+    if (answer) return takeFoundRide(store, key, answer);
+    if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs));
+  }
+  store.set({ bookingUnsettled: false }); // the key stays: the same booking, sent again, is still the same
+  return null;
+}
+
+function takeFoundRide(store: RideStoreAccess, key: string, answer: RideCreateAnswer): Ride | null {
+  bookingAttempts.clear(key);
+  const { activeRide } = store.get();
+  const isBesideRunningRide =
+    activeRide?.id !== answer.ride.id && blocksRiderNewBooking(activeRide?.status, activeRide?.scheduledPhase);
+  if (!isBesideRunningRide) return takeBookedRide(store, { ...answer, recoveredFromCreateResult: true });
+  store.set({ bookingUnsettled: false });
+  return null;
+}
