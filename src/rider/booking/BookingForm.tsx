@@ -1,5 +1,6 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { bookingLocationPoint } from '@/rides/record/bookingTypes';
@@ -13,6 +14,8 @@ import { useReferralBalance } from '../bookingControls/useReferralBalance';
 import { VoucherControl } from '../bookingControls/VoucherControl';
 import { openDraftLocationEditor } from '../tripMap/draftLocationEditor';
 import { useAppliedVouchers } from '../vouchers/useAppliedVouchers';
+import { BookButton } from './BookButton';
+import { BookingVehicleList } from './BookingVehicleList';
 import { ScreenTopBar } from './ScreenTopBar';
 import { SlidingSheet } from './SlidingSheet';
 import { bookingSheetHeights } from './sheetHeights';
@@ -20,6 +23,8 @@ import type { BookingAction } from './useBookingAction';
 import { useBookingCatalog } from './useBookingCatalog';
 import { useBookingEstimates } from './useBookingEstimates';
 import type { BookingToast } from './useBookingToast';
+import { useBookRide } from './useBookRide';
+import { useDraftPlaces } from './useDraftPlaces';
 import type { SheetLayout } from './useSheetLayout';
 import type { ShownRide } from './useShownRide';
 import { isCarBooking } from './vehicleChoice';
@@ -33,11 +38,13 @@ export interface BookingFormProps {
 }
 
 /** What the rider chooses for a ride. Each hook takes those above it. */
-export function BookingForm({ sheet, action, toast }: BookingFormProps) {
+export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
+  useDraftPlaces();
   const catalog = useBookingCatalog(action);
   const estimates = useBookingEstimates(catalog, action);
   const vouchers = useAppliedVouchers(estimates, toast);
   const wallet = useReferralBalance();
+  const booking = useBookRide({ catalog, estimates, vouchers, wallet, action, toast });
 
   const vehicleType = useBookingStore((draft) => draft.vehicleType);
   const { listMaxHeight, ...heights } = bookingSheetHeights(sheet, {
@@ -50,22 +57,41 @@ export function BookingForm({ sheet, action, toast }: BookingFormProps) {
     <>
       <BackToPlaces sheet={sheet} action={action} />
       <SlidingSheet sheet={sheet} heights={heights}>
-        <ScrollView style={{ maxHeight: listMaxHeight ?? undefined }} />
-        <View style={styles.footer}>
-          <PassengerControl action={action} catalog={catalog} />
-          <View style={styles.row}>
-            <PaymentControl action={action} estimates={estimates} wallet={wallet} />
-            <VoucherControl action={action} estimates={estimates} vouchers={vouchers} />
-            <NoteControl action={action} />
+        <SheetBody scrolls={listMaxHeight === null}>
+          <BookingVehicleList
+            action={action}
+            catalog={catalog}
+            estimates={estimates}
+            vouchers={vouchers}
+            maxHeight={listMaxHeight}
+          />
+          <View style={styles.footer}>
+            <PassengerControl action={action} catalog={catalog} />
+            <View style={styles.row}>
+              <PaymentControl action={action} estimates={estimates} wallet={wallet} />
+              <VoucherControl action={action} estimates={estimates} vouchers={vouchers} />
+              <NoteControl action={action} />
+            </View>
+            <View style={styles.row}>
+              <ScheduleControl action={action} />
+              <BookButton booking={booking} busy={action.busy} again={shown.searchStopped} />
+            </View>
           </View>
-          <View style={styles.row}>
-            <ScheduleControl action={action} />
-          </View>
-        </View>
+        </SheetBody>
       </SlidingSheet>
     </>
   );
 }
+
+/** On small screens and with large text, list and footer scroll as one. */
+const SheetBody = ({ scrolls, children }: { scrolls: boolean; children: ReactNode }) =>
+  scrolls ? (
+    <ScrollView bounces={false} keyboardShouldPersistTaps="handled">
+      {children}
+    </ScrollView>
+  ) : (
+    children
+  );
 
 function BackToPlaces({ sheet, action }: Pick<BookingFormProps, 'sheet' | 'action'>) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();

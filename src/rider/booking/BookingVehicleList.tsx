@@ -1,0 +1,146 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
+import type { VehicleCatalogItem } from '@/rides/vehicles/vehicleItem';
+import { SmallActionPressable } from '@/ui/controls/SmallActionPressable';
+import { ACCOUNT_TYPOGRAPHY, APP_UI } from '@/ui/theme/appTheme';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { FareInfoModal } from '../bookingControls/FareInfoModal';
+import type { AppliedVouchers } from '../vouchers/useAppliedVouchers';
+import { useVehicleVoucherPreviews } from '../vouchers/useVehicleVoucherPreviews';
+import { BookingVehicleRow } from './BookingVehicleRow';
+import type { BookingAction } from './useBookingAction';
+import type { BookingCatalog } from './useBookingCatalog';
+import type { BookingEstimates } from './useBookingEstimates';
+import { useNearbyDriverAvailability } from './useNearbyDriverAvailability';
+
+interface BookingVehicleListProps {
+  action: BookingAction;
+  catalog: BookingCatalog;
+  estimates: BookingEstimates;
+  vouchers: AppliedVouchers;
+  /** None: the sheet scrolls as a whole. */
+  maxHeight: number | null;
+}
+
+/** All vehicles with their prices, and below them what is to be said about the prices. */
+export function BookingVehicleList(props: BookingVehicleListProps) {
+  const { action, estimates, vouchers, maxHeight } = props;
+  const [explained, setExplained] = useState<VehicleCatalogItem | null>(null);
+  const rows = <VehicleRows {...props} onExplainPrice={setExplained} />;
+
+  return (
+    <>
+      {maxHeight === null ? rows : <ScrollView style={[styles.scroller, { maxHeight }]}>{rows}</ScrollView>}
+      <View style={styles.remarks}>
+        {estimates.trouble && (
+          <Remark
+            text={
+              estimates.trouble === 'failed'
+                ? 'Chưa lấy được giá.'
+                : 'Giá tạm tính. Chưa xác định được tuyến đường để đặt chuyến.'
+            }
+            disabled={action.busy || !estimates.mayRetry}
+            onRetry={estimates.retryEstimates}
+          />
+        )}
+        {vouchers.error && estimates.hasQuote && (
+          <Remark
+            text={vouchers.error}
+            retryLabel="Thử lại kiểm tra mã giảm giá"
+            disabled={action.busy}
+            onRetry={() => action.isBlocked() || vouchers.retry()}
+          />
+        )}
+        {estimates.selected && estimates.selected.surgeMultiplier > 1 && (
+          <Text style={styles.surge}>Giá đã cập nhật theo giờ cao điểm</Text>
+        )}
+      </View>
+      <FareInfoModal vehicle={explained} onClose={() => setExplained(null)} />
+    </>
+  );
+}
+
+interface VehicleRowsProps extends Omit<BookingVehicleListProps, 'maxHeight'> {
+  onExplainPrice(vehicle: VehicleCatalogItem): void;
+}
+
+function VehicleRows({ action, catalog, estimates, vouchers, onExplainPrice }: VehicleRowsProps) {
+  const driverCounts = useDriverCounts(catalog);
+  const discountOf = useVehicleVoucherPreviews(estimates, vouchers);
+  const estimatingByVehicle = useRideStore((state) => state.estimatingByVehicle);
+  const { ready, vehicles, selected } = catalog;
+
+  if (ready && vehicles.length === 0) {
+    return (
+      <Text style={styles.suspended}>
+        Dịch vụ đang tạm ngưng. Danh sách phương tiện sẽ tự cập nhật khi được mở lại.
+      </Text>
+    );
+  }
+  return (
+    <View role="radiogroup" style={styles.rows}>
+      {vehicles.map((vehicle) => (
+        <BookingVehicleRow
+          key={vehicle.key}
+          vehicle={vehicle}
+          selected={vehicle === selected}
+          disabled={action.busy}
+          estimate={estimates.byVehicle[vehicle.key]}
+          discount={discountOf(vehicle.key)}
+          isPricing={!ready || estimatingByVehicle[vehicle.key]}
+          driverCount={driverCounts[vehicle.key]}
+          onChoose={() => action.isBlocked() || useBookingStore.getState().settleVehicle(vehicle.key)}
+          onExplainPrice={() => onExplainPrice(vehicle)}
+        />
+      ))}
+    </View>
+  );
+}
+
+/** How many drivers are near the pickup. It says nothing about a ride for later. */
+function useDriverCounts({ ready, vehicles }: BookingCatalog) {
+  const isFocused = useIsFocused();
+  const isBooking = useRideStore((state) => state.booking);
+  const isForNow = useBookingStore((draft) => draft.scheduledAt === null);
+  const pickup = useBookingStore((draft) => draft.pickup);
+  const preferredFuelType = useBookingStore((draft) => draft.preferredFuelType);
+  return useNearbyDriverAvailability({
+    enabled: isFocused && ready && !isBooking && isForNow,
+    pickup,
+    vehicleTypes: vehicles.map(({ key }) => key),
+    preferredFuelType,
+  });
+}
+
+interface RemarkProps {
+  text: string;
+  retryLabel?: string;
+  disabled: boolean;
+  onRetry(): void;
+}
+
+const Remark = ({ text, retryLabel = 'Thử lại', disabled, onRetry }: RemarkProps) => (
+  <View style={styles.remark}>
+    <Text aria-live="polite" style={styles.remarkText}>
+      {text}
+    </Text>
+    <SmallActionPressable role="button" aria-label={retryLabel} disabled={disabled} onPress={onRetry}>
+      <Text style={[styles.retry, disabled && styles.faded]}>Thử lại</Text>
+    </SmallActionPressable>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  scroller: { flexGrow: 0, flexShrink: 1 },
+  rows: { gap: 8, paddingHorizontal: SPACING.lg, paddingTop: 4, paddingBottom: 4 },
+  suspended: { ...ACCOUNT_TYPOGRAPHY.body, padding: SPACING.xl, textAlign: 'center', color: APP_UI.muted },
+  remarks: { paddingHorizontal: SPACING.lg },
+  remark: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingTop: SPACING.xs },
+  remarkText: { ...ACCOUNT_TYPOGRAPHY.caption, flex: 1, color: COLORS.warningText },
+  retry: { ...ACCOUNT_TYPOGRAPHY.action, color: APP_UI.link },
+  faded: { opacity: 0.5 },
+  surge: { ...ACCOUNT_TYPOGRAPHY.caption, paddingTop: SPACING.xs, color: APP_UI.amber },
+});

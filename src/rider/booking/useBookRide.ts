@@ -1,0 +1,136 @@
+import { useNavigation } from '@react-navigation/native';
+import { useShallow } from 'zustand/react/shallow';
+import { extractFormError } from '@/core/api/apiErrors';
+import { isActionConnectionFailure } from '@/core/network/actionFailures';
+import type { ScreenActionContext } from '@/core/screen/useScreenAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { hasRiderContactPhone } from '@/core/text/vietnamPhone';
+import type { Ride } from '@/rides/record/ride';
+import { rideEstimateTotalVnd } from '@/rides/record/ridePrices';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { isRideCatalogConflict } from '@/rides/store/rideEstimate';
+import { useRideStore } from '@/rides/store/rideStore';
+import type { ReferralBalance } from '../bookingControls/useReferralBalance';
+import type { AppliedVouchers } from '../vouchers/useAppliedVouchers';
+import { bookedDraft, buildRideCreateRequest, isConfirmedDraft } from './buildRideCreateRequest';
+import { bookingTotalVnd, canBook } from './canBook';
+import type { BookingAction } from './useBookingAction';
+import type { BookingCatalog } from './useBookingCatalog';
+import type { BookingEstimates } from './useBookingEstimates';
+import type { BookingToast } from './useBookingToast';
+import { isCarBooking, overCapacity } from './vehicleChoice';
+
+interface BookRideParts {
+  catalog: BookingCatalog;
+  estimates: BookingEstimates;
+  vouchers: AppliedVouchers;
+  wallet: ReferralBalance;
+  action: BookingAction;
+  toast: BookingToast;
+}
+
+export interface BookRide {
+  canBook: boolean;
+  /** None while it is not certain. */
+  totalVnd: number | null;
+  onBook(): void;
+}
+
+/** The press that books. What it sends is exactly what the rider had before them. */
+export function useBookRide({ catalog, estimates, vouchers, wallet, action, toast }: BookRideParts): BookRide {
+  const navigation = useNavigation();
+  const draft = useBookingStore(useShallow(bookedDraft));
+  const isCancelling = useRideStore((state) => state.cancelling);
+  const { selected: vehicle } = catalog;
+  const { selected: estimate, hasQuote } = estimates;
+  const isPriceCurrent = hasQuote && estimates.isCurrent();
+  const isSettled = hasQuote && vouchers.settled && estimate?.durationSource !== 'ESTIMATED';
+  const totalVnd = isSettled && estimate ? bookingTotalVnd(draft, estimate) : Number.NaN;
+
+  const isUnchanged = () => isConfirmedDraft(useBookingStore.getState(), draft);
+  const addPhone = ({ leave }: ScreenActionContext) =>
+    leave(() => navigation.navigate('RiderContactEdit', { field: 'phone' }));
+
+  const book = async (context: ScreenActionContext) => {
+    const { pickup, dropoff, vehicleType, passengerCount, paymentMethod } = draft;
+    const { booking, cancelling, bookRide } = useRideStore.getState();
+    if (booking || cancelling || !isUnchanged() || overCapacity(vehicle, vehicleType, passengerCount)) return;
+    if (!hasRiderContactPhone(useAuthStore.getState().profile?.phone)) return addPhone(context);
+    if (!pickup || !dropoff || !vehicle) return;
+    if (estimate?.durationSource === 'ESTIMATED') {
+      return toast.show('Chưa xác định được tuyến đường hợp lệ. Vui lòng thử lại báo giá.');
+    }
+    // The rider presses again once the new price shows.
+    if (!estimate?.priceSummary || !hasQuote || !estimates.isCurrent() || !vouchers.settled) return estimates.refresh();
+
+    if (paymentMethod === 'REFERRAL_WALLET') {
+      const isCovered = await coveredByWallet(rideEstimateTotalVnd(estimate), context);
+      if (!isCovered || !isUnchanged()) return;
+      if (!estimates.isCurrent()) return estimates.refresh();
+    }
+
+    const request = buildRideCreateRequest({
+      draft: { ...draft, pickup, dropoff },
+      isCar: isCarBooking(vehicle, vehicleType),
+      expectedTotalVnd: bookingTotalVnd(draft, estimate),
+    });
+    const ride = await bookRide(request, context.signal);
+    if (!context.isCurrent()) return;
+    if (ride) offerNotifications(ride, navigation.isFocused);
+    else await explainRefusal(context);
+  };
+
+  /** The payment control shows what is missing. */
+  const coveredByWallet = async (totalToPayVnd: number, { signal, isCurrent }: ScreenActionContext) => {
+    let balanceVnd: number;
+    try {
+      balanceVnd = await wallet.readAnew(signal);
+    } catch (error) {
+      if (!isCurrent()) return false;
+      if (isActionConnectionFailure(error)) throw error; // the screen action tells the rider
+      const text = extractFormError(error, 'Không kiểm tra được ví thưởng. Thử lại.');
+      if (text) toast.show(text);
+      return false;
+    }
+    return isCurrent() && balanceVnd >= totalToPayVnd;
+  };
+
+  const explainRefusal = async (context: ScreenActionContext) => {
+    const { bookingErrorCode: code, error, activeRide, clearEstimates, restoreOpenRide } = useRideStore.getState();
+    if (code === 'RIDER_PHONE_REQUIRED') return addPhone(context);
+    if (code === 'RIDE_FARE_CHANGED') {
+      toast.show('Giá đã đổi. Kiểm tra giá mới rồi đặt lại.');
+      return estimates.refresh(true);
+    }
+    if (error) toast.show(error);
+    if (isRideCatalogConflict(code)) {
+      clearEstimates();
+      return catalog.reloadCatalogWithout([draft.vehicleType], context.isCurrent);
+    }
+    // The refusal may come from a ride that this phone does not know of.
+    if (!activeRide) await restoreOpenRide({ preserveBookingDraft: true });
+  };
+
+  return {
+    canBook:
+      !isCancelling && canBook({ draft, vehicle, estimate, isPriceCurrent, areVouchersSettled: vouchers.settled }),
+    totalVnd: Number.isFinite(totalVnd) ? totalVnd : null,
+    onBook: () => void action.run(book),
+  };
+}
+
+/**
+ * The rider wants to hear of their driver. Nothing waits for it: on Android the question puts the app into the
+ * background, which ends whatever the screen is doing.
+ */
+async function offerNotifications(ride: Ride, isFocused: () => boolean): Promise<void> {
+  const { token } = useAuthStore.getState();
+  const shouldContinue = () =>
+    isFocused() && useAuthStore.getState().token === token && useRideStore.getState().activeRide?.id === ride.id;
+  try {
+    const { registerRelayPushNotifications } = await import('@/notifications/push/pushRegistration');
+    await registerRelayPushNotifications({ remindWhenDisabled: true, shouldContinue });
+  } catch {
+    // The next return to the app registers again.
+  }
+}

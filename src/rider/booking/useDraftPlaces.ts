@@ -1,0 +1,70 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useRef } from 'react';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { ensureCoreLocationPermission } from '@/maps/location/ensureLocation';
+import { reverseGeocode } from '@/maps/places/addressLookup';
+import { isCoordinateLabel } from '@/maps/places/vietnamArea';
+import type { BookingPoints } from '@/rides/record/bookingTypes';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
+
+/** The places of the draft: a first pickup from the phone, and names for points that are only numbers. */
+export function useDraftPlaces(): void {
+  useFirstPickup();
+  useNamedPoint('pickup');
+  useNamedPoint('intermediateDestination');
+  useNamedPoint('dropoff');
+  useForgottenEditField();
+}
+
+function useFirstPickup() {
+  const { isFocused } = useNavigation();
+  useEffect(() => {
+    const search = new AbortController();
+    const { signal } = search;
+    const isWanted = () =>
+      !signal.aborted && isFocused() && !useRideStore.getState().activeRide && !useBookingStore.getState().pickup;
+    const locate = async () => {
+      const fix = await ensureCoreLocationPermission({
+        preferFresh: true,
+        automaticPermission: true,
+        signal,
+        shouldContinue: isWanted,
+      });
+      if (!fix || !isWanted()) return;
+      const address = await reverseGeocode(fix.lat, fix.lng);
+      if (isWanted()) useBookingStore.getState().setPickup({ ...fix, address });
+    };
+    if (isWanted()) locate().catch(() => {}); // the rider sets it in the location picker
+    return () => search.abort();
+  }, [isFocused]);
+}
+
+const SETTERS = {
+  pickup: 'setPickup',
+  intermediateDestination: 'setIntermediateDestination',
+  dropoff: 'setDropoff',
+} as const satisfies Record<keyof BookingPoints, string>;
+
+function useNamedPoint(field: keyof BookingPoints) {
+  const point = useBookingStore((draft) => draft[field]);
+  useEffect(() => {
+    if (!point || !isCoordinateLabel(point.address)) return;
+    void reverseGeocode(point.lat, point.lng).then((address) => {
+      const draft = useBookingStore.getState();
+      if (draft[field] === point && !isCoordinateLabel(address)) draft[SETTERS[field]]({ ...point, address });
+    });
+  }, [point, field]);
+}
+
+/** With another number of stops, the way back no longer leads to the point that was edited last. */
+function useForgottenEditField() {
+  const { setParams } = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
+  const hasStop = useBookingStore((draft) => draft.intermediateDestination !== null);
+  const hadStop = useRef(hasStop);
+  useEffect(() => {
+    if (hadStop.current !== hasStop) setParams({ locationEditField: undefined });
+    hadStop.current = hasStop;
+  }, [hasStop, setParams]);
+}
