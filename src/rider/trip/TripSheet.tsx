@@ -1,10 +1,28 @@
+import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { StyleSheet, View } from 'react-native';
+import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
+import { goRiderHome } from '@/rides/record/riderRoutes';
+import { canRiderCancelRide, isOpenRideStatus } from '@/rides/record/rideStatus';
+import { TripRouteProgress } from '@/rides/tripSheet/TripRouteProgress';
+import { useTripCancellationRequest } from '@/rides/tripSheet/useTripCancellationRequest';
+import { useTripHomeBack } from '@/rides/tripSheet/useTripHomeBack';
+import { ScreenTopBar } from '../booking/ScreenTopBar';
 import { SlidingSheet } from '../booking/SlidingSheet';
 import { tripSheetHeights } from '../booking/sheetHeights';
 import type { BookingToast } from '../booking/useBookingToast';
 import type { SheetLayout } from '../booking/useSheetLayout';
 import type { ShownRide } from '../booking/useShownRide';
+import { useDriverRoute } from '../tripMap/DriverRoute';
+import { ApproachContent } from './ApproachContent';
+import { EndedContent } from './EndedContent';
+import { ReservedContent } from './ReservedContent';
+import { SearchingContent } from './SearchingContent';
+import { TripContent } from './TripContent';
 import { tripPhase } from './tripPhase';
+import { useRiderCompletedTransition } from './useRiderCompletedTransition';
+import { useTripCancellation } from './useTripCancellation';
 
 export interface TripSheetProps {
   ride: Ride;
@@ -13,11 +31,97 @@ export interface TripSheetProps {
   toast: BookingToast;
 }
 
-/** What the ride is doing, with the way back and the buttons for safety above the map. */
-export function TripSheet({ ride, sheet }: TripSheetProps) {
+/** What the ride is doing, with the way back above the map. */
+export function TripSheet({ ride, shown, sheet, toast }: TripSheetProps) {
+  const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
+  const isFocused = useIsFocused();
+  const cancellation = useTripCancellation(shown.onSearchStopped);
+  const isOpen = isOpenRideStatus(ride.status);
+  const onBackToHome = () => goRiderHome(navigation);
+
+  useTripHomeBack(isOpen, onBackToHome);
+  useRiderCompletedTransition(ride, isFocused, navigation);
+  useCancellationFromDetails(ride, isFocused, cancellation.onCancel);
+
   return (
-    <SlidingSheet sheet={sheet} heights={tripSheetHeights(sheet, ride)} handle={tripPhase(ride) !== 'searching'}>
-      {null}
-    </SlidingSheet>
+    <>
+      {isOpen && <ScreenTopBar sheet={sheet} backLabel="Về trang chủ" onBack={onBackToHome} />}
+      <SlidingSheet
+        sheet={sheet}
+        heights={tripSheetHeights(sheet, ride)}
+        handle={ride.status !== 'SEARCHING'}
+        above={ride.status === 'ON_RIDE' && <Progress />}
+      >
+        <PhaseContent ride={ride} cancellation={cancellation} toast={toast} />
+      </SlidingSheet>
+    </>
   );
 }
+
+/** The details of the ride lie above this screen and hand a cancellation back to it. */
+function useCancellationFromDetails(ride: Ride, focused: boolean, onCancel: () => void) {
+  const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
+  const { cancelRideId } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};
+  useTripCancellationRequest({
+    requestedRideId: cancelRideId,
+    rideId: ride.id,
+    focused,
+    ready: true,
+    allowed: canRiderCancelRide(ride),
+    onConsume: () => navigation.setParams({ cancelRideId: undefined }),
+    onCancel,
+  });
+}
+
+function Progress() {
+  const { etaMin, route } = useDriverRoute();
+  const remainingDistanceKm = route && !route.isFallback ? route.distanceKm : null;
+  return (
+    <View pointerEvents="none" style={styles.progress}>
+      <TripRouteProgress role="rider" presentation="rider" etaMin={etaMin} remainingDistanceKm={remainingDistanceKm} />
+    </View>
+  );
+}
+
+interface PhaseContentProps extends Pick<TripSheetProps, 'ride' | 'toast'> {
+  cancellation: ReturnType<typeof useTripCancellation>;
+}
+
+function PhaseContent({ ride, cancellation, toast }: PhaseContentProps) {
+  const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
+  const { key: cancellationSourceKey } = useRoute();
+  const { id: rideId, driver } = ride;
+  const openTripDetails = () => navigation.navigate('RiderTripDetails', { rideId, cancellationSourceKey });
+  const openChat = () =>
+    navigation.navigate('ChatThread', {
+      rideId,
+      peerName: driver?.name || 'Tài xế',
+      peerPhone: driver?.phone ?? null,
+    });
+
+  switch (tripPhase(ride)) {
+    case 'searching':
+      return <SearchingContent ride={ride} cancellation={cancellation} onDetailsPress={openTripDetails} />;
+    case 'reserved':
+      return <ReservedContent ride={ride} cancellation={cancellation} onDetailsPress={openTripDetails} />;
+    case 'approach':
+      return (
+        <ApproachContent
+          key={rideId}
+          ride={ride}
+          toast={toast}
+          onDetailsPress={openTripDetails}
+          onOpenChat={openChat}
+        />
+      );
+    case 'trip':
+    case 'payment':
+      return <TripContent ride={ride} onDetailsPress={openTripDetails} onOpenChat={openChat} />;
+    case 'over':
+      return <EndedContent ride={ride} onDetailsPress={openTripDetails} />;
+  }
+}
+
+const styles = StyleSheet.create({
+  progress: { marginTop: -17, paddingHorizontal: 16 }, // on the edge between map and sheet
+});
