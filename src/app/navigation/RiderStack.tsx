@@ -2,6 +2,7 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { isLocalApp } from '@/core/config/appVariant';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
+import { appInfo } from '@/platform/appInfo';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
@@ -16,8 +17,12 @@ const maps = lazyScreens(() => import('@/maps/screens'));
 const auth = lazyScreens(() => import('@/auth/screens'));
 const account = lazyScreens(() => import('@/account/screens'));
 const notifications = lazyScreens(() => import('@/notifications/screens'));
+const rider = lazyScreens(() => import('@/rider/screens'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TrialBookingScreen'));
+
+/** In local builds `?set.newRider=1` shows the rider's screens that are not whole yet. */
+const showsNewRider = Boolean(appInfo.settings.newRider);
 
 /** The screens of a signed-in rider. */
 export function RiderStack() {
@@ -49,7 +54,9 @@ export function RiderStack() {
           component={notifications.NotificationDetailsScreen}
           options={pageHeader('Chi tiết thông báo')}
         />
-        {isLocalApp() && <Screen name="RiderBooking" component={trial.TrialBookingScreen} />}
+        {isLocalApp() && (
+          <Screen name="RiderBooking" component={showsNewRider ? rider.BookingScreen : trial.TrialBookingScreen} />
+        )}
       </Navigator>
       <GuardedHosts>
         <LiveRide />
