@@ -148,6 +148,9 @@ export const chatService = {
   /** A message of the socket: it belongs to the thread that is held, if any. */
   cacheIncomingMessage: threadCaches.add,
 
+  /** Tells of each message that this phone sends or hears of, until the answer is called. */
+  followMessages: threadCaches.follow,
+
   /** Absent fields of `patch` stay as they are. */
   patchCachedConversation(conversationId: string, patch: Partial<ChatConversation>): void {
     conversations.update((rows) =>

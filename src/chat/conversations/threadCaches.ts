@@ -13,6 +13,7 @@ interface CachedThread {
   arrived: ChatMessage[] | null;
 }
 
+const followers = new Set<(message: ChatMessage) => void>();
 const threads = new Map<string, CachedThread>(); // the last used one stands last
 
 registerAccountCacheClearer(() => {
@@ -41,10 +42,19 @@ export const threadCaches = {
 
   add(message: ChatMessage): void {
     const thread = threads.get(message.conversationId);
-    if (!thread) return;
-    thread.arrived?.push(message);
-    thread.copy &&= withMessages(thread.copy, [message]);
-    thread.cache.update((known) => withMessages(known, [message]));
+    if (thread) {
+      thread.arrived?.push(message);
+      thread.copy &&= withMessages(thread.copy, [message]);
+      thread.cache.update((known) => withMessages(known, [message]));
+    }
+    for (const tell of [...followers]) tell(message);
+  },
+
+  follow(tell: (message: ChatMessage) => void): () => void {
+    followers.add(tell);
+    return () => {
+      followers.delete(tell);
+    };
   },
 
   clear(conversationId: string): void {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import {
   ActivityIndicator,
   Pressable,
@@ -13,40 +13,34 @@ import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { APP_TEXT, NO_FOCUS_RING, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
+import type { ChatMessage } from '../conversations/chatRecords';
 import { ChatAttachmentComposer } from './ChatAttachmentComposer';
-import type { ThreadStore } from './threadStore';
-import type { ThreadView } from './threadView';
-import { withMessage } from './threadView';
+import { changeOutgoing, dropStored, useOutgoing } from './outbox';
+import { sendTyped } from './sendOutgoing';
 import { useChatAttachments } from './useChatAttachments';
-import { useChatTextSending } from './useChatTextSending';
 
 interface Props {
-  thread: ThreadStore;
-  view: ThreadView;
+  conversationId: string;
+  messages: readonly ChatMessage[];
   /** Names the visit: the cursor comes into the entry once for each. */
   subject: string;
 }
 
-/** Where messages are written. It holds the typed text itself, so that typing draws nothing else. */
-export function ChatEntry({ thread, view, subject }: Props) {
-  const [text, setText] = useState('');
-  // A text that came back unanswered, and was stored after all, is not to be sent again.
-  const clear = (stored: string) => setText((typed) => (typed.trim() === stored ? '' : typed));
-  const { sending, send } = useChatTextSending(thread, clear);
-  const attachment = useChatAttachments(view.conversationId, view.canSend, sending, (message) =>
-    thread.change((current) => withMessage(current, message)),
-  );
-  const { draft, busy, choose, takeStored } = attachment;
+/** Where messages are written. Nothing else is drawn while the user types. */
+export function ChatEntry({ conversationId, messages, subject }: Props) {
+  const outgoing = useOutgoing(conversationId);
+  const { text } = outgoing;
+  const sending = outgoing.sending !== null;
+  const attachment = useChatAttachments(conversationId);
+  const { draft, busy, choose } = attachment;
   const input = useEntryInputFocus(!sending, subject);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked whenever one of the two may have come late
-  useEffect(() => takeStored(view.messages), [view.messages, busy]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked whenever one of them may have come late
+  useEffect(() => dropStored(conversationId, messages), [conversationId, messages, sending, busy]);
 
-  const isReady = text.trim() !== '' && view.conversationId !== null && !sending && !busy && !draft;
-  const submit = async () => {
-    if (!isReady) return;
-    setText('');
-    if (!(await send(text.trim()))) setText((typed) => (typed ? `${text}\n${typed}` : text));
+  const isReady = text.trim() !== '' && !sending && !busy && !draft;
+  const submit = () => {
+    if (isReady) void sendTyped(conversationId, messages);
   };
 
   return (
@@ -66,7 +60,7 @@ export function ChatEntry({ thread, view, subject }: Props) {
           ref={input}
           value={text}
           // Also while a message is being sent: closed for that time it would close the keyboard, or swallow letters.
-          onChangeText={setText}
+          onChangeText={(typed) => changeOutgoing(conversationId, { text: typed })}
           placeholder="Nhập tin nhắn…"
           placeholderTextColor={COLORS.placeholder}
           aria-label="Nhập tin nhắn"

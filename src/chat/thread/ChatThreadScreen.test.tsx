@@ -76,8 +76,16 @@ const press = async (label: string) => {
   await act(async () => onClick({}));
   await later(100);
 };
+const changeEntry = (text: string) => fireEvent.changeText(entry(), text);
+const choosePosition = async () => {
+  await press('Gửi ảnh hoặc vị trí');
+  await act(async () => pressAlert('Vị trí hiện tại'));
+  await later(0);
+  await act(async () => testDevice.set('position', { latitude: 10.77, longitude: 106.69 }));
+  await later(0);
+};
 const write = async (text: string) => {
-  await fireEvent.changeText(entry(), text);
+  await changeEntry(text);
   await press('Gửi tin nhắn');
 };
 const timesSent = () => server.calls().filter((call) => call === SEND).length;
@@ -117,7 +125,7 @@ test('with the line away for a minute nobody knows; once it is back the stored t
   server.answer(READ, 'lost');
   await write('Cổng số 2');
   await later(60_000);
-  expect(shownAlert()?.message).toMatch('Chưa xác nhận được kết quả.');
+  expect(shownAlert()?.message).toMatch('Chưa xác nhận được tin nhắn đã gửi.');
   expect(entry().props.value).toBe('Cổng số 2');
   await act(async () => pressAlert());
 
@@ -141,6 +149,71 @@ test('a press on "send" after an unclear answer looks before it sends again', as
   await press('Gửi tin nhắn');
   await later(1_000);
   expect([bubbles('Cổng số 2'), entry().props.value, timesSent()]).toEqual([1, '', 1]);
+});
+
+test('what never arrived is told by name to a writer who has left, and stands in the entry on their return', async () => {
+  await open();
+  server.answer(SEND, { status: 503, afterMs: 2_000 });
+  await write('Cổng số 2');
+  await screen.unmount();
+  await later(3_000);
+  expect(shownAlert()?.message).toMatch(/^Chưa gửi được tin nhắn\. Máy chủ đang bận/);
+  await act(async () => pressAlert());
+  await open();
+  expect(entry().props.value).toBe('Cổng số 2');
+
+  await changeEntry('');
+  server.answer(`POST ${PATH}/locations`, 'lost');
+  await choosePosition();
+  await press('Chia sẻ vị trí');
+  await screen.unmount();
+  await later(10_000);
+  expect(shownAlert()?.message).toBe('Chưa gửi được vị trí. Mở lại hội thoại để gửi lại.');
+  await act(async () => pressAlert());
+  await open();
+  expect(screen.getByRole('button', { name: 'Thử gửi lại' })).toBeTruthy();
+
+  await act(async () => clearAllMemoryReadCaches()); // as at a sign-out
+  expect(screen.queryByRole('button', { name: 'Thử gửi lại' })).toBeNull();
+});
+
+test('a text and a position go on to their end although their writer has left, and are there on their return', async () => {
+  await open();
+  server.answer(SEND, async ({ body }) => ({ data: store((body as { body: string }).body), afterMs: 2_000 }));
+  server.answer(READ, thread()); // read before the text was stored
+  await write('Cổng số 2');
+  await screen.unmount();
+  await open();
+  expect([bubbles('Cổng số 2'), entry().props.value]).toEqual([1, '']);
+  await later(3_000);
+  expect([bubbles('Cổng số 2'), entry().props.value, timesSent()]).toEqual([1, '', 1]);
+
+  server.answer(`POST ${PATH}/locations`, ({ body }) => {
+    const { clientRequestId } = body as { clientRequestId: string };
+    const attachment = { latitude: 10.77, longitude: 106.69 };
+    return { data: store('Vị trí', { kind: 'LOCATION', clientRequestId, attachment }), afterMs: 2_000 };
+  });
+  await choosePosition();
+  await press('Chia sẻ vị trí');
+  await screen.unmount();
+  await later(3_000);
+  expect(shownAlert()).toBeNull();
+  server.answer(READ, () => thread());
+  await open();
+  expect(screen.getByRole('link')).toBeTruthy();
+  expect(screen.queryByRole('button', { name: 'Chia sẻ vị trí' })).toBeNull();
+});
+
+test('a short block by the other side costs neither the half-written text nor the chosen position', async () => {
+  await open();
+  await choosePosition();
+  await changeEntry('Tôi đang đứng');
+  const block = { riderId: 'r', driverId: 'd', blockedByMe: false };
+  await hear('chat:contactUpdated', { ...block, blockedByPeer: true, contactBlocked: true, contactRevision: 1 });
+  expect(screen.queryByPlaceholderText('Nhập tin nhắn…')).toBeNull();
+  await hear('chat:contactUpdated', { ...block, blockedByPeer: false, contactBlocked: false, contactRevision: 2 });
+  expect(entry().props.value).toBe('Tôi đang đứng');
+  expect(screen.getByRole('button', { name: 'Chia sẻ vị trí' })).toBeTruthy();
 });
 
 test('the first photo of an empty conversation survives the return from the camera, and has one key for all tries', async () => {

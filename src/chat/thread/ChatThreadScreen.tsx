@@ -1,5 +1,5 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
-import { useCallback, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { AppRoutes } from '@/core/screen/routes';
@@ -19,6 +19,8 @@ import { voiceCallManager } from '../calls/voiceCallManager';
 import { ChatActionsMenu } from './ChatActionsMenu';
 import { ChatEntry } from './ChatEntry';
 import { ChatMessageList } from './ChatMessageList';
+import { useTextBeingSent } from './outbox';
+import { storedAs } from './sendText';
 import type { ThreadView } from './threadView';
 import { useChatThread } from './useChatThread';
 import { useChatThreadActions } from './useChatThreadActions';
@@ -38,6 +40,7 @@ function Conversation({ params, goBack }: { params: Props['route']['params']; go
   const { reporting, report, blockBusy, toggleBlock } = useChatThreadActions(thread, () => read(true));
   const { conversationId, rideId, peerPhone, canSend, contactBlock } = view;
   const mayContact = canSend && !contactBlock.contactBlocked;
+  const messages = useShownMessages(view);
 
   const [photo, setPhoto] = useState<string | null>(null);
   const callBack = useCallback(() => {
@@ -71,13 +74,17 @@ function Conversation({ params, goBack }: { params: Props['route']['params']; go
           <>
             {failed && <Button variant="outline" title="Thử lại" onPress={() => read(false)} style={styles.retry} />}
             <ChatMessageList
-              messages={view.messages}
+              messages={messages}
               onCallBack={rideId && mayContact ? callBack : undefined}
               onImagePress={setPhoto}
             />
             <EntryArea>
-              {mayContact ? (
-                <ChatEntry thread={thread} view={view} subject={params.conversationId ?? params.rideId ?? 'chat'} />
+              {mayContact && conversationId ? (
+                <ChatEntry
+                  conversationId={conversationId}
+                  messages={view.messages}
+                  subject={params.conversationId ?? params.rideId ?? 'chat'}
+                />
               ) : (
                 view.isRead && <ClosedNotice {...view} />
               )}
@@ -95,6 +102,12 @@ function Conversation({ params, goBack }: { params: Props['route']['params']; go
       />
     </View>
   );
+}
+
+/** With the text that is still on its way. */
+function useShownMessages({ conversationId, messages }: ThreadView) {
+  const sent = useTextBeingSent(conversationId);
+  return useMemo(() => (!sent || storedAs(messages, sent) ? messages : [...messages, sent.message]), [messages, sent]);
 }
 
 /** Keeps clear of the lower edge; the keyboard does that by itself. */

@@ -28,7 +28,7 @@ export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Vis
   thread.change((view) => withThread(view, answer, before));
 
   hooks.conversationRead(conversationId);
-  const latest = thread.getState().messages.findLast(({ id }) => !id.startsWith('local-'));
+  const latest = thread.getState().messages.at(-1);
   if (latest) markThreadRead(thread, latest);
 }
 

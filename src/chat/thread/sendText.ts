@@ -1,7 +1,6 @@
 import { isCancel } from 'axios';
 import { answerStatus, extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import { requestWithDeadline } from '@/core/api/requestWithDeadline';
-import { ACTION_UNCONFIRMED_MESSAGE } from '@/core/network/actionFailures';
 import { runNetworkAction } from '@/core/network/networkAction';
 import type { ChatMessage } from '../conversations/chatRecords';
 import { ChatRequestError } from '../conversations/chatRequestError';
@@ -9,11 +8,11 @@ import { chatService } from '../conversations/chatService';
 
 const READ_LIMIT_MS = 10_000;
 const NOT_SENT = 'Không gửi được tin nhắn.';
+const UNCONFIRMED = 'Chưa xác nhận được tin nhắn đã gửi. Vui lòng xem lại hội thoại trước khi gửi lại.';
 
 export interface SentText {
-  conversationId: string;
-  text: string;
-  senderRole: 'RIDER' | 'DRIVER';
+  /** As its writer sees it until the server has it. */
+  message: ChatMessage;
   /** The messages that were there before it. */
   known: ReadonlySet<string>;
 }
@@ -22,14 +21,10 @@ export interface SentText {
 export class TextUnanswered extends ChatRequestError {}
 
 /** The message that a text has become. */
-export const storedAs = (messages: readonly ChatMessage[], { text, senderRole, known }: SentText) =>
+export const storedAs = (messages: readonly ChatMessage[], { message, known }: SentText) =>
   messages.find(
-    (message) =>
-      message.senderRole === senderRole &&
-      message.kind === 'TEXT' &&
-      message.body === text &&
-      !known.has(message.id) &&
-      !message.id.startsWith('local-'),
+    ({ id, senderRole, kind, body }) =>
+      senderRole === message.senderRole && kind === 'TEXT' && body === message.body && !known.has(id),
   );
 
 /**
@@ -37,13 +32,14 @@ export const storedAs = (messages: readonly ChatMessage[], { text, senderRole, k
  * is read. `isRepetition`: an earlier try of the same text has stayed unanswered.
  */
 export function sendTextOnce(sent: SentText, isRepetition: boolean): Promise<ChatMessage> {
+  const { conversationId, body } = sent.message;
   const { signal } = new AbortController(); // who leaves the screen still wants it sent
   // The action waits for the connection. Its requests do not: what became of a lost one is found out at once.
   return runNetworkAction(signal, async () => {
     const earlier = isRepetition && (await findStored(sent));
     if (earlier) return earlier;
     try {
-      return await chatService.sendText(sent.conversationId, sent.text);
+      return await chatService.sendText(conversationId, body);
     } catch (error) {
       if (isCancel(error) || !isOutcomeUnknown(error)) throw error;
       const stored = await findStored(sent);
@@ -54,10 +50,11 @@ export function sendTextOnce(sent: SentText, isRepetition: boolean): Promise<Cha
 }
 
 async function findStored(sent: SentText): Promise<ChatMessage | undefined> {
-  const read = (signal: AbortSignal) => chatService.getMessages(sent.conversationId, { force: true, signal });
+  const { conversationId } = sent.message;
+  const read = (signal: AbortSignal) => chatService.getMessages(conversationId, { force: true, signal });
   try {
     return storedAs((await requestWithDeadline(read, READ_LIMIT_MS)).messages, sent);
   } catch {
-    throw new TextUnanswered(ACTION_UNCONFIRMED_MESSAGE);
+    throw new TextUnanswered(UNCONFIRMED);
   }
 }

@@ -18,7 +18,6 @@ export function followThreadEvents(thread: ThreadStore, readAnew: () => void): (
     const event = readChatMessageEvent(payload);
     if (!event || !isThis(event.conversationId)) return;
     chatService.cacheIncomingMessage(event.message);
-    thread.change((view) => withMessage(view, event.message));
     if (isViewingConversation(event.conversationId) && appState() === 'active') markThreadRead(thread, event.message);
   };
 
@@ -53,7 +52,11 @@ export function followThreadEvents(thread: ThreadStore, readAnew: () => void): (
     readAnew();
   };
 
-  return followSocket(
+  // Of this phone, too: what was sent may be confirmed after its writer has left and come back.
+  const stopFollowing = chatService.followMessages((message) => {
+    if (isThis(message.conversationId)) thread.change((view) => withMessage(view, message));
+  });
+  const leaveSocket = followSocket(
     {
       'chat:message': onMessage,
       'chat:conversationUpdated': onConversation,
@@ -62,4 +65,8 @@ export function followThreadEvents(thread: ThreadStore, readAnew: () => void): (
     },
     readAnew,
   );
+  return () => {
+    stopFollowing();
+    leaveSocket();
+  };
 }

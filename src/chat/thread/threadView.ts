@@ -82,19 +82,10 @@ export function withThread(view: ThreadView, thread: ChatThread, before: ThreadV
   };
 }
 
-/** A stored message. The same text takes the place of its copy that waits for an answer. */
-export function withMessage(view: ThreadView, message: ChatMessage): ThreadView {
-  if (view.messages.some(({ id }) => id === message.id)) return view;
-  const isCopy = ({ id, senderRole, body }: ChatMessage) =>
-    id.startsWith('local-') && senderRole === message.senderRole && body === message.body;
-  const others = view.messages.filter((shown) => !isCopy(shown));
-  return { ...view, messages: mergeChatMessages(others, [message]) };
-}
-
-export const withoutMessage = (view: ThreadView, messageId: string): ThreadView => ({
-  ...view,
-  messages: view.messages.filter(({ id }) => id !== messageId),
-});
+export const withMessage = (view: ThreadView, message: ChatMessage): ThreadView =>
+  view.messages.some(({ id }) => id === message.id)
+    ? view
+    : { ...view, messages: mergeChatMessages(view.messages, [message]) };
 
 /** A block that was set or lifted, if it is about the same two people. */
 export const withContactUpdate = (view: ThreadView, update: ContactBlockUpdate): ThreadView =>

@@ -1,0 +1,62 @@
+import { create } from 'zustand';
+import { registerAccountCacheClearer } from '@/core/api/memoryReadCache';
+import type { ChatMessage } from '../conversations/chatRecords';
+import type { ChatLocation } from '../conversations/chatService';
+import { type SentText, storedAs } from './sendText';
+
+/** What the user writes and sends in one conversation. It outlives the screen, and ends with the session. */
+export interface Outgoing {
+  /** As it stands in the entry. */
+  text: string;
+  sending: SentText | null;
+  /** A text that was given back for want of an answer: it may turn up in the conversation after all. */
+  unanswered: SentText | null;
+  draft: ChatAttachmentDraft | null;
+  sendingDraft: boolean;
+  /** Why there is no draft, or why it was not sent. */
+  error: string | null;
+}
+
+/** A photo or position that is about to be sent. Each try carries the same key, so that it is stored once. */
+export type ChatAttachmentDraft = { conversationId: string; key: string } & (
+  | { kind: 'IMAGE'; uri: string }
+  | { kind: 'LOCATION'; location: ChatLocation }
+);
+
+const NOTHING: Outgoing = {
+  text: '',
+  sending: null,
+  unanswered: null,
+  draft: null,
+  sendingDraft: false,
+  error: null,
+};
+
+const useOutbox = create<Record<string, Outgoing>>(() => ({}));
+
+registerAccountCacheClearer(() => useOutbox.setState({}, true));
+
+export const outgoingOf = (conversationId: string): Outgoing => useOutbox.getState()[conversationId] ?? NOTHING;
+
+export const useOutgoing = (conversationId: string): Outgoing => useOutbox((all) => all[conversationId] ?? NOTHING);
+
+export const useTextBeingSent = (conversationId: string | null): SentText | null =>
+  useOutbox((all) => all[conversationId ?? '']?.sending ?? null);
+
+export const changeOutgoing = (conversationId: string, change: Partial<Outgoing>): void =>
+  useOutbox.setState({ [conversationId]: { ...outgoingOf(conversationId), ...change } });
+
+/** What the conversation shows although its answer was lost is not to be sent again. */
+export function dropStored(conversationId: string, messages: readonly ChatMessage[]): void {
+  const { text, sending, unanswered, draft, sendingDraft } = outgoingOf(conversationId);
+  if (unanswered && !sending && storedAs(messages, unanswered)) {
+    const isSame = text.trim() === unanswered.message.body;
+    changeOutgoing(conversationId, { unanswered: null, text: isSame ? '' : text });
+  }
+  if (draft && !sendingDraft && messages.some((message) => confirms(message, draft))) {
+    changeOutgoing(conversationId, { draft: null, error: null });
+  }
+}
+
+export const confirms = (message: ChatMessage, { conversationId, key, kind }: ChatAttachmentDraft): boolean =>
+  message.conversationId === conversationId && message.clientRequestId === key && message.kind === kind;

@@ -1,0 +1,83 @@
+// Sending from a conversation. It goes on when the screen is left, so a failure says what did not arrive.
+import { runNetworkAction } from '@/core/network/networkAction';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthStore } from '@/core/session/authStore';
+import { isViewingConversation } from '../conversations/activeChatFocus';
+import type { ChatMessage } from '../conversations/chatRecords';
+import { ChatRequestError, chatFailureText } from '../conversations/chatRequestError';
+import { chatService } from '../conversations/chatService';
+import { type ChatAttachmentDraft, changeOutgoing, confirms, dropStored, outgoingOf } from './outbox';
+import { type SentText, sendTextOnce, TextUnanswered } from './sendText';
+
+/** Sends what stands in the entry. `shown` are the messages of the conversation. */
+export async function sendTyped(conversationId: string, shown: readonly ChatMessage[]): Promise<void> {
+  const { text: typed, sending, unanswered } = outgoingOf(conversationId);
+  const text = typed.trim();
+  if (!text || sending) return;
+
+  const isRepetition = unanswered?.message.body === text;
+  const sent: SentText = {
+    message: shownBeforeAnswer(conversationId, text),
+    known: isRepetition ? unanswered.known : new Set(shown.map(({ id }) => id)),
+  };
+  const isCurrent = () => outgoingOf(conversationId).sending === sent; // not so after a sign-out
+  changeOutgoing(conversationId, { text: '', sending: sent });
+  try {
+    const message = await sendTextOnce(sent, isRepetition);
+    if (!isCurrent()) return;
+    chatService.cacheIncomingMessage(message);
+    changeOutgoing(conversationId, { sending: null, unanswered: null });
+  } catch (error) {
+    if (!isCurrent()) return;
+    const { text: later } = outgoingOf(conversationId);
+    changeOutgoing(conversationId, {
+      sending: null,
+      text: later ? `${typed}\n${later}` : typed,
+      ...(error instanceof TextUnanswered && { unanswered: sent }),
+    });
+    const reason = chatFailureText(error, 'Không gửi được tin nhắn.');
+    const isWaiting = () => outgoingOf(conversationId).text !== '' && !outgoingOf(conversationId).sending;
+    if (reason) void showQueuedAlert('Chưa gửi được tin nhắn', aboutMessage(reason), { isCurrent: isWaiting });
+  }
+}
+
+/** Users read alerts without their title. */
+const aboutMessage = (reason: string) => (/tin nhắn/i.test(reason) ? reason : `Chưa gửi được tin nhắn. ${reason}`);
+
+function shownBeforeAnswer(conversationId: string, body: string): ChatMessage {
+  const id = `local-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
+  const senderRole = useAuthStore.getState().role === 'driver' ? 'DRIVER' : 'RIDER';
+  return { id, conversationId, senderRole, kind: 'TEXT', body, createdAt: new Date().toISOString() };
+}
+
+const DRAFT_NOT_SENT = {
+  IMAGE: 'Chưa gửi được ảnh. Mở lại hội thoại để gửi lại.',
+  LOCATION: 'Chưa gửi được vị trí. Mở lại hội thoại để gửi lại.',
+};
+
+/** Sends the photo or position that was chosen. A failure is shown beside it, and told to a user who is elsewhere. */
+export async function sendDraft(conversationId: string): Promise<void> {
+  const { draft, sendingDraft } = outgoingOf(conversationId);
+  if (!draft || sendingDraft) return;
+  const isWaiting = () => outgoingOf(conversationId).draft === draft; // not so after a sign-out
+
+  changeOutgoing(conversationId, { sendingDraft: true, error: null });
+  try {
+    const { signal } = new AbortController(); // who leaves the screen still wants it sent
+    const message = await runNetworkAction(signal, () => request(draft, signal));
+    if (!confirms(message, draft)) throw new ChatRequestError('Chưa xác nhận được tin đã gửi.');
+    if (isWaiting()) changeOutgoing(conversationId, { sendingDraft: false, draft: null });
+  } catch (failure) {
+    if (!isWaiting()) return;
+    const error = chatFailureText(failure, 'Chưa gửi được. Vui lòng thử lại.');
+    changeOutgoing(conversationId, { sendingDraft: false, error });
+    dropStored(conversationId, chatService.lastKnownThread(conversationId)?.messages ?? []);
+    const isElsewhere = () => isWaiting() && !isViewingConversation(conversationId);
+    if (isElsewhere()) void showQueuedAlert('Chưa gửi được', DRAFT_NOT_SENT[draft.kind], { isCurrent: isElsewhere });
+  }
+}
+
+const request = (draft: ChatAttachmentDraft, signal: AbortSignal) =>
+  draft.kind === 'IMAGE'
+    ? chatService.sendImage(draft.conversationId, draft.uri, draft.key, signal)
+    : chatService.sendLocation(draft.conversationId, draft.location, draft.key, signal);
