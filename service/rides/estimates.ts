@@ -2,6 +2,7 @@
 import { z } from 'zod';
 import { position, time } from '../base/fields.ts';
 import type { Resource } from '../base/routes.ts';
+import { setting } from '../base/state.ts';
 import { checkOffered, vehicleKey } from '../vehicles.ts';
 import { freeDriversNear } from './matching.ts';
 import { APP_FEES, fareFor, newCharges, priceSummaryOf } from './prices.ts';
@@ -18,6 +19,9 @@ const trip = {
   serviceKey: z.literal('RIDE').optional(),
 };
 type TripToEstimate = z.infer<z.ZodObject<typeof trip>>;
+
+/** Without a confirmed route every estimate is a guess, and nothing can be booked on it. */
+const routing = setting('routing', z.strictObject({ confirmed: z.boolean() }), { confirmed: true });
 
 export const rideEstimates: Resource = {
   routes({ rider }) {
@@ -65,7 +69,7 @@ function estimateFor(vehicleType: string, points: TripToEstimate) {
     priceSummary: priceSummaryOf(newCharges(fareVnd)),
     ...trip,
     ...fare,
-    durationSource: 'ROUTE',
+    durationSource: routing.confirmed ? 'ROUTE' : 'ESTIMATED',
     billableDurationMin: trip.durationMin,
     fareQuoteToken: quoteFor(vehicleType, fareVnd),
     fareAmount: fareVnd,

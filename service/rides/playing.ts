@@ -12,16 +12,16 @@ import { moveEnd, quoteFor } from './changes.ts';
 import { giveUp, stopSearch } from './dispatch.ts';
 import { cancelRide } from './endings.ts';
 import { publishTotal } from './fees.ts';
-import { reportDriverPosition, shareRiderPosition } from './positions.ts';
+import { reportDriverPosition, requestRiderPosition, shareRiderPosition } from './positions.ts';
 import { findRide, type Ride } from './ride.ts';
-import { rideFor } from './rideView.ts';
+import { announce, laidOver, rideFor } from './rideView.ts';
 import { driverHasTime, lockReservation } from './schedule.ts';
 import { simulatedDriverFor } from './simulatedDrivers.ts';
 import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './steps.ts';
 import { giveRide } from './taking.ts';
 
 const as = <Role extends string>(role: Role) => ({ as: z.literal(role) });
-const simpleStep = z.enum(['arrive', 'start', 'stop', 'dropoff', 'complete', 'cancel']);
+const simpleStep = z.enum(['arrive', 'start', 'stop', 'dropoff', 'complete', 'cancel', 'requestLocation']);
 
 const play = z.union([
   /** Without a phone number a simulated driver takes the ride. */
@@ -54,6 +54,14 @@ export const ridePlaying: Resource = {
       const rider = accountById(ride.riderId);
       return rider && rideFor(rider, ride);
     });
+
+    /** For what the service never makes by itself: a reservation that waits for its contract, a missing total. */
+    local.patch('/__local/rides/:id', { body: z.record(z.string(), z.unknown()) }, ({ params, body }) => {
+      const ride = findRide(params.id) ?? refuse(404, 'There is no such ride.');
+      laidOver.rides.set(ride.id, { ...laidOver.rides.get(ride.id), ...body });
+      announce(ride);
+      return { ok: true };
+    });
   },
 };
 
@@ -85,6 +93,8 @@ function playDriver(ride: Ride, body: Extract<Play, { as: 'driver' }>) {
       expectStatus(ride, 'ARRIVED_DROPOFF');
       if (!ride.paymentSummaryReadyAt) publishTotal(ride);
       return completeRide(ride);
+    case 'requestLocation':
+      return requestRiderPosition(ride);
     case 'cancel':
       if (ride.driverId === null) refuse(409, 'No driver has the ride.');
       return cancelAsDriver(ride, { reason: 'Tài xế huỷ' });

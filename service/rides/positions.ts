@@ -18,18 +18,9 @@ export const ridePositions: Resource = {
       return { markers: freeDriversNear(pickup, vehicleType, preferredFuelType), scannedAt: timeText() };
     });
 
-    driver.post('/rides/:id/request-rider-location', {}, ({ account, params }) => {
-      const ride = rideOf(account, params.id);
-      if (!awaitsRider(ride)) refuse(409, 'Chỉ hỏi được vị trí khách trước khi đón.');
-      ride.locationRequestedAt = timeText();
-      tellRider(ride, {
-        type: 'RIDE_STATUS_UPDATED',
-        title: 'Tài xế cần vị trí của bạn',
-        body: 'Tài xế đang tìm điểm đón.',
-        data: { type: 'RIDER_LOCATION_REQUEST', requestedAt: ride.locationRequestedAt },
-      });
-      return { requestedAt: ride.locationRequestedAt };
-    });
+    driver.post('/rides/:id/request-rider-location', {}, ({ account, params }) => ({
+      requestedAt: requestRiderPosition(rideOf(account, params.id)),
+    }));
 
     signedIn.get('/rides/:id/rider-location', {}, ({ account, params }) => {
       const { riderLocation, locationRequestedAt } = rideOf(account, params.id);
@@ -58,6 +49,20 @@ export function reportDriverPosition(ride: Ride, driverLocation: NonNullable<Rid
   ride.driverLocation = driverLocation;
   const rider = accountById(ride.riderId);
   if (rider) sendEvent(rider, 'ride:driverLocation', { rideId: ride.id, ...driverLocation });
+}
+
+/** The driver does not see the rider. */
+export function requestRiderPosition(ride: Ride) {
+  if (!awaitsRider(ride)) refuse(409, 'Chỉ hỏi được vị trí khách trước khi đón.');
+  const requestedAt = timeText();
+  ride.locationRequestedAt = requestedAt;
+  tellRider(ride, {
+    type: 'RIDE_STATUS_UPDATED',
+    title: 'Tài xế cần vị trí của bạn',
+    body: 'Tài xế đang tìm điểm đón.',
+    data: { type: 'RIDER_LOCATION_REQUEST', requestedAt },
+  });
+  return requestedAt;
 }
 
 /** Passes the rider's position on to the driver, who needs it only until they have found the rider. */

@@ -1,8 +1,10 @@
 // A ride as each side sees it, and the events that show its changes.
+import type { PriceSummary } from '@/rides/record/priceSummary';
 import type { Ride as RideAnswer } from '@/rides/record/ride';
 import { type Account, accountById } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
 import { sendEvent } from '../base/sockets.ts';
+import { keep } from '../base/state.ts';
 import { driverOf, eligibilityOf } from '../drivers.ts';
 import { isElectric, vehicleOf } from '../vehicles.ts';
 import { priceSummaryOf } from './prices.ts';
@@ -13,7 +15,21 @@ import { waitingStartsAt } from './waiting.ts';
 export const OPERATOR_NAME = 'Công ty TNHH Vận tải Zuvo';
 const VAT_PERCENT = 8;
 
+/** Of each ride the fields that a test has laid over it; those of `priceSummary` one by one. */
+export const laidOver = keep('ridesLaidOver', () => ({ rides: new Map<string, Record<string, unknown>>() }));
+
 export function rideFor(reader: Account, ride: Ride): RideAnswer {
+  const answer = rideAsItIs(reader, ride);
+  const fields = laidOver.rides.get(ride.id);
+  if (!fields) return answer;
+  return {
+    ...answer,
+    ...fields,
+    priceSummary: { ...answer.priceSummary, ...(fields.priceSummary ?? {}) } as PriceSummary,
+  };
+}
+
+function rideAsItIs(reader: Account, ride: Ride): RideAnswer {
   const isParty = reader.id === ride.riderId || reader.id === ride.driverId;
   const { pickup, intermediateDestination, dropoff, charges, trip } = ride;
   const priceSummary = priceSummaryOf(charges);

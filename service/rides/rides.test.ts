@@ -295,6 +295,22 @@ test('a price that rose since the estimate is refused, and a withdrawn vehicle n
   });
 });
 
+test('tests lay over a ride what never happens here, and make every route a guess', async () => {
+  const rider = await phoneOf('rider', RIDER);
+  const { id } = await book(rider);
+  await service.send('PATCH', `/__local/rides/${id}`, {
+    scheduledContractWaiting: true,
+    priceSummary: { otherFeesVnd: 3_000 },
+  });
+  expect(await rider.ok('GET', `/rides/${id}`)).toMatchObject({
+    scheduledContractWaiting: true,
+    priceSummary: { otherFeesVnd: 3_000, version: 1 },
+  });
+  await service.send('PATCH', '/__local/settings', { routing: { confirmed: false } });
+  const trip = { pickup: BEN_THANH, dropoff: AIRPORT, vehicleTypes: ['BIKE'] };
+  expect((await rider.ok('POST', '/rides/estimate-multi', trip)).estimates[0].durationSource).toBe('ESTIMATED');
+});
+
 test('the autopilot drives a ride to its end by itself', async () => {
   const rider = await phoneOf('rider', RIDER);
   const { id } = await book(rider, { intermediateDestination: MUSEUM });
