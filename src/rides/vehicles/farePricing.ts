@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import { isRecord, number, type Readers, readFields, text } from '@/core/api/readFields';
 import type { VehicleType } from './vehicleKeys';
 
 type PerVehicle = Partial<Record<VehicleType, number>>;
@@ -14,15 +15,38 @@ export interface FarePricing {
     baseFareKm?: PerVehicle;
   };
   /** For vehicles without their own. */
-  baseFareKm?: number;
+  baseFareKm?: number | null;
   /** AFTER_DISCOUNT: fares are rounded after the discount. */
-  fareRoundingStage?: string;
-  roundToVnd?: number;
+  fareRoundingStage?: string | null;
+  roundToVnd?: number | null;
 }
 
 export type FarePricingTable = FarePricing;
 
+const isAmount = (entry: [string, unknown]): entry is [VehicleType, number] => Number.isFinite(entry[1]);
+
+const perVehicle = (value: unknown): PerVehicle =>
+  isRecord(value) ? Object.fromEntries(Object.entries(value).filter(isAmount)) : {};
+
+const RATES: Readers<FarePricing['rates']> = {
+  base: perVehicle,
+  perKm: perVehicle,
+  timePerMinute: perVehicle,
+  baseFareKm: perVehicle,
+};
+
+const FARE_PRICING: Readers<FarePricing> = {
+  rates: (rates) => readFields(isRecord(rates) ? rates : {}, RATES),
+  baseFareKm: number,
+  fareRoundingStage: text,
+  roundToVnd: number,
+};
+
 const farePricing = createMemoryReadCache<FarePricing>(300_000);
 
 export const getPublicFarePricing = (options?: { force?: boolean }): Promise<FarePricing> =>
-  farePricing.get(async () => (await apiClient.get<FarePricing>('/platform/fare-pricing')).data, options);
+  farePricing.get(async () => {
+    const { data } = await apiClient.get<unknown>('/platform/fare-pricing');
+    if (!isRecord(data)) throw new Error('Chưa đọc được bảng giá. Vui lòng thử lại.');
+    return readFields(data, FARE_PRICING);
+  }, options);
