@@ -1,2 +1,4 @@
 // Loaded by the navigators alone, when one of these screens is opened.
 export { BookingScreen } from './booking/BookingScreen';
+export { VoucherDetailsScreen } from './vouchers/VoucherDetailsScreen';
+export { VoucherListScreen } from './vouchers/VoucherListScreen';

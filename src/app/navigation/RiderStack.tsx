@@ -54,6 +54,12 @@ export function RiderStack() {
           component={notifications.NotificationDetailsScreen}
           options={pageHeader('Chi tiết thông báo')}
         />
+        <Screen name="RiderVouchers" component={rider.VoucherListScreen} options={pageHeader('Mã khuyến mãi')} />
+        <Screen
+          name="RiderVoucherDetails"
+          component={rider.VoucherDetailsScreen}
+          options={pageHeader('Điều kiện khuyến mãi')}
+        />
         {isLocalApp() && (
           <Screen name="RiderBooking" component={showsNewRider ? rider.BookingScreen : trial.TrialBookingScreen} />
         )}

@@ -4,6 +4,7 @@ import type { AppliedVoucher, BookingPoints, Companion } from '../record/booking
 import type { PriceSummary } from '../record/priceSummary';
 import type { PlacePoint } from '../record/ride';
 import { isAvailableVehicleKey, type VehicleType } from '../vehicles/vehicleKeys';
+import type { RideEstimate } from './rideEstimate';
 
 /** The booking that the rider puts together. A changed field is a new value: the screens compare by identity. */
 export interface BookingDraft extends BookingPoints {
@@ -21,6 +22,8 @@ export interface BookingDraft extends BookingPoints {
   voucherPriceSummary: PriceSummary | null;
   /** The fare that the discount was computed on. */
   voucherFareBasis: number | null;
+  /** The price that the codes were confirmed for, with this way to pay. On any other one they are unsettled. */
+  voucherEstimate: RideEstimate | null;
   voucherDiscountByVehicle: Record<VehicleType, number>;
   /** Opened by a link; waits for the next price to be tried on, across a sign-in. */
   pendingVoucherCode: string | null;
@@ -54,7 +57,13 @@ interface BookingStore extends BookingDraft {
   /** Applies codes as the price check answered them. Only a list with codes is a choice that is remembered. */
   setVouchers(
     vouchers: AppliedVoucher[],
-    details?: { discountAmount?: number; priceSummary?: PriceSummary | null; fareBasis?: number | null },
+    details?: {
+      discountAmount?: number;
+      priceSummary?: PriceSummary | null;
+      fareBasis?: number | null;
+      /** Given only when it is the very price that the booking would use. */
+      estimate?: RideEstimate | null;
+    },
   ): void;
   setVoucherDiscountsByVehicle(discounts: Record<VehicleType, number>): void;
   setPendingVoucherCode(code: string | null): void;
@@ -72,6 +81,7 @@ const NO_VOUCHERS = {
   voucherDiscount: 0,
   voucherPriceSummary: null,
   voucherFareBasis: null,
+  voucherEstimate: null,
   voucherDiscountByVehicle: {},
 } satisfies Partial<BookingDraft>;
 
@@ -104,7 +114,7 @@ export const useBookingStore = create<BookingStore>((set) => ({
   setVehicleType: (key) => set({ vehicleType: isAvailableVehicleKey(key) ? key : 'CAR_GAS_4' }),
   settleVehicle: (key) => set({ vehicleSettled: true, ...(key && { vehicleType: key }) }),
   setVehicleListPreference: (vehicleListPreference) => set({ vehicleListPreference, vehicleSettled: false }),
-  setPaymentMethod: (method) => set({ paymentMethod: method === 'WALLET' ? 'CASH' : method }),
+  setPaymentMethod: (method) => set({ paymentMethod: method === 'WALLET' ? 'CASH' : method, voucherEstimate: null }),
   setScheduledAt: (scheduledAt) => set({ scheduledAt }),
   setRiderNote: (riderNote) => set({ riderNote }),
   setPassengers: (passengerCount, passengerList) => set({ passengerCount, passengerList }),
@@ -118,6 +128,7 @@ export const useBookingStore = create<BookingStore>((set) => ({
       voucherDiscount: details.discountAmount ?? onlyVoucher?.discountAmount ?? 0,
       voucherPriceSummary: (hasVouchers && details.priceSummary) || null,
       voucherFareBasis: hasVouchers ? (details.fareBasis ?? null) : null,
+      voucherEstimate: (hasVouchers && details.priceSummary && details.estimate) || null,
       pendingVoucherCode: null,
       ...(hasVouchers && { voucherOptOut: false, preferredVoucherCodes: vouchers.map(({ code }) => code) }),
     });

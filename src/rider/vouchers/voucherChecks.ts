@@ -1,0 +1,106 @@
+import { answerStatus, extractApiError, extractFormError } from '@/core/api/apiErrors';
+import type { AppliedVoucher } from '@/rides/record/bookingTypes';
+import { rideEstimateVoucherBaseVnd } from '@/rides/record/ridePrices';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import type { RideEstimate } from '@/rides/store/rideEstimate';
+import type { BookingToast } from '../booking/useBookingToast';
+import { voucherPreviewFailureAction } from './voucherRules';
+import { type Voucher, type VoucherPreview, voucherService } from './voucherService';
+
+const UNCLEAR_TEXT = 'Chưa kiểm tra được mã giảm giá.';
+
+/**
+ * Finds a discount for a booking without codes: what the rider chose last, else the code of a link, else the best of
+ * their own. Failures are silent; the next price brings another try.
+ */
+export async function autoApplyVouchers(estimate: RideEstimate, signal: AbortSignal): Promise<void> {
+  const { preferredVoucherCodes: preferred, pendingVoucherCode: pending } = useBookingStore.getState();
+  if (preferred.length > 0 && (await tryCodes(preferred, estimate, signal).catch(() => false))) return;
+  if (signal.aborted) return;
+
+  if (pending) {
+    try {
+      if (await tryCodes([pending], estimate, signal)) return;
+    } catch (error) {
+      // Only a refusal settles what a link promised. Without it another code would take the place of this one for good.
+      const isRefused = voucherPreviewFailureAction(answerStatus(error)) === 'remove-selection';
+      if (isRefused && !signal.aborted) useBookingStore.getState().setPendingVoucherCode(null); // a new run goes on
+      return;
+    }
+  }
+  if (signal.aborted || preferred.length > 0) return;
+
+  const [best] = await voucherService.mine().catch(() => []);
+  if (best && !signal.aborted) await tryCodes([best.code], estimate, signal, best).catch(() => {});
+}
+
+/**
+ * Checks the codes of the booking on a new price. Answers why that is still open; the codes stay then. Codes that no
+ * longer hold are taken off, and the rider is told.
+ */
+export async function revalidateVouchers(
+  estimate: RideEstimate,
+  toast: BookingToast,
+  signal: AbortSignal,
+): Promise<string | null> {
+  const codes = useBookingStore.getState().vouchers.map(({ code }) => code);
+  const drop = (text: string) => {
+    toast.show(text);
+    useBookingStore.getState().clearVoucher();
+    return null;
+  };
+
+  let preview: VoucherPreview;
+  try {
+    preview = await checkCodes(codes, estimate, signal);
+  } catch (error) {
+    if (signal.aborted) return null;
+    if (voucherPreviewFailureAction(answerStatus(error)) === 'remove-selection') {
+      return drop(`${extractApiError(error, 'Mã giảm giá không còn hợp lệ.')} Đã bỏ mã.`);
+    }
+    return extractFormError(error, UNCLEAR_TEXT) ?? UNCLEAR_TEXT;
+  }
+  if (signal.aborted) return null;
+  if (preview.discountAmount <= 0) return drop('Mã giảm giá không còn hợp lệ, đã bỏ chọn.');
+  if (!preview.priceSummary) return UNCLEAR_TEXT;
+  apply(codes, preview, estimate);
+  return null;
+}
+
+/** Applies the codes if they take something off. */
+async function tryCodes(
+  codes: string[],
+  estimate: RideEstimate,
+  signal: AbortSignal,
+  known?: Voucher,
+): Promise<boolean> {
+  const preview = await checkCodes(codes, estimate, signal);
+  if (signal.aborted || preview.discountAmount <= 0) return false;
+  apply(codes, preview, estimate, known);
+  return true;
+}
+
+function checkCodes(codes: string[], estimate: RideEstimate, signal: AbortSignal): Promise<VoucherPreview> {
+  const { paymentMethod } = useBookingStore.getState();
+  const fareVnd = rideEstimateVoucherBaseVnd(estimate);
+  return voucherService.previewMany(codes, fareVnd, paymentMethod, estimate.fareQuoteToken, signal);
+}
+
+function apply(codes: string[], preview: VoucherPreview, estimate: RideEstimate, known?: Voucher): void {
+  const { discountAmount, priceSummary } = preview;
+  const fareBasis = rideEstimateVoucherBaseVnd(estimate);
+  useBookingStore
+    .getState()
+    .setVouchers(appliedVouchers(codes, preview, known), { discountAmount, priceSummary, fareBasis, estimate });
+}
+
+/** The codes as the server priced them; as far as it says nothing of each, with what is known. */
+const appliedVouchers = (codes: string[], preview: VoucherPreview, known?: Voucher): AppliedVoucher[] =>
+  preview.items.length > 0
+    ? preview.items
+    : codes.map((code) => ({
+        code,
+        discountType: preview.discountType ?? known?.discountType ?? 'FIXED',
+        discountValue: preview.discountValue ?? known?.discountValue ?? 0,
+        discountAmount: preview.discountAmount,
+      }));
