@@ -1,6 +1,14 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { StyleSheet, View } from 'react-native';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { rideEstimateVoucherBaseVnd } from '@/rides/record/ridePrices';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { COLORS } from '@/ui/theme/tokens';
 import type { BookingAction } from '../booking/useBookingAction';
 import type { BookingEstimates } from '../booking/useBookingEstimates';
 import type { AppliedVouchers } from '../vouchers/useAppliedVouchers';
+import { ControlCell } from './ControlCell';
 
 interface VoucherControlProps {
   action: BookingAction;
@@ -9,6 +17,49 @@ interface VoucherControlProps {
 }
 
 /** The codes on the booking. */
-export function VoucherControl(_props: VoucherControlProps) {
-  return null;
+export function VoucherControl({ action, estimates, vouchers }: VoucherControlProps) {
+  const navigation = useNavigation<NavigationProp<RiderRoutes>>();
+  const count = useBookingStore((draft) => draft.vouchers.length);
+  const takesOff = useBookingStore((draft) => draft.voucherDiscount > 0);
+  const paysFromWallet = useBookingStore((draft) => draft.paymentMethod === 'REFERRAL_WALLET');
+  const isDiscountShown = count > 0 && takesOff && vouchers.settled;
+
+  const openList = () => {
+    if (action.isBlocked()) return;
+    const { selected } = estimates;
+    navigation.navigate('RiderVouchers', {
+      fareAmount: selected ? rideEstimateVoucherBaseVnd(selected) : 0,
+      fareQuoteToken: selected?.fareQuoteToken,
+      selectForBooking: true,
+    });
+  };
+
+  return (
+    <ControlCell
+      icon={
+        <View>
+          <AppIcon name="pricetag-outline" size={20} color={isDiscountShown ? COLORS.primary : COLORS.text} />
+          {isDiscountShown && (
+            <View style={styles.badge}>
+              <AppIcon name="checkmark-circle" size={13} color={COLORS.success} />
+            </View>
+          )}
+        </View>
+      }
+      label={paysFromWallet ? 'Không áp dụng' : labelOf(count, vouchers)}
+      highlighted={isDiscountShown}
+      disabled={action.busy || paysFromWallet}
+      onPress={openList}
+    />
+  );
 }
+
+function labelOf(count: number, { settled, error }: AppliedVouchers): string {
+  if (count === 0) return 'Mã giảm giá';
+  if (settled) return `Đã áp dụng ${count} mã`;
+  return error ? 'Kiểm tra mã thất bại' : 'Đang kiểm tra mã';
+}
+
+const styles = StyleSheet.create({
+  badge: { position: 'absolute', right: -6, bottom: -4, borderRadius: 7, backgroundColor: COLORS.surface },
+});

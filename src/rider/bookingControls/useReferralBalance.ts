@@ -1,12 +1,44 @@
+import { useCallback, useMemo, useState } from 'react';
+import { walletService } from '@/wallet/walletService';
+
 export interface ReferralBalance {
   /** None before the first reading, and after one that failed. */
   balanceVnd: number | null;
   loading: boolean;
+  /** For the choice of how to pay. The answer gives the reading up. */
+  read(): () => void;
   /** Right before a booking that is paid from the wallet. Fails when the wallet cannot be read. */
   readAnew(signal: AbortSignal): Promise<number>;
 }
 
 /** What the reward wallet holds. */
 export function useReferralBalance(): ReferralBalance {
-  return { balanceVnd: null, loading: false, readAnew: () => Promise.reject(new Error('No wallet yet')) };
+  const [balanceVnd, setBalance] = useState<number | null>(null);
+  const [loading, setLoading] = useState(false);
+
+  const read = useCallback(() => {
+    let isWanted = true;
+    const take = (balance: number | null) => {
+      if (!isWanted) return;
+      setBalance(balance);
+      setLoading(false);
+    };
+    setLoading(true);
+    walletService.referralWallet().then(
+      ({ availableBalance }) => take(availableBalance),
+      () => take(null),
+    );
+    return () => {
+      isWanted = false;
+      setLoading(false);
+    };
+  }, []);
+
+  const readAnew = useCallback(async (signal: AbortSignal) => {
+    const { availableBalance } = await walletService.referralWallet({ force: true, signal });
+    if (!signal.aborted) setBalance(availableBalance);
+    return availableBalance;
+  }, []);
+
+  return useMemo(() => ({ balanceVnd, loading, read, readAnew }), [balanceVnd, loading, read, readAnew]);
 }

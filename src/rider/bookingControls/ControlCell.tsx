@@ -1,0 +1,76 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
+
+interface ControlCellProps {
+  icon: ReactNode;
+  label: string;
+  /** In red, below the label. */
+  warning?: string | null;
+  /** Something is chosen here. */
+  highlighted?: boolean;
+  accessibilityLabel?: string;
+  /** Leaves the rest of the row to its neighbour. */
+  narrow?: boolean;
+  disabled: boolean;
+  onPress(): void;
+}
+
+/** A control of the booking's footer: what is chosen, and the way to its dialog. */
+export function ControlCell({
+  icon,
+  label,
+  warning,
+  highlighted = false,
+  accessibilityLabel,
+  narrow = false,
+  disabled,
+  onPress,
+}: ControlCellProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={accessibilityLabel ?? [label, warning].filter(Boolean).join(', ')}
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.cell,
+        narrow && styles.narrow,
+        pressed && styles.pressed,
+        disabled && styles.disabled,
+      ]}
+    >
+      {icon}
+      <View style={styles.texts}>
+        <Text numberOfLines={2} style={[styles.label, highlighted && styles.highlighted]}>
+          {label}
+        </Text>
+        {warning && <Text style={styles.warning}>{warning}</Text>}
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  cell: {
+    flexGrow: 1,
+    flexShrink: 1,
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: RADIUS.button,
+    backgroundColor: COLORS.surface,
+  },
+  narrow: { flexGrow: 0, minHeight: 52, maxWidth: '45%' },
+  pressed: { backgroundColor: COLORS.controlPressed },
+  disabled: { opacity: 0.5 },
+  texts: { flexShrink: 1 },
+  label: { ...APP_TEXT.body, fontSize: 14, lineHeight: 19, fontWeight: '500' },
+  highlighted: { color: COLORS.primary },
+  warning: { ...APP_TEXT.muted, fontSize: 12, lineHeight: 16, color: COLORS.danger },
+});

@@ -1,0 +1,107 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
+import { nativeDriver } from '@/platform/animation';
+import { useReduceMotion } from '@/platform/reduceMotion';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { AppModal } from '@/ui/controls/AppModal';
+import { ModalSurface } from '@/ui/controls/ModalSurface';
+import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
+import { COLORS, MOTION, SPACING } from '@/ui/theme/tokens';
+import { SheetGrabber } from '../booking/SlidingSheet';
+
+interface ControlSheetProps {
+  visible: boolean;
+  /** What the sheet is about, for those who hear it. */
+  label: string;
+  /** By the system's way back, or by a tap beside the card. */
+  onClose(): void;
+  /** A tap beside the card does nothing: a slip would lose what the rider has chosen. */
+  keepsChoice?: boolean;
+  children: ReactNode;
+}
+
+/** The dialog of a control of the booking. Its content starts anew each time it opens. */
+export function ControlSheet({ visible, label, onClose, ...card }: ControlSheetProps) {
+  return (
+    <AppModal aria-label={label} transparent visible={visible} animationType="fade" onRequestClose={onClose}>
+      <Card {...card} onClose={onClose} />
+    </AppModal>
+  );
+}
+
+function Card({ onClose, keepsChoice = false, children }: Omit<ControlSheetProps, 'visible' | 'label'>) {
+  return (
+    <View style={styles.screen}>
+      <Pressable aria-hidden tabIndex={-1} disabled={keepsChoice} onPress={onClose} style={styles.dimLayer} />
+      <Animated.View style={[styles.room, { transform: [{ translateY: useSlideIn() }] }]}>
+        <ModalSurface aria-modal onAccessibilityEscape={onClose} style={styles.card}>
+          <SheetGrabber />
+          {children}
+        </ModalSurface>
+      </Animated.View>
+    </View>
+  );
+}
+
+const SLIDE_FROM = 60;
+
+/** The dim layer fades in, and the card comes up before it. */
+function useSlideIn(): Animated.Value {
+  const calm = useReduceMotion();
+  const offset = useRef(new Animated.Value(calm ? 0 : SLIDE_FROM)).current;
+  useEffect(() => {
+    const slide = Animated.timing(offset, {
+      toValue: 0,
+      duration: MOTION.durationMs.sheet,
+      easing: MOTION.easing.sheet,
+      useNativeDriver: nativeDriver,
+    });
+    slide.start();
+    return () => slide.stop();
+  }, [offset]);
+  return offset;
+}
+
+interface SheetTitleProps {
+  title: string;
+  subtitle?: string;
+  /** With it the title has a cross beside it. */
+  onClose?: () => void;
+  closeLabel?: string;
+}
+
+export function SheetTitle({ title, subtitle, onClose, closeLabel = 'Đóng' }: SheetTitleProps) {
+  return (
+    <View style={styles.heading}>
+      <View style={styles.titles}>
+        <Text role="heading" style={styles.title}>
+          {title}
+        </Text>
+        {subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
+      </View>
+      {onClose && (
+        <Pressable
+          role="button"
+          aria-label={closeLabel}
+          onPress={onClose}
+          style={({ pressed }) => [styles.close, pressed && styles.closePressed]}
+        >
+          <AppIcon name="close" size={22} color={COLORS.text} />
+        </Pressable>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  dimLayer: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
+  room: { flex: 1, justifyContent: 'flex-end', pointerEvents: 'box-none' },
+  card: { gap: SPACING.md, padding: SPACING.lg, paddingTop: SPACING.sm, backgroundColor: COLORS.background },
+  heading: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  titles: { flex: 1 },
+  title: { ...ACCOUNT_TYPOGRAPHY.title, fontSize: 18, lineHeight: 26, color: COLORS.text },
+  subtitle: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.muted },
+  close: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center', marginRight: -10 },
+  closePressed: { backgroundColor: COLORS.control },
+});

@@ -1,0 +1,188 @@
+import { type ComponentRef, useMemo, useRef, useState } from 'react';
+import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import {
+  clampScheduleDate,
+  DEFAULT_SCHEDULE_POLICY,
+  isValidScheduleDate,
+  normalizeSchedulePolicy,
+  SCHEDULE_SLOT_MINUTES,
+  type ScheduleDay,
+  type SchedulePolicy,
+} from '@/rides/schedule/schedulePolicy';
+import { formatScheduledTime } from '@/rides/schedule/scheduleTexts';
+import { Button } from '@/ui/controls/Button';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
+import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
+import { ControlSheet, SheetTitle } from './ControlSheet';
+import { scheduleChoice } from './scheduleChoice';
+
+interface SchedulePickerModalProps {
+  visible: boolean;
+  /** None: the booking is for now. */
+  initialDate: Date | null;
+  policy?: SchedulePolicy;
+  /** The policy is still on its way. */
+  policyLoading?: boolean;
+  onConfirm(date: Date): void;
+  onChooseNow?: () => void;
+  onClose(): void;
+}
+
+/** When the rider is to be picked up. Its owner closes it. */
+export function SchedulePickerModal({ visible, onClose, ...picker }: SchedulePickerModalProps) {
+  return (
+    <ControlSheet keepsChoice visible={visible} label="Chọn ngày giờ đón" onClose={onClose}>
+      <SchedulePicker {...picker} onClose={onClose} />
+    </ControlSheet>
+  );
+}
+
+function SchedulePicker({
+  initialDate,
+  policy: givenPolicy = DEFAULT_SCHEDULE_POLICY,
+  policyLoading = false,
+  onConfirm,
+  onChooseNow,
+  onClose,
+}: Omit<SchedulePickerModalProps, 'visible'>) {
+  const policy = useMemo(() => normalizeSchedulePolicy(givenPolicy), [givenPolicy]);
+  const [wanted, setWanted] = useState(initialDate); // also when another policy arrives: it stays as far as it may
+  const [now, setNow] = useState(() => new Date());
+  const [error, setError] = useState<string | null>(null);
+  const { days, day, slot } = useMemo(() => scheduleChoice(wanted, now, policy), [wanted, now, policy]);
+
+  const pickTime = (at: Date) => {
+    setWanted(at);
+    setError(null);
+  };
+  /** The first time of the day that is still left. */
+  const pickDay = ({ date }: ScheduleDay) => {
+    setNow(new Date());
+    pickTime(date);
+  };
+  const confirm = () => {
+    const pressedAt = new Date();
+    if (!slot) return setError('Không còn khung giờ trong ngày này. Chọn ngày khác.');
+    if (isValidScheduleDate(slot.at, pressedAt, policy)) {
+      return onConfirm(clampScheduleDate(slot.at, pressedAt, SCHEDULE_SLOT_MINUTES, policy));
+    }
+    const { minLeadMinutes, maxLeadDays } = policy;
+    setError(`Chọn giờ cách hiện tại ít nhất ${minLeadMinutes} phút (tối đa ${maxLeadDays} ngày).`);
+  };
+
+  return (
+    <ScrollView bounces={false} contentContainerStyle={styles.content}>
+      <SheetTitle title="Chọn ngày giờ đón" />
+      <View style={styles.columns}>
+        <Column
+          title="Ngày"
+          style={styles.dayColumn}
+          options={days.map((one) => ({ ...one, disabled: one.slots.length === 0, onPress: () => pickDay(one) }))}
+          chosenKey={day.key}
+        />
+        <Column
+          key={day.key} // another day begins at its top
+          title="Giờ"
+          style={styles.timeColumn}
+          options={day.slots.map(({ label, at }) => ({ key: label, label, onPress: () => pickTime(at) }))}
+          chosenKey={slot?.label}
+          emptyText="Không còn khung giờ hôm nay"
+        />
+      </View>
+      {slot && <Text style={styles.result}>{`Đón lúc: ${formatScheduledTime(slot.at)}`}</Text>}
+      {error && (
+        <Text role="alert" style={styles.error}>
+          {error}
+        </Text>
+      )}
+      {initialDate && onChooseNow && <Button modern variant="outline" title="Đi ngay" onPress={onChooseNow} />}
+      <View style={styles.buttons}>
+        <Button modern variant="neutral" title="Đóng" onPress={onClose} style={styles.button} />
+        <Button modern title="Xác nhận" loading={policyLoading} onPress={confirm} style={styles.button} />
+      </View>
+    </ScrollView>
+  );
+}
+
+interface ColumnProps {
+  title: string;
+  style: object;
+  options: { key: string; label: string; disabled?: boolean; onPress(): void }[];
+  chosenKey?: string;
+  emptyText?: string;
+}
+
+function Column({ title, style, options, chosenKey, emptyText }: ColumnProps) {
+  const { modalMaxHeight } = useResponsiveLayout();
+  const list = useRef<ComponentRef<typeof ScrollView>>(null);
+  const isPlaced = useRef(false);
+
+  /** Once, when the column opens: the rider sees what is chosen. */
+  const reveal = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
+    if (!isPlaced.current) list.current?.scrollTo({ y: layout.y - layout.height, animated: false });
+    isPlaced.current = true;
+  };
+
+  return (
+    <View style={style}>
+      <Text style={styles.columnTitle}>{title}</Text>
+      <ScrollView
+        ref={list}
+        nestedScrollEnabled
+        role="radiogroup"
+        aria-label={title}
+        style={{ height: Math.max(96, Math.min(280, modalMaxHeight - 180)) }}
+      >
+        {options.length === 0 && <Text style={styles.empty}>{emptyText}</Text>}
+        {options.map(({ key, label, disabled = false, onPress }) => (
+          <Pressable
+            key={key}
+            role="radio"
+            aria-checked={key === chosenKey}
+            aria-disabled={disabled}
+            disabled={disabled}
+            onPress={onPress}
+            onLayout={key === chosenKey ? reveal : undefined}
+            style={({ pressed }) => [
+              styles.option,
+              pressed && styles.pressed,
+              key === chosenKey && styles.chosen,
+              disabled && styles.disabled,
+            ]}
+          >
+            <Text numberOfLines={2} style={[styles.optionText, key === chosenKey && styles.chosenText]}>
+              {label}
+            </Text>
+          </Pressable>
+        ))}
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: SPACING.md },
+  columns: { flexDirection: 'row', gap: SPACING.md },
+  dayColumn: { width: '36%' },
+  timeColumn: { flex: 1 },
+  columnTitle: { ...APP_TEXT.muted, textAlign: 'center', marginBottom: SPACING.xs },
+  option: {
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: SPACING.xs,
+    paddingVertical: SPACING.xs,
+    borderRadius: RADIUS.button,
+  },
+  pressed: { backgroundColor: COLORS.control },
+  chosen: { backgroundColor: COLORS.primaryLight },
+  disabled: { opacity: 0.35 },
+  optionText: { ...APP_TEXT.body, textAlign: 'center', fontVariant: ['tabular-nums'] },
+  chosenText: { fontWeight: '600', color: COLORS.primary },
+  empty: { ...APP_TEXT.muted, textAlign: 'center', padding: SPACING.md },
+  result: { ...APP_TEXT.heading, textAlign: 'center' },
+  error: { ...APP_TEXT.muted, textAlign: 'center', color: COLORS.danger },
+  buttons: { flexDirection: 'row', gap: SPACING.md },
+  button: { flex: 1 },
+});
