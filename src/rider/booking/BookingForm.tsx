@@ -5,6 +5,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { bookingLocationPoint } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useLargeText } from '@/ui/forms/FormRow';
 import { SPACING } from '@/ui/theme/tokens';
 import { NoteControl } from '../bookingControls/NoteControl';
 import { PassengerControl } from '../bookingControls/PassengerControl';
@@ -67,7 +68,7 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
           />
           <View style={styles.footer}>
             <PassengerControl action={action} catalog={catalog} />
-            <View style={styles.row}>
+            <View style={[styles.row, useLargeText() && styles.wrapped]}>
               <PaymentControl action={action} estimates={estimates} wallet={wallet} />
               <VoucherControl action={action} estimates={estimates} vouchers={vouchers} />
               <NoteControl action={action} />
@@ -113,4 +114,5 @@ function BackToPlaces({ sheet, action }: Pick<BookingFormProps, 'sheet' | 'actio
 const styles = StyleSheet.create({
   footer: { gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingBottom: SPACING.md },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  wrapped: { flexWrap: 'wrap' },
 });
