@@ -27,7 +27,7 @@ export interface BookingMapProps {
 export function BookingMap({ shown: { ride }, sheet, action, onDrawn }: BookingMapProps) {
   const points = useTripPoints(ride);
   const route = useTripRoutePreview(ride, points);
-  const camera = useBookingCamera(ride, points, route);
+  const camera = useBookingCamera({ ride, points, route, coveredHeight: sheet.coveredHeight });
   const [isRiderCentered, setRiderCentered] = useState(false);
 
   return (

@@ -9,11 +9,22 @@ import type { Ride } from '@/rides/record/ride';
 import { useRideStore } from '@/rides/store/rideStore';
 import { bookingFraming, type Framing, showView } from './bookingFraming';
 
+/** The sheet finds its height only after the ride has changed; what was framed for the old one may lie behind it. */
+const SHEET_SETTLES_MS = 1_500;
+
+interface Options {
+  ride: Ride | null;
+  points: BookingPoints;
+  /** Of the trip. */
+  route: RoutePreview | null;
+  coveredHeight: number;
+}
+
 /** Frames the trip when there is a reason to, and otherwise leaves the map where the rider has moved it. */
-export function useBookingCamera(ride: Ride | null, points: BookingPoints, route: RoutePreview | null) {
+export function useBookingCamera({ ride, points, route, coveredHeight }: Options) {
   const map = useRef<GoongMapHandle>(null);
   const { locateFocused, setLocateFocused, onLocate } = useTripMapLocate({ mapRef: map });
-  const framed = useRef<Framing>(null);
+  const framed = useRef<Framing & { coveredHeight: number; since: number }>(null);
   const isMovedByRider = useRef(false);
   const isDriverKnown = useRideStore((state) => state.driverLocation !== null); // where they are is no reason to redraw
   const rider = useRiderPosition(!points.pickup || !points.dropoff);
@@ -22,13 +33,18 @@ export function useBookingCamera(ride: Ride | null, points: BookingPoints, route
     const driver = isDriverKnown ? useRideStore.getState().driverLocation : null;
     const framing = bookingFraming({ ride, points, route, driver, rider });
     if (!framing || !map.current) return;
-    const { occasion, detail } = framed.current ?? {};
-    if (framing.occasion === occasion && (framing.detail === detail || isMovedByRider.current)) return;
-    framed.current = framing;
+    const before = framed.current;
+    const isSameOccasion = framing.occasion === before?.occasion;
+    const since = isSameOccasion ? before.since : performance.now();
+    if (isSameOccasion) {
+      const isSheetNew = coveredHeight !== before.coveredHeight && performance.now() - since < SHEET_SETTLES_MS;
+      if (isMovedByRider.current || (framing.detail === before.detail && !isSheetNew)) return;
+    }
+    framed.current = { ...framing, coveredHeight, since };
     isMovedByRider.current = false;
     setLocateFocused(false);
     showView(map.current, framing.view);
-  }, [ride, points, route, isDriverKnown, rider, setLocateFocused]);
+  }, [ride, points, route, coveredHeight, isDriverKnown, rider, setLocateFocused]);
 
   return {
     map,

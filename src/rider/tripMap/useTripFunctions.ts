@@ -31,7 +31,7 @@ export function useTripFunctions(ride: Ride) {
     navigation.push('RiderLocationPicker', { ...search, changeActiveRide });
   };
 
-  const openTripFunctions = async () => {
+  const openTripFunctions = () => {
     if (isMenuOpen.current || !isCurrentTripForFunctions()) return;
     isMenuOpen.current = true;
     const buttons: AlertButton[] = [{ text: 'Đóng', style: 'cancel' }];
@@ -40,8 +40,9 @@ export function useTripFunctions(ride: Ride) {
     if (isUnknown) buttons.push({ text: 'Thử lại', onPress: () => isCurrentTripForFunctions() && askAgain() });
     const message = isUnknown ? 'Chưa kiểm tra được quyền đổi điểm đến.' : undefined;
     const options = { buttons, cancelable: true, isCurrent: isCurrentTripForFunctions };
-    await showQueuedAlert('Chức năng chuyến đi', message, options).catch(() => {});
-    isMenuOpen.current = false;
+    void showQueuedAlert('Chức năng chuyến đi', message, options).finally(() => {
+      isMenuOpen.current = false;
+    });
   };
 
   return { isAvailable: canChange.pickup || canChange.dropoff || isUnknown, openTripFunctions };
