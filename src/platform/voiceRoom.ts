@@ -9,12 +9,14 @@ export function createVoiceRoom(): VoiceRoom {
   });
 }
 
+const OUTPUTS_AT_THE_EAR = ['bluetooth', 'headset', 'earpiece'] as const; // the best first
+
 /** Before `connect`, and after every change of the audio mode that is still queued. */
 export async function startCallAudio(): Promise<void> {
   const { AudioSession } = await callSupport();
   await AudioSession.configureAudio({
     android: {
-      preferredOutputList: ['bluetooth', 'headset', 'earpiece', 'speaker'],
+      preferredOutputList: [...OUTPUTS_AT_THE_EAR, 'speaker'],
       audioTypeOptions: { audioMode: 'inCommunication' },
     },
   });
@@ -26,9 +28,12 @@ export async function stopCallAudio(): Promise<void> {
   await AudioSession.stopAudioSession();
 }
 
+/** Off, the sound goes back to the headset, if there is one. An output that the phone lacks would change nothing. */
 export async function setLoudspeaker(on: boolean): Promise<void> {
   const { AudioSession } = await callSupport();
-  await AudioSession.selectAudioOutput(on ? 'speaker' : 'earpiece');
+  const outputs = on ? [] : await AudioSession.getAudioOutputs().catch(() => []);
+  const atTheEar = OUTPUTS_AT_THE_EAR.find((output) => outputs.includes(output)) ?? 'earpiece';
+  await AudioSession.selectAudioOutput(on ? 'speaker' : atTheEar);
 }
 
 let support: Promise<typeof import('@livekit/react-native')> | undefined;
