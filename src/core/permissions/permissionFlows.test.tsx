@@ -63,6 +63,17 @@ test('a call that was given up in the settings does not begin', async () => {
   expect(await forgotten).toBe(false);
 });
 
+test('the settings open for whoever asks for them, also when the call has ended meanwhile', async () => {
+  testDevice.set('microphonePermission', 'denied');
+  const theCall = new AbortController();
+  const call = ensureMicrophonePermission({ signal: theCall.signal, shouldContinue: () => true });
+  await later(0);
+  theCall.abort();
+  pressAlert('Mở Cài đặt');
+  expect(await call).toBe(false);
+  expect(openedPages()).toEqual(['settings:app']);
+});
+
 test('two screens share one reminder, and it stays away for 30 s after whichever answer', async () => {
   const remind = (onOpenSettings?: () => void) =>
     showPermissionReminder('camera', 'Cần quyền máy ảnh', 'Bật trong Cài đặt.', () => true, { onOpenSettings });

@@ -63,17 +63,17 @@ async function remind(key: string, title: string, message: string, callers: Call
     return (await canPresentPermissionPrompt(key)) ? offerSettings() : 'declined';
   });
   if (outcome === 'granted') return waiting().length > 0;
-  return outcome === 'settings' && openSettingsFor(waiting());
+  return outcome === 'settings' && openSettings(callers, waiting());
 
   async function offerSettings() {
     let shown = false;
     let choice = 'declined' as 'settings' | 'declined';
-    const openSettings = () => {
+    const chooseSettings = () => {
       choice = 'settings';
     };
     const buttons = [
       { text: 'Để sau', style: 'cancel' as const },
-      { text: 'Mở Cài đặt', onPress: openSettings },
+      { text: 'Mở Cài đặt', onPress: chooseSettings },
     ];
     await presentAlertInQueue(title, message, {
       buttons,
@@ -96,13 +96,13 @@ async function readState(caller: Caller | undefined): Promise<'granted' | 'block
   return !state || state.canAskAgain ? 'declined' : 'blocked';
 }
 
-async function openSettingsFor(callers: Caller[]): Promise<boolean> {
-  if (callers.length === 0) return false;
-  for (const caller of callers) caller.onOpenSettings?.();
-  const openSettings = callers.find((caller) => caller.openSettings)?.openSettings ?? openAppSettings;
+/** The button does what it says, also when the call that asked has ended meanwhile. */
+async function openSettings(callers: Caller[], waiting: Caller[]): Promise<boolean> {
+  for (const caller of waiting) caller.onOpenSettings?.();
+  const open = callers.find((caller) => caller.openSettings)?.openSettings ?? openAppSettings;
   try {
-    await openSettings();
-    return true;
+    await open();
+    return waiting.length > 0;
   } catch {
     return false;
   }
