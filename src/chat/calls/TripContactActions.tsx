@@ -62,7 +62,8 @@ export function TripContactActions({
           await chatService.openForRide(rideId, signal);
         } catch (error) {
           if (isApiConnectionError(error)) throw error; // the action explains it
-          if (isCurrent()) showAlert('Không mở chat', extractApiError(error, 'Thử lại sau.'));
+          const text = extractApiError(error, 'Thử lại sau.');
+          if (isCurrent()) showAlert('Không mở chat', text, { buttons: [{ text: 'Đóng' }] });
           return;
         }
       }
