@@ -1,4 +1,5 @@
 import type { Socket } from 'socket.io-client';
+import type { UserRole } from './config/appVariant';
 
 /**
  * What is asked of features in later folders: by the core, by other features, and by the app's root in its moments.
@@ -29,6 +30,8 @@ export interface AppHooks extends RootHooks {
   stopDispatch(): void;
   /** The messages of a conversation have been seen: its notices may go. */
   conversationRead(conversationId: string): void;
+  /** For an incoming call: sounds once, where account and operator allow it and `isWanted` still says so. */
+  playNotifySound(role: UserRole, isWanted: () => boolean): Promise<void>;
   relayOffer: RelayOfferActions;
   driverDossier: DriverDossierAccess;
 }
@@ -135,6 +138,7 @@ export const hooks: AppHooks = {
   resetDispatch: nothing,
   stopDispatch: nothing,
   conversationRead: nothing,
+  playNotifySound: done,
   relayOffer: { skip: done, clear: nothing, restoreRide: done, sync: done },
   driverDossier: { read: async () => null, resubmit: async () => null, store: done },
 };

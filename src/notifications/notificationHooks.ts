@@ -24,6 +24,7 @@ export const notificationHooks = {
   },
   conversationRead: (conversationId) =>
     withInbox(({ markChatConversationRead }) => void markChatConversationRead(conversationId)),
+  playNotifySound: async (...sound) => (await import('./store/notifySound')).playNotifySound(...sound),
 
   selectPreferenceAccount,
   flushPreferences: async (token) => (await preferences()).flushPendingAccountPreferences(token),

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { type EdgeInsets, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthStore } from '@/core/session/authStore';
@@ -11,7 +11,8 @@ import { AppModal } from '@/ui/controls/AppModal';
 import { toggled } from '@/ui/controls/toggled';
 import { COLORS, FONT_SIZE, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { useCallElapsed } from './useCallElapsed';
-import type { VoiceCall } from './voiceCall';
+import { useRinging } from './useRinging';
+import { isIncomingCall, type VoiceCall } from './voiceCall';
 import { voiceCallManager } from './voiceCallManager';
 import { useVoiceCallStore } from './voiceCallStore';
 
@@ -21,6 +22,7 @@ const { accept, end, mute, speaker } = voiceCallManager;
 export function VoiceCallOverlay() {
   const call = useVoiceCallStore((state) => state.call);
   useCallErrorPopup();
+  useRinging();
   if (!call) return null;
   return (
     <AppModal aria-label="Cuộc gọi" animationType="fade" onRequestClose={() => void end()}>
@@ -30,39 +32,40 @@ export function VoiceCallOverlay() {
 }
 
 function CallPage({ call }: { call: VoiceCall }) {
-  const isDriver = useAuthStore((state) => state.role === 'driver');
+  const role = useAuthStore((state) => state.role);
   const insets = useSafeAreaInsets();
-  const isIncoming = call.status === 'RINGING' && call.callerRole !== (isDriver ? 'DRIVER' : 'RIDER');
+  const { width, height, fontScale = 1 } = useWindowDimensions();
+  const isTurned = width > height;
+  const isIncoming = isIncomingCall(call, role);
+  const avatarSize = AVATAR_SIZE / Math.max(1, fontScale); // large text needs its room
   useEffect(() => pushStatusBar('light'), []);
 
   return (
-    <ScrollView
-      style={styles.page}
-      contentContainerStyle={[styles.content, { paddingTop: insets.top + 48, paddingBottom: insets.bottom + 32 }]}
-    >
-      <View style={styles.peer}>
-        <View style={styles.avatar}>
-          <AppIcon name="person" size={52} color={COLORS.onPrimary} />
+    // The page takes the keyboard, else who is typing when a call comes would answer it with the next space.
+    <View tabIndex={-1} style={[styles.page, paddingOf(insets)]}>
+      <ScrollView contentContainerStyle={[styles.peer, isTurned && styles.peerTurned]}>
+        <View style={[styles.avatar, { width: avatarSize, height: avatarSize }]}>
+          <AppIcon name="person" size={avatarSize * 0.46} color={COLORS.onPrimary} />
         </View>
-        <Text role="heading" style={styles.name}>
-          {isDriver ? call.riderName : call.driverName}
-        </Text>
-        {call.status === 'ACTIVE' ? (
-          <TalkTime call={call} />
-        ) : (
-          <Text aria-live="polite" style={styles.status}>
-            {call.status === 'CONNECTING' ? 'Đang kết nối…' : isIncoming ? 'Cuộc gọi đến' : 'Đang gọi…'}
+        <View style={styles.texts}>
+          <Text role="heading" maxFontSizeMultiplier={1.5} style={styles.name}>
+            {role === 'driver' ? call.riderName : call.driverName}
           </Text>
-        )}
-      </View>
-      <View style={styles.controls}>
-        {call.status === 'ACTIVE' && <SoundButtons />}
-        <View style={styles.row}>
-          <CallButton label={isIncoming ? 'Từ chối' : 'Kết thúc'} icon="call" look="end" onPress={end} />
-          {isIncoming && <AcceptButton />}
+          {call.status === 'ACTIVE' ? (
+            <TalkTime call={call} />
+          ) : (
+            <Text aria-live="polite" style={styles.status}>
+              {call.status === 'CONNECTING' ? 'Đang kết nối…' : isIncoming ? 'Cuộc gọi đến' : 'Đang gọi…'}
+            </Text>
+          )}
         </View>
+      </ScrollView>
+      <View style={[styles.controls, isTurned && styles.controlsTurned]}>
+        {call.status === 'ACTIVE' && <SoundButtons />}
+        <CallButton label={isIncoming ? 'Từ chối' : 'Kết thúc'} icon="call" look="end" onPress={end} />
+        {isIncoming && <AcceptButton />}
       </View>
-    </ScrollView>
+    </View>
   );
 }
 
@@ -80,7 +83,7 @@ function SoundButtons() {
   const muted = useVoiceCallStore((state) => state.muted);
   const isLoud = useVoiceCallStore((state) => state.speaker);
   return (
-    <View style={styles.row}>
+    <>
       <CallButton
         label={muted ? 'Bật mic' : 'Tắt mic'}
         icon={muted ? 'mic-off' : 'mic'}
@@ -96,7 +99,7 @@ function SoundButtons() {
         disabled={busy}
         onPress={speaker}
       />
-    </View>
+    </>
   );
 }
 
@@ -159,6 +162,15 @@ function useCallErrorPopup(): void {
   }, [callId, error, token, active]);
 }
 
+const paddingOf = ({ top, right, bottom, left }: EdgeInsets) => ({
+  paddingTop: top,
+  paddingRight: right,
+  paddingBottom: bottom,
+  paddingLeft: left,
+});
+
+const AVATAR_SIZE = 112;
+
 const LOOKS = {
   plain: { backgroundColor: 'rgba(255,255,255,0.18)', color: COLORS.onPrimary },
   highlighted: { backgroundColor: COLORS.onPrimary, color: COLORS.brandNavy },
@@ -167,13 +179,11 @@ const LOOKS = {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: COLORS.brandNavy },
-  content: { flexGrow: 1, justifyContent: 'space-between', gap: SPACING.xxxl, paddingHorizontal: SPACING.xxl },
-  peer: { alignItems: 'center', gap: SPACING.sm },
+  peer: { paddingTop: SPACING.huge, paddingHorizontal: SPACING.xxl, alignItems: 'center', gap: SPACING.xxl },
+  peerTurned: { flexGrow: 1, flexDirection: 'row', justifyContent: 'center', paddingTop: SPACING.sm },
+  texts: { flexShrink: 1, gap: SPACING.sm },
   avatar: {
-    width: 112,
-    height: 112,
-    marginBottom: SPACING.lg,
-    borderRadius: 56,
+    borderRadius: RADIUS.pill,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: 'rgba(255,255,255,0.14)',
@@ -185,8 +195,16 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     color: COLORS.onPrimaryMuted,
   },
-  controls: { gap: SPACING.xxxl },
-  row: { flexDirection: 'row', justifyContent: 'center', gap: SPACING.xxxl },
+  // As many in a row as there is room for: two above one, or all three on a phone that is turned.
+  controls: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    gap: SPACING.xxxl,
+    paddingVertical: SPACING.xxxl,
+    paddingHorizontal: SPACING.xxl,
+  },
+  controlsTurned: { paddingVertical: SPACING.sm },
   button: { width: 112, paddingVertical: SPACING.sm, alignItems: 'center', gap: SPACING.sm, borderRadius: RADIUS.card },
   circle: { width: 64, height: 64, borderRadius: 32, alignItems: 'center', justifyContent: 'center' },
   hungUp: { transform: [{ rotate: '135deg' }] },

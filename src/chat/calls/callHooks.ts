@@ -1,6 +1,8 @@
 import { type MicrophoneUser, registerMicrophoneUser } from '@/core/audio/microphoneUsers';
 import type { AppHooks } from '@/core/hooks';
+import { useAuthStore } from '@/core/session/authStore';
 import { logWarning } from '@/platform/log';
+import { isIncomingCall } from './voiceCall';
 import { currentCall } from './voiceCallStore';
 
 const manager = () => import('./voiceCallManager');
@@ -25,7 +27,13 @@ export const callHooks = {
   endCalls: async () => (await manager()).endRunningCall(),
 } satisfies Partial<AppHooks>;
 
-const runningCall: MicrophoneUser = { isBusy: callHooks.isCallRunning, pauseForCall() {} };
+const runningCall: MicrophoneUser = {
+  isBusy() {
+    const call = currentCall();
+    return call !== null && !isIncomingCall(call, useAuthStore.getState().role);
+  },
+  pauseForCall() {},
+};
 
-/** While a call runs, nothing else records, and sounds leave the phone's audio as it is. */
+/** From the moment a call is placed or taken, nothing else records, and sounds leave the phone's audio as it is. */
 export const registerCallMicrophone = () => registerMicrophoneUser(runningCall);

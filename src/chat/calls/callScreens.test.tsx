@@ -1,12 +1,15 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, render, screen, userEvent } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { isMicrophoneBusy } from '@/core/audio/microphoneUsers';
+import { fillHooks } from '@/core/hooks';
 import { appIs, later, OnScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { chatService } from '../conversations/chatService';
 import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
+import { registerCallMicrophone } from './callHooks';
 import { TripContactActions } from './TripContactActions';
 import { aCall } from './testCalls';
 import { VoiceCallOverlay } from './VoiceCallOverlay';
@@ -44,6 +47,36 @@ test('each side sees the other one, and what can be done in each state', async (
   expect(buttons()).toEqual(['Bật mic', 'Loa ngoài', 'Kết thúc']);
   expect(screen.getByLabelText('Bật mic')).toBeDisabled();
   expect(screen.getByLabelText('Kết thúc')).toBeEnabled();
+});
+
+test('an incoming call rings until it is answered, and while the app is in front', async () => {
+  const release = registerCallMicrophone();
+  let wanted = () => false;
+  const playNotifySound = jest.fn(async (_: string, isWanted: () => boolean) => {
+    wanted = isWanted;
+  });
+  fillHooks({ playNotifySound });
+  const heard = () => [playNotifySound.mock.calls.length, testDevice.records('vibrations').length];
+  await render(<VoiceCallOverlay />);
+  await show({ callerRole: 'RIDER' }); // the own call
+  expect([heard(), isMicrophoneBusy()]).toEqual([[0, 0], true]);
+
+  await show({ id: 'call-2', callerRole: 'DRIVER' });
+  await later(2_500);
+  expect([heard(), wanted(), isMicrophoneBusy()]).toEqual([[2, 2], true, false]);
+  await appIs('background');
+  await later(10_000);
+  expect([heard(), wanted()]).toEqual([[2, 2], false]);
+  await appIs('active');
+  expect([heard(), wanted()]).toEqual([[3, 3], true]);
+
+  await show({ id: 'call-2', callerRole: 'DRIVER' }, { busy: true }); // it is being taken
+  await later(10_000);
+  expect([heard(), wanted()]).toEqual([[3, 3], false]);
+  await show({ id: 'call-2', callerRole: 'DRIVER', status: 'CONNECTING' }, { busy: false });
+  await later(10_000);
+  expect([heard(), isMicrophoneBusy()]).toEqual([[3, 3], true]);
+  release();
 });
 
 test("the time of a call goes on evenly while the phone's clock is put right", async () => {

@@ -1,4 +1,5 @@
 import { fieldsOf, textIn } from '@/core/api/answerFields';
+import type { UserRole } from '@/core/config/appVariant';
 
 /** The server's record of a call between the two parties of a ride. */
 export interface VoiceCall {
@@ -32,6 +33,10 @@ const FINAL_STATUSES: VoiceCallStatus[] = ['MISSED', 'DECLINED', 'CANCELLED', 'C
 
 export const callIsFinished = ({ status, endedAt }: VoiceCall): boolean =>
   endedAt !== null || FINAL_STATUSES.includes(status);
+
+/** Somebody calls, and this side has not answered yet. */
+export const isIncomingCall = ({ status, callerRole }: VoiceCall, role: UserRole | null): boolean =>
+  status === 'RINGING' && callerRole !== (role === 'driver' ? 'DRIVER' : 'RIDER');
 
 const RUNNING_STATUSES: VoiceCallStatus[] = ['RINGING', 'CONNECTING', 'ACTIVE'];
 

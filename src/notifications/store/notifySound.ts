@@ -14,18 +14,22 @@ const LOADING_LIMIT_MS = 3_000;
 let isModeSet = false;
 let sound: Promise<Sound> | null = null;
 
-/** Announces a notification; a phone that cannot play the sound vibrates. Silent while anybody records or calls. */
-export async function playNotifySound(role: UserRole): Promise<void> {
-  if (isMicrophoneBusy() || !useNotificationPrefsStore.getState().soundEnabled) return;
-  if (!(await isNotificationSoundAllowed(role)) || isMicrophoneBusy()) return;
+/**
+ * Announces a notification; a phone that cannot play the sound vibrates. Silent while anybody records or calls, and when
+ * nobody wants to hear it any more.
+ */
+export async function playNotifySound(role: UserRole, isWanted: () => boolean = () => true): Promise<void> {
+  const mayPlay = () => isWanted() && !isMicrophoneBusy();
+  if (!mayPlay() || !useNotificationPrefsStore.getState().soundEnabled) return;
+  if (!(await isNotificationSoundAllowed(role)) || !mayPlay()) return;
   try {
-    if (!isModeSet) isModeSet = await configureAudioMode(setAudioMode, PLAYBACK_MODE, () => !isMicrophoneBusy());
+    if (!isModeSet) isModeSet = await configureAudioMode(setAudioMode, PLAYBACK_MODE, mayPlay);
     sound ??= loadSound(require('../../../assets/sounds/notify.wav'), VOLUME);
     const loaded = await resolveWithin(sound, LOADING_LIMIT_MS, null);
     if (!loaded) throw new Error('The sound was not loaded.');
-    if (!isMicrophoneBusy()) await loaded.playFromStart();
+    if (mayPlay()) await loaded.playFromStart();
   } catch {
     sound = null;
-    if (!isMicrophoneBusy()) vibrate(VIBRATION_MS);
+    if (mayPlay()) vibrate(VIBRATION_MS);
   }
 }
