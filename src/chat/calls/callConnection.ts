@@ -1,6 +1,7 @@
 import { pauseMicrophoneUsers } from '@/core/audio/microphoneUsers';
-import { runNetworkAction } from '@/core/network/networkAction';
 import { ensureMicrophonePermission } from '@/core/permissions/microphone';
+import { canPresentPermissionPrompt } from '@/core/permissions/promptCooldown';
+import { CallRefusal } from './callFailure';
 import type { CallInterruption } from './callTimers';
 import type { VoiceCall } from './voiceCall';
 import { createVoiceCallMedia, type VoiceCallMedia } from './voiceCallMedia';
@@ -14,6 +15,9 @@ interface CallConnectionReports {
   onLost(error?: unknown): void;
 }
 
+/** For users who were asked a moment ago, and are left in peace this time. */
+const NO_MICROPHONE = 'Bật quyền microphone trong Cài đặt để gọi.';
+
 /** The sound of the calls, one after the other: none starts before the one before it has let go of the phone's audio. */
 export function createCallConnection(reports: CallConnectionReports) {
   let started: { callId: string; controller: AbortController } | null = null;
@@ -24,11 +28,12 @@ export function createCallConnection(reports: CallConnectionReports) {
   async function connect(callId: string, signal: AbortSignal) {
     if (signal.aborted) return;
     await pauseMicrophoneUsers();
+    const mayAsk = await canPresentPermissionPrompt('microphone');
     const allowed = await ensureMicrophonePermission({ signal, shouldContinue: () => !signal.aborted });
     if (signal.aborted) return;
-    if (!allowed) return reports.onLost();
+    if (!allowed) return reports.onLost(mayAsk ? undefined : new CallRefusal(NO_MICROPHONE, 403));
 
-    const join = await runNetworkAction(signal, () => voiceCallService.join(callId, signal));
+    const join = await voiceCallService.join(callId, signal);
     reports.onJoined(join.call);
     if (signal.aborted) return; // it has ended meanwhile
     media = createVoiceCallMedia(join, {

@@ -1,8 +1,9 @@
 import type { Socket } from 'socket.io-client';
+import { resolveWithin } from '@/core/api/resolveWithin';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { chatService } from '../conversations/chatService';
-import { runCallAction } from './callAction';
+import { endActionOfCall, runCallAction } from './callAction';
 import { createCallConnection } from './callConnection';
 import { explainCallFailure } from './callFailure';
 import { createCallTimers } from './callTimers';
@@ -14,6 +15,7 @@ import { currentCall, useVoiceCallStore } from './voiceCallStore';
 // The one call that this phone can have: it follows the server's records, and what ended here never comes back.
 
 const REMEMBERED_ENDS = 30;
+const LOOK_UP_MS = 3_000;
 
 /** The session whose calls these are. Whoever waits compares it afterwards: another one is another sign-in. */
 let binding: { socket: Socket } | null = null;
@@ -25,7 +27,8 @@ export function setCallBinding(socket: Socket | null): void {
 
 export const retryPolicy = createVoiceCallRetryPolicy();
 const endedIds = new Set<string>();
-const timers = createCallTimers(() => void endCall(true));
+export const hasEnded = (callId: string): boolean => endedIds.has(callId);
+const timers = createCallTimers({ onOverdue: endOverdueCall, onCutOff: () => void endCall(true) });
 
 export const connection = createCallConnection({
   onJoined: applyCall,
@@ -59,15 +62,26 @@ export async function endCall(failed = false): Promise<void> {
   if (!call) return;
   retryPolicy.finish(call.id, failed);
   releaseCall(call);
-  await runCallAction(async () => {
+  await runCallAction(null, async () => {
     // Left running on the server, the call would keep both parties from the next one.
     await voiceCallService.end(call.id, failed).catch(() => void rereadCall());
   });
 }
 
+/** A phase has run out. If only the news of the next one was lost, the server knows the call better. */
+async function endOverdueCall(): Promise<void> {
+  const overdue = currentCall();
+  if (!overdue) return;
+  retryPolicy.finish(overdue.id, true); // taken back if the two were connected
+  await resolveWithin(rereadCall(), LOOK_UP_MS, null);
+  const call = currentCall();
+  if (call?.id === overdue.id && call.updatedAt === overdue.updatedAt) await endCall(true);
+}
+
 /** The call is over on this phone. */
 function releaseCall({ id, conversationId }: VoiceCall): void {
   retryPolicy.finish(id, false);
+  endActionOfCall(id);
   endedIds.add(id);
   if (endedIds.size > REMEMBERED_ENDS) endedIds.delete([...endedIds][0]);
   if (currentCall()?.id !== id) return;
@@ -82,6 +96,9 @@ function releaseCall({ id, conversationId }: VoiceCall): void {
 }
 
 let reading: { for: object; done: Promise<void> } | null = null;
+
+/** Resolves when no reading is under way: it may still be ending a call whose end the server has missed. */
+export const callsAreRead = async (): Promise<void> => reading?.done;
 
 /** Reads from the server which call runs. Never fails: the next connection or return to the app reads again. */
 export function refreshCall(): Promise<void> {
@@ -99,7 +116,7 @@ export function refreshCall(): Promise<void> {
 
 /** The same for whoever asks what became of a request: a reading under way may be older than that. */
 export async function rereadCall(): Promise<void> {
-  await reading?.done;
+  await callsAreRead();
   await refreshCall();
 }
 

@@ -3,7 +3,7 @@ import { showAlert } from '@/platform/alert';
 import { appState } from '@/platform/appState';
 import { openUrl } from '@/platform/links';
 import { isCallActionRunning, runCallAction } from './callAction';
-import { CallRefusal, explainCallFailure } from './callFailure';
+import { explainCallFailure } from './callFailure';
 import { voiceCallService } from './voiceCallService';
 import { currentCall } from './voiceCallStore';
 
@@ -17,9 +17,7 @@ export function forgetPhonePrompt(): void {
 }
 
 /** Offers the phone's own dialler, where rider and driver may contact each other. */
-export async function promptPhoneCall(rideId: string, peerPhone: string | null, signal: AbortSignal): Promise<void> {
-  const phone = peerPhone?.trim();
-  if (!phone) throw new CallRefusal('Chưa có số điện thoại.', 400);
+export async function promptPhoneCall(rideId: string, phone: string, signal: AbortSignal): Promise<void> {
   if (!(await mayDial(rideId, signal))) return;
 
   const prompt = {};
@@ -38,7 +36,7 @@ export async function promptPhoneCall(rideId: string, peerPhone: string | null, 
 
 async function dial(rideId: string, phone: string): Promise<void> {
   if (currentCall() || isCallActionRunning()) return;
-  await runCallAction(async (signal) => {
+  await runCallAction(null, async (signal) => {
     try {
       if (await mayDial(rideId, signal)) await openUrl(`tel:${phone}`);
     } catch (error) {

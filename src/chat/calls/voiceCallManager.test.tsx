@@ -22,6 +22,8 @@ const store = () => useVoiceCallStore.getState();
 const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 const sent = (path: RegExp) => backend.server.requests.filter(({ call }) => path.test(call));
 
+const BUSY = { status: 409, data: { error: 'Bạn đang có một cuộc gọi khác.' } };
+
 /** The calls of one account on the server. An answer may be lost: before the request is carried out, or after. */
 function startBackend() {
   let running: VoiceCall | null = null;
@@ -63,7 +65,7 @@ function startBackend() {
   const server = scriptServer({
     'GET /calls/config': { data: { enabled: true } },
     'GET /calls/active': () => ({ data: { call: running } }),
-    'POST /calls/': ({ body }) => answering(() => ring((body as { id: string }).id, 'RIDER'))(),
+    'POST /calls/': ({ body }) => (running ? BUSY : answering(() => ring((body as { id: string }).id, 'RIDER'))()),
     'GET /chat/rides/ride-1/contact-access': { data: {} },
   });
   return {
@@ -98,8 +100,8 @@ afterEach(async () => {
   jest.useRealTimers();
 });
 
-async function callRide() {
-  const calling = voiceCallManager.startForRide('ride-1', PHONE);
+async function callRide(phone: string | null = PHONE) {
+  const calling = voiceCallManager.startForRide('ride-1', phone);
   await pass(11_000); // as long as a press may wait for the connection
   await calling;
 }
@@ -144,7 +146,6 @@ test('a start whose answer is lost rings on without a word; one that never arriv
 
 test('both call at once: one call rings, and nobody reads of a refusal', async () => {
   const theirs = backend.ring();
-  backend.server.answer('POST /calls/', { status: 409, data: { error: 'Máy bận. Vui lòng gọi lại sau.' } });
   await callRide();
   expect([store().call?.id, shownAlert()]).toEqual([theirs.id, null]);
 });
@@ -167,6 +168,29 @@ test('taking a call: a lost answer is looked up, and only a call that still ring
   backend.loseNext('after');
   await take();
   expect(store()).toMatchObject({ call: { status: 'ACTIVE' }, error: null });
+});
+
+test.each(['before', 'after'] as const)(
+  'an answer to the join that is lost %s it only delays the call',
+  async (fate) => {
+    await callRide();
+    backend.loseNext(fate);
+    socket.emit('call:updated', backend.change({ status: 'CONNECTING' }));
+    await pass(1_000);
+    expect([store().call?.status, shownAlert()]).toEqual(['ACTIVE', null]);
+  },
+);
+
+test('a caller who hangs up does not leave the other side waiting for the answer to its acceptance', async () => {
+  socket.emit('call:updated', backend.ring());
+  backend.server.answer(`POST /calls/${store().call?.id}/accept`, 'silent');
+  const accepting = voiceCallManager.accept();
+  await pass();
+  socket.emit('call:updated', backend.end());
+  expect(store()).toMatchObject({ call: null, busy: false });
+  await accepting;
+  await callRide();
+  expect(store().call?.status).toBe('RINGING');
 });
 
 test('a declined call is not taken afterwards by a press that waited for the connection', async () => {
@@ -215,6 +239,24 @@ test('an end that never reached the server is sent again, and the call does not 
   expect([store().call, sent(/end$/).length]).toEqual([null, count]);
 });
 
+test('a call placed right after one whose end the server has missed waits until it knows', async () => {
+  socket.emit('call:updated', backend.ring());
+  const { call } = store();
+  backend.server.answer(`POST /calls/${call?.id}/end`, { status: 503 }, () => ({ data: backend.end() }));
+  backend.server.answer('GET /calls/active', { data: { call }, afterMs: 1_500 }, { data: { call: null } });
+  await voiceCallManager.end();
+  await callRide();
+  expect([store().call?.status, shownAlert()]).toEqual(['RINGING', null]);
+});
+
+test('a call that was taken goes on when the news of it was lost', async () => {
+  await callRide();
+  backend.change({ status: 'CONNECTING', deadlineAt: '2027-01-31T01:31:45.000Z' });
+  await pass(45_000);
+  expect(store().call?.status).toBe('ACTIVE');
+  expect(sent(/end$/)).toEqual([]);
+});
+
 test.each([
   ['2027-01-31T03:30:00.000Z', 3_600_000], // two hours: no phase lasts longer than one
   ['2027-01-31T01:29:00.000Z', 0],
@@ -254,8 +296,13 @@ test('without the microphone a call ends as failed, and so does one without a ro
   await pass(1_000);
   expect(shownAlert()?.title).toBe('Cần quyền microphone');
   pressAlert('Để sau');
+  await pass(1_000);
+  expect([store().call, shownAlert()]).toEqual([null, null]);
+
+  socket.emit('call:updated', backend.ring());
+  await voiceCallManager.accept();
   await pass();
-  expect(store().call).toBeNull();
+  expect([store().call, shownAlert()?.message]).toEqual([null, 'Bật quyền microphone trong Cài đặt để gọi.']);
 
   testDevice.reset();
   socket.emit('call:updated', backend.ring());
@@ -263,15 +310,22 @@ test('without the microphone a call ends as failed, and so does one without a ro
   await voiceCallManager.accept();
   await pass();
   expect([store().call, shownAlert()?.message]).toEqual([null, 'Phòng đã đóng.']);
-  expect(sent(/end$/).map(({ body }) => body)).toEqual([{ failed: true }, { failed: true }]);
+  expect(sent(/end$/).map(({ body }) => body)).toEqual(Array(3).fill({ failed: true }));
+});
+
+async function callInVain(phone: string | null) {
+  await callRide(phone);
+  const { change } = backend;
+  socket.emit('call:updated', change({ status: 'DECLINED', endedAt: '2027-01-31T01:31:00.000Z' }));
+}
+
+test('without a phone number to offer, the calls in the app go on', async () => {
+  for (let attempt = 0; attempt < 3; attempt++) await callInVain(null);
+  expect([sent(/^POST \/calls\/$/).length, shownAlert()]).toEqual([3, null]);
 });
 
 test('after two calls that nobody takes the dialler is offered, where contact is allowed', async () => {
-  for (let attempt = 0; attempt < 2; attempt++) {
-    await callRide();
-    const { change } = backend;
-    socket.emit('call:updated', change({ status: 'DECLINED', endedAt: '2027-01-31T01:31:00.000Z' }));
-  }
+  for (let attempt = 0; attempt < 2; attempt++) await callInVain(PHONE);
   const started = sent(/^POST \/calls\/$/).length;
 
   await callRide();

@@ -10,8 +10,10 @@ import { CallRefusal, callFailureText, explainCallFailure } from './callFailure'
 import {
   applyCall,
   callBinding,
+  callsAreRead,
   connection,
   endCall,
+  hasEnded,
   refreshCall,
   rereadCall,
   retryPolicy,
@@ -31,10 +33,13 @@ export const voiceCallManager = {
   async startForRide(rideId: string, peerPhone: string | null): Promise<void> {
     if (currentCall() || isCallActionRunning() || isPhonePromptOpen()) return;
     apply({ error: null });
-    await runCallAction(async (signal) => {
+    const callId = randomUUID();
+    const phone = peerPhone?.trim();
+    await runCallAction(callId, async (signal) => {
       try {
-        if (retryPolicy.shouldOfferPhone(rideId, peerPhone)) await promptPhoneCall(rideId, peerPhone, signal);
-        else await placeCall(rideId, peerPhone, signal);
+        // Without a number another call in the app is all there is.
+        if (phone && retryPolicy.shouldOfferPhone(rideId, phone)) await promptPhoneCall(rideId, phone, signal);
+        else await placeCall(rideId, callId, peerPhone, signal);
       } catch (error) {
         if (!signal.aborted) explainCallFailure('Không gọi được', error, 'Thử lại sau.');
       }
@@ -45,7 +50,7 @@ export const voiceCallManager = {
     const call = currentCall();
     if (!call || isCallActionRunning()) return;
     apply({ error: null });
-    await runCallAction(async (signal) => {
+    await runCallAction(call.id, async (signal) => {
       try {
         applyCall(await runNetworkAction(signal, () => voiceCallService.accept(call.id, signal)));
       } catch (error) {
@@ -63,15 +68,15 @@ export const voiceCallManager = {
   speaker: (): Promise<void> => toggle('speaker', 'speaker', 'Không đổi được đầu ra âm thanh.'),
 };
 
-async function placeCall(rideId: string, peerPhone: string | null, signal: AbortSignal): Promise<void> {
-  const callId = randomUUID();
+async function placeCall(rideId: string, callId: string, peerPhone: string | null, signal: AbortSignal): Promise<void> {
   retryPolicy.begin(callId, rideId, peerPhone);
   try {
     const call = await runNetworkAction(signal, () => requestCall(rideId, callId, signal));
     if (call) applyCall(call);
   } catch (error) {
     if (signal.aborted) {
-      if (actionWriteMayHaveCommitted(signal)) await voiceCallService.end(callId, true).catch(() => {});
+      if (actionWriteMayHaveCommitted(signal) && !hasEnded(callId))
+        await voiceCallService.end(callId, true).catch(() => {});
       return;
     }
     await rereadCall(); // it may ring without an answer, or both have called at once
@@ -85,6 +90,7 @@ async function placeCall(rideId: string, peerPhone: string | null, signal: Abort
 
 /** Null when somebody else's call came first. */
 async function requestCall(rideId: string, callId: string, signal: AbortSignal): Promise<VoiceCall | null> {
+  await callsAreRead();
   const enabled = await voiceCallService.enabled();
   if (signal.aborted) return null;
   apply({ enabled });
@@ -96,10 +102,11 @@ async function requestCall(rideId: string, callId: string, signal: AbortSignal):
 
 async function toggle(flag: 'muted' | 'speaker', control: 'mute' | 'speaker', failure: string): Promise<void> {
   const media = connection.media();
-  if (!media || !currentCall() || isCallActionRunning()) return;
+  const call = currentCall();
+  if (!media || !call || isCallActionRunning()) return;
   const wanted = !useVoiceCallStore.getState()[flag];
   apply({ error: null });
-  await runCallAction(async () => {
+  await runCallAction(call.id, async () => {
     const change = await media[control](wanted).then(
       () => ({ [flag]: wanted }),
       () => ({ error: failure }),

@@ -52,8 +52,10 @@ export const voiceCallService = {
     return recordIn(data);
   },
 
+  /** Whoever is in the room already may come in again, so a lost answer costs a call a moment, not its life. */
   async join(callId: string, signal?: AbortSignal): Promise<VoiceCallJoin> {
-    const { data } = await apiClient.post<unknown>(`${callPath(callId)}/join`, {}, { signal });
+    const options = { signal, retryTransientRead: true, skipNetworkNotice: true };
+    const { data } = await apiClient.post<unknown>(`${callPath(callId)}/join`, {}, options);
     const { call, url, token } = fieldsOf(data);
     return { call: recordIn(call), url: String(url), token: String(token) };
   },
