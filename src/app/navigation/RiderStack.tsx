@@ -3,6 +3,7 @@ import { isLocalApp } from '@/core/config/appVariant';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { appInfo } from '@/platform/appInfo';
+import { afterInteractions } from '@/platform/interactions';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
@@ -22,7 +23,10 @@ const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TrialBookingScreen'));
 
 /** In local builds `?set.newRider=1` shows the rider's screens that are not whole yet. */
-const showsNewRider = Boolean(appInfo.settings.newRider);
+const BookingScreen = appInfo.settings.newRider ? rider.BookingScreen : trial.TrialBookingScreen;
+
+/** The booking screen is loaded while the rider chooses their places. */
+const beforeBooking = { focus: () => afterInteractions(() => void BookingScreen.preload()) };
 
 /** The screens of a signed-in rider. */
 export function RiderStack() {
@@ -41,7 +45,12 @@ export function RiderStack() {
           options={pageHeader('Cài đặt chung')}
         />
         <Screen name="RiderCreatePin" component={auth.RiderCreatePinScreen} />
-        <Screen name="RiderLocationPicker" component={maps.LocationPickerScreen} options={{ title: 'Chọn vị trí' }} />
+        <Screen
+          name="RiderLocationPicker"
+          component={maps.LocationPickerScreen}
+          options={{ title: 'Chọn vị trí' }}
+          listeners={beforeBooking}
+        />
         {SHARED_SCREENS}
         <Screen name="RiderNews" component={notifications.NewsScreen} />
         <Screen
@@ -60,9 +69,7 @@ export function RiderStack() {
           component={rider.VoucherDetailsScreen}
           options={pageHeader('Điều kiện khuyến mãi')}
         />
-        {isLocalApp() && (
-          <Screen name="RiderBooking" component={showsNewRider ? rider.BookingScreen : trial.TrialBookingScreen} />
-        )}
+        {isLocalApp() && <Screen name="RiderBooking" component={BookingScreen} />}
       </Navigator>
       <GuardedHosts>
         <LiveRide />

@@ -1,11 +1,13 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { bookingLocationPoint } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { AppIcon } from '@/ui/controls/AppIcon';
 import { useLargeText } from '@/ui/forms/FormRow';
+import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 import { NoteControl } from '../bookingControls/NoteControl';
 import { PassengerControl } from '../bookingControls/PassengerControl';
@@ -39,7 +41,7 @@ export interface BookingFormProps {
 }
 
 /** What the rider chooses for a ride. Each hook takes those above it. */
-export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
+export function BookingForm({ shown, sheet, action, toast, isMapDrawn }: BookingFormProps) {
   useDraftPlaces();
   const catalog = useBookingCatalog(action);
   const estimates = useBookingEstimates(catalog, action);
@@ -56,6 +58,7 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
 
   return (
     <>
+      {!isMapDrawn && <Preparing sheet={sheet} />}
       <BackToPlaces sheet={sheet} action={action} />
       <SlidingSheet sheet={sheet} heights={heights}>
         <SheetBody scrolls={listMaxHeight === null}>
@@ -94,6 +97,19 @@ const SheetBody = ({ scrolls, children }: { scrolls: boolean; children: ReactNod
     children
   );
 
+/** Where the map is going to be. */
+const Preparing = ({ sheet }: Pick<BookingFormProps, 'sheet'>) => (
+  <View
+    accessible
+    aria-label="Đang chuẩn bị lựa chọn xe"
+    pointerEvents="none"
+    style={[styles.preparing, { left: sheet.screen.mapLeft, bottom: sheet.coveredHeight + SPACING.xxl }]}
+  >
+    <AppIcon name="car" size={28} />
+    <Text style={styles.preparingText}>Đang chuẩn bị lựa chọn xe…</Text>
+  </View>
+);
+
 function BackToPlaces({ sheet, action }: Pick<BookingFormProps, 'sheet' | 'action'>) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
   const { locationEditField } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};
@@ -112,6 +128,8 @@ function BackToPlaces({ sheet, action }: Pick<BookingFormProps, 'sheet' | 'actio
 }
 
 const styles = StyleSheet.create({
+  preparing: { position: 'absolute', right: 0, alignItems: 'center', gap: SPACING.xs },
+  preparingText: { ...APP_TEXT.muted, textAlign: 'center' },
   footer: { gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingBottom: SPACING.md },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   wrapped: { flexWrap: 'wrap' },

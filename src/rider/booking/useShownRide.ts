@@ -1,4 +1,5 @@
-import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
@@ -18,7 +19,7 @@ export interface ShownRide {
 
 /** Which ride the booking screen is about. */
 export function useShownRide(): ShownRide {
-  const navigation = useNavigation<NavigationProp<RiderRoutes>>();
+  const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
   const { draftBooking = false } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};
   const activeRide = useRideStore((state) => state.activeRide);
   const bookedRideId = useRideStore((state) => state.bookedRideId);
@@ -34,6 +35,8 @@ export function useShownRide(): ShownRide {
     else useRideStore.getState().consumeBookedRide(bookedRideId);
   }, [bookedRideId, draftBooking, navigation]);
 
+  useForgottenPrices(navigation);
+
   const [searchStopped, setSearchStopped] = useState(false);
   const onSearchStopped = useCallback(() => setSearchStopped(true), []);
   const rideId = ride?.id;
@@ -44,6 +47,19 @@ export function useShownRide(): ShownRide {
   return useMemo(
     () => ({ ride, draftRide, searchStopped: searchStopped && !ride, onSearchStopped }),
     [ride, draftRide, searchStopped, onSearchStopped],
+  );
+}
+
+/** Prices are for the booking that the rider leaves behind. Those of a ride go with the ride. */
+function useForgottenPrices(navigation: Pick<NativeStackNavigationProp<RiderRoutes>, 'addListener'>): void {
+  useEffect(
+    () =>
+      navigation.addListener('beforeRemove', () => {
+        const { activeRide, bookedRideId, booking, cancelling, clearEstimates } = useRideStore.getState();
+        const hasRide = activeRide !== null && !draftRideOf(activeRide, bookedRideId);
+        if (!hasRide && !booking && !cancelling) clearEstimates();
+      }),
+    [navigation],
   );
 }
 

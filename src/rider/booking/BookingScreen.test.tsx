@@ -1,0 +1,216 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { fireEvent, screen } from '@testing-library/react-native';
+import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { scriptProvider } from '@/maps/places/scriptedProvider';
+import { testDevice } from '@/platform/testDevice';
+import type { Ride } from '@/rides/record/ride';
+import { aPlace, aPriceSummary, aRide } from '@/rides/record/testRides';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import type { RideEstimate } from '@/rides/store/rideEstimate';
+import { useRideStore } from '@/rides/store/rideStore';
+import { invalidateVehicleCatalogCache } from '@/rides/vehicles/vehicleCatalogCache';
+
+scriptProvider({ 'web.json': { body: { version: 8, sources: {}, layers: [{ id: 'ground' }] } } });
+const { BookingScreen } = jest.requireActual<typeof import('./BookingScreen')>('./BookingScreen');
+
+const ESTIMATES = 'POST /rides/estimate-multi';
+const BOOK = 'POST /rides/';
+const OPEN = 'GET /rides/open';
+const OFFERINGS = 'GET /platform/service-offerings';
+
+const vehicles = [
+  { key: 'BIKE', label: 'Xe máy', category: 'bike', seats: 1 },
+  { key: 'CAR_GAS_4', label: 'Xăng 4 khách', category: 'car', seats: 4 },
+];
+const offering = (...keys: string[]) => ({
+  data: {
+    items: vehicles
+      .filter(({ key }) => keys.includes(key))
+      .map((vehicle) => ({ vehicle: { ...vehicle, sortOrder: 1, isActive: true } })),
+  },
+});
+
+/** Each vehicle at its price. */
+const priced =
+  (bikeVnd: number, fields: Partial<RideEstimate> = {}) =>
+  ({ body }: ReceivedRequest) => ({
+    data: {
+      estimates: (body as { vehicleTypes: string[] }).vehicleTypes.map((vehicleType) => ({
+        vehicleType,
+        priceSummary: aPriceSummary({ customerPaysTotalVnd: vehicleType === 'BIKE' ? bikeVnd : 2 * bikeVnd }),
+        distanceKm: 4,
+        durationMin: 12,
+        durationSource: 'ROUTE',
+        surgeMultiplier: 1,
+        ...fields,
+      })),
+    },
+  });
+
+const booked = (ride: Partial<Ride> = {}) => ({ data: { ride: aRide(ride), candidates: [] } });
+const bookButton = () => screen.getByTestId('rider-booking-submit');
+const price = () => bookButton().props['aria-label'] ?? bookButton().props.accessibilityLabel;
+const press = async () => {
+  await fireEvent.press(bookButton());
+  await later(50);
+};
+const bookings = () => server.requests.filter(({ call }) => call === BOOK).map(({ body }) => body);
+
+let server: ReturnType<typeof scriptServer>;
+let startedAt = Date.UTC(2026, 0, 31);
+
+beforeEach(() => {
+  startedAt += 24 * 3_600_000;
+  jest.useFakeTimers({ now: startedAt });
+  testDevice.reset();
+  invalidateVehicleCatalogCache();
+  useRideStore.getState().clear();
+  useBookingStore.setState(useBookingStore.getInitialState(), true);
+  useBookingStore.setState({ pickup: aPlace(), dropoff: aPlace({ lat: 10.81, address: 'Sân bay' }) });
+  useAuthStore.setState({
+    token: 'token',
+    role: 'rider',
+    profile: { id: 'rider-1', role: 'rider', phone: '0901234567' },
+  });
+  server = scriptServer({
+    [OFFERINGS]: offering('BIKE', 'CAR_GAS_4'),
+    [ESTIMATES]: priced(20_000),
+    [BOOK]: booked(),
+    [OPEN]: { data: null },
+  });
+});
+
+async function openForm(params = {}) {
+  await openScreen('RiderBooking', BookingScreen, {
+    params: { draftBooking: true, ...params },
+    leadsTo: ['RiderContactEdit'],
+  });
+  await later(500);
+}
+
+test('the rider books what they see, and the driver is sought', async () => {
+  await openForm();
+  expect(price()).toMatch(/^Đặt xe · 20\.000/);
+  await fireEvent.press(screen.getByRole('radio', { name: 'Xăng 4 khách' }));
+  await later(50);
+  expect(price()).toMatch(/^Đặt xe · 40\.000/);
+  await press();
+  expect(bookings()).toEqual([
+    {
+      vehicleType: 'CAR_GAS_4',
+      pickup: aPlace(),
+      dropoff: aPlace({ lat: 10.81, address: 'Sân bay' }),
+      paymentMethod: 'CASH',
+      passengerCount: 1,
+      passengerList: [],
+      shareLiveLocation: true,
+      expectedTotalVnd: 40_000,
+    },
+  ]);
+  expect(screen.getByText('Đang tìm tài xế')).toBeTruthy();
+});
+
+test('a price that rose at the press is shown, and booked with the next press only', async () => {
+  server.answer(
+    BOOK,
+    { status: 409, data: { code: 'RIDE_FARE_CHANGED', error: 'Giá chuyến đi đã thay đổi.' } },
+    booked(),
+  );
+  await openForm();
+  server.answer(ESTIMATES, priced(25_000));
+  await press();
+  expect(screen.getByText('Giá đã đổi. Kiểm tra giá mới rồi đặt lại.')).toBeTruthy();
+  expect(price()).toMatch(/25\.000/);
+  await press();
+  expect(bookings()).toMatchObject([{ expectedTotalVnd: 20_000 }, { expectedTotalVnd: 25_000 }]);
+});
+
+test('a vehicle that is no longer offered leaves the list, and the rider chooses another one themselves', async () => {
+  const refusal = { code: 'SERVICE_OFFERING_INACTIVE', error: 'Loại xe này đang tạm ngưng.' };
+  server.answer(BOOK, { status: 409, data: refusal });
+  await openForm();
+  await press();
+  await later(500);
+  expect(screen.getByText(refusal.error)).toBeTruthy();
+  expect(screen.queryByRole('radio', { name: 'Xe máy' })).toBeNull();
+  expect(screen.getByRole('radio', { name: 'Xăng 4 khách' })).not.toBeChecked();
+  expect(bookButton()).toBeDisabled();
+});
+
+test('prices that ran out while another app was in front are asked for again before anything is booked', async () => {
+  await openForm();
+  await appIs('background');
+  await later(61_000);
+  server.answer(ESTIMATES, priced(30_000));
+  await appIs('active');
+  await later(500);
+  expect(price()).toMatch(/30\.000/);
+  expect(server.calls().filter((call) => call === ESTIMATES)).toHaveLength(2);
+});
+
+test('a guessed route is shown as one, and cannot be booked until it is confirmed', async () => {
+  server.answer(ESTIMATES, priced(20_000, { durationSource: 'ESTIMATED' }));
+  await openForm();
+  expect(screen.getByText('Giá tạm tính. Chưa xác định được tuyến đường để đặt chuyến.')).toBeTruthy();
+  expect(screen.getByText(/^≈ 20\.000/)).toBeTruthy();
+  expect(bookButton()).toBeDisabled();
+  server.answer(ESTIMATES, priced(20_000));
+  await fireEvent.press(screen.getByRole('button', { name: 'Thử lại' }));
+  await later(500);
+  expect(bookButton()).toBeEnabled();
+});
+
+test('who has no phone number yet is asked for it, and nothing is sent', async () => {
+  useAuthStore.setState({ profile: { id: 'rider-1', role: 'rider', phone: '' } });
+  await openForm();
+  await press();
+  expect(screen.getByText('RiderContactEdit')).toBeTruthy();
+  expect(bookings()).toEqual([]);
+});
+
+test('a refusal because of a ride that this phone does not know shows that ride', async () => {
+  server.answer(BOOK, { status: 409, data: { error: 'Bạn đang có một chuyến chưa kết thúc.' } });
+  await openForm();
+  server.answer(OPEN, { data: aRide() });
+  await press();
+  expect(screen.getByText('Đang tìm tài xế')).toBeTruthy();
+});
+
+test('a reservation booked beside another one is what the screen shows next', async () => {
+  const kept = aRide({ id: 'kept', status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
+  useRideStore.setState({ activeRide: kept });
+  server.answer(OPEN, { data: kept });
+  server.answer(
+    BOOK,
+    booked({ id: 'new', status: 'RESERVED', scheduledAt: new Date(Date.now() + 7_200_000).toISOString() }),
+  );
+  await openForm();
+  expect(bookButton()).toBeTruthy(); // the kept one does not take the form's place
+  await press();
+  expect(screen.queryByTestId('rider-booking-submit')).toBeNull();
+  expect(useRideStore.getState()).toMatchObject({ activeRide: { id: 'new' }, bookedRideId: null });
+});
+
+test('an empty list fills itself as soon as vehicles are offered again', async () => {
+  server.answer(OFFERINGS, offering());
+  await openForm();
+  expect(screen.getByText(/^Dịch vụ đang tạm ngưng/)).toBeTruthy();
+  server.answer(OFFERINGS, offering('BIKE'));
+  await later(61_000);
+  expect(bookButton()).toBeEnabled();
+});
+
+test('the first car is chosen for whoever asked for a car, until they choose themselves', async () => {
+  useBookingStore.getState().setVehicleListPreference('car');
+  await openForm();
+  expect(screen.getAllByRole('radio').map((row) => row.props['aria-label'] ?? row.props.accessibilityLabel)).toEqual([
+    'Xăng 4 khách',
+    'Xe máy',
+  ]);
+  expect(screen.getByRole('radio', { name: 'Xăng 4 khách' })).toBeChecked();
+  await fireEvent.press(screen.getByRole('radio', { name: 'Xe máy' }));
+  await later(61_000);
+  expect(screen.getByRole('radio', { name: 'Xe máy' })).toBeChecked();
+});
