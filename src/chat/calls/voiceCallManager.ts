@@ -75,8 +75,8 @@ async function placeCall(rideId: string, callId: string, peerPhone: string | nul
     if (call) applyCall(call);
   } catch (error) {
     if (signal.aborted) {
-      if (actionWriteMayHaveCommitted(signal) && !hasEnded(callId))
-        await voiceCallService.end(callId, true).catch(() => {});
+      const mayRing = actionWriteMayHaveCommitted(signal) && !hasEnded(callId);
+      if (mayRing) await voiceCallService.end(callId, true).catch(() => {});
       return;
     }
     await rereadCall(); // it may ring without an answer, or both have called at once
