@@ -1,4 +1,7 @@
 import { type BottomTabBarProps, createBottomTabNavigator } from '@react-navigation/bottom-tabs';
+import { useIsFocused } from '@react-navigation/native';
+import type { ReactElement } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderTabRoutes } from '@/core/screen/routes';
 import { RiderBottomMenu } from '@/rider/home/RiderBottomMenu';
@@ -16,7 +19,7 @@ const interim = lazyScreens(() => import('../interim/accountPages'));
 export function RiderTabs() {
   return (
     <Navigator
-      screenLayout={guardedScreen}
+      screenLayout={({ children }) => <TabScreen>{guardedScreen({ children })}</TabScreen>}
       screenOptions={{ headerShown: false, sceneStyle: { backgroundColor: PAGE_BACKGROUND } }}
       backBehavior="history"
       detachInactiveScreens={false}
@@ -33,6 +36,16 @@ export function RiderTabs() {
   );
 }
 
+/** The other tabs stay below the shown one: the keys of a browser may not lead there. Phones know nothing of `inert`. */
+function TabScreen({ children }: { children: ReactElement }) {
+  const covered = { inert: !useIsFocused() };
+  return (
+    <View {...covered} style={styles.screen}>
+      {children}
+    </View>
+  );
+}
+
 function TabBar({ state, navigation }: BottomTabBarProps) {
   const homeHasMenu = useRiderNavigationUiStore((ui) => ui.homeBottomMenuVisible);
   const shown = state.routes[state.index].name;
@@ -46,3 +59,5 @@ function TabBar({ state, navigation }: BottomTabBarProps) {
   };
   return <RiderBottomMenu active={shown} onNavigate={open} />;
 }
+
+const styles = StyleSheet.create({ screen: { flex: 1 } });
