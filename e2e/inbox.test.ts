@@ -22,6 +22,9 @@ test('a rider reads the news from the home, then the inbox down to its end, and 
   await expect(menu(rider, /^Tin tức, 21 chưa đọc/)).toBeVisible();
 
   await press(rider, 'Thông báo, 46 chưa đọc');
+  await rider.keyboard.press('Tab'); // passes over the home below
+  await expect(rider.locator(':focus')).toHaveCount(1);
+  await expect(rider.locator('[aria-hidden=true] :focus')).toHaveCount(0);
   await button(rider, /^Chưa đọc. Bảo trì/)
     .first()
     .click();
