@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { memo, useCallback, useState } from 'react';
 import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { useLatest } from '@/platform/useLatest';
 import { Button } from '@/ui/controls/Button';
 import { RiderGlyph, RiderIconTile } from '@/ui/rider/RiderGlyph';
 import { RIDER_PAGE } from '@/ui/rider/RiderPageRow';
@@ -25,13 +26,17 @@ export function RiderHomeNewsSection({ onOpenArticle }: Props) {
   const { items, running, failed, refresh, loadMore } = useNewsArticles({ refreshOnFocus: true });
   const window = useWindowDimensions();
   const [width, setWidth] = useState(window.width);
+  const latestOnOpen = useLatest(onOpenArticle);
+  const open = useCallback(
+    (article: NewsArticle) => {
+      void useNewsStore.getState().markRead(article);
+      latestOnOpen.current(article);
+    },
+    [latestOnOpen],
+  );
   const cardWidth = Math.max(180, Math.min(330, width - NEXT_CARD));
   if (items.length === 0 && !running && !failed) return null;
 
-  const open = (article: NewsArticle) => {
-    void useNewsStore.getState().markRead(article);
-    onOpenArticle(article);
-  };
   return (
     <View style={styles.section} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
       <RiderSectionHeading title="Thông tin zuvo" />
@@ -39,7 +44,7 @@ export function RiderHomeNewsSection({ onOpenArticle }: Props) {
         horizontal
         data={items}
         keyExtractor={({ id }) => id}
-        renderItem={({ item }) => <HomeNewsCard article={item} width={cardWidth} onPress={() => open(item)} />}
+        renderItem={({ item }) => <HomeNewsCard article={item} width={cardWidth} onOpen={open} />}
         ListEmptyComponent={
           running ? (
             <View style={[styles.card, styles.placeholder, { width: cardWidth }]}>
@@ -47,6 +52,8 @@ export function RiderHomeNewsSection({ onOpenArticle }: Props) {
             </View>
           ) : undefined
         }
+        initialNumToRender={2}
+        windowSize={5}
         showsHorizontalScrollIndicator={false}
         snapToInterval={cardWidth + GAP}
         decelerationRate="fast"
@@ -62,7 +69,14 @@ export function RiderHomeNewsSection({ onOpenArticle }: Props) {
   );
 }
 
-function HomeNewsCard({ article, width, onPress }: { article: NewsArticle; width: number; onPress: () => void }) {
+interface CardProps {
+  article: NewsArticle;
+  width: number;
+  onOpen: (article: NewsArticle) => void;
+}
+
+/** Drawn anew only when it changes: the list redraws itself several times while the home comes up. */
+const HomeNewsCard = memo(function HomeNewsCard({ article, width, onOpen }: CardProps) {
   const isUnread = useIsUnread(article);
   const side = Math.min(88, Math.round(width * 0.28));
   const square = { width: side, height: side, borderRadius: side * 0.38 };
@@ -70,7 +84,7 @@ function HomeNewsCard({ article, width, onPress }: { article: NewsArticle; width
     <Pressable
       role="button"
       aria-label={newsLabel(article, isUnread)}
-      onPress={onPress}
+      onPress={() => onOpen(article)}
       style={({ pressed }) => [styles.card, { width }, pressed && styles.pressed]}
     >
       <View>
@@ -93,7 +107,7 @@ function HomeNewsCard({ article, width, onPress }: { article: NewsArticle; width
       </View>
     </Pressable>
   );
-}
+});
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
