@@ -66,5 +66,5 @@ export function tripSheetHeights(room: Room, ride: SheetRide): SheetHeights {
 /** While a driver is sought the map ends above the sheet, so its height is known before there is a ride. */
 export function searchingSheetHeight({ screen, frame }: Room): number {
   if (screen.sidePanel) return frame.maxHeight;
-  return Math.min(frame.maxHeight, Math.max(300, Math.round(screen.height * 0.26)));
+  return Math.min(frame.maxHeight, Math.max(300 * screen.fontScale, Math.round(screen.height * 0.26)));
 }

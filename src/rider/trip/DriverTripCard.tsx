@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { TripContactActions } from '@/chat/calls/TripContactActions';
 import { useAuthStore } from '@/core/session/authStore';
 import { RiderDriverIdentity } from '@/rides/display/RiderDriverIdentity';
@@ -12,6 +12,7 @@ import { TripPaymentRow } from '@/rides/tripSheet/TripPaymentRow';
 import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
 import { resolveRideVehicleLabel } from '@/rides/vehicles/vehicleLabels';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS } from '@/ui/theme/tokens';
+import { RiderVehicleArtwork } from '../vehicles/RiderVehicleArtwork';
 import { minutesWaited, serverTime } from './waitingTime';
 
 interface Props {
@@ -76,6 +77,8 @@ function WaitingLine({ ride }: { ride: Ride }) {
 
 function DriverRow({ ride, driver }: { ride: Ride; driver: RideDriver }) {
   const token = useAuthStore((state) => state.token);
+  const { fontScale = 1 } = useWindowDimensions();
+  const vehicle = fontScale < 1.5 ? vehicleOf(ride, driver) : null; // large text needs the room of the picture
   return (
     <View style={styles.driver}>
       <View style={styles.identity}>
@@ -87,8 +90,18 @@ function DriverRow({ ride, driver }: { ride: Ride; driver: RideDriver }) {
           vehicleLabel={resolveRideVehicleLabel(ride)}
         />
       </View>
+      {vehicle && <RiderVehicleArtwork vehicle={vehicle} />}
     </View>
   );
+}
+
+/** As it was priced. */
+function vehicleOf({ pricingSnapshot, vehicleType }: Ride, driver: RideDriver) {
+  const { key, category, seats } = pricingSnapshot?.vehicleSnapshot ?? {};
+  const knownKey = key || vehicleType || driver.vehicleType;
+  if (!knownKey) return null;
+  const usualCategory = driver.vehicleType?.startsWith('BIKE') ? 'bike' : 'car';
+  return { key: knownKey, category: category ?? usualCategory, seats };
 }
 
 function destinationLabel(ride: Ride): string {

@@ -15,7 +15,8 @@ interface RideNoticeStore {
   /** The ticket tells the toast that a new notice is on display. */
   notice: (RideNotice & { ticket: number }) | null;
   show(notice: RideNotice): void;
-  hide(): void;
+  /** With a key only that notice, if it is still on display. */
+  hide(key?: string): void;
   /** For the next account: forgets what was shown. */
   reset(): void;
 }
@@ -23,7 +24,7 @@ interface RideNoticeStore {
 const REMEMBERED_KEYS = 100;
 const shownKeys = new Set<string>();
 
-export const useRideNoticeStore = create<RideNoticeStore>((set) => ({
+export const useRideNoticeStore = create<RideNoticeStore>((set, get) => ({
   notice: null,
 
   /** The socket, a refresh and a restore may all notice the same change; the user hears of it once. */
@@ -34,7 +35,9 @@ export const useRideNoticeStore = create<RideNoticeStore>((set) => ({
     if (shownKeys.size > REMEMBERED_KEYS) shownKeys.delete(oldest);
     set({ notice: { ...notice, ticket: Date.now() } });
   },
-  hide: () => set({ notice: null }),
+  hide(key) {
+    if (key === undefined || get().notice?.key === key) set({ notice: null });
+  },
   reset() {
     shownKeys.clear();
     set({ notice: null });

@@ -5,6 +5,11 @@ import type { RideNotice } from './rideNoticeStore';
 export const rideSearchFailureNotice = (ride: Ride): RideNotice | null =>
   isRideSearchFailure(ride) ? warning(ride, 'SEARCH_FAILED', RIDE_SEARCH_FAILED_MESSAGE) : null;
 
+const REMATCH = 'REMATCH';
+
+/** Once that search has ended, its notice is not true any more. */
+export const rematchNoticeKey = (rideId: string): string => noticeKey(rideId, REMATCH);
+
 /** What a rider is told when a newer record of the ride arrives. */
 export function riderRideTransitionNotice(previous: Ride | null, next: Ride): RideNotice | null {
   if (previous?.id !== next.id || previous.status === next.status) return null;
@@ -14,7 +19,7 @@ export function riderRideTransitionNotice(previous: Ride | null, next: Ride): Ri
 
   const hadDriver = previous.status === 'ACCEPTED' || previous.status === 'ARRIVED';
   if (hadDriver && next.status === 'SEARCHING' && !next.driverId) {
-    return warning(next, 'REMATCH', 'Đang tìm tài xế khác.');
+    return warning(next, REMATCH, 'Đang tìm tài xế khác.');
   }
   if (next.status !== 'CANCELLED' || next.cancelledBy === 'RIDER') return null;
   return warning(next, 'CANCELLED', cancellationText(next, 'DRIVER', 'Tài xế đã huỷ chuyến. Vui lòng đặt lại.'));
@@ -32,8 +37,10 @@ function cancellationText(ride: Ride, otherSide: 'RIDER' | 'DRIVER', byOtherSide
   return ride.cancelledBy === otherSide ? byOtherSide : 'Chuyến đã bị huỷ.';
 }
 
+const noticeKey = (rideId: string, change: string) => `${rideId}:${change}`;
+
 const warning = (ride: Ride, change: string, message: string): RideNotice => ({
-  key: `${ride.id}:${change}`,
+  key: noticeKey(ride.id, change),
   message,
   variant: 'warning',
 });
