@@ -71,6 +71,24 @@ test('the list follows the conversations, and asks for one that it does not know
   expect(server.calls()).toEqual([LIST, LIST]);
 });
 
+test('without a connection the list still leads to the conversations that were known, for the same account', async () => {
+  const server = scriptServer({ [LIST]: { data: [conversation('a1', 'Hùng', '2026-03-02T02:05:00.000Z')] } });
+  await openScreen('ChatList', ChatListScreen);
+  await later(100);
+  await screen.unmount();
+  await later(10_000);
+  server.answer(LIST, 'lost');
+  await openScreen('ChatList', ChatListScreen);
+  expect(texts(/^Hùng$/)).toEqual(['Hùng']);
+  await later(10_000);
+  expect([texts(/^Hùng$/), texts(/^Thử lại$/)]).toEqual([['Hùng'], ['Thử lại']]);
+  await screen.unmount();
+
+  clearAllMemoryReadCaches(); // as at a sign-out
+  await openScreen('ChatList', ChatListScreen);
+  expect(texts(/^Hùng$/)).toEqual([]);
+});
+
 test('all conversations are marked as read at once, also on the ride pages; a failure is told', async () => {
   const message = { id: 'm', createdAt: '2026-03-02T05:00:00.000Z' };
   const receipt = { rideId: 'ride', conversationId: 'a1', readThrough: message };

@@ -1,6 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { followSocket } from '@/core/api/followSocket';
+import { registerAccountCacheClearer } from '@/core/api/memoryReadCache';
 import { readConversationUpdate } from './chatAnswers';
 import type { ChatConversation, ChatConversationUpdate } from './chatRecords';
 import { chatFailureText } from './chatRequestError';
@@ -8,12 +9,19 @@ import { chatService, newestFirst } from './chatService';
 import { useTripContactUnreadStore } from './tripContactUnreadStore';
 import { useNewestLoad } from './useNewestLoad';
 
+/** As the list was last shown. Without a connection it still leads to the conversations that the phone knows. */
+let lastKnown: ChatConversation[] = [];
+registerAccountCacheClearer(() => {
+  lastKnown = [];
+});
+
 /** The user's conversations: read on each visit, and changed as the server tells. */
 export function useChatList() {
-  const [conversations, setConversations] = useState<ChatConversation[]>([]);
+  const [conversations, setConversations] = useState(lastKnown);
   const latest = useRef(conversations); // events may follow one another before the next draw
   const show = useCallback((rows: ChatConversation[]) => {
     latest.current = rows;
+    lastKnown = rows;
     setConversations(rows);
   }, []);
   const { loading, failed, load } = useNewestLoad('conversation-list', explainFailure);
