@@ -82,6 +82,7 @@ test('without a connection the list still leads to the conversations that were k
   expect(texts(/^Hùng$/)).toEqual(['Hùng']);
   await later(10_000);
   expect([texts(/^Hùng$/), texts(/^Thử lại$/)]).toEqual([['Hùng'], ['Thử lại']]);
+  await act(async () => pressAlert());
   await screen.unmount();
 
   clearAllMemoryReadCaches(); // as at a sign-out
