@@ -66,6 +66,6 @@ function takeDriverPosition({ get, set }: RideStoreAccess, event: unknown): void
   const position = readPosition(event);
   const { rideId } = (event ?? {}) as { rideId?: unknown };
   if (!position || !activeRide || activeRide.id !== rideId || !isDriverActiveStatus(activeRide.status)) return;
-  const driverLocation = driverMapLocation(activeRide.id, position, Date.now());
+  const driverLocation = driverMapLocation(activeRide.id, position, 'event');
   if (driverLocation) set({ driverLocation });
 }

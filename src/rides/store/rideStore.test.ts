@@ -319,7 +319,7 @@ test('a ride that is paid stays on the map, although its last event came without
 });
 
 test('the marker follows the driver forward and points along their way', () => {
-  const at = (second: number) => new Date(Date.UTC(2026, 0, 31, 8, 0, second)).toISOString();
+  const at = (second: number) => new Date(Date.now() + 300_000 + second * 1_000).toISOString(); // the phone's clock is slow
   const moved = (lat: number, observedAt?: string) =>
     testSocket.emit('ride:driverLocation', { rideId: id, lat, lng: 106.7, observedAt });
   const marker = () => store().driverLocation;
@@ -338,6 +338,8 @@ test('the marker follows the driver forward and points along their way', () => {
   expect(marker()?.heading).toBe(0);
   moved(10.69994, at(12));
   expect(marker()?.heading).toBe(180);
+  moved(10.65); // without a time: an event is news
+  expect(marker()?.lat).toBe(10.65);
   pushed({ status: 'COMPLETED', driver });
   expect(marker()).toBeNull();
 });
