@@ -59,7 +59,7 @@ export function bookingFraming({ ride, points, route, driver, rider }: Shown): F
   return {
     occasion,
     detail: line.length > 0 ? 'route' : 'stops',
-    view: { points: [...line, ...stops], focus: [pickup, dropoff] },
+    view: { points: [...line, ...stops], focus: stops },
   };
 }
 
