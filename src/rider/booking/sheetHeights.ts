@@ -30,12 +30,11 @@ export function bookingSheetHeights(
   { screen, frame, insets }: Room & Pick<SheetLayout, 'insets'>,
   { vehicleCount, isCar, expanded }: BookingSheet,
 ): SheetHeights & { listMaxHeight: number | null } {
-  const { sidePanel, height: windowHeight, compactHeight, fontScale } = screen;
+  const { sidePanel, compactHeight, fontScale } = screen;
   const footer = FOOTER_HEIGHT + (isCar ? PASSENGER_ROW_HEIGHT : 0) + (frame.floating ? 0 : insets.bottom);
   const scrollsAsOne = compactHeight || frame.floating || fontScale > 1.2;
   const rows = expanded ? Math.min(Math.max(vehicleCount, 1), 5) : 3;
-  // Pulled up, the sheet may cover more of the map than usual, but not the way back.
-  const limit = expanded && !frame.floating ? Math.min(windowHeight * 0.9, frame.capacity) : frame.maxHeight;
+  const limit = expanded ? pulledUpHeight({ screen, frame }) : frame.maxHeight;
   const maxHeight = sidePanel ? frame.maxHeight : Math.min(limit, vehicleListViewportHeight(rows) + footer);
 
   const roomForList = sidePanel
@@ -48,16 +47,21 @@ export function bookingSheetHeights(
   };
 }
 
+/** Pulled up, the sheet may cover more of the map than usual, but not the way back. */
+const pulledUpHeight = ({ screen, frame }: Room): number =>
+  frame.floating ? frame.maxHeight : Math.min(screen.height * 0.9, frame.capacity);
+
 type SheetRide = Pick<Ride, 'status' | 'paymentMethod' | 'paymentSummaryReadyAt'>;
 
-/** The sheet of a ride in the state that it is in. */
-export function tripSheetHeights(room: Room, ride: SheetRide): SheetHeights {
+/** The sheet of a ride in the state that it is in. Pulled up, it shows what would have to be scrolled. */
+export function tripSheetHeights(room: Room & Pick<SheetLayout, 'expanded'>, ride: SheetRide): SheetHeights {
   const { maxHeight } = room.frame;
   if (room.screen.sidePanel) return { height: maxHeight, maxHeight };
   if (ride.status === 'SEARCHING') {
     const height = searchingSheetHeight(room);
     return { height, maxHeight: height };
   }
+  if (room.expanded) return { maxHeight: pulledUpHeight(room) };
   const paysByTransfer = isRiderPaymentReady(ride) && ride.paymentMethod === 'BANK_TRANSFER';
   if (!isDriverActiveStatus(ride.status) || paysByTransfer) return { maxHeight };
   return { maxHeight: Math.min(maxHeight, Math.round(room.screen.height * 0.52)) };
