@@ -34,3 +34,9 @@ export async function startRideTogether(rider: Page, driver: Page, service: Loca
   await service.play('rides', rideId, { as: 'driver', step: 'accept', phone: DRIVER });
   return rideId;
 }
+
+/** Opens the screen of the ride at hand. */
+export async function openRide(rider: Page) {
+  await rider.goto('/?set.newRider=1');
+  await rider.getByRole('button', { name: 'Chuyến đang đi' }).click();
+}
