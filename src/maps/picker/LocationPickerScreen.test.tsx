@@ -213,6 +213,20 @@ test('a pickup chosen for the booking stays, wherever the phone is and whatever 
   expect(draft()).toMatchObject({ pickup: CHURCH, dropoff: TOWER });
 });
 
+test('a pickup that the rider has looked at on the map is booked, confirmed or not', async () => {
+  await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });
+  await findPhone(); // at the market
+  await press(/^Điểm đón/);
+  await press('Chọn trên bản đồ');
+  await press('‹ Sửa điểm đón');
+  await press(/^Điểm đến/);
+  await type('church');
+  await later(500);
+  await press('Nhà thờ Đức Bà');
+  await press('Xác nhận điểm đến');
+  expect(draft()).toMatchObject({ pickup: { ...MARKET, address: '12 Phan Bội Châu' }, dropoff: CHURCH });
+});
+
 test('while a favourite gets its new place, the map is not offered: it would move the trip', async () => {
   await saveFavoriteDestination('home', { ...MARKET, label: MARKET.address });
   await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });

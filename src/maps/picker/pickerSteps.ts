@@ -55,7 +55,7 @@ export function createPickerSteps(picker: OpenedPicker) {
     addresses.cancel();
     if (!mode.change) useRideStore.getState().clearEstimates();
     const show = (place: PlacePoint) => {
-      if (pin?.isMovedByRider) picker.choosePoint(field, place);
+      picker.choosePoint(field, place);
       picker.showRow(field, place);
     };
     if (placed?.address) show(placed);
