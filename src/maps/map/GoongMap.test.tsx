@@ -57,9 +57,7 @@ test('a map shows itself once its streets are drawn with the camera in place', a
 });
 
 test('without streets there is a way to try again; two presses are one try', async () => {
-  jest.spyOn(styles, 'loadGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
-  const retry = jest.spyOn(styles, 'forceRetryGoongMapStyle');
-  retry.mockResolvedValueOnce(EMPTY_MAP_STYLE);
+  const retry = jest.spyOn(styles, 'forceRetryGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
   const onPresentationReady = jest.fn();
   await openMap({ onPresentationReady });
   await layOut();
@@ -77,17 +75,28 @@ test('without streets there is a way to try again; two presses are one try', asy
       answer = resolve;
     }),
   );
+  retry.mockClear();
   const button = screen.getByLabelText(RETRY);
   await act(async () => {
     button.props.onClick();
     button.props.onClick();
   });
-  expect(retry).toHaveBeenCalledTimes(2);
+  expect(retry).toHaveBeenCalledTimes(1);
   expect(screen.queryByLabelText(RETRY)).toBeNull();
   await act(async () => answer(streets('night')));
   await later(100);
   expect(screen.queryByLabelText(RETRY)).toBeNull();
   expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
+});
+
+test('a map that opens after another one got no streets asks for them again', async () => {
+  styles.publishResolvedStyle(EMPTY_MAP_STYLE, Date.now());
+  jest.spyOn(styles, 'forceRetryGoongMapStyle').mockResolvedValue(streets('night'));
+  await openMap();
+  await layOut();
+  await later(100);
+  expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
+  expect(screen.queryByLabelText(RETRY)).toBeNull();
 });
 
 test('a first frame in the last moment counts: nothing covers the finished map', async () => {
@@ -110,17 +119,18 @@ test('a first frame in the last moment counts: nothing covers the finished map',
 });
 
 test("without streets the phone's back button leaves the screen; where nothing lies below, it tries again", async () => {
-  jest.spyOn(styles, 'loadGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
   const retry = jest.spyOn(styles, 'forceRetryGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
   await openMap();
   await later(0);
+  retry.mockClear();
   await pressBackInDialog();
   expect(retry).toHaveBeenCalledTimes(1);
 
   await act(async () => rootNavigationRef.dispatch(StackActions.push('Tested')));
   await later(0);
+  retry.mockClear();
   await pressBackInDialog();
-  expect([rootNavigationRef.canGoBack(), retry.mock.calls.length]).toEqual([false, 1]);
+  expect([rootNavigationRef.canGoBack(), retry.mock.calls.length]).toEqual([false, 0]);
 });
 
 test('the position is followed while the screen is in front', async () => {

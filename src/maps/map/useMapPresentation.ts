@@ -3,12 +3,7 @@ import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import type { MapCanvasProps } from '@/platform/map';
 import { useLatest } from '@/platform/useLatest';
 import { EMPTY_MAP_STYLE, type MapStyle } from './mapStyle';
-import {
-  forceRetryGoongMapStyle,
-  getLoadedMapStyle,
-  loadGoongMapStyle,
-  subscribeGoongMapStyle,
-} from './mapStyleService';
+import { forceRetryGoongMapStyle, getLoadedMapStyle, subscribeGoongMapStyle } from './mapStyleService';
 
 const FIRST_FLUSH_MS = 50;
 const FLUSH_MS = 80;
@@ -140,10 +135,16 @@ interface Drawing {
   generation: number;
 }
 
+/** The empty style does not count: the provider may be well again, so each map that opens asks once more. */
+function loadedStreets(): MapStyle | null {
+  const loaded = getLoadedMapStyle();
+  return loaded === EMPTY_MAP_STYLE ? null : loaded;
+}
+
 /** The style in use; another one takes a fresh map. */
 function useDrawing(onChange: () => void) {
   const [drawing, setDrawing] = useState((): Drawing => {
-    const loaded = getLoadedMapStyle();
+    const loaded = loadedStreets();
     return { style: loaded ?? EMPTY_MAP_STYLE, isResolved: loaded !== null, generation: 0 };
   });
   const drawn = useLatest(drawing.style);
@@ -163,9 +164,9 @@ function useDrawing(onChange: () => void) {
     let isMounted = true;
     const apply = (style: MapStyle) => isMounted && applyStyle(style);
     const unsubscribe = subscribeGoongMapStyle(apply);
-    const loaded = getLoadedMapStyle();
+    const loaded = loadedStreets();
     if (loaded) apply(loaded);
-    else loadGoongMapStyle().then(apply);
+    else forceRetryGoongMapStyle().then(apply);
     return () => {
       isMounted = false;
       unsubscribe();
