@@ -4,7 +4,7 @@ import { AppIcon } from '../controls/AppIcon';
 import { APP_SURFACE, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import { CalendarDatePicker } from './CalendarDatePicker';
-import { editedDateText, wholeDateText } from './calendarDates';
+import { dateCursor, editedDateText, wholeDateText } from './calendarDates';
 
 interface CalendarDateInputProps extends Omit<TextInputProps, 'maxLength'> {
   label: string;
@@ -33,6 +33,7 @@ export function CalendarDateInput({
 }: CalendarDateInputProps) {
   const [open, setOpen] = useState(false);
   const [typed, setTyped] = useState<{ text: string; reported: string }>();
+  const [cursor, setCursor] = useState<{ start: number; end: number }>(); // where the field would misplace it
   const shown = typed?.reported === value ? typed.text : value;
   const active = editable && !readOnly && onChangeText !== undefined;
   if (open && !active) setOpen(false);
@@ -40,6 +41,8 @@ export function CalendarDateInput({
   const type = (text: string) => {
     if (!active) return;
     const edited = editedDateText(shown, text);
+    const at = dateCursor(shown, text, edited);
+    setCursor(edited === text ? undefined : { start: at, end: at });
     if (edited.replace(/\D/g, '').length > 8) return onChangeText(value);
     const reported = wholeDateText(edited) ?? edited;
     setTyped({ text: edited, reported });
@@ -64,6 +67,8 @@ export function CalendarDateInput({
         editable={active}
         maxLength={32}
         onChangeText={type}
+        selection={cursor}
+        onSelectionChange={() => setCursor(undefined)}
         onBlur={leave}
         style={[styles.frame, style, styles.text, !active && styles.readOnly]}
       />

@@ -3,6 +3,7 @@ import {
   calendarDateIso,
   calendarDateLimits,
   calendarMonthDays,
+  dateCursor,
   editedDateText,
   formatDateInput,
   initialCalendarDate,
@@ -42,11 +43,24 @@ test.each([
   ['1/03', '1/031', '1/03/1'],
   ['1/03', '1/0319', '1/03/19'], // typed faster than the field is drawn
   ['15/03/19', '175/03/19', '15/03/19'], // no room: the wrong digit is deleted first
-  ['1/03/1994', '103/1994', '1/03/1994'],
   ['5', '5/', '5/'],
   ['5/3', '5/3/', '5/3/'],
   ['05', '05/', '05'],
 ])('%s changed to %s shows %s', (before, text, shown) => expect(editedDateText(before, text)).toBe(shown));
+
+test('Backspace goes on over the slashes, and the cursor with it: the year stays', () => {
+  const shown = ['15/03/1994'];
+  let cursor = '15/03/'.length;
+  for (let press = 0; press < 4; press += 1) {
+    const before = shown[press];
+    const text = before.slice(0, Math.max(0, cursor - 1)) + before.slice(cursor);
+    shown.push(editedDateText(before, text));
+    cursor = shown[press + 1] === text ? cursor - 1 : dateCursor(before, text, shown[press + 1]);
+  }
+  expect(shown.slice(1)).toEqual(['15/0/1994', '15//1994', '1//1994', '//1994']);
+  expect(cursor).toBe(0);
+  expect(editedDateText('15/03', '1503')).toBe('1/03');
+});
 
 test('a date is deleted from its end, slash by slash, or pasted over', () => {
   expect(editedDateText('15/03/1', '15/03/')).toBe('15/03');

@@ -65,10 +65,15 @@ export function wholeDateText(text: string): string | null {
 
 /**
  * What a date field shows after a change. Whoever corrects one digit of a date first deletes it: the other parts keep
- * their places meanwhile, and a part that is left with one digit gets its zero when the field is left.
+ * their places meanwhile, and a part that is left with one digit gets its zero when the field is left. A slash between two
+ * parts cannot be deleted: the digit before it goes instead.
  */
 export function editedDateText(before: string, text: string): string {
-  const isPasted = text.length - sharedLength(before, text) > 1;
+  const digitAt = digitBeforeDeletedSlash(before, text);
+  if (digitAt !== null) return before.slice(0, digitAt) + before.slice(digitAt).replace(/^\d/, '');
+
+  const { start, end } = sharedEnds(before, text);
+  const isPasted = text.length - start - end > 1;
   if (!text.includes('/') || (isPasted && wholeDateText(text))) return formatDateInput(text);
 
   const hasRoom = /^\d{0,2}\/\d{0,2}\/?\d{0,4}$/.test(text);
@@ -78,14 +83,26 @@ export function editedDateText(before: string, text: string): string {
     .replace(/(?<!(^|\/)\d)\/+$/, ''); // only after a single digit does a typed slash say something: 5/3/1994
 }
 
-/** How many characters two texts have in common at their start and at their end. */
-function sharedLength(one: string, other: string): number {
+/** Where the cursor belongs when a date field shows something else than was typed. */
+export function dateCursor(before: string, text: string, shown: string): number {
+  return digitBeforeDeletedSlash(before, text) ?? Math.max(0, shown.length - sharedEnds(before, text).end);
+}
+
+/** Null unless the change took away a slash between two parts. */
+function digitBeforeDeletedSlash(before: string, text: string): number | null {
+  const { start, end } = sharedEnds(before, text);
+  const isSlashDeleted = before.length - text.length === 1 && before[start] === '/' && end > 0;
+  return isSlashDeleted ? before.slice(0, start).search(/\d?\/*$/) : null;
+}
+
+/** How many characters two texts have in common at their start, and how many of the others at their end. */
+function sharedEnds(one: string, other: string): { start: number; end: number } {
   const shorter = Math.min(one.length, other.length);
   let start = 0;
   while (start < shorter && one[start] === other[start]) start += 1;
   let end = 0;
   while (end < shorter - start && one.at(-1 - end) === other.at(-1 - end)) end += 1;
-  return start + end;
+  return { start, end };
 }
 
 /** Where a picker opens: on the field's day, else on today, moved into the limits. */
