@@ -1,13 +1,11 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { bookingLocationPoint } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
-import { AppIcon } from '@/ui/controls/AppIcon';
 import { useLargeText } from '@/ui/forms/FormRow';
-import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 import { NoteControl } from '../bookingControls/NoteControl';
 import { PassengerControl } from '../bookingControls/PassengerControl';
@@ -37,11 +35,10 @@ export interface BookingFormProps {
   sheet: SheetLayout;
   action: BookingAction;
   toast: BookingToast;
-  isMapDrawn: boolean;
 }
 
 /** What the rider chooses for a ride. Each hook takes those above it. */
-export function BookingForm({ shown, sheet, action, toast, isMapDrawn }: BookingFormProps) {
+export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
   useDraftPlaces();
   const catalog = useBookingCatalog(action);
   const estimates = useBookingEstimates(catalog, action);
@@ -58,7 +55,6 @@ export function BookingForm({ shown, sheet, action, toast, isMapDrawn }: Booking
 
   return (
     <>
-      {!isMapDrawn && <Preparing sheet={sheet} />}
       <BackToPlaces sheet={sheet} action={action} />
       <SlidingSheet sheet={sheet} heights={heights}>
         <SheetBody scrolls={listMaxHeight === null}>
@@ -69,46 +65,33 @@ export function BookingForm({ shown, sheet, action, toast, isMapDrawn }: Booking
             vouchers={vouchers}
             maxHeight={listMaxHeight}
           />
-          <View style={styles.footer}>
+          <View style={styles.controls}>
             <PassengerControl action={action} catalog={catalog} />
             <View style={[styles.row, useLargeText() && styles.wrapped]}>
               <PaymentControl action={action} estimates={estimates} wallet={wallet} />
               <VoucherControl action={action} estimates={estimates} vouchers={vouchers} />
               <NoteControl action={action} />
             </View>
-            <View style={styles.row}>
-              <ScheduleControl action={action} />
-              <BookButton booking={booking} busy={action.busy} again={shown.searchStopped} />
-            </View>
           </View>
         </SheetBody>
+        <View style={[styles.row, styles.last]}>
+          <ScheduleControl action={action} />
+          <BookButton booking={booking} busy={action.busy} again={shown.searchStopped} />
+        </View>
       </SlidingSheet>
     </>
   );
 }
 
-/** On small screens and with large text, list and footer scroll as one. */
+/** On small screens and with large text, list and controls scroll as one. The button that books stays in view. */
 const SheetBody = ({ scrolls, children }: { scrolls: boolean; children: ReactNode }) =>
   scrolls ? (
-    <ScrollView bounces={false} keyboardShouldPersistTaps="handled">
+    <ScrollView bounces={false} style={styles.body} keyboardShouldPersistTaps="handled">
       {children}
     </ScrollView>
   ) : (
     children
   );
-
-/** Where the map is going to be. */
-const Preparing = ({ sheet }: Pick<BookingFormProps, 'sheet'>) => (
-  <View
-    accessible
-    aria-label="Đang chuẩn bị lựa chọn xe"
-    pointerEvents="none"
-    style={[styles.preparing, { left: sheet.screen.mapLeft, bottom: sheet.coveredHeight + SPACING.xxl }]}
-  >
-    <AppIcon name="car" size={28} />
-    <Text style={styles.preparingText}>Đang chuẩn bị lựa chọn xe…</Text>
-  </View>
-);
 
 function BackToPlaces({ sheet, action }: Pick<BookingFormProps, 'sheet' | 'action'>) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
@@ -128,9 +111,9 @@ function BackToPlaces({ sheet, action }: Pick<BookingFormProps, 'sheet' | 'actio
 }
 
 const styles = StyleSheet.create({
-  preparing: { position: 'absolute', right: 0, alignItems: 'center', gap: SPACING.xs },
-  preparingText: { ...APP_TEXT.muted, textAlign: 'center' },
-  footer: { gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingBottom: SPACING.md },
+  body: { flexGrow: 0, flexShrink: 1 },
+  controls: { gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingTop: SPACING.sm },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  last: { paddingHorizontal: SPACING.lg, paddingVertical: SPACING.sm },
   wrapped: { flexWrap: 'wrap' },
 });

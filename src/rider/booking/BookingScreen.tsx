@@ -38,7 +38,7 @@ export function BookingScreen() {
         {ride ? (
           <TripSheet ride={ride} shown={shown} sheet={sheet} toast={toast} />
         ) : (
-          <BookingForm shown={shown} sheet={sheet} action={action} toast={toast} isMapDrawn={isMapDrawn} />
+          <BookingForm shown={shown} sheet={sheet} action={action} toast={toast} />
         )}
       </DriverRoute>
       {toastElement}

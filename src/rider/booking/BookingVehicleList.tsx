@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
 import type { VehicleCatalogItem } from '@/rides/vehicles/vehicleItem';
+import { AppIcon } from '@/ui/controls/AppIcon';
 import { SmallActionPressable } from '@/ui/controls/SmallActionPressable';
 import { ACCOUNT_TYPOGRAPHY, APP_UI } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -27,7 +28,7 @@ interface BookingVehicleListProps {
 
 /** All vehicles with their prices, and below them what is to be said about the prices. */
 export function BookingVehicleList(props: BookingVehicleListProps) {
-  const { action, estimates, vouchers, maxHeight } = props;
+  const { action, catalog, estimates, vouchers, maxHeight } = props;
   const [explained, setExplained] = useState<VehicleCatalogItem | null>(null);
   const rows = <VehicleRows {...props} onExplainPrice={setExplained} />;
 
@@ -35,6 +36,7 @@ export function BookingVehicleList(props: BookingVehicleListProps) {
     <>
       {maxHeight === null ? rows : <ScrollView style={[styles.scroller, { maxHeight }]}>{rows}</ScrollView>}
       <View style={styles.remarks}>
+        {!catalog.ready && <Preparing />}
         {estimates.trouble && (
           <Remark
             text={
@@ -62,6 +64,13 @@ export function BookingVehicleList(props: BookingVehicleListProps) {
     </>
   );
 }
+
+const Preparing = () => (
+  <View accessible aria-label="Đang chuẩn bị lựa chọn xe" style={styles.remark}>
+    <AppIcon name="car" size={18} />
+    <Text style={styles.preparing}>Đang chuẩn bị lựa chọn xe…</Text>
+  </View>
+);
 
 interface VehicleRowsProps extends Omit<BookingVehicleListProps, 'maxHeight'> {
   onExplainPrice(vehicle: VehicleCatalogItem): void;
@@ -140,6 +149,7 @@ const styles = StyleSheet.create({
   remarks: { paddingHorizontal: SPACING.lg },
   remark: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingTop: SPACING.xs },
   remarkText: { ...ACCOUNT_TYPOGRAPHY.caption, flex: 1, color: COLORS.warningText },
+  preparing: { ...ACCOUNT_TYPOGRAPHY.caption, color: APP_UI.muted },
   retry: { ...ACCOUNT_TYPOGRAPHY.action, color: APP_UI.link },
   faded: { opacity: 0.5 },
   surge: { ...ACCOUNT_TYPOGRAPHY.caption, paddingTop: SPACING.xs, color: APP_UI.amber },

@@ -1,5 +1,5 @@
-import { type ReactNode, useEffect, useMemo, useRef } from 'react';
-import { PanResponder, StyleSheet, View } from 'react-native';
+import { type ReactNode, useRef } from 'react';
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import { COLORS, SHADOW } from '@/ui/theme/tokens';
 import type { SheetHeights } from './sheetHeights';
 import type { SheetLayout } from './useSheetLayout';
@@ -34,7 +34,7 @@ export function SlidingSheet({ sheet, heights, handle = true, above, children }:
   );
 }
 
-const TAKEN_AFTER = 6;
+const TAP_WITHIN = 6;
 const PULLED_AFTER = 40;
 
 interface HandleProps {
@@ -42,24 +42,22 @@ interface HandleProps {
   onChange(expanded: boolean): void;
 }
 
+/** Pulled up or down, or tapped. */
 function Handle({ expanded, onChange }: HandleProps) {
-  const change = useRef(onChange);
-  useEffect(() => {
-    change.current = onChange;
-  });
-  const { panHandlers } = useMemo(
-    () =>
-      PanResponder.create({
-        onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.abs(dy) > TAKEN_AFTER && Math.abs(dy) > Math.abs(dx),
-        onPanResponderRelease: (_, { dy }) => {
-          if (Math.abs(dy) > PULLED_AFTER) change.current(dy < 0);
-        },
-      }),
-    [],
-  );
+  const startY = useRef(0);
+  const release = ({ nativeEvent }: GestureResponderEvent) => {
+    const pulled = startY.current - nativeEvent.pageY;
+    if (Math.abs(pulled) > PULLED_AFTER) onChange(pulled > 0);
+    else if (Math.abs(pulled) <= TAP_WITHIN) onChange(!expanded);
+  };
   return (
     <View
-      {...panHandlers}
+      onStartShouldSetResponder={() => true}
+      onResponderTerminationRequest={() => false}
+      onResponderGrant={({ nativeEvent }) => {
+        startY.current = nativeEvent.pageY;
+      }}
+      onResponderRelease={release}
       accessible
       role="button"
       aria-label={expanded ? 'Vuốt xuống để thu nhỏ' : 'Vuốt lên để xem thêm'}

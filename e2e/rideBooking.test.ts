@@ -1,0 +1,70 @@
+// From the choice of a place to a ride that is sought, whatever happens to the press that books it.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import { press, RIDER } from './phone.ts';
+
+const bookButton = (rider: Page) => rider.getByTestId('rider-booking-submit');
+const searching = (rider: Page) => rider.getByText('Đang tìm tài xế', { exact: true });
+
+/** The rider has chosen where to, and looks at the prices. */
+async function openForm(rider: Page, service: LocalService) {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await rider.goto('/?set.newRider=1');
+  await press(rider, 'Bạn muốn đi đâu?');
+  await expect(rider.locator('input:focus')).toHaveValue('');
+  await rider.keyboard.type('nha tho duc ba');
+  await rider.getByRole('button', { name: /^Nhà thờ Đức Bà/ }).click();
+  await press(rider, 'Xác nhận điểm đón');
+  await expect(bookButton(rider)).toBeEnabled({ timeout: 15_000 });
+}
+
+const bookedRides = async (service: LocalService) => Object.keys((await rides(service)) ?? {}).length;
+
+async function rides(service: LocalService) {
+  const state = (await service.call('GET', '/__local/state')) as {
+    rides: { rides: Record<string, { status: string }> };
+  };
+  return Object.fromEntries(Object.entries(state.rides.rides).filter(([, { status }]) => status === 'SEARCHING'));
+}
+
+test('the rider chooses a car, books it, stops the search and starts it again', async ({ rider, service }) => {
+  await openForm(rider, service);
+  await rider.getByRole('radio', { name: 'Xăng 4 khách' }).click();
+  await expect(bookButton(rider)).toHaveText(/^Đặt xe · [\d.]+/);
+  await bookButton(rider).click();
+  await expect(searching(rider)).toBeVisible();
+  expect(await service.requests({ path: '/rides/estimate-multi' })).toHaveLength(1); // the picker has asked already
+
+  await press(rider, 'Huỷ tìm');
+  await rider.getByRole('alertdialog').getByRole('button', { name: 'Huỷ tìm' }).click();
+  await expect(rider.getByRole('radio', { name: 'Xăng 4 khách' })).toBeChecked();
+  await expect(bookButton(rider)).toHaveText(/^Tìm lại/);
+  await bookButton(rider).click();
+  await expect(searching(rider)).toBeVisible();
+  expect(await bookedRides(service)).toBe(1);
+});
+
+test('one press is one ride, although its answer never comes and another app is in front', async ({
+  rider,
+  service,
+}) => {
+  await openForm(rider, service);
+  await service.answer('POST', '/rides/', { delayMs: 60_000 });
+  await bookButton(rider).click();
+  await expect.poll(() => service.requests({ path: '/rides/' }).then((all) => all.length)).toBeGreaterThan(0);
+  await rider.evaluate(() => window.testDevice.set('appState', 'background'));
+  await rider.evaluate(() => window.testDevice.set('appState', 'active'));
+  await expect(searching(rider)).toBeVisible({ timeout: 10_000 });
+  expect(await bookedRides(service)).toBe(1);
+});
+
+test('one press is one ride, although the rider goes back before its answer', async ({ rider, service }) => {
+  await openForm(rider, service);
+  await service.answer('POST', '/rides/', { delayMs: 60_000 });
+  await bookButton(rider).click();
+  await rider.goBack();
+  await expect(bookButton(rider)).toBeHidden();
+  await expect(searching(rider)).toBeVisible({ timeout: 10_000 });
+  expect(await bookedRides(service)).toBe(1);
+});
