@@ -115,3 +115,28 @@ test('the earnings of the day are read anew after a completed ride, and only the
   await rideService.driverTodayEarnings();
   expect(reads()).toBe(3);
 });
+
+test('a rating whose answer was lost counts as sent only when the ride carries it', async () => {
+  const disliked = { liked: false, tags: ['Xe không giữ vệ sinh'] };
+  const rating = { riderToDriverLiked: false, riderToDriverTags: disliked.tags, comment: null };
+  const server = scriptServer({
+    [`POST /rides/${id}/rate`]: 'lost',
+    [`GET /rides/${id}`]: { data: aRide({ status: 'COMPLETED', rating }) },
+  });
+  await rideService.rateDriver(id, disliked);
+  await expect(rideService.rateDriver(id, { liked: true, tags: [] })).rejects.toThrow('Network Error');
+  server.answer(`POST /rides/${id}/rate`, { status: 409 });
+  await expect(rideService.rateDriver(id, disliked)).rejects.toThrow('409');
+});
+
+test.each<[string, object | string, boolean]>([
+  ['an account without a name', { qrAvailable: false, bankAccount: 970422 }, true],
+  ['only a QR code', { qrAvailable: true }, true],
+  ['no account', { qrAvailable: false, bankName: 'VCB' }, false],
+  ['nothing', '', false],
+])('a transfer with %s can be made: %s', async (_name, data, possible) => {
+  scriptServer({ [`GET /rides/${id}/bank-transfer-details`]: { data } });
+  const details = rideService.bankTransferDetails(id);
+  if (possible) expect(await details).toMatchObject({ bankAccountHolder: '' });
+  else await expect(details).rejects.toThrow();
+});

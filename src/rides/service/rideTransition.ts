@@ -46,14 +46,15 @@ export async function confirmRideTransition(
       uncertain || (answerStatus(failure) === 409 && !PLAIN_REFUSALS.includes(extractApiErrorCode(failure) ?? ''));
     if (!mayBeDone || !isSameSession()) throw failure;
 
-    const ride = await readBack(rideId);
+    const ride = await readRideBack(rideId);
     if (!isSameSession()) throw failure;
     if (ride?.id === rideId && confirms(ride, uncertain)) return ride;
     throw uncertain ? new RideTransitionUnconfirmed() : failure;
   }
 }
 
-async function readBack(rideId: string): Promise<Ride | null> {
+/** The ride as it stands after a write without an answer, asked for once; null when nobody can tell. */
+export async function readRideBack(rideId: string): Promise<Ride | null> {
   try {
     const options = { timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };
     return readRide((await apiClient.get<unknown>(ridePath(rideId), options)).data);

@@ -1,15 +1,18 @@
 import { apiClient } from '@/core/api/apiClient';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import { isRecord, isTrue, type Readers, readFields, requiredText } from '@/core/api/readFields';
 import { haversineKm, type LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import { readRide, requireRide } from '../record/readRide';
 import type { DropoffChange, PlacePoint, Ride } from '../record/ride';
 import type { RideBankTransferDetails } from '../record/rideAnswers';
+import { type DriverRating, hasRating } from '../record/rideRating';
 import type { RideEstimate, RideEstimateRequest, TripToEstimate } from '../store/rideEstimate';
 import { isAvailableVehicleKey, type VehicleType } from '../vehicles/vehicleKeys';
 import { type LocationChangeQuote, readLocationChangeQuote } from './locationChangeQuote';
 import { ridePath } from './ridePath';
-import { confirmRideTransition } from './rideTransition';
+import { confirmRideTransition, isUncertainWrite, readRideBack } from './rideTransition';
 
 /** Refuses a request that names a retired vehicle, before anything is sent. */
 export function assertBookingAvailable(request: {
@@ -197,10 +200,19 @@ const isSamePoint = (a: LatLng, b: LatLng) => haversineKm(a, b) <= 0.001;
 
 // --- payment and rating ---
 
-export async function bankTransferDetails(rideId: string): Promise<RideBankTransferDetails> {
-  const { data } = await apiClient.get<RideBankTransferDetails>(ridePath(rideId, '/bank-transfer-details'));
-  return data;
+export async function bankTransferDetails(rideId: string, signal?: AbortSignal): Promise<RideBankTransferDetails> {
+  const { data } = await apiClient.get<unknown>(ridePath(rideId, '/bank-transfer-details'), { signal });
+  const details = isRecord(data) ? readFields(data, BANK_TRANSFER) : null;
+  if (!details?.qrAvailable && !details?.bankAccount) throw new Error('The answer names no account to pay to.');
+  return details;
 }
+
+const BANK_TRANSFER: Readers<RideBankTransferDetails> = {
+  qrAvailable: isTrue,
+  bankName: requiredText,
+  bankAccount: requiredText,
+  bankAccountHolder: requiredText,
+};
 
 export async function claimBankTransfer(rideId: string): Promise<unknown> {
   return (await apiClient.post<unknown>(ridePath(rideId, '/bank-transfer-claim'))).data;
@@ -210,9 +222,13 @@ export async function confirmRiderPayment(rideId: string, expectedTotalVnd: numb
   return (await apiClient.post<unknown>(ridePath(rideId, '/rider-payment'), { expectedTotalVnd })).data;
 }
 
-export async function rateDriver(
-  rideId: string,
-  rating: { liked: boolean; comment?: string; tags?: string[] },
-): Promise<unknown> {
-  return (await apiClient.post<unknown>(ridePath(rideId, '/rate'), rating)).data;
+/** Stores what the rider says of their driver; the last rating counts. After a lost answer the ride tells what it holds. */
+export async function rateDriver(rideId: string, rating: DriverRating): Promise<void> {
+  const isSameSession = captureApiAuthSession();
+  try {
+    await apiClient.post<unknown>(ridePath(rideId, '/rate'), rating);
+  } catch (failure) {
+    const stored = isUncertainWrite(failure) && isSameSession() ? await readRideBack(rideId) : null;
+    if (!stored || !hasRating(stored, rating)) throw failure;
+  }
 }

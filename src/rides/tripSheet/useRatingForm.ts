@@ -1,0 +1,118 @@
+import { useEffect, useRef, useState } from 'react';
+import { extractApiError } from '@/core/api/apiErrors';
+import { showAlert } from '@/platform/alert';
+import type { DriverRating } from '../record/rideRating';
+import { RIDER_DISLIKE_TAGS, RIDER_LIKE_TAGS } from './ratingTags';
+
+export interface RatingFormOptions {
+  initialLiked?: boolean | null;
+  initialComment?: string | null;
+  initialTags?: string[] | null;
+  /** Offers the reasons, and asks for one of them with a dislike. */
+  showRiderTags?: boolean;
+  /** Nothing can be changed. */
+  disabled?: boolean;
+  /** Sends the rating. What it rejects with is told to the user, who can try again. */
+  onSubmit: (rating: DriverRating) => Promise<unknown>;
+  onSubmittingChange?: (submitting: boolean) => void;
+  /** Of every choice, reason and change of the comment. */
+  onInteraction?: () => void;
+}
+
+interface Answers {
+  liked: boolean | null;
+  comment: string;
+  tags: string[];
+}
+
+export const tagsFor = (liked: boolean): string[] => (liked ? RIDER_LIKE_TAGS : RIDER_DISLIKE_TAGS);
+
+export const REASON_MISSING = 'Vui lòng chọn ít nhất một mục phù hợp.';
+
+/** What the user says of the driver, until it is sent. */
+export function useRatingForm(options: RatingFormOptions) {
+  const { showRiderTags = false, disabled = false, onSubmit, onSubmittingChange, onInteraction } = options;
+  const [answers, setAnswers] = useState(() => initialAnswers(options));
+  const [reasonMissing, setReasonMissing] = useState(false);
+  const [submitting, setSubmitting] = useState(false);
+  const isSending = useRef(false);
+  const isOnScreen = useIsOnScreen();
+
+  // Once the ride is rated, the form shows what is stored of it.
+  const [wasDisabled, setWasDisabled] = useState(disabled);
+  if (disabled !== wasDisabled) {
+    setWasDisabled(disabled);
+    if (disabled) setAnswers(initialAnswers(options));
+  }
+
+  const change = (changed: Partial<Answers>) => {
+    if (disabled || isSending.current) return;
+    onInteraction?.();
+    setAnswers({ ...answers, ...changed });
+    if (changed.liked !== undefined) setReasonMissing(false);
+  };
+
+  const { liked, comment, tags } = answers;
+  const choose = (next: boolean) =>
+    change({
+      liked: next,
+      comment: next ? '' : comment,
+      tags: tags.filter((tag) => tagsFor(next).includes(tag)),
+    });
+  const toggleTag = (tag: string) =>
+    change({ tags: tags.includes(tag) ? tags.filter((ticked) => ticked !== tag) : [...tags, tag] });
+
+  const submit = async () => {
+    if (disabled || isSending.current) return;
+    if (liked === null) return showAlert('Chọn đánh giá', 'Chọn thích hoặc không thích để đánh giá');
+    if (showRiderTags && !liked && tags.length === 0) {
+      setReasonMissing(true);
+      return showAlert('Chọn lý do', REASON_MISSING);
+    }
+    isSending.current = true;
+    setSubmitting(true);
+    onSubmittingChange?.(true);
+    try {
+      await onSubmit({
+        liked,
+        comment: (!liked && comment.trim()) || undefined,
+        tags: showRiderTags ? tags : undefined,
+      });
+    } catch (error) {
+      if (isOnScreen()) showAlert('Không gửi được đánh giá', extractApiError(error, 'Vui lòng thử lại.'));
+    } finally {
+      isSending.current = false;
+      if (isOnScreen()) {
+        setSubmitting(false);
+        onSubmittingChange?.(false);
+      }
+    }
+  };
+
+  return {
+    ...answers,
+    reasonMissing: reasonMissing && liked === false && tags.length === 0 && !disabled,
+    submitting,
+    choose,
+    toggleTag,
+    type: (text: string) => change({ comment: text }),
+    submit,
+  };
+}
+
+const initialAnswers = ({ initialLiked, initialComment, initialTags }: RatingFormOptions): Answers => ({
+  liked: initialLiked ?? null,
+  comment: initialComment ?? '',
+  tags: initialTags ?? [],
+});
+
+function useIsOnScreen(): () => boolean {
+  const isOnScreen = useRef(false);
+  useEffect(() => {
+    isOnScreen.current = true;
+    return () => {
+      isOnScreen.current = false;
+    };
+  }, []);
+  return () => isOnScreen.current;
+}
