@@ -125,6 +125,16 @@ test.each<[string, Ride, ScriptedAnswer, ScriptedAnswer, string, string]>([
   screen.getByText('RiderTabs');
 });
 
+test('a cancellation that was unclear is looked up as soon as the rider has read so', async () => {
+  const server = scriptServer({ [CANCEL]: 'lost', [READ]: 'lost' });
+  await follow(accepted);
+  await cancel('Huỷ chuyến');
+  server.answer(READ, { data: cancelled(accepted) });
+  await act(async () => pressAlert('OK'));
+  await later(100);
+  screen.getByText('RiderTabs');
+});
+
 test('a rider whose driver gives up the ride for good is brought home, once', async () => {
   await follow(accepted);
   await act(async () => useRideStore.setState({ activeRide: null, cancelledRideId: id }));

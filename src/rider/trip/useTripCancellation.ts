@@ -25,8 +25,11 @@ export function useTripCancellation(onSearchStopped: () => void) {
     try {
       ended = await store.cancelActive('Khách huỷ', { rideId: id, confirmedSearching: wasSearching });
     } catch (error) {
-      if (error instanceof RideTransitionUnconfirmed) showAlert('Chưa xác nhận', error.message);
-      else showAlert('Không huỷ được chuyến', extractApiError(error, 'Thử lại sau.'));
+      if (error instanceof RideTransitionUnconfirmed) {
+        // The rider is asked to look at the ride again, so they must see it as it is now.
+        const buttons = [{ text: 'OK', onPress: () => void store.refreshActive() }];
+        showAlert('Chưa xác nhận', error.message, { buttons });
+      } else showAlert('Không huỷ được chuyến', extractApiError(error, 'Thử lại sau.'));
       return;
     }
     const isOver = ended?.status === 'CANCELLED' && !useRideStore.getState().activeRide;

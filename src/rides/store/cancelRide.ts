@@ -4,17 +4,16 @@ import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
 import type { Ride } from '../record/ride';
 import { isOpenRideStatus } from '../record/rideStatus';
 import { rideService } from '../service/rideService';
-import { RideTransitionUnconfirmed } from '../service/rideTransition';
 import { cancelledRideState } from './bookRide';
 import { resetDriverHeading } from './driverMapPosition';
 import { isOlderRecord } from './recordOrder';
 import { type RideStoreAccess, raiseWriteRevision } from './rideState';
 
-/** The event that reports the ride cancelled while its cancellation runs. It may arrive although the answer is lost. */
-let echo: Ride | null = null;
+let hearEcho: (ride: Ride) => void = () => {};
 
+/** An event has reported the ride cancelled while its cancellation runs. The answer may be late, or lost. */
 export function noteCancellationEcho(ride: Ride): void {
-  echo = ride;
+  hearEcho(ride);
 }
 
 interface RiderCancellation {
@@ -36,10 +35,12 @@ export const cancelActive =
     if (cancelling || !activeRide || (rideId && rideId !== activeRide.id)) return null;
 
     raiseWriteRevision();
-    echo = null;
+    const echo = new Promise<Ride>((hear) => {
+      hearEcho = hear;
+    });
     set({ cancelling: true });
     try {
-      const ended = await cancel(store, activeRide, reason, confirmedSearching);
+      const ended = await Promise.race([echo, cancel(store, activeRide, reason, confirmedSearching)]);
       const known = get().activeRide;
       if (known?.id === ended.id && !isOlderRecord(ended, known)) {
         resetDriverHeading();
@@ -51,9 +52,8 @@ export const cancelActive =
         );
         showRideNotice(rideSearchFailureNotice(ended));
       }
-      return echo ?? ended;
+      return ended;
     } finally {
-      echo = null;
       set({ cancelling: false });
     }
   };
@@ -67,7 +67,6 @@ async function cancel(
   try {
     return await rideService.cancel(ride.id, reason, { confirmedSearching });
   } catch (failure) {
-    if (failure instanceof RideTransitionUnconfirmed && echo) return echo;
     if (extractApiErrorCode(failure) !== 'RIDE_CANCEL_STATE_CHANGED') throw failure;
 
     // A driver was faster than the rider, who now decides again.

@@ -346,7 +346,7 @@ test('the marker follows the driver forward and points along their way', () => {
 
 // --- cancelling ---
 
-test('a cancellation whose answer is lost is settled by the socket', async () => {
+test('a cancellation is settled by the socket, without waiting for an answer that is late or lost', async () => {
   const answer = later();
   scriptServer({ [CANCEL]: answer.answer, [READ]: { status: 404 } });
   useRideStore.setState({ activeRide: accepted() });
@@ -354,9 +354,12 @@ test('a cancellation whose answer is lost is settled by the socket', async () =>
   expect(await store().cancelActive('Khách huỷ')).toBeNull();
   await sent();
   pushed({ status: 'CANCELLED', driverId: 'driver-1', cancelledBy: 'RIDER' });
-  answer.come('lost');
   expect((await cancelling)?.status).toBe('CANCELLED');
-  expect(store()).toMatchObject({ activeRide: null, cancelledRideId: null, cancelling: false });
+  const settled = { activeRide: null, cancelledRideId: null, cancelling: false };
+  expect(store()).toMatchObject(settled);
+  answer.come('lost');
+  await sent();
+  expect(store()).toMatchObject(settled);
 });
 
 test('a driver who was faster than the rider keeps the ride, and the rider is asked again', async () => {
