@@ -18,7 +18,7 @@ interface TripOptionsModalProps {
 /** The rider's note for the driver. */
 export function TripOptionsModal({ visible, onClose, ...note }: TripOptionsModalProps) {
   return (
-    <ControlSheet visible={visible} label="Ghi chú cho tài xế" onClose={onClose}>
+    <ControlSheet visible={visible} label="Lựa chọn chuyến" onClose={onClose}>
       <NoteForm {...note} onClose={onClose} />
     </ControlSheet>
   );

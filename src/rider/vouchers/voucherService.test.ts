@@ -34,7 +34,7 @@ test('the booking does not ask again what the list has just asked, unless nothin
   expect(server.calls()).toHaveLength(2);
   await ask(53_000);
   expect(server.calls()).toHaveLength(3);
-  jest.advanceTimersByTime(60_000);
+  jest.advanceTimersByTime(30_000);
   await ask();
   expect(server.calls()).toHaveLength(4);
 });

@@ -6,7 +6,6 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import type { PaymentMethod } from '@/core/config/paymentMethods';
 import type { AppliedVoucher } from '@/rides/record/bookingTypes';
 import { isPriceSummary, type PriceSummary, readNumber } from '@/rides/record/priceSummary';
-import { RIDE_ESTIMATE_TTL_MS } from '@/rides/store/rideEstimate';
 
 /** A promotion code of the rider's. */
 export interface Voucher {
@@ -57,7 +56,9 @@ export interface VoucherPriceSummaries {
 
 const INCOMPLETE_TEXT = 'Chưa tải được giá sau ưu đãi. Thử lại.';
 
-const ownVouchers = createMemoryReadCache<Voucher[]>(30_000);
+const FRESH_MS = 30_000;
+
+const ownVouchers = createMemoryReadCache<Voucher[]>(FRESH_MS);
 
 /** The discounts are the server's alone; the app computes none. */
 export const voucherService = {
@@ -77,27 +78,26 @@ export const voucherService = {
   ) => checkPrice({ codes, fareAmount, paymentMethod, fareQuoteToken: token }, signal),
 
   /** The same codes on the fares of several vehicles. `fareQuoteTokens` has "" where a quote has none. */
-  async previewPriceSummaries(
+  previewPriceSummaries(
     codes: string[],
     fareAmounts: number[],
     fareQuoteTokens: string[],
     paymentMethod: PaymentMethod,
     signal?: AbortSignal,
   ): Promise<VoucherPriceSummaries> {
-    const body = { codes, fareAmounts, fareQuoteTokens, paymentMethod };
-    const { data } = await apiClient.post<unknown>('/vouchers/preview-multi', body, { signal, ...CHANGES_NOTHING });
-    const { discounts, priceSummaries } = isRecord(data) ? data : {};
-    // A vehicle must never be shown with the price of another one.
-    if (!Array.isArray(priceSummaries) || priceSummaries.length !== fareAmounts.length)
-      throw new Error(INCOMPLETE_TEXT);
-    return {
-      discounts: fareAmounts.map((_, index) => amountIn(Array.isArray(discounts) && discounts[index]) ?? 0),
-      priceSummaries: priceSummaries.map((summary) => (isPriceSummary(summary) ? summary : null)),
-    };
+    const check = { codes, fareAmounts, fareQuoteTokens, paymentMethod };
+    return askOnce('/vouchers/preview-multi', check, signal, (data) => {
+      const { discounts, priceSummaries } = isRecord(data) ? data : {};
+      // A vehicle must never be shown with the price of another one.
+      if (!Array.isArray(priceSummaries) || priceSummaries.length !== fareAmounts.length)
+        throw new Error(INCOMPLETE_TEXT);
+      return {
+        discounts: fareAmounts.map((_, index) => amountIn(Array.isArray(discounts) && discounts[index]) ?? 0),
+        priceSummaries: priceSummaries.map((summary) => (isPriceSummary(summary) ? summary : null)),
+      };
+    });
   },
 };
-
-const CHANGES_NOTHING = { retryTransientRead: true };
 
 interface PriceCheck {
   code?: string;
@@ -107,23 +107,31 @@ interface PriceCheck {
   fareQuoteToken?: string;
 }
 
-/** They hold as long as a quote: the list asks what its choice is worth, and the booking would ask the same again. */
-const confirmed = new Map<string, { preview: VoucherPreview; expiresAt: number }>();
+const checkPrice = (check: PriceCheck, signal?: AbortSignal): Promise<VoucherPreview> =>
+  askOnce('/vouchers/preview', check, signal, readPreview, ({ priceSummary }) => priceSummary !== null);
+
+/** The list asks what the choice is worth, and the booking would ask the same again. */
+const answers = new Map<string, { answer: unknown; expiresAt: number }>();
 
 /** A booking has ended, and may have used codes up. */
-export const forgetVoucherPreviews = (): void => confirmed.clear();
+export const forgetVoucherPreviews = (): void => answers.clear();
 registerAccountCacheClearer(forgetVoucherPreviews);
 
-async function checkPrice(check: PriceCheck, signal?: AbortSignal): Promise<VoucherPreview> {
-  const question = JSON.stringify(check);
-  for (const [asked, { expiresAt }] of confirmed) if (expiresAt <= steadyNow()) confirmed.delete(asked);
-  const known = confirmed.get(question);
-  if (known) return known.preview;
+async function askOnce<Answer>(
+  path: string,
+  check: object,
+  signal: AbortSignal | undefined,
+  read: (data: unknown) => Answer,
+  isFinal: (answer: Answer) => boolean = () => true,
+): Promise<Answer> {
+  const question = path + JSON.stringify(check);
+  for (const [asked, { expiresAt }] of answers) if (expiresAt <= steadyNow()) answers.delete(asked);
+  const known = answers.get(question);
+  if (known) return known.answer as Answer;
 
-  const { data } = await apiClient.post<unknown>('/vouchers/preview', check, { signal, ...CHANGES_NOTHING });
-  const preview = readPreview(data);
-  if (preview.priceSummary) confirmed.set(question, { preview, expiresAt: steadyNow() + RIDE_ESTIMATE_TTL_MS });
-  return preview;
+  const answer = read((await apiClient.post<unknown>(path, check, { signal, retryTransientRead: true })).data);
+  if (isFinal(answer)) answers.set(question, { answer, expiresAt: steadyNow() + FRESH_MS });
+  return answer;
 }
 
 /** An amount may come as a text. */

@@ -1,0 +1,117 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, renderHook } from '@testing-library/react-native';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { later } from '@/core/screen/testScreen';
+import { aPriceSummary } from '@/rides/record/testRides';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import type { RideEstimate } from '@/rides/store/rideEstimate';
+import type { BookingEstimates } from '../booking/useBookingEstimates';
+import { useAppliedVouchers } from './useAppliedVouchers';
+
+const draft = () => useBookingStore.getState();
+const codes = () => draft().vouchers.map(({ code }) => code);
+const toast = { show: jest.fn() };
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  clearAllMemoryReadCaches();
+  toast.show.mockClear();
+  useBookingStore.setState(useBookingStore.getInitialState(), true);
+});
+
+/** Each price has a token of its own. */
+const aPrice = (fareQuoteToken: string): RideEstimate => ({
+  vehicleType: 'BIKE',
+  priceSummary: aPriceSummary(),
+  distanceKm: 8.4,
+  durationMin: 20,
+  durationSource: 'ROUTE',
+  surgeMultiplier: 1,
+  fareAmount: 52_000,
+  fareQuoteToken,
+});
+
+async function openBooking(price = aPrice('first')) {
+  const hook = await renderHook(
+    (selected: RideEstimate) => useAppliedVouchers({ selected } as BookingEstimates, toast),
+    { initialProps: price },
+  );
+  await later(100);
+  return { ...hook, vouchers: () => hook.result.current };
+}
+
+/** Takes 10,000 dong off with any code. */
+const discounted = ({ body }: ReceivedRequest): ScriptedAnswer => ({
+  data: {
+    discountAmount: 10_000,
+    items: (body as { codes: string[] }).codes.map((code) => ({ code, discountType: 'FIXED', discountAmount: 10_000 })),
+    priceSummary: aPriceSummary({ customerPaysTotalVnd: 42_000 }),
+  },
+});
+const OWN = { data: [{ id: '1', code: 'RIENG', discountType: 'FIXED', discountValue: 10_000 }] };
+const refused = { status: 400, data: { error: 'Mã đã hết hạn.' } };
+
+test.each<[string, ScriptedAnswer, string | null, string[]]>([
+  ['got no answer', 'lost', 'LINK', ['LINK']],
+  ['met the end of the session', { status: 401 }, 'LINK', ['LINK']],
+  ['met a server in trouble', { status: 500 }, 'LINK', ['LINK']],
+  ['was refused', refused, null, ['RIENG']],
+])('a code from a link whose check %s', async (_name, answer, pending, appliedLater) => {
+  const server = scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': answer });
+  draft().setPendingVoucherCode('LINK');
+  const booking = await openBooking();
+  await later(30_000);
+  expect(draft().pendingVoucherCode).toBe(pending);
+
+  server.answer('POST /vouchers/preview', discounted);
+  await booking.rerender(aPrice('second'));
+  await later(100);
+  expect(codes()).toEqual(appliedLater);
+  expect(booking.vouchers().settled).toBe(true);
+});
+
+test('codes hold for one price only, and a check without an answer keeps them', async () => {
+  const server = scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': discounted });
+  const booking = await openBooking();
+  expect([codes(), booking.vouchers().settled]).toEqual([['RIENG'], true]);
+
+  server.answer('POST /vouchers/preview', { status: 500, afterMs: 50 });
+  await booking.rerender(aPrice('second'));
+  expect(booking.vouchers()).toMatchObject({ settled: false, error: null });
+  await later(100);
+  expect(booking.vouchers()).toMatchObject({ settled: false, error: expect.stringContaining('Máy chủ') });
+  expect(codes()).toEqual(['RIENG']);
+
+  server.answer('POST /vouchers/preview', discounted);
+  await act(async () => booking.vouchers().retry());
+  await later(100);
+  expect(booking.vouchers()).toMatchObject({ settled: true, error: null });
+});
+
+test.each<[ScriptedAnswer, string]>([
+  [refused, 'Mã đã hết hạn. Đã bỏ mã.'],
+  [{ data: { discountAmount: 0 } }, 'Mã giảm giá không còn hợp lệ, đã bỏ chọn.'],
+])('codes that no longer hold are taken off in words, and no other takes their place', async (answer, text) => {
+  const server = scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': discounted });
+  const booking = await openBooking();
+  server.answer('POST /vouchers/preview', answer, discounted);
+  await booking.rerender(aPrice('second'));
+  await later(100);
+  expect(toast.show.mock.calls).toEqual([[text]]);
+  await booking.rerender(aPrice('third'));
+  await later(100);
+  expect([codes(), booking.vouchers().settled]).toEqual([[], true]);
+});
+
+test('the reward wallet takes no codes; another way to pay brings the same ones back', async () => {
+  scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': discounted });
+  draft().setPendingVoucherCode('LINK');
+  await openBooking();
+  await act(async () => draft().setPaymentMethod('REFERRAL_WALLET'));
+  await later(100);
+  expect(codes()).toEqual([]);
+  await act(async () => draft().setPaymentMethod('BANK_TRANSFER'));
+  await later(100);
+  expect(codes()).toEqual(['LINK']);
+});
