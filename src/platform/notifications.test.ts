@@ -4,6 +4,12 @@ jest.mock('expo-notifications', () => {
   const phone = {
     permission: { status: 'granted', granted: true, canAskAgain: true },
     posted: [] as unknown[],
+    channels: {} as Record<string, { importance: number; sound?: null }>,
+    AndroidImportance: { DEFAULT: 5, HIGH: 6, MAX: 7 },
+    getNotificationChannelAsync: async (id: string) => phone.channels[id] ?? null,
+    setNotificationChannelAsync: async (id: string, channel: { importance: number }) => {
+      phone.channels[id] = channel;
+    },
     DEFAULT_ACTION_IDENTIFIER: 'system.DEFAULT',
     getPermissionsAsync: async () => phone.permission,
     setNotificationHandler: (handler: object) => void Object.assign(phone, { handler }),
@@ -22,9 +28,10 @@ import { type RideActivitySnapshot, rideActivity } from './rideActivity.ts';
 
 const phone = jest.requireMock<{
   permission: { granted: boolean };
-  posted: { identifier: string; content: { title: string; body: string } }[];
+  posted: { identifier: string; content: { title: string; body: string }; trigger: { channelId: string } }[];
+  channels: Record<string, { importance: number; sound?: null; enableVibrate?: boolean }>;
   handler: {
-    handleNotification(notification: unknown): Promise<{ shouldShowBanner: boolean; shouldShowList: boolean }>;
+    handleNotification(notification: unknown): Promise<Record<`should${string}`, boolean>>;
   };
   respond(response: unknown): void;
 }>('expo-notifications');
@@ -86,4 +93,25 @@ test('the ride is listed in silence, and neither it nor a tap on it reaches the 
     ['offer-1', 'default'],
     ['offer-1', 'relay_accept'],
   ]);
+});
+
+test('a push pops up over the open app without a sound, unless its channel is a quiet one', async () => {
+  const arrivingOn = (channelId: string) => {
+    const trigger = { type: 'push', remoteMessage: { notification: { channelId }, data: {} } };
+    const content = { title: 'Zuvo', body: 'Tin mới', data: { rideId: 'r1' }, categoryIdentifier: 'relay_offer' };
+    return { request: { identifier: channelId, content, trigger } };
+  };
+  phone.channels = { loud: { importance: 7 }, quiet: { importance: 5 } };
+  decideForeground(() => true);
+
+  expect(await phone.handler.handleNotification(arrivingOn('quiet'))).toMatchObject({ shouldShowList: true });
+  expect(phone.posted).toEqual([]);
+  expect(await phone.handler.handleNotification(arrivingOn('loud'))).toMatchObject({ shouldShowList: false });
+  const [copy] = phone.posted;
+  expect(copy.content).toMatchObject({ body: 'Tin mới', data: { rideId: 'r1' }, categoryIdentifier: 'relay_offer' });
+  expect(phone.channels[copy.trigger.channelId]).toMatchObject({ importance: 7, sound: null, enableVibrate: false });
+  // Android keeps a notification out of sight that may not sound.
+  const shown = { shouldShowBanner: true, shouldShowList: true, shouldPlaySound: true };
+  expect(await phone.handler.handleNotification({ request: copy })).toMatchObject(shown);
+  expect(phone.posted).toHaveLength(1);
 });

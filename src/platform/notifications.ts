@@ -81,16 +81,56 @@ export async function setCategory(id: string, actions: { id: string; title: stri
 export function decideForeground(show: (notification: DeviceNotification) => boolean): void {
   Notifications.setNotificationHandler({
     handleNotification: async ({ request }) => {
-      const isActivity = isRideActivity(request.identifier);
-      const shown = isActivity || show(toNotification(request));
-      return {
-        shouldShowBanner: shown && !isActivity,
-        shouldShowList: shown,
-        shouldPlaySound: false,
-        shouldSetBadge: false,
-      };
+      if (request.identifier.startsWith(COPY)) return { ...LISTED, shouldShowBanner: true, shouldPlaySound: true };
+      if (isRideActivity(request.identifier)) return LISTED;
+      if (!show(toNotification(request)) || (await popUpSilently(request))) return HIDDEN;
+      return { ...LISTED, shouldShowBanner: true };
     },
   });
+}
+
+const HIDDEN = { shouldShowBanner: false, shouldShowList: false, shouldPlaySound: false, shouldSetBadge: false };
+const LISTED = { ...HIDDEN, shouldShowList: true };
+
+const COPY = 'silent-copy:';
+const SILENT_CHANNEL: Channel = {
+  id: 'open-app',
+  name: 'Khi đang mở ứng dụng',
+  description: 'Hiện trên màn hình mà không có âm thanh',
+  importance: 'max',
+  sound: false,
+};
+
+/**
+ * Android shows no banner for a notification that is kept silent, only for one on a channel without a sound, and a push
+ * stays on the channel it came with. So a copy on such a channel takes its place, and `shouldPlaySound` lets the copy have
+ * the sound of its channel: none. False where the push itself is to be shown.
+ */
+async function popUpSilently({ identifier, content, trigger }: Notifications.NotificationRequest): Promise<boolean> {
+  if (!trigger || !('type' in trigger) || trigger.type !== 'push') return false;
+  try {
+    const { notification, data } = trigger.remoteMessage ?? {};
+    const own = await Notifications.getNotificationChannelAsync(notification?.channelId ?? data?.channelId ?? '');
+    if (own && own.importance < Notifications.AndroidImportance.HIGH) return false; // the user or we want no banner of these
+
+    const { title, body, categoryIdentifier } = content;
+    await setChannel(SILENT_CHANNEL);
+    await Notifications.scheduleNotificationAsync({
+      identifier: COPY + identifier,
+      content: {
+        title,
+        body,
+        data: content.data,
+        ...(categoryIdentifier && { categoryIdentifier }), // its buttons
+        sound: false,
+        vibrate: [0], // with neither sound nor vibration Android would keep it silent again
+      },
+      trigger: { channelId: SILENT_CHANNEL.id },
+    });
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 export async function postNotification(notification: NewNotification): Promise<string> {
