@@ -32,7 +32,8 @@ export interface AppHooks extends RootHooks {
   conversationRead(conversationId: string): void;
   /** For an incoming call: sounds once, where account and operator allow it and `isWanted` still says so. */
   playNotifySound(role: UserRole, isWanted: () => boolean): Promise<void>;
-  relayOffer: RelayOfferActions;
+  /** null until the driver's dispatch takes the answers. */
+  relayOffer: RelayOfferActions | null;
   driverDossier: DriverDossierAccess;
 }
 
@@ -139,7 +140,7 @@ export const hooks: AppHooks = {
   stopDispatch: nothing,
   conversationRead: nothing,
   playNotifySound: done,
-  relayOffer: { skip: done, clear: nothing, restoreRide: done, sync: done },
+  relayOffer: null,
   driverDossier: { read: async () => null, resubmit: async () => null, store: done },
 };
 

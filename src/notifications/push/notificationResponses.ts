@@ -1,4 +1,5 @@
-import { hooks } from '@/core/hooks';
+import { hooks, type RelayOfferActions } from '@/core/hooks';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
 import {
@@ -6,7 +7,6 @@ import {
   dismissNotification,
   lastNotificationResponse,
   type NotificationResponse,
-  postNotification,
 } from '@/platform/notifications';
 import { acceptAndConfirm, RideAcceptanceUnconfirmed } from '@/rides/service/acceptRide';
 import { readNotificationData } from '../store/notificationData';
@@ -22,11 +22,15 @@ export async function consumeNotificationResponse(response: NotificationResponse
   if (isSame) await clearLastNotificationResponse().catch(() => {});
 }
 
-/** A tap opens the place of the notification; the buttons of a relay offer answer the offer. */
+/**
+ * A tap opens the place of the notification; the buttons of a relay offer answer the offer. Where the app has nothing that
+ * takes the answer, they only open its place.
+ */
 export async function handleRelayResponse({ notification, action }: NotificationResponse): Promise<void> {
   if (handled.has(notification.id)) return;
   const data = readNotificationData(notification.data);
-  if (data.type !== 'RELAY_OFFER' || action === 'default') {
+  const { relayOffer } = hooks;
+  if (data.type !== 'RELAY_OFFER' || action === 'default' || !relayOffer) {
     handled.add(notification.id);
     openNotificationDestination(data);
     return;
@@ -40,36 +44,28 @@ export async function handleRelayResponse({ notification, action }: Notification
 
   const isCurrent = () => !isSignOutInProgress() && useAuthStore.getState().token === token;
   try {
-    if (action === 'relay_accept') await acceptRelay(rideId, offerId, profile.id, isCurrent);
-    else await skipRelay(rideId, offerId, isCurrent);
+    if (action === 'relay_accept') {
+      await acceptAndConfirm(rideId, offerId, profile.id, isCurrent);
+      if (isCurrent()) await relayOffer.restoreRide().catch(() => {}); // the ride is the driver's all the same
+    } else {
+      await relayOffer.skip(rideId, offerId);
+      if (isCurrent()) relayOffer.clear(rideId);
+    }
   } catch (error) {
-    if (isCurrent()) await explain(error);
+    if (isCurrent()) explain(error, relayOffer, isCurrent);
   } finally {
     await dismissNotification(notification.id).catch(() => {});
   }
 }
 
-async function acceptRelay(rideId: string, offerId: string, driverId: string, isCurrent: () => boolean): Promise<void> {
-  await acceptAndConfirm(rideId, offerId, driverId, isCurrent);
-  if (isCurrent()) await hooks.relayOffer.restoreRide().catch(() => {}); // the ride is the driver's all the same
-}
-
-async function skipRelay(rideId: string, offerId: string, isCurrent: () => boolean): Promise<void> {
-  await hooks.relayOffer.skip(rideId, offerId);
-  if (isCurrent()) hooks.relayOffer.clear(rideId);
-}
-
-async function explain(error: unknown): Promise<void> {
+/** In the app, which the buttons have opened. */
+function explain(error: unknown, { restoreRide, sync }: RelayOfferActions, isCurrent: () => boolean): void {
   if (error instanceof RideAcceptanceUnconfirmed) {
-    await showActionError('Chưa xác nhận', error.message);
-    hooks.relayOffer.restoreRide().catch(() => {});
+    void showQueuedAlert('Chưa xác nhận', error.message, { isCurrent });
+    restoreRide().catch(() => {});
   } else {
-    await showActionError('Chuyến không còn khả dụng', 'Lời mời có thể đã hết hạn hoặc được tài xế khác nhận.');
-    hooks.relayOffer.sync().catch(() => {});
+    const text = 'Lời mời có thể đã hết hạn hoặc được tài xế khác nhận.';
+    void showQueuedAlert('Chuyến không còn khả dụng', text, { isCurrent });
+    sync().catch(() => {});
   }
-}
-
-/** Tells a driver who answered from outside the app. Never fails. */
-export async function showActionError(title: string, message: string): Promise<void> {
-  await postNotification({ title, body: message, silent: true }).catch(() => {});
 }

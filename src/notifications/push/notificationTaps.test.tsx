@@ -10,6 +10,7 @@ import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { fillHooks } from '@/core/hooks';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { decideForeground, type NotificationResponse } from '@/platform/notifications';
 import { testDevice } from '@/platform/testDevice';
 import { aRide } from '@/rides/record/testRides';
@@ -113,7 +114,7 @@ test.each<[string, string, ScriptedAnswer, string[], string[]]>([
   ['gone', 'relay_accept', { status: 404 }, ['sync'], ['Chuyến không còn khả dụng']],
   ['accepted perhaps', 'relay_accept', 'lost', ['restore'], ['Chưa xác nhận']],
   ['skipped', 'relay_skip', 'lost', ['skip r1 o1', 'clear r1'], []],
-])('a relay offer answered from the notification: %s', async (_, action, answer, calls, notices) => {
+])('a relay offer answered from the notification: %s', async (_, action, answer, calls, alerts) => {
   signIn('driver');
   const called: string[] = [];
   const note = async (call: string) => void called.push(call);
@@ -132,8 +133,21 @@ test.each<[string, string, ScriptedAnswer, string[], string[]]>([
 
   expect(called).toEqual(calls);
   expect(server.calls().filter((call) => call === ACCEPT)).toHaveLength(action === 'relay_accept' ? 1 : 0);
-  expect(testDevice.records('postedNotifications').map(({ title }) => title)).toEqual(notices);
   expect(testDevice.send('shownNotifications')[0]).not.toContainEqual(response.notification);
+  await jest.advanceTimersByTimeAsync(0);
+  expect([shownAlert()?.title].filter(Boolean)).toEqual(alerts);
+  if (shownAlert()) pressAlert('Đóng');
+  await jest.advanceTimersByTimeAsync(500);
+});
+
+test('a button whose answer nothing in the app takes does not act as if: it opens the offer', async () => {
+  signIn('rider');
+  fillHooks({ relayOffer: null });
+  const server = scriptServer({});
+  await render(<RiderApp />);
+  await act(() => handleRelayResponse(aTap({ type: 'RELAY_OFFER', rideId: 'r1', offerId: 'o1' }, 'relay_skip')));
+  expect(onTop()).toEqual(['RiderTripDetails', { rideId: 'r1' }]);
+  expect(server.calls()).toEqual([]);
 });
 
 test('the open app shows what its screens do not tell already', () => {
