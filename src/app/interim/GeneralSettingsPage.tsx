@@ -19,7 +19,6 @@ export function GeneralSettingsPage() {
           value={choices.soundEnabled}
           onChange={choices.setSoundEnabled}
         />
-        <Choice label="Thông báo tin nhắn" value={choices.chatNotifyEnabled} onChange={choices.setChatNotifyEnabled} />
         {isDriver && (
           <Choice label="Rung khi có chuyến" value={choices.vibrateOnOffer} onChange={choices.setVibrateOnOffer} />
         )}
