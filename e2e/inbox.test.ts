@@ -1,8 +1,8 @@
 // What the operator tells riders and drivers: in the inbox, in the news, and as loud as they want it.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { button, DRIVER, press, RIDER } from './phone.ts';
-import { openAccount, signInWithPin } from './signIn.ts';
+import { button, closeDialog, DRIVER, press, RIDER } from './phone.ts';
+import { openAccount, signInWithPin, withoutAnswer } from './signIn.ts';
 
 const tab = (phone: Page, name: string | RegExp) => phone.getByRole('tab', { name, exact: true });
 /** The menu at the lower edge; the inbox has tabs of its own, one of them with the same name. */
@@ -62,8 +62,44 @@ test('a driver hears of what happens, and is led to it', async ({ driver, servic
   await expect(button(driver, 'Hộp thư, 27 chưa đọc')).toBeVisible();
 });
 
-test('what somebody wants to hear, chosen without a connection, holds on their next phone', async ({
+test('on a bad line the inbox shows that it is still loading, and never counts what it does not list', async ({
   rider,
+  service,
+}) => {
+  await rider.clock.install();
+  await startSignedIn(rider, service, 'rider', RIDER);
+  const socket = rider.waitForEvent('websocket');
+  await rider.goto('/');
+  const isConnected = ({ payload }: { payload: string | Buffer }) => String(payload).startsWith('40');
+  await (await socket).waitForEvent('framereceived', isConnected);
+  await service.answer('GET', '/notifications/', { delayMs: 2_000 });
+  const notice = { role: 'rider', phone: RIDER, type: 'ADMIN_MESSAGE', title: 'Bảo trì', body: 'Lúc 2 giờ sáng.' };
+  await service.call('POST', '/__local/notifications', notice);
+  await press(rider, 'Thông báo, 7 chưa đọc');
+  await expect(button(rider, /^Chưa đọc/)).toHaveCount(1);
+  await expect(rider.getByRole('progressbar')).toBeVisible();
+  await expect(button(rider, /^Chưa đọc/)).toHaveCount(7);
+  await expect(rider.getByRole('progressbar')).toHaveCount(0);
+
+  await service.answer('POST', '/notifications/read-all', { cut: 'after' });
+  await withoutAnswer(rider, () => press(rider, 'Đánh dấu tất cả là đã đọc'));
+  await closeDialog(rider);
+  await expect(button(rider, /^Chưa đọc/)).toHaveCount(0);
+  await expect(tab(rider, 'Thông báo')).toBeVisible();
+
+  await tab(rider, /^Tin tức, \d+ chưa đọc/)
+    .first()
+    .click();
+  await expect(button(rider, /Tin chưa đọc$/).first()).toBeVisible();
+  await service.answer('POST', '/platform/news/read-all', { cut: 'after' });
+  await withoutAnswer(rider, () => press(rider, 'Đánh dấu tất cả là đã đọc'));
+  await closeDialog(rider);
+  await expect(button(rider, /Tin chưa đọc$/)).toHaveCount(0);
+  await expect(menu(rider, /^Tin tức$/)).toBeVisible();
+});
+
+test('what somebody wants to hear, chosen without a connection, holds on their next phone', async ({
+  driver,
   browser,
   service,
 }) => {
@@ -71,22 +107,22 @@ test('what somebody wants to hear, chosen without a connection, holds on their n
     await openAccount(phone);
     await press(phone, 'Cài đặt chung');
   };
-  const sound = (phone: Page) => phone.getByRole('switch', { name: 'Âm thanh trong app' });
-  await startSignedIn(rider, service, 'rider', RIDER);
-  await rider.goto('/');
-  await openSettings(rider);
-  await rider.context().setOffline(true);
+  const sound = (phone: Page) => phone.getByRole('switch', { name: 'Âm thanh thông báo' });
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  await driver.goto('/');
+  await openSettings(driver);
+  await driver.context().setOffline(true);
   await service.closeSockets(); // offline, Chromium keeps the open ones
-  await sound(rider).click();
-  await rider.waitForTimeout(1_000);
-  await rider.context().setOffline(false);
+  await sound(driver).click();
+  await driver.waitForTimeout(1_000);
+  await driver.context().setOffline(false);
   await service.openSockets();
   await expect.poll(() => service.requests({ method: 'PATCH', path: '/me/preferences' })).toHaveLength(1);
 
-  const nextPhone = await browser.newPage({ baseURL: service.riderApp });
-  await signInWithPin(nextPhone, RIDER);
+  const nextPhone = await browser.newPage({ baseURL: service.driverApp });
+  await signInWithPin(nextPhone, DRIVER);
   await openSettings(nextPhone);
   await expect(sound(nextPhone)).not.toBeChecked();
-  await expect(nextPhone.getByRole('switch', { name: 'Thông báo tin nhắn' })).toBeChecked();
+  await expect(nextPhone.getByRole('switch', { name: 'Rung khi có chuyến' })).toBeChecked();
   await nextPhone.close();
 });

@@ -44,7 +44,7 @@ export function FeedList<Row extends { id: string }>({ feed, renderCard, emptyTe
       ListHeaderComponent={!isEmpty && failed && failed !== 'more' ? retry : undefined}
       ListEmptyComponent={running ? spinner : failed ? retry : <EmptyState textOnly title={emptyText} />}
       ListFooterComponent={
-        running === 'more' ? (
+        running === 'more' || (running === 'start' && !isEmpty) ? (
           spinner
         ) : failed === 'more' ? (
           <Button variant="outline" title="Tải thêm" onPress={() => loadMore({ retry: true })} />

@@ -45,6 +45,6 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.8 },
   heading: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: COLORS.primary },
-  title: { ...APP_TEXT.heading, flex: 1 },
+  title: { ...APP_TEXT.heading, flex: 1, minWidth: 0 },
   picture: { width: '100%', aspectRatio: 16 / 9, marginTop: SPACING.xs, borderRadius: 8 },
 });

@@ -63,7 +63,7 @@ const styles = StyleSheet.create({
   tile: { width: 44, height: 44, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, gap: SPACING.xs },
   heading: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  title: { ...APP_TEXT.heading, flexShrink: 1 },
+  title: { ...APP_TEXT.heading, flexShrink: 1, minWidth: 0 },
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: '#E43D4E' },
   picture: { width: '100%', aspectRatio: 2.3, borderRadius: 17 },
 });

@@ -22,6 +22,14 @@ export function InboxNewsFeed({ isRider, onOpen }: Props) {
     void markRead(article);
     onOpen(article);
   };
+  const markAll = async (signal: AbortSignal) => {
+    try {
+      await markAllRead(feed.items, signal);
+    } catch (error) {
+      void feed.refresh(); // perhaps only the answer was lost
+      throw error;
+    }
+  };
   return (
     <>
       <FeedList
@@ -30,11 +38,7 @@ export function InboxNewsFeed({ isRider, onOpen }: Props) {
         emptyText="Chưa có tin tức"
         isRider={isRider}
       />
-      <MarkAllReadButton
-        visible={hasUnread}
-        presentation={isRider ? 'rider-floating' : undefined}
-        onPress={(signal) => markAllRead(feed.items, signal)}
-      />
+      <MarkAllReadButton visible={hasUnread} presentation={isRider ? 'rider-floating' : undefined} onPress={markAll} />
     </>
   );
 }

@@ -10,7 +10,7 @@ interface NewsStore {
   fetchUnreadCount(options?: { force?: boolean }): Promise<void>;
   /** Marks an article read, here at once; unread again when the server did not take it. Never fails. */
   markRead(article: NewsArticle): Promise<void>;
-  /** `listed`: the articles on the screen. Fails as the server refused it, and changes nothing then. */
+  /** `listed`: the articles on the screen. Fails as the request did, and changes nothing here then. */
   markAllRead(listed: NewsArticle[], signal?: AbortSignal): Promise<void>;
   /** For the next account. What was asked for this one is dropped when it comes. */
   clear(): void;

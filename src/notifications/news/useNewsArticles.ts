@@ -4,6 +4,7 @@ import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useVisit } from '@/core/screen/useVisit';
 import { useLatest } from '@/platform/useLatest';
 import { getNewsPage, type NewsPage } from './newsService';
+import { useNewsStore } from './newsStore';
 
 /** Whose reading runs or has failed: the list's own, the user's, or that of the next page. */
 type Load = 'start' | 'refresh' | 'more';
@@ -34,6 +35,7 @@ export function useNewsArticles({ refreshOnFocus = false, notifyErrors = false }
       if (!visit) return;
       const { isCurrent } = visit;
       setFeed((now) => ({ ...now, running: kind, failed: null }));
+      if (kind === 'refresh') void useNewsStore.getState().fetchUnreadCount({ force: true }); // else it contradicts the list
       try {
         const isMore = kind === 'more';
         const page = await getNewsPage(

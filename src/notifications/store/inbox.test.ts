@@ -156,7 +156,7 @@ test('a list read just now is not read again unless asked, however the clock of 
   await inbox().fetchList();
   await inbox().fetchUnreadCount();
   await inbox().fetchList({ force: true });
-  expect([asked(LIST), asked(UNREAD)]).toEqual([3, 2]);
+  expect([asked(LIST), asked(UNREAD)]).toEqual([3, 3]); // a counter from before would contradict the list
 });
 
 test('a notification sent again moves to the top, counts once and sounds once', async () => {
@@ -226,6 +226,16 @@ test('one is read at once and stays read, whatever the server still says; a refu
   expect(unread()).toEqual(['n2']);
 });
 
+test('when the answer to reading everything is lost, list and counter both say what the server did', async () => {
+  await follow({ [LIST]: page([aNotification('n1')]), [UNREAD]: count(1), 'POST /notifications/read-all': 'lost' });
+  await inbox().fetchList();
+  server.answer(LIST, page([aNotification('n1', READ)]));
+  server.answer(UNREAD, count(0));
+  await expect(inbox().markAllRead()).rejects.toThrow();
+  await later();
+  expect([unread(), inbox().unreadCount]).toEqual([[], 0]);
+});
+
 test('reading everything spares what comes meanwhile, and changes nothing when it fails', async () => {
   await follow({ [LIST]: page([aNotification('n2'), aNotification('n1', READ)]) });
   await inbox().fetchList();
@@ -261,6 +271,28 @@ test("a driver's warning about a waiting rider goes after half an hour, or on th
   expect(ids()).toEqual(['n2', 'n1']);
   arrive(aNotification('w2', { ...warning, createdAt: new Date(NOW).toISOString() }));
   expect(ids()).toEqual(['n2', 'n1']);
+});
+
+test('a phone whose clock is ahead shows a new warning all the same, for half an hour', async () => {
+  const warning = aNotification('w1', { recipientRole: 'DRIVER', data: { type: 'PICKUP_TIMEOUT_WARNING' } });
+  await follow({ [LIST]: page([warning]) });
+  jest.setSystemTime(NOW + 40 * 60_000);
+  arrive(warning);
+  await inbox().fetchList();
+  expect(ids()).toEqual(['w1']);
+  await later(30 * 60_000);
+  expect(ids()).toEqual([]);
+});
+
+test('behind another app only the push is heard', async () => {
+  await follow();
+  testDevice.set('appState', 'background');
+  arrive(aNotification('n1'));
+  await later();
+  testDevice.set('appState', 'active');
+  arrive(aNotification('n1'));
+  await later();
+  expect([ids(), heard()]).toEqual([['n1'], 0]);
 });
 
 test.each([

@@ -52,8 +52,10 @@ const freshMemory = () => ({
   countsReading: null as Promise<void> | null,
   /** What the user has read here, with the time. The server may not know it yet. */
   readHere: new Map<string, string>(),
+  /** When a notification came that expires, with the time by the phone's clock. */
+  cameHere: new Map<string, string>(),
   /** What has come by event, so that nothing sounds twice. */
-  announced: new Set<string>(),
+  arrived: new Set<string>(),
 });
 
 /** Beside the state, since nothing is drawn from it. Another account gets another object: compare it after waiting. */
@@ -71,14 +73,16 @@ export function noteCountChange(): void {
   inboxMemory.countsReadAt = steadyNow();
 }
 
-/** The counters are read again the next time somebody asks for them. */
-export function doubtCounts(): void {
+/** List and counters are read again the next time somebody asks for them. */
+export function doubtInbox(): void {
   inboxMemory.countChanges += 1;
   inboxMemory.countsReadAt = LONG_AGO;
+  inboxMemory.listReadAt = LONG_AGO;
 }
 
-/** Lays over it that the user has read it here. */
-export function withOwnReading(notification: AppNotification): AppNotification {
-  const readAt = notification.readAt ?? inboxMemory.readHere.get(notification.id) ?? null;
-  return readAt === notification.readAt ? notification : { ...notification, readAt };
+/** Lays over it what is known here alone: that the user has read it, and when it came. */
+export function asKnownHere(notification: AppNotification): AppNotification {
+  const { readHere, cameHere } = inboxMemory;
+  const { id, readAt, createdAt } = notification;
+  return { ...notification, readAt: readAt ?? readHere.get(id) ?? null, createdAt: cameHere.get(id) ?? createdAt };
 }

@@ -1,9 +1,9 @@
 import { extractFormError } from '@/core/api/apiErrors';
 import type { AppNotification } from './appNotification';
-import { doubtCounts, type InboxAccess, inboxMemory, noteCountChange } from './inboxState';
+import { doubtInbox, type InboxAccess, inboxMemory, noteCountChange } from './inboxState';
 import { notificationService } from './notificationService';
 import { dismissPresentedChatNotifications } from './presentedChatNotifications';
-import { fetchUnreadCount } from './readInbox';
+import { catchUp, fetchUnreadCount } from './readInbox';
 
 /** Marks one notification read, here at once. Never fails; the next reading brings what the server says. */
 export const markRead =
@@ -24,23 +24,28 @@ export const markRead =
     } catch (error) {
       if (memory !== inboxMemory) return;
       memory.readHere.delete(id);
-      doubtCounts();
+      doubtInbox();
       set({ error: extractFormError(error, 'Không đánh dấu đã đọc.') });
     }
   };
 
-/** Fails as the server refused it, and changes nothing then. What comes meanwhile stays unread. */
+/** Fails as the request did; what has come of it is then read from the server. What comes meanwhile stays unread. */
 export const markAllRead =
   (store: InboxAccess) =>
   async (signal?: AbortSignal): Promise<void> => {
     const { get, set } = store;
     const memory = inboxMemory;
     const listed = get().items.map(({ id }) => id);
-    await notificationService.markAllRead(signal);
+    try {
+      await notificationService.markAllRead(signal);
+    } catch (error) {
+      if (memory === inboxMemory) void catchUp(store);
+      throw error;
+    }
     if (memory !== inboxMemory) return;
     const items = readHere(get().items, listed);
     set({ items, unreadCount: items.filter(({ readAt }) => !readAt).length });
-    doubtCounts();
+    doubtInbox();
     await fetchUnreadCount(store)({ force: true });
   };
 

@@ -10,18 +10,19 @@ import {
   type AppNotification,
   isNotificationExpired,
   isRideActivityNotification,
+  notificationExpiryAt,
   readNotification,
   shouldPlayInboxSound,
 } from './appNotification';
 import { withNotification } from './arrivingNotification';
-import { type InboxAccess, inboxMemory, noteCountChange, withOwnReading } from './inboxState';
+import { asKnownHere, type InboxAccess, inboxMemory, noteCountChange } from './inboxState';
 import { startNotificationExpiryCleanup } from './notificationExpiry';
 import { notificationService } from './notificationService';
 import { playNotifySound } from './notifySound';
 import { dismissPresentedChatNotifications } from './presentedChatNotifications';
 import { catchUp, fetchUnreadCount } from './readInbox';
 
-const REMEMBERED_ANNOUNCEMENTS = 200;
+const REMEMBERED_ARRIVALS = 200;
 
 let stopListening: (() => void) | null = null;
 
@@ -61,10 +62,14 @@ export const unsubscribeRealtime =
 
 function takeNotification(store: InboxAccess, payload: unknown): void {
   const received = readNotification(payload);
-  if (!received || isNotificationExpired(received)) return;
-  const notification = withOwnReading(received);
+  if (!received) return;
+  const isNew = isFirstArrival(store, received);
+  if (isNew && notificationExpiryAt(received) !== null) {
+    inboxMemory.cameHere.set(received.id, new Date().toISOString()); // a phone whose clock is ahead takes it for an old one
+  }
+  const notification = asKnownHere(received);
+  if (isNotificationExpired(notification)) return;
   const isUnread = !notification.readAt;
-  const isNew = isUnread && announce(store, notification);
 
   store.set(withNotification(store.get(), notification));
   noteCountChange();
@@ -73,18 +78,19 @@ function takeNotification(store: InboxAccess, payload: unknown): void {
   if (notification.type === 'CHAT_MESSAGE') chatService.invalidateConversationList();
   if (isUnwantedChat(notification)) {
     if (isUnread) silence(notification);
-  } else if (isNew && shouldPlayInboxSound(notification)) {
-    void playNotifySound(notification.recipientRole === 'DRIVER' ? 'driver' : 'rider');
+  } else if (isNew && isUnread && shouldPlayInboxSound(notification)) {
+    // Outside the app the push of the notification is heard, as loud as the phone is set.
+    void playNotifySound(notification.recipientRole === 'DRIVER' ? 'driver' : 'rider', () => appState() === 'active');
   }
 }
 
-/** Whether the user hears of this notification for the first time. The server may send one again. */
-function announce({ get }: InboxAccess, { id }: AppNotification): boolean {
-  const { announced } = inboxMemory;
-  const isKnown = announced.has(id) || get().items.some((item) => item.id === id);
-  announced.add(id);
-  const [oldest] = announced;
-  if (announced.size > REMEMBERED_ANNOUNCEMENTS) announced.delete(oldest);
+/** The server may send a notification again. */
+function isFirstArrival({ get }: InboxAccess, { id }: AppNotification): boolean {
+  const { arrived } = inboxMemory;
+  const isKnown = arrived.has(id) || get().items.some((item) => item.id === id);
+  arrived.add(id);
+  const [oldest] = arrived;
+  if (arrived.size > REMEMBERED_ARRIVALS) arrived.delete(oldest);
   return !isKnown;
 }
 

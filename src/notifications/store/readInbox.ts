@@ -1,7 +1,7 @@
 import { extractFormError } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { type AppNotification, isInboxExcludedNotification, isNotificationExpired } from './appNotification';
-import { type InboxAccess, inboxMemory, isFresh, withOwnReading } from './inboxState';
+import { asKnownHere, doubtInbox, type InboxAccess, inboxMemory, isFresh } from './inboxState';
 import { pruneExpiredNotifications } from './notificationExpiry';
 import { type NotificationPage, notificationService } from './notificationService';
 
@@ -15,7 +15,10 @@ interface FetchListOptions {
   onError?: (error: unknown) => void;
 }
 
-/** Reads one page, unless another one is being read. Never fails: `onError` hears of it, and the state tells it. */
+/**
+ * Reads one page, unless another one is being read; the first one together with the counters, which would contradict it
+ * else. Never fails: `onError` hears of it, and the state tells it.
+ */
 export const fetchList =
   (store: InboxAccess) =>
   async ({ reset = true, force = false, onError }: FetchListOptions = {}): Promise<void> => {
@@ -24,6 +27,7 @@ export const fetchList =
     pruneExpiredNotifications(store);
     if (get().loading || (reset && !force && isFresh(memory.listReadAt))) return;
 
+    if (reset) void fetchUnreadCount(store)({ force });
     const { items: before, nextCursor } = get();
     memory.listWanted = true;
     set({ loading: true, error: null, listFailed: false });
@@ -42,14 +46,17 @@ export const fetchList =
     }
   };
 
-/** Reads what the socket did not bring while it was away. Unseen: a failure leaves everything to the next occasion. */
+/**
+ * Reads everything anew where the server may know more: after a lost connection or answer. Unseen: a failure leaves it to
+ * the next occasion.
+ */
 export async function catchUp(store: InboxAccess): Promise<void> {
   const { get, set } = store;
   const memory = inboxMemory;
-  void fetchUnreadCount(store)({ force: true });
+  doubtInbox();
+  void fetchUnreadCount(store)();
   if (!memory.listWanted) return;
 
-  memory.listReadAt = Number.NEGATIVE_INFINITY;
   const before = get().items;
   const page = await readPage(null).catch(() => null);
   if (!page || memory !== inboxMemory) return;
@@ -95,10 +102,12 @@ async function readPage(start: string | null): Promise<NotificationPage> {
   let cursor = start;
   for (;;) {
     const { items, nextCursor } = await notificationService.list(PAGE_SIZE, cursor);
-    const shown = items.filter((item) => !isInboxExcludedNotification(item) && !isNotificationExpired(item));
+    const shown = items
+      .map(asKnownHere)
+      .filter((item) => !isInboxExcludedNotification(item) && !isNotificationExpired(item));
     const isLast = nextCursor === null || nextCursor === cursor;
     if (shown.length > 0 || isLast || memory !== inboxMemory) {
-      return { items: shown.map(withOwnReading), nextCursor: isLast ? null : nextCursor };
+      return { items: shown, nextCursor: isLast ? null : nextCursor };
     }
     cursor = nextCursor;
   }
