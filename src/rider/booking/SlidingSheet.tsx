@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from 'react';
 import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
-import { COLORS, SHADOW } from '@/ui/theme/tokens';
+import { COLORS, SHADOW, SPACING } from '@/ui/theme/tokens';
 import type { SheetHeights } from './sheetHeights';
 import type { SheetLayout } from './useSheetLayout';
 
@@ -24,6 +24,7 @@ export function SlidingSheet({ sheet, heights, handle = true, above, children }:
         styles.sheet,
         { left: frame.left, width: frame.width, bottom: frame.bottom },
         frame.floating ? styles.card : { paddingBottom: insets.bottom },
+        handle && screen.sidePanel && styles.panel,
         heights,
       ]}
     >
@@ -82,6 +83,7 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.background,
   },
   card: { borderRadius: 22 },
+  panel: { paddingTop: SPACING.lg }, // in place of the handle
   handle: { height: 24, justifyContent: 'center' },
   grabber: { alignSelf: 'center', width: 40, height: 4, borderRadius: 2, backgroundColor: COLORS.borderStrong },
 });

@@ -50,7 +50,7 @@ export function TripSheet({ ride, shown, sheet, toast }: TripSheetProps) {
         sheet={sheet}
         heights={tripSheetHeights(sheet, ride)}
         handle={ride.status !== 'SEARCHING'}
-        above={ride.status === 'ON_RIDE' && <Progress />}
+        above={ride.status === 'ON_RIDE' && <Progress inPanel={sheet.screen.sidePanel} />}
       >
         <PhaseContent ride={ride} cancellation={cancellation} toast={toast} />
       </SlidingSheet>
@@ -73,11 +73,11 @@ function useCancellationFromDetails(ride: Ride, focused: boolean, onCancel: () =
   });
 }
 
-function Progress() {
+function Progress({ inPanel }: { inPanel: boolean }) {
   const { etaMin, route } = useDriverRoute();
   const remainingDistanceKm = route && !route.isFallback ? route.distanceKm : null;
   return (
-    <View pointerEvents="none" style={styles.progress}>
+    <View pointerEvents="none" style={[styles.progress, inPanel && styles.panelProgress]}>
       <TripRouteProgress role="rider" presentation="rider" etaMin={etaMin} remainingDistanceKm={remainingDistanceKm} />
     </View>
   );
@@ -124,4 +124,5 @@ function PhaseContent({ ride, cancellation, toast }: PhaseContentProps) {
 
 const styles = StyleSheet.create({
   progress: { marginTop: -17, paddingHorizontal: 16 }, // on the edge between map and sheet
+  panelProgress: { marginTop: 0, marginBottom: 12 },
 });
