@@ -227,6 +227,33 @@ test('a pickup that the rider has looked at on the map is booked, confirmed or n
   expect(draft()).toMatchObject({ pickup: { ...MARKET, address: '12 Phan Bội Châu' }, dropoff: CHURCH });
 });
 
+test('a pin left before its address is known becomes the pickup, while the rider types the destination', async () => {
+  const { '/Geocode': naming } = provider.script;
+  await openPicker(
+    { source: 'booking', activeField: 'pickup', initialStep: 'confirmPickup' },
+    { pickup: SCHOOL, dropoff: TOWER },
+  );
+  provider.script['/Geocode'] = async () => {
+    await new Promise((answer) => setTimeout(answer, 4_000));
+    return { body: { results: [{ formatted_address: '1 Lê Lợi' }] } };
+  };
+  const layout = { width: 390, height: 700 };
+  await fireEvent(screen.getByTestId('map-box'), 'layout', { nativeEvent: { layout } });
+  await later(1_000);
+  const view = { center: [106.7, 10.77], zoom: 16, bearing: 0, pitch: 0, bounds: [106.69, 10.76, 106.71, 10.78] };
+  await act(async () => void testDevice.send('mapMoved', { view: view as never, byUser: true }));
+  await press('‹ Sửa điểm đón');
+  await press(/^Điểm đến/);
+  await type('church');
+  await later(500);
+  expect(screen.getByDisplayValue('church')).toBeTruthy();
+  await press('Nhà thờ Đức Bà');
+  await later(2_000);
+  await press('Xác nhận điểm đến');
+  expect(draft()).toMatchObject({ pickup: { address: '1 Lê Lợi' }, dropoff: CHURCH });
+  provider.script['/Geocode'] = naming;
+});
+
 test('while a favourite gets its new place, the map is not offered: it would move the trip', async () => {
   await saveFavoriteDestination('home', { ...MARKET, label: MARKET.address });
   await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });

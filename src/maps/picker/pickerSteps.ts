@@ -20,7 +20,6 @@ export function createPickerSteps(picker: OpenedPicker) {
 
   const openConfirmMap = (field: PickerField, point: PlacePoint, options: MapOptions = {}) => {
     picker.beginAction();
-    addresses.cancel();
     Keyboard.dismiss();
     const pin = placedPin(field, point, options);
     const address = pin.terminal ? airportPinAddress(pin.terminal, pin.address) : pin.address;
@@ -62,9 +61,15 @@ export function createPickerSteps(picker: OpenedPicker) {
     else picker.showRow(field);
     if (!placed || !pin?.isSettling) return;
 
+    // On a slow network the rider may already be at the next row, or at its map.
+    const before = get().points[field];
+    const isLeftAlone = () => get().activeField !== field && get().points[field] === before;
     addresses.run(placed, {
-      current: isCurrent,
-      onResolved: (address) => show({ ...placed, address }),
+      current: () => isCurrent() || isLeftAlone(),
+      onResolved: (address) => {
+        if (isCurrent()) show({ ...placed, address });
+        else picker.choosePoint(field, { ...placed, address });
+      },
       onManual: () => undefined, // the rider already types
     });
   };

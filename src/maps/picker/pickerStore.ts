@@ -46,8 +46,7 @@ export function createPickerStore(start: PickerState) {
     choosePoint: (field: PickerField, point: PlacePoint) =>
       set({
         ...withPoint(field, point),
-        query: point.address,
-        isQueryTyped: false,
+        ...(field === get().activeField && { query: point.address, isQueryTyped: false }),
         ...(field === 'pickup' && { hasLocationFailed: false, isPickupChosen: true }),
       }),
     setPoints: (points: BookingPoints) => set({ points, isAddingStop: false }),
