@@ -34,7 +34,9 @@ export function DriverTripCard({ ride, etaMin, onDetailsPress, onOpenChat, focus
     <View style={[styles.card, isMoving && styles.movingCard]}>
       <View>
         <View style={tripSheetStyles.heading}>
-          <Text style={tripSheetStyles.title}>{titleOf(status)}</Text>
+          <Text role="heading" style={tripSheetStyles.title}>
+            {titleOf(status)}
+          </Text>
           {onDetailsPress && <TripDetailsButton onPress={onDetailsPress} />}
         </View>
         {status === 'ACCEPTED' && <ArrivalLine etaMin={etaMin} />}

@@ -33,7 +33,9 @@ export function SearchingContent({ ride, cancellation, onDetailsPress }: Props) 
       <View style={tripSheetStyles.heading}>
         <View style={styles.title}>
           <ActivityIndicator size="small" color={COLORS.primary} />
-          <Text style={tripSheetStyles.title}>{getScheduledRiderStatusCopy(ride)?.title ?? 'Đang tìm tài xế'}</Text>
+          <Text role="heading" style={tripSheetStyles.title}>
+            {getScheduledRiderStatusCopy(ride)?.title ?? 'Đang tìm tài xế'}
+          </Text>
         </View>
         <TripDetailsButton onPress={onDetailsPress} />
       </View>

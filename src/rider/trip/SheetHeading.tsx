@@ -4,7 +4,9 @@ import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
 
 export const SheetHeading = ({ title, onDetailsPress }: { title: string; onDetailsPress: () => void }) => (
   <View style={tripSheetStyles.heading}>
-    <Text style={tripSheetStyles.title}>{title}</Text>
+    <Text role="heading" style={tripSheetStyles.title}>
+      {title}
+    </Text>
     <TripDetailsButton onPress={onDetailsPress} />
   </View>
 );
