@@ -1,23 +1,11 @@
 // From the choice of a place to a ride that is sought, whatever happens to the press that books it.
 import type { Page } from '@playwright/test';
-import { expect, startSignedIn, test } from './fixtures.ts';
+import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { press, RIDER } from './phone.ts';
+import { press } from './phone.ts';
+import { bookButton, openBookingForm } from './rides.ts';
 
-const bookButton = (rider: Page) => rider.getByTestId('rider-booking-submit');
 const searching = (rider: Page) => rider.getByText('Đang tìm tài xế', { exact: true });
-
-/** The rider has chosen where to, and looks at the prices. */
-async function openForm(rider: Page, service: LocalService) {
-  await startSignedIn(rider, service, 'rider', RIDER);
-  await rider.goto('/?set.newRider=1');
-  await press(rider, 'Bạn muốn đi đâu?');
-  await expect(rider.locator('input:focus')).toHaveValue('');
-  await rider.keyboard.type('nha tho duc ba');
-  await rider.getByRole('button', { name: /^Nhà thờ Đức Bà/ }).click();
-  await press(rider, 'Xác nhận điểm đón');
-  await expect(bookButton(rider)).toBeEnabled({ timeout: 15_000 });
-}
 
 const bookedRides = async (service: LocalService) => Object.keys((await rides(service)) ?? {}).length;
 
@@ -29,7 +17,7 @@ async function rides(service: LocalService) {
 }
 
 test('the rider chooses a car, books it, stops the search and starts it again', async ({ rider, service }) => {
-  await openForm(rider, service);
+  await openBookingForm(rider, service);
   await rider.getByRole('radio', { name: 'Xăng 4 khách' }).click();
   await expect(bookButton(rider)).toHaveText(/^Đặt xe · [\d.]+/);
   await bookButton(rider).click();
@@ -49,7 +37,7 @@ test('one press is one ride, although its answer never comes and another app is 
   rider,
   service,
 }) => {
-  await openForm(rider, service);
+  await openBookingForm(rider, service);
   await service.answer('POST', '/rides/', { delayMs: 60_000 });
   await bookButton(rider).click();
   await expect.poll(() => service.requests({ path: '/rides/' }).then((all) => all.length)).toBeGreaterThan(0);
@@ -60,7 +48,7 @@ test('one press is one ride, although its answer never comes and another app is 
 });
 
 test('one press is one ride, although the rider goes back before its answer', async ({ rider, service }) => {
-  await openForm(rider, service);
+  await openBookingForm(rider, service);
   await service.answer('POST', '/rides/', { delayMs: 60_000 });
   await bookButton(rider).click();
   await rider.goBack();

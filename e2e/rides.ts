@@ -4,7 +4,21 @@ import type { Ride } from '@/rides/record/ride';
 import type { RideEstimate } from '@/rides/store/rideEstimate';
 import { expect, startSignedIn } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { DRIVER, RIDER } from './phone.ts';
+import { DRIVER, press, RIDER } from './phone.ts';
+
+export const bookButton = (rider: Page) => rider.getByTestId('rider-booking-submit');
+
+/** The rider has chosen where to, and looks at the prices. */
+export async function openBookingForm(rider: Page, service: LocalService) {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await rider.goto('/?set.newRider=1');
+  await press(rider, 'Bạn muốn đi đâu?');
+  await expect(rider.locator('input:focus')).toHaveValue('');
+  await rider.keyboard.type('nha tho duc ba');
+  await rider.getByRole('button', { name: /^Nhà thờ Đức Bà/ }).click();
+  await press(rider, 'Xác nhận điểm đón');
+  await expect(bookButton(rider)).toBeEnabled({ timeout: 15_000 });
+}
 
 /** A motorbike ride, as an app would have booked it that was closed since. Answers its id. */
 export async function bookRide(rider: Page, service: LocalService) {
