@@ -1,4 +1,5 @@
 // Loaded by the navigators alone, when one of these screens is opened.
 export { BookingScreen } from './booking/BookingScreen';
+export { RiderArrivalPaymentScreen } from './payment/RiderArrivalPaymentScreen';
 export { VoucherDetailsScreen } from './vouchers/VoucherDetailsScreen';
 export { VoucherListScreen } from './vouchers/VoucherListScreen';

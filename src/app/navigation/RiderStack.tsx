@@ -70,6 +70,7 @@ export function RiderStack() {
           options={pageHeader('Điều kiện khuyến mãi')}
         />
         {isLocalApp() && <Screen name="RiderBooking" component={BookingScreen} />}
+        <Screen name="RiderArrivalPayment" component={rider.RiderArrivalPaymentScreen} />
       </Navigator>
       <GuardedHosts>
         <LiveRide />

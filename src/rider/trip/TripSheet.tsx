@@ -5,6 +5,7 @@ import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
 import { goRiderHome } from '@/rides/record/riderRoutes';
 import { canRiderCancelRide, isOpenRideStatus } from '@/rides/record/rideStatus';
+import { useRideStore } from '@/rides/store/rideStore';
 import { TripRouteProgress } from '@/rides/tripSheet/TripRouteProgress';
 import { useTripCancellationRequest } from '@/rides/tripSheet/useTripCancellationRequest';
 import { useTripHomeBack } from '@/rides/tripSheet/useTripHomeBack';
@@ -14,11 +15,13 @@ import { tripSheetHeights } from '../booking/sheetHeights';
 import type { BookingToast } from '../booking/useBookingToast';
 import type { SheetLayout } from '../booking/useSheetLayout';
 import type { ShownRide } from '../booking/useShownRide';
+import { RiderTripClosingCard } from '../payment/RiderTripClosingCard';
 import { useDriverRoute } from '../tripMap/DriverRoute';
 import { ApproachContent } from './ApproachContent';
 import { EndedContent } from './EndedContent';
 import { ReservedContent } from './ReservedContent';
 import { SearchingContent } from './SearchingContent';
+import { SheetScroll } from './SheetScroll';
 import { TripContent } from './TripContent';
 import { tripPhase } from './tripPhase';
 import { useRiderCompletedTransition } from './useRiderCompletedTransition';
@@ -115,8 +118,18 @@ function PhaseContent({ ride, cancellation, toast }: PhaseContentProps) {
         />
       );
     case 'trip':
-    case 'payment':
       return <TripContent ride={ride} onDetailsPress={openTripDetails} onOpenChat={openChat} />;
+    case 'payment':
+      return (
+        <SheetScroll>
+          <RiderTripClosingCard
+            ride={ride}
+            onDetailsPress={openTripDetails}
+            onOpenChat={openChat}
+            onRetry={useRideStore.getState().refreshActive}
+          />
+        </SheetScroll>
+      );
     case 'over':
       return <EndedContent ride={ride} onDetailsPress={openTripDetails} />;
   }

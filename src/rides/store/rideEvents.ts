@@ -20,7 +20,7 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   if (store.get().subscribed) return;
   const onRide = (event: unknown) => {
     const ride = readRide(event);
-    if (ride) takeRide(store, ride);
+    if (ride) takeRecord(store)(ride);
     else void refreshActive(store)(); // something has changed, and the event does not tell what
   };
   const onPosition = (event: unknown) => takeDriverPosition(store, event);
@@ -50,16 +50,19 @@ export const unsubscribeRealtime = (store: RideStoreAccess) => (): void => {
   store.set({ subscribed: false });
 };
 
-function takeRide({ get, set }: RideStoreAccess, ride: Ride): void {
-  const { activeRide, cancelling } = get();
-  if (activeRide?.id !== ride.id || isOlderRecord(ride, activeRide)) return;
-  if (cancelling && ride.status === 'CANCELLED') noteCancellationEcho(ride);
+/** Takes a newer record of the ride at hand, from the socket or from a screen that has read or changed it. */
+export const takeRecord =
+  ({ get, set }: RideStoreAccess) =>
+  (ride: Ride): void => {
+    const { activeRide, cancelling } = get();
+    if (activeRide?.id !== ride.id || isOlderRecord(ride, activeRide)) return;
+    if (cancelling && ride.status === 'CANCELLED') noteCancellationEcho(ride);
 
-  showRideNotice(riderRideTransitionNotice(activeRide, ride));
-  if (!isDriverActiveStatus(ride.status)) resetDriverHeading();
-  if (ride.status === 'CANCELLED') set(cancelledRideState(ride, { riderRequested: cancelling }));
-  else set({ activeRide: withKnownPlaces(ride, activeRide), ...driverLocationPatch(ride) });
-}
+    showRideNotice(riderRideTransitionNotice(activeRide, ride));
+    if (!isDriverActiveStatus(ride.status)) resetDriverHeading();
+    if (ride.status === 'CANCELLED') set(cancelledRideState(ride, { riderRequested: cancelling }));
+    else set({ activeRide: withKnownPlaces(ride, activeRide), ...driverLocationPatch(ride) });
+  };
 
 function takeDriverPosition({ get, set }: RideStoreAccess, event: unknown): void {
   const { activeRide } = get();

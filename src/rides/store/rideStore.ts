@@ -12,7 +12,7 @@ import {
 } from './fetchEstimates';
 import { refreshActive, restoreOpenRide } from './openRide';
 import type { RideEstimate } from './rideEstimate';
-import { subscribeRealtime, unsubscribeRealtime } from './rideEvents';
+import { subscribeRealtime, takeRecord, unsubscribeRealtime } from './rideEvents';
 import {
   bookingAttempts,
   NO_ESTIMATES,
@@ -48,6 +48,7 @@ const operationsOf = (store: RideStoreAccess) => ({
   settleBooking: settleBooking(store),
   restoreOpenRide: restoreOpenRide(store),
   refreshActive: refreshActive(store),
+  takeRecord: takeRecord(store),
   subscribeRealtime: subscribeRealtime(store),
   unsubscribeRealtime: unsubscribeRealtime(store),
   cancelActive: cancelActive(store),

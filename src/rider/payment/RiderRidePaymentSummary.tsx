@@ -1,0 +1,111 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { formatCurrency } from '@/core/text/format';
+import { RideVatNote } from '@/rides/display/RideVatNote';
+import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
+import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
+import type { Ride } from '@/rides/record/ride';
+import { rideCustomerPaysTotal, rideReferralWalletPaymentSplit } from '@/rides/record/ridePrices';
+import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
+import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+
+interface Props {
+  ride: Ride;
+  onDetailsPress?: () => void;
+}
+
+/** What a completed ride cost, and how it was paid. */
+export function RiderRidePaymentSummary({ ride, onDetailsPress }: Props) {
+  if (ride.status !== 'COMPLETED') return null;
+  return (
+    <View style={styles.summary}>
+      <View style={tripSheetStyles.heading}>
+        <Text role="heading" style={tripSheetStyles.title}>
+          Chuyến đi hoàn thành
+        </Text>
+        {onDetailsPress && <TripDetailsButton onPress={onDetailsPress} />}
+      </View>
+      <View>
+        <CostRow strong label="Thanh toán" amount={rideCustomerPaysTotal(ride)} />
+        <Row label="Phương thức" value={ridePaymentMethodLabel(ride)} />
+        {costsOf(ride).map(({ key, ...cost }) => (
+          <CostRow key={key ?? cost.label} {...cost} />
+        ))}
+      </View>
+      <TripRouteAddresses ride={ride} showIcons={false} />
+      <RideVatNote />
+    </View>
+  );
+}
+
+interface Cost {
+  label: string;
+  amount: number | null | undefined;
+  /** The total. */
+  strong?: boolean;
+  /** Taken off. */
+  negative?: boolean;
+}
+
+/** What the total is made of. */
+function costsOf(ride: Ride): (Cost & { key?: string })[] {
+  const { walletPaid, cashDue } = rideReferralWalletPaymentSplit(ride);
+  const { routeFareAmountVnd, routeFareListVnd, discountVnd, dropoffChangeFeeTotalVnd, displayFees, otherFeesVnd } =
+    ride.priceSummary ?? {};
+  const isDiscounted = isPositive(discountVnd);
+  const fare: Cost[] = isDiscounted
+    ? [
+        { label: 'Cước sau ưu đãi', amount: routeFareAmountVnd },
+        { label: 'Giá niêm yết', amount: routeFareListVnd },
+        { label: 'Giảm giá', amount: discountVnd, negative: true },
+      ]
+    : [{ label: 'Cước chuyến', amount: routeFareAmountVnd }];
+
+  return [
+    ...onlyPositive({ label: 'Ví thưởng', amount: walletPaid }),
+    ...onlyPositive({ label: 'Tiền mặt', amount: cashDue }),
+    ...(routeFareAmountVnd == null ? [] : fare),
+    ...onlyPositive({ label: 'Phí đổi điểm đến', amount: dropoffChangeFeeTotalVnd }),
+    ...(displayFees ?? []).map(({ id, label, amountVnd }) => ({ key: `fee ${id}`, label, amount: amountVnd })),
+    ...onlyPositive({ label: 'Phí thu hộ', amount: otherFeesVnd }),
+  ];
+}
+
+const isPositive = (amount: Cost['amount']) => Number(amount) > 0;
+const onlyPositive = (cost: Cost) => (isPositive(cost.amount) ? [cost] : []);
+
+/** One amount; "—" when it is missing. */
+export function CostRow({ label, amount, strong = false, negative = false }: Cost) {
+  const text = formatCurrency(amount ?? Number.NaN);
+  return <Row label={label} value={negative ? `\u2212${text}` : text} strong={strong} />;
+}
+
+const Row = ({ label, value, strong }: { label: string; value: string; strong?: boolean }) => (
+  <View style={[styles.row, strong && styles.strongRow]}>
+    <Text style={[styles.label, strong && styles.strongLabel]}>{label}</Text>
+    <Text style={strong ? styles.strongValue : styles.value}>{value}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  summary: { gap: SPACING.md },
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    columnGap: SPACING.md,
+    paddingVertical: SPACING.xs,
+  },
+  strongRow: {
+    marginBottom: SPACING.xs,
+    paddingBottom: SPACING.sm,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: COLORS.border,
+  },
+  label: { ...APP_TEXT.body, flexShrink: 1, color: COLORS.muted },
+  strongLabel: { color: COLORS.textStrong },
+  value: { ...APP_TEXT.body, marginLeft: 'auto', fontWeight: FONT_WEIGHT.medium },
+  strongValue: { ...APP_TEXT.amount, marginLeft: 'auto' },
+});

@@ -1,0 +1,111 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import type { PriceSummary } from '@/rides/record/priceSummary';
+import type { Ride } from '@/rides/record/ride';
+import { aPriceSummary, aRide } from '@/rides/record/testRides';
+import { RiderRidePaymentSummary } from './RiderRidePaymentSummary';
+import { RiderTripClosingCard } from './RiderTripClosingCard';
+
+const dueRide = (ride: Partial<Ride> = {}) =>
+  aRide({ status: 'ARRIVED_DROPOFF', paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z', ...ride });
+const DETAILS = `GET /rides/${aRide().id}/bank-transfer-details`;
+const account = { qrAvailable: false, bankName: 'VCB', bankAccount: '0071', bankAccountHolder: 'NGUYEN VAN HUNG' };
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useAuthStore.setState({ token: 'token', role: 'rider' });
+});
+
+afterEach(() => later(1_000)); // popups keep a distance, from one test to the next, too
+
+/** What stands on the screen, without the blanks that formats put between amount and currency. */
+const texts = () => screen.queryAllByText(/./).map(({ children }) => children.join('').replace(/\s*₫/, ''));
+
+const showDue = async (ride: Ride) => {
+  await render(<RiderTripClosingCard ride={ride} onDetailsPress={() => {}} onRetry={() => {}} />, {
+    wrapper: OnScreen,
+  });
+  await later(50);
+};
+
+test.each<[string, Partial<PriceSummary>, string[]]>([
+  ['covers it', { walletPaidVnd: 52_000, cashDueVnd: 0 }, ['52.000', 'Ví thưởng', 'Ví thưởng: 52.000']],
+  ['is empty', { walletPaidVnd: 0, cashDueVnd: 52_000 }, ['52.000', 'Tiền mặt', 'Cần trả tiền mặt: 52.000']],
+  [
+    'leaves a rest',
+    { walletPaidVnd: 42_000, cashDueVnd: 10_000 },
+    ['52.000', 'Ví thưởng + tiền mặt', 'Ví thưởng: 42.000', 'Cần trả tiền mặt: 10.000'],
+  ],
+])('a reward wallet that %s', async (_name, summary, expected) => {
+  await showDue(dueRide({ paymentMethod: 'REFERRAL_WALLET', priceSummary: aPriceSummary(summary) }));
+  expect(texts()).toEqual(expect.arrayContaining(expected));
+  expect(texts().filter((text) => /^(Ví thưởng|Cần trả)/.test(text))).toHaveLength(
+    expected.length - 1 - Number(expected[1] === 'Tiền mặt'),
+  );
+});
+
+test('a rider who comes back from the chat finds the account read anew, also after a failure', async () => {
+  const server = scriptServer({
+    [DETAILS]: [{ status: 500 }, { data: account }, { data: { ...account, bankAccount: '0072' } }],
+  });
+  await showDue(dueRide({ paymentMethod: 'BANK_TRANSFER' }));
+  expect(shownAlert()?.message).toBe('Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.');
+  pressAlert();
+  await fireEvent.press(screen.getByRole('button', { name: 'Thử lại' }));
+  await later(50);
+  screen.getByText('0071');
+  await leaveScreen();
+  await returnToScreen();
+  await later(50);
+  screen.getByText('0072');
+  expect(server.calls()).toHaveLength(3);
+});
+
+test('a missing total can be asked for again, and nobody is told where to transfer it', async () => {
+  const server = scriptServer({ [DETAILS]: { data: account } });
+  await showDue(dueRide({ paymentMethod: 'BANK_TRANSFER', priceSummary: null }));
+  screen.getByText('Chưa có tổng thanh toán.');
+  screen.getByRole('button', { name: 'Thử lại' });
+  expect(server.calls()).toEqual([]);
+});
+
+test('a method of former times is told once', async () => {
+  const ride = dueRide({ paymentMethod: 'WALLET' });
+  await showDue(ride);
+  expect(shownAlert()?.message).toMatch(/^MoMo chưa có xác nhận thanh toán/);
+  pressAlert();
+  await screen.rerender(<RiderTripClosingCard ride={{ ...ride }} onDetailsPress={() => {}} />);
+  await later(50);
+  expect(shownAlert()).toBeNull();
+});
+
+test.each<[string, Partial<PriceSummary>, string[]]>([
+  ['no discount', {}, ['Cước chuyến', '52.000']],
+  [
+    'a discount',
+    { routeFareListVnd: 60_000, discountVnd: 8_000 },
+    ['Cước sau ưu đãi', '52.000', 'Giá niêm yết', '60.000', 'Giảm giá', '\u22128.000'],
+  ],
+  [
+    'fees',
+    {
+      dropoffChangeFeeTotalVnd: 5_000,
+      otherFeesVnd: 1_000,
+      displayFees: [{ id: 'n', label: 'Phí đêm', kind: 'N', amountVnd: 2_000 }],
+    },
+    ['Cước chuyến', '52.000', 'Phí đổi điểm đến', '5.000', 'Phí đêm', '2.000', 'Phí thu hộ', '1.000'],
+  ],
+  ['no route fare', { routeFareAmountVnd: undefined, discountVnd: 8_000 }, []],
+])('what a ride with %s cost', async (_name, summary, rows) => {
+  await render(<RiderRidePaymentSummary ride={aRide({ status: 'COMPLETED', priceSummary: aPriceSummary(summary) })} />);
+  const shown = texts();
+  expect(shown.slice(1, 5)).toEqual(['Thanh toán', '52.000', 'Phương thức', 'Tiền mặt']);
+  expect(shown.slice(5, 5 + rows.length)).toEqual(rows);
+  expect(shown[5 + rows.length]).toMatch(/^Điểm đón/);
+});

@@ -1,0 +1,44 @@
+import { useCallback, useEffect, useRef } from 'react';
+import { steadyNow } from '@/core/clock/steadyNow';
+import { appState, onAppState } from '@/platform/appState';
+import { useLatest } from '@/platform/useLatest';
+
+const IDLE_MS = 10 * 60_000;
+
+/**
+ * Calls `onIdle` once the rider has done nothing for ten minutes. The answer notes that they did something. Time in which
+ * this is not enabled, or another app is in front, counts as idle.
+ */
+export function useCompletedRideIdleReturn(rideId: string, enabled: boolean, onIdle: () => void): () => void {
+  const latestOnIdle = useLatest(onIdle);
+  const lastActivityAt = useRef(0);
+  const noteActivity = useCallback(() => {
+    lastActivityAt.current = steadyNow();
+  }, []);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another ride begins anew
+  useEffect(noteActivity, [rideId]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another ride begins anew
+  useEffect(() => {
+    if (!enabled) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const wait = () => {
+      clearTimeout(timer);
+      if (appState() !== 'active') return;
+      const restMs = lastActivityAt.current + IDLE_MS - steadyNow();
+      if (restMs > 0) timer = setTimeout(wait, restMs);
+      else end(latestOnIdle.current);
+    };
+    const end = (then?: () => void) => {
+      clearTimeout(timer);
+      stopListening();
+      then?.();
+    };
+    const stopListening = onAppState(wait);
+    wait();
+    return () => end();
+  }, [enabled, rideId, latestOnIdle]);
+
+  return noteActivity;
+}
