@@ -110,6 +110,7 @@ export function takeBookedRide(
     set({ ...cancelledRideState(ride), ...settled });
     showRideNotice(rideSearchFailureNotice(ride));
   } else {
+    useBookingStore.getState().setPendingVoucherCode(null); // a link's code is for one booking
     set({ activeRide: ride, bookedRideId: ride.id, candidates, ...settled });
   }
   return ride;

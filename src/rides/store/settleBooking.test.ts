@@ -46,11 +46,13 @@ afterEach(() => {
 
 test('a press cut off by another app has booked, and the ride appears by itself', async () => {
   const server = scriptServer({ [BOOK]: 'silent', [RESULT]: [UNKNOWN_KEY, made] }); // the server needs a moment for it
+  useBookingStore.getState().setPendingVoucherCode('ZUVO10');
   await pressAndLeave(atSeven);
   const settling = store().settleBooking();
   await later(1_000);
   expect(await settling).toEqual(reservation);
   expect(store()).toMatchObject({ activeRide: reservation, bookedRideId: reservation.id, bookingUnsettled: false });
+  expect(useBookingStore.getState().pendingVoucherCode).toBeNull(); // it was for this booking
   expect(new Set(server.requests.map(({ headers }) => headers['Idempotency-Key'])).size).toBe(1);
 });
 
