@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useMemo } from 'react';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { compactMapAddress } from '@/core/text/format';
@@ -70,12 +71,16 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
   );
 }
 
-/** While the driver comes, the map shows the way between both: an address on the other side of the pin would be cut off. */
+/**
+ * While the driver comes, the map shows the way between both: an address on the other side of the pin would be cut off.
+ * The map does not move with the driver, so what counts is where they were seen first.
+ */
 function useSideOfDriver(ride: Ride | null, pickup: LatLng | null): LabelSide | null {
-  const isApproaching = isPickupRouteStatus(ride?.status);
-  return useRideStore(({ driverLocation }) =>
-    isApproaching && pickup && driverLocation
-      ? labelSideTowardTripCenter(pickup, [pickup, driverLocation], 'right')
-      : null,
-  );
+  const isDriverComing = useRideStore((state) => state.driverLocation !== null) && isPickupRouteStatus(ride?.status);
+  const { lat, lng } = pickup ?? {};
+  return useMemo(() => {
+    const driver = isDriverComing ? useRideStore.getState().driverLocation : null;
+    if (!driver || lat === undefined || lng === undefined) return null;
+    return labelSideTowardTripCenter({ lat, lng }, [{ lat, lng }, driver], 'right');
+  }, [isDriverComing, lat, lng]);
 }
