@@ -1,5 +1,5 @@
 // Renders the pictures of the apps from their drawings in assets/artwork: `npm run artwork`.
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { chromium } from '@playwright/test';
@@ -46,10 +46,10 @@ const pictures: Record<string, Picture> = {
   'markers/driver-bike.png': { drawing: 'marker-bike', ...marker },
   'markers/driver-bike-scooter.png': { drawing: 'marker-scooter', ...marker },
   'markers/driver-car.png': { drawing: 'marker-car', ...marker },
-  'home/bike.png': { drawing: 'home-bike', ...homePicture },
-  'home/car.png': { drawing: 'home-car', ...homePicture },
-  'home/scheduled.png': { drawing: 'home-scheduled', ...homePicture },
-  'home/banner.png': { drawing: 'home-banner', width: 1080, height: 360 },
+  'home/bike.webp': { drawing: 'home-bike', ...homePicture },
+  'home/car.webp': { drawing: 'home-car', ...homePicture },
+  'home/scheduled.webp': { drawing: 'home-scheduled', ...homePicture },
+  'home/banner.webp': { drawing: 'home-banner', width: 1080, height: 360 },
   // What the local service serves: the people of its accounts, covers of the sign-in pages, a photo of the chat.
   '../service/pictures/portrait-rider.png': { drawing: 'portrait-rider', ...portrait },
   '../service/pictures/portrait-driver.png': { drawing: 'portrait-driver', ...portrait },
@@ -78,7 +78,23 @@ for (const [file, { drawing, width, height, background, transform }] of Object.e
     },
     [background, transform] as const,
   );
-  await page.screenshot({ path, omitBackground: !path.endsWith('.jpg') });
+  if (path.endsWith('.webp')) writeFileSync(path, await webp(await page.screenshot({ omitBackground: true })));
+  else await page.screenshot({ path, omitBackground: !path.endsWith('.jpg') });
   console.log(file);
 }
 await browser.close();
+
+/** A fraction of the size, for what the first screen waits for. The browser draws it, but takes no such screenshots. */
+async function webp(png: Buffer): Promise<Buffer> {
+  const encoded = await page.evaluate(async (data) => {
+    const picture = new Image();
+    picture.src = `data:image/png;base64,${data}`;
+    await picture.decode();
+    const canvas = document.createElementNS('http://www.w3.org/1999/xhtml', 'canvas') as HTMLCanvasElement;
+    canvas.width = picture.width;
+    canvas.height = picture.height;
+    canvas.getContext('2d')?.drawImage(picture, 0, 0);
+    return canvas.toDataURL('image/webp', 0.9);
+  }, png.toString('base64'));
+  return Buffer.from(encoded.slice(encoded.indexOf(',') + 1), 'base64');
+}

@@ -9,8 +9,8 @@ export default function ImagesPage() {
   return <GalleryNavigator title="Nội dung và hình ảnh" screen={Images} />;
 }
 
-const bike = require('../../assets/home/bike.png');
-const car = require('../../assets/home/car.png');
+const bike = require('../../assets/home/bike.webp');
+const car = require('../../assets/home/car.webp');
 const LONG = 'Đặt xe trước cho sân bay, bến xe hoặc bệnh viện; tài xế đến đúng giờ, giá không đổi khi trời mưa.';
 
 function Images() {

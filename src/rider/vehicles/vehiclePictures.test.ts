@@ -9,8 +9,8 @@ import {
 
 const SCOOTER = require('../../../assets/vehicles/booking-bike-scooter.png');
 const LARGE_CAR = require('../../../assets/vehicles/booking-car-6.png');
-const BIKE_MASCOT = require('../../../assets/home/bike.png');
-const CAR_MASCOT = require('../../../assets/home/car.png');
+const BIKE_MASCOT = require('../../../assets/home/bike.webp');
+const CAR_MASCOT = require('../../../assets/home/car.webp');
 
 test.each<[PicturedVehicle, unknown, unknown]>([
   [{ key: 'BIKE_PLUS', category: 'bike' }, SCOOTER, BIKE_MASCOT],

@@ -6,8 +6,8 @@ export const RIDER_BIKE_ART: ImageSourcePropType = require('../../../assets/vehi
 export const RIDER_CAR_ART: ImageSourcePropType = require('../../../assets/vehicles/booking-car-4.png');
 const SCOOTER: ImageSourcePropType = require('../../../assets/vehicles/booking-bike-scooter.png');
 const LARGE_CAR: ImageSourcePropType = require('../../../assets/vehicles/booking-car-6.png');
-const BIKE_MASCOT: ImageSourcePropType = require('../../../assets/home/bike.png');
-const CAR_MASCOT: ImageSourcePropType = require('../../../assets/home/car.png');
+const BIKE_MASCOT: ImageSourcePropType = require('../../../assets/home/bike.webp');
+const CAR_MASCOT: ImageSourcePropType = require('../../../assets/home/car.webp');
 
 /** A vehicle as far as its picture depends on it. The server may have categories that the app does not know. */
 export interface PicturedVehicle {
