@@ -32,15 +32,15 @@ export const restoreOpenRide =
     const isOvertaken = () => writeRevision() !== revision || get().activeRide !== before || isBusy();
     if (isBusy()) return before;
 
-    let found: Ride | null;
+    let ride: Ride | null;
     try {
-      found = await findOpenRide(before !== null);
+      ride = await (before ? readOpenRide() : readOpenRideTogether());
     } catch {
       return null;
     }
     if (isOvertaken()) return get().activeRide;
 
-    if (!found) {
+    if (!ride) {
       if (isOpenRideStatus(before?.status)) await refreshActive(store)();
       if (isOvertaken()) return get().activeRide;
       if (before && before.status !== 'COMPLETED') set(cancelledRideState(before));
@@ -48,8 +48,6 @@ export const restoreOpenRide =
       return null;
     }
 
-    const ride = (await rideService.getRide(found.id).catch(() => null)) ?? found;
-    if (isOvertaken()) return get().activeRide;
     if (!isOpenRideStatus(ride.status)) {
       showRideNotice(rideSearchFailureNotice(ride));
       set(cancelledRideState(ride));
@@ -74,9 +72,15 @@ export const restoreOpenRide =
 const openRideReads = createMemoryReadCache<Ride | null>(0);
 let revisionOfReads = -1;
 
-async function findOpenRide(hasRide: boolean): Promise<Ride | null> {
+/** With everything that is known of it: the first answer may hold less. */
+async function readOpenRide(): Promise<Ride | null> {
+  const found = await findOpenRide();
+  return found && ((await rideService.getRide(found.id).catch(() => null)) ?? found);
+}
+
+async function findOpenRide(): Promise<Ride | null> {
   try {
-    return await (hasRide ? rideService.openRide() : readOpenRideTogether());
+    return await rideService.openRide();
   } catch (failure) {
     if (failure instanceof UnreadableRide) throw failure; // there is a ride, and the list would be without it
     const rides = await rideService.history();
@@ -88,7 +92,7 @@ async function findOpenRide(hasRide: boolean): Promise<Ride | null> {
 function readOpenRideTogether(): Promise<Ride | null> {
   if (revisionOfReads !== writeRevision()) openRideReads.clear();
   revisionOfReads = writeRevision();
-  return openRideReads.get(rideService.openRide);
+  return openRideReads.get(readOpenRide);
 }
 
 let refreshing: { rideId: string; revision: number; done: Promise<void> } | null = null;
