@@ -27,9 +27,9 @@ export function registerFeatures(): void {
     refreshRide: async () => (await rideStore()).refreshActive(),
     clearRides(byForce) {
       clearRideStore().catch(() => {}); // a store that was never loaded holds nothing
-      const { pendingVoucherCode, reset, setPendingVoucherCode } = useBookingStore.getState();
+      const { reset, setPendingVoucherCode } = useBookingStore.getState();
       reset();
-      if (byForce) setPendingVoucherCode(pendingVoucherCode);
+      if (!byForce) setPendingVoucherCode(null);
     },
     ...callHooks,
     ...notificationHooks,

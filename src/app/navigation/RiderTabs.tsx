@@ -4,6 +4,8 @@ import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderTabRoutes } from '@/core/screen/routes';
+import { appInfo } from '@/platform/appInfo';
+import { HomeScreen } from '@/rider/home/HomeScreen';
 import { RiderBottomMenu } from '@/rider/home/RiderBottomMenu';
 import { useRiderNavigationUiStore } from '@/rider/home/riderNavigationUiStore';
 import { guardedScreen } from '@/ui/controls/FailedPage';
@@ -25,7 +27,7 @@ export function RiderTabs() {
       detachInactiveScreens={false}
       tabBar={(bar) => <TabBar {...bar} />}
     >
-      <Screen name="RiderHome" component={RiderHomePage} />
+      <Screen name="RiderHome" component={appInfo.settings.newRider ? HomeScreen : RiderHomePage} />
       <Screen
         name="NotificationInbox"
         component={notifications.NotificationInboxScreen}

@@ -13,10 +13,14 @@ const isHeldSchedule = ({ status, driverId, scheduledAt, scheduledPhase, activit
   (scheduledPhase === 'OWNER_HELD' || scheduledPhase === 'OWNER_LOCKED') &&
   (!activityStatus || activityStatus === 'SCHEDULED' || activityStatus === 'RELAY');
 
-export function tripSectionTitle(ride: Pick<Ride, 'status' | 'scheduledAt'>): string {
-  const isAhead = Boolean(ride.scheduledAt) && (ride.status === 'RESERVED' || ride.status === 'SEARCHING');
-  return isAhead ? 'Chuyến lên lịch' : 'Chuyến đang chạy';
-}
+type PlannedRide = Pick<Ride, 'status' | 'scheduledAt'>;
+
+/** Booked for later, and no driver is under way yet. */
+export const isAheadOfPickupTime = ({ status, scheduledAt }: PlannedRide): boolean =>
+  Boolean(scheduledAt) && (status === 'RESERVED' || status === 'SEARCHING');
+
+export const tripSectionTitle = (ride: PlannedRide): string =>
+  isAheadOfPickupTime(ride) ? 'Chuyến lên lịch' : 'Chuyến đang chạy';
 
 /** What is taken off a driver's fare. Always a minus, however the amount was signed. */
 export function formatTripDeduction(amountVnd: number): string {

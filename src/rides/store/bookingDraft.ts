@@ -72,7 +72,7 @@ interface BookingStore extends BookingDraft {
   /** The codes no longer hold for this booking; the rider's choice stays. */
   releaseVoucher(): void;
 
-  /** A new booking. The vehicle stays the one chosen last. */
+  /** A new booking. The vehicle stays the one chosen last, and a code that a link brought still waits for a price. */
   reset(): void;
 }
 
@@ -138,5 +138,5 @@ export const useBookingStore = create<BookingStore>((set) => ({
   clearVoucher: () => set({ ...NO_VOUCHERS, preferredVoucherCodes: [], voucherOptOut: true }),
   releaseVoucher: () => set(NO_VOUCHERS),
 
-  reset: () => set(newBooking()),
+  reset: () => set(({ pendingVoucherCode }) => ({ ...newBooking(), pendingVoucherCode })),
 }));

@@ -1,0 +1,83 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { later, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { testDevice } from '@/platform/testDevice';
+import type { Ride } from '@/rides/record/ride';
+import { aPlace, aRide } from '@/rides/record/testRides';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
+import { HomeScreen } from './HomeScreen';
+import { rideCardStatus } from './rideCardStatus';
+
+const shownRoute = () => rootNavigationRef.getCurrentRoute()?.name;
+const press = (name: string) => act(async () => fireEvent.press(screen.getByRole('button', { name })));
+
+const Home = () => (
+  <AppUpdateEntryProvider account="an">
+    <HomeScreen />
+  </AppUpdateEntryProvider>
+);
+
+async function openHome(openRide: Ride | null) {
+  scriptServer({ 'GET /rides/open': { data: openRide }, 'GET /rides/ride-1': { data: openRide } });
+  await openScreen('RiderTabs', Home, { leadsTo: ['RiderBooking', 'RiderLocationPicker', 'RiderTripDetails'] });
+  await later(1_000);
+}
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useRideStore.setState(useRideStore.getInitialState(), true);
+  useBookingStore.setState(useBookingStore.getInitialState(), true);
+  useAuthStore.setState({ token: 'token', role: 'rider' });
+});
+
+test('a ride that the app did not know opens by itself, once', async () => {
+  await openHome(aRide({ status: 'ON_RIDE' }));
+  expect(shownRoute()).toBe('RiderBooking');
+  await returnToScreen();
+  await later(1_000);
+  expect(shownRoute()).toBe('RiderTabs');
+  expect(screen.getByText('● Đang di chuyển')).toBeTruthy();
+  await press('Đặt xe ngay, nhận quà liền tay'); // no second ride beside it
+  expect(shownRoute()).toBe('RiderBooking');
+});
+
+test('a booking beside a reservation holds nothing of it, and keeps the code of a link', async () => {
+  const reserved = aRide({ status: 'RESERVED', scheduledAt: '2027-01-02T08:00:00Z', riderNote: 'Hành lý lớn' });
+  useBookingStore.getState().setPendingVoucherCode('TET');
+  await openHome(reserved);
+  await returnToScreen();
+  useBookingStore.getState().setIntermediateDestination(aPlace()); // as the change of a reservation leaves it
+  await press('Chọn Ô tô');
+  expect(shownRoute()).toBe('RiderLocationPicker');
+  expect(shownParams()).toMatchObject({ source: 'home', activeField: 'pickup', bookingPreset: 'car' });
+  expect(useBookingStore.getState()).toEqual({ ...useBookingStore.getInitialState(), pendingVoucherCode: 'TET' });
+});
+
+test('the home forgets a ride that has ended', async () => {
+  useRideStore.setState({ activeRide: aRide({ status: 'ARRIVED_DROPOFF' }) });
+  await openHome(aRide({ status: 'ARRIVED_DROPOFF' }));
+  expect(screen.getByText('● Đang di chuyển')).toBeTruthy();
+  await act(async () => useRideStore.setState({ activeRide: aRide({ status: 'COMPLETED' }) }));
+  expect(useRideStore.getState().activeRide).toBeNull();
+});
+
+test.each<[Partial<Ride>, string]>([
+  [{ status: 'SEARCHING' }, 'Đang tìm tài xế'],
+  [{ status: 'SEARCHING', scheduledAt: '2027-01-01T14:30:00' }, 'Đã đặt trước · 14:30 hôm nay'],
+  [{ status: 'RESERVED', scheduledAt: '2027-01-02T07:00:00' }, 'Đã đặt trước · 07:00 ngày mai'],
+  [
+    { status: 'RESERVED', scheduledAt: '2027-01-02T07:00:00', scheduledContractWaiting: true },
+    'Lịch đón đang chờ xử lý · 07:00 ngày mai',
+  ],
+  [{ status: 'ACCEPTED', scheduledAt: '2027-01-01T14:30:00' }, 'Đã ghép tài xế'],
+  [{ status: 'ARRIVED_DROPOFF' }, 'Đang di chuyển'],
+  [{ status: 'ARRIVED_DROPOFF', paymentSummaryReadyAt: '2027-01-01T12:00:00Z' }, 'Thanh toán'],
+])('%j: %s', (ride, text) => {
+  expect(rideCardStatus(aRide(ride), new Date('2027-01-01T12:00:00'))).toBe(text);
+});

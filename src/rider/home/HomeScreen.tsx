@@ -1,0 +1,60 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useEffect } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
+import { accessEntryReady } from '@/core/diagnostics/accessDiagnostics';
+import { afterStartup } from '@/core/popups/queuedAlert';
+import { lazyScreen } from '@/core/screen/lazyScreen';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { useUnreadCount } from '@/notifications/unreadCounts';
+import { isOpenRideStatus } from '@/rides/record/rideStatus';
+import { useRideStore } from '@/rides/store/rideStore';
+import { RiderTabHeader } from '@/ui/rider/RiderTabHeader';
+import { useRiderTabScrollReset } from '@/ui/rider/useRiderTabScrollReset';
+import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { SPACING } from '@/ui/theme/tokens';
+import { HomeServices } from './HomeServices';
+import { HomeStartup } from './HomeStartup';
+
+const HomeRideCard = lazyScreen(async () => (await import('./HomeRideCard')).HomeRideCard);
+const RiderHomeNewsSection = lazyScreen(async () => {
+  await afterStartup();
+  return (await import('@/notifications/news/RiderHomeNewsSection')).RiderHomeNewsSection;
+});
+
+/** The rider's home: their ride, the ways into a new booking, the news. */
+export function HomeScreen() {
+  const navigation = useNavigation<NavigationProp<RiderRoutes>>();
+  const content = useRiderTabScrollReset();
+  useEffect(() => accessEntryReady('rider'), []);
+
+  return (
+    <HomeStartup>
+      <HomeHeader />
+      <ScrollView
+        ref={content}
+        keyboardShouldPersistTaps="handled"
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={styles.content}
+      >
+        <OpenRide />
+        <HomeServices />
+        <RiderHomeNewsSection onOpenArticle={(article) => navigation.navigate('RiderNewsDetails', { article })} />
+      </ScrollView>
+    </HomeStartup>
+  );
+}
+
+function HomeHeader() {
+  const navigation = useNavigation<NavigationProp<RiderRoutes>>();
+  const unread = useUnreadCount('notifications');
+  const openInbox = () =>
+    navigation.navigate('RiderTabs', { screen: 'NotificationInbox', params: { tab: 'notifications' } });
+  return <RiderTabHeader unread={unread} onNotifications={openInbox} />;
+}
+
+function OpenRide() {
+  const ride = useRideStore((state) => state.activeRide);
+  return ride && isOpenRideStatus(ride.status) ? <HomeRideCard ride={ride} /> : null;
+}
+
+const styles = StyleSheet.create({ content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.xxl } });

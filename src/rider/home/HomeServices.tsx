@@ -1,0 +1,125 @@
+import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
+import { Animated, type ImageSourcePropType, Pressable, StyleSheet, Text, View } from 'react-native';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { blocksRiderNewBooking } from '@/rides/record/rideStatus';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
+import { RiderSectionHeading } from '@/ui/rider/RiderSectionHeading';
+import { APP_SURFACE, APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
+import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
+import { HomePicture } from './HomeStartup';
+import { useHomeAttentionPulse } from './useHomeAttentionPulse';
+
+type Service = 'bike' | 'car' | 'scheduled';
+
+const SERVICES: [Service, label: string, picture: ImageSourcePropType][] = [
+  ['bike', 'Xe máy', require('../../../assets/home/bike.webp')],
+  ['car', 'Ô tô', require('../../../assets/home/car.webp')],
+  ['scheduled', 'Đặt trước', require('../../../assets/home/scheduled.webp')],
+];
+const BANNER: ImageSourcePropType = require('../../../assets/home/banner.webp');
+
+/** The ways into a booking. */
+export function HomeServices() {
+  const startBooking = useStartBooking();
+  const pulse = useHomeAttentionPulse(useIsFocused());
+  return (
+    <>
+      <View style={styles.section}>
+        <RiderSectionHeading title="Loại dịch vụ" />
+        <View style={styles.services}>
+          {SERVICES.map(([service, label, picture]) => (
+            <Pressable
+              key={service}
+              role="button"
+              aria-label={`Chọn ${label}`}
+              onPress={() => startBooking(service)}
+              style={({ pressed }) => [styles.service, pressed && PRESSED]}
+            >
+              <Animated.View style={{ transform: [{ scale: pulse.pictureScale }] }}>
+                <HomePicture source={picture} style={styles.servicePicture} />
+              </Animated.View>
+              <Text numberOfLines={2} style={styles.serviceLabel}>
+                {label}
+              </Text>
+            </Pressable>
+          ))}
+        </View>
+      </View>
+      <Pressable
+        role="button"
+        aria-label="Đặt xe ngay, nhận quà liền tay"
+        onPress={() => startBooking()}
+        style={({ pressed }) => [styles.banner, pressed && styles.bannerPressed]}
+      >
+        <View style={styles.bannerPicture}>
+          <HomePicture source={BANNER} style={StyleSheet.absoluteFill} />
+        </View>
+        <Animated.View style={[styles.bannerTexts, { transform: [{ scale: pulse.textScale }] }]}>
+          <Text maxFontSizeMultiplier={BANNER_MAX_TEXT_SCALE} style={styles.bannerTitle}>
+            Đặt xe ngay
+          </Text>
+          <Text maxFontSizeMultiplier={BANNER_MAX_TEXT_SCALE} style={styles.bannerSubtitle}>
+            Nhận quà liền tay
+          </Text>
+        </Animated.View>
+      </Pressable>
+    </>
+  );
+}
+
+/** Begins with the pickup for a service, with the destination for the banner; a ride under way comes first. */
+function useStartBooking() {
+  const navigation = useNavigation<NavigationProp<RiderRoutes>>();
+  return (service?: Service) => {
+    const { activeRide } = useRideStore.getState();
+    if (blocksRiderNewBooking(activeRide?.status, activeRide?.scheduledPhase)) {
+      return navigation.navigate('RiderBooking');
+    }
+    useBookingStore.getState().reset(); // nothing of an earlier ride may come along unseen
+    navigation.navigate('RiderLocationPicker', {
+      autoFocus: true,
+      source: 'home',
+      activeField: service ? 'pickup' : 'dropoff',
+      initialStep: 'search',
+      ...(service && { bookingPreset: service }),
+    });
+  };
+}
+
+const BANNER_HEIGHT = { minHeight: 104, maxHeight: 152 };
+const BANNER_MAX_TEXT_SCALE = 1.3; // the picture keeps its height
+
+const styles = StyleSheet.create({
+  section: { gap: SPACING.sm },
+  services: { flexDirection: 'row', gap: SPACING.md },
+  service: {
+    ...APP_SURFACE.card,
+    flex: 1,
+    alignItems: 'center',
+    gap: SPACING.xs,
+    paddingHorizontal: SPACING.xs,
+    paddingVertical: SPACING.md,
+  },
+  servicePicture: { width: 74, height: 74 },
+  serviceLabel: { ...APP_TEXT.body, fontWeight: FONT_WEIGHT.medium, textAlign: 'center' },
+  banner: {
+    ...BANNER_HEIGHT,
+    width: '100%',
+    aspectRatio: 3,
+    justifyContent: 'center',
+    borderRadius: RADIUS.card,
+    overflow: 'hidden',
+    backgroundColor: COLORS.primaryLight, // as the picture begins
+  },
+  bannerPressed: { opacity: 0.82 },
+  bannerPicture: { position: 'absolute', top: 0, right: 0, bottom: 0, aspectRatio: 3 },
+  bannerTexts: { width: '52%', paddingLeft: SPACING.lg, transformOrigin: 'left' },
+  bannerTitle: {
+    fontSize: FONT_SIZE.headline,
+    lineHeight: 26,
+    fontWeight: FONT_WEIGHT.bold,
+    color: COLORS.primaryDark,
+  },
+  bannerSubtitle: { fontSize: FONT_SIZE.body, lineHeight: 20, color: COLORS.primaryDark },
+});

@@ -1,0 +1,57 @@
+import { createContext, type ReactNode, useCallback, useContext, useRef, useState } from 'react';
+import { Image, type ImageProps, StyleSheet } from 'react-native';
+import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
+import { FirstScreenView } from '@/ui/controls/FirstScreenView';
+import { APP_SURFACE } from '@/ui/theme/appTheme';
+import { HomeIntroduction } from './HomeIntroduction';
+import { useCompletedRideCleanUp, useRiderHomeFocus } from './useRiderHomeFocus';
+
+const PICTURES = 4;
+
+/**
+ * Around the home: start-up learns from here when it can be shown. That is once the rider's ride has been looked for, this
+ * build is known to be good enough, and the pictures are there. The home itself is not drawn again for any of them.
+ */
+export function HomeStartup({ children }: { children: ReactNode }) {
+  const hasLookedForRide = useRiderHomeFocus();
+  const { clearedAudience } = useAppUpdateEntry();
+  const { arePicturesLoaded, onPictureLoaded } = usePictures();
+  useCompletedRideCleanUp();
+
+  return (
+    <>
+      <PictureLoaded value={onPictureLoaded}>
+        <FirstScreenView
+          ready={hasLookedForRide && clearedAudience === 'rider' && arePicturesLoaded}
+          style={styles.page}
+        >
+          {children}
+        </FirstScreenView>
+      </PictureLoaded>
+      <HomeIntroduction enabled={hasLookedForRide} />
+    </>
+  );
+}
+
+const PictureLoaded = createContext<(source: unknown) => void>(() => {});
+
+/** A picture that the first look at the home waits for. */
+export function HomePicture(props: Pick<ImageProps, 'source' | 'style'>) {
+  const onLoaded = useContext(PictureLoaded);
+  return <Image aria-hidden resizeMode="contain" onLoadEnd={() => onLoaded(props.source)} {...props} />;
+}
+
+function usePictures() {
+  const loaded = useRef(new Set<unknown>()).current;
+  const [arePicturesLoaded, setLoaded] = useState(false);
+  const onPictureLoaded = useCallback(
+    (source: unknown) => {
+      loaded.add(source);
+      if (loaded.size === PICTURES) setLoaded(true);
+    },
+    [loaded],
+  );
+  return { arePicturesLoaded, onPictureLoaded };
+}
+
+const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });

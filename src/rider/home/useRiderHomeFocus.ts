@@ -1,0 +1,60 @@
+import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback, useRef, useState } from 'react';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { useAuthStore } from '@/core/session/authStore';
+import { refreshUnreadCounts } from '@/notifications/unreadCounts';
+import { isOpenRideStatus } from '@/rides/record/rideStatus';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
+import { useRiderNavigationUiStore } from './riderNavigationUiStore';
+
+/**
+ * What the home does each time that the rider comes to it. The first ride that it finds and the app did not know opens by
+ * itself, once: who goes back from it stays here. Answers whether a ride has been looked for in this session.
+ */
+export function useRiderHomeFocus(): boolean {
+  const navigation = useNavigation<NavigationProp<RiderRoutes>>();
+  const token = useAuthStore((state) => state.token);
+  const [lookedFor, setLookedFor] = useState<string | null>(null);
+  const hasFoundRide = useRef(false);
+
+  useFocusEffect(
+    useCallback(() => {
+      const { setHomeBottomMenuVisible } = useRiderNavigationUiStore.getState();
+      let isOver = false;
+
+      const lookForRide = async () => {
+        const { activeRide, restoreOpenRide } = useRideStore.getState();
+        const ride = await restoreOpenRide({ preserveBookingDraft: true });
+        if (isOver) return;
+        if (ride && !hasFoundRide.current) {
+          hasFoundRide.current = true;
+          if (!isOpenRideStatus(activeRide?.status)) navigation.navigate('RiderBooking');
+        }
+        setLookedFor(token);
+      };
+
+      setHomeBottomMenuVisible(true);
+      void refreshUnreadCounts();
+      void lookForRide();
+      return () => {
+        isOver = true;
+        setHomeBottomMenuVisible(true);
+      };
+    }, [navigation, token]),
+  );
+  return lookedFor === token;
+}
+
+/** A ride that is over ends with the return to the home: the next booking starts empty. */
+export function useCompletedRideCleanUp(): void {
+  const completedId = useRideStore(({ activeRide }) => (activeRide?.status === 'COMPLETED' ? activeRide.id : null));
+  useFocusEffect(
+    useCallback(() => {
+      const { activeRide, clear } = useRideStore.getState();
+      if (!completedId || activeRide?.id !== completedId) return;
+      clear();
+      useBookingStore.getState().reset();
+    }, [completedId]),
+  );
+}
