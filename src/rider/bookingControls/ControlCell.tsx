@@ -13,6 +13,8 @@ interface ControlCellProps {
   accessibilityLabel?: string;
   /** Leaves the rest of the row to its neighbour. */
   narrow?: boolean;
+  /** When the row is too short for both, the neighbour's label breaks. */
+  firm?: boolean;
   disabled: boolean;
   onPress(): void;
 }
@@ -25,6 +27,7 @@ export function ControlCell({
   highlighted = false,
   accessibilityLabel,
   narrow = false,
+  firm = false,
   disabled,
   onPress,
 }: ControlCellProps) {
@@ -38,6 +41,7 @@ export function ControlCell({
       style={({ pressed }) => [
         styles.cell,
         narrow && styles.narrow,
+        firm && styles.firm,
         pressed && styles.pressed,
         disabled && styles.disabled,
       ]}
@@ -67,6 +71,7 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   narrow: { flexGrow: 0, minHeight: 52, maxWidth: '45%' },
+  firm: { flexShrink: 0 },
   pressed: { backgroundColor: COLORS.controlPressed },
   disabled: { opacity: 0.5 },
   texts: { flexShrink: 1 },

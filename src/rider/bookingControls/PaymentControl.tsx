@@ -31,6 +31,7 @@ export function PaymentControl({ action, estimates, wallet }: PaymentControlProp
   return (
     <>
       <ControlCell
+        firm
         icon={<AppIcon name={ICONS[method] ?? 'business-outline'} size={20} color={COLORS.text} />}
         label={paymentMethodLabel(method) || 'Tiền mặt'}
         warning={isShort ? `Thiếu ${formatCurrency(shortfallVnd)}` : null}
