@@ -36,8 +36,8 @@ export function useNearbyDriverAvailability({ enabled, pickup, vehicleTypes, pre
 
   useEffect(() => {
     if (!key) return;
-    const [, request] = JSON.parse(key);
-    const stop = countDrivers(request, (counts) => setAnswer({ key, counts }));
+    const [, asked]: [string, NearbyAvailabilityRequest] = JSON.parse(key);
+    const stop = countDrivers(asked, (counts) => setAnswer({ key, counts }));
     return () => {
       stop();
       setAnswer(null);

@@ -1,7 +1,7 @@
 import { expect, test } from '@jest/globals';
 import type { LatLng } from '@/core/geo/geoMath';
 import { aPlace, aRide } from '@/rides/record/testRides';
-import { bookingFraming } from './bookingFraming';
+import { bookingFraming, reasonToFrame } from './bookingFraming';
 
 const pickup = aPlace({ lat: 10.77, lng: 106.7 });
 const stop = aPlace({ lat: 10.78, lng: 106.69 });
@@ -49,18 +49,17 @@ test.each<[string, Shown, object]>([
   expect(bookingFraming(shown)?.view).toMatchObject(view);
 });
 
-test.each<[string, Shown, Shown, 'anew' | 'unless moved' | 'not again']>([
-  ['the driver moves', { ...on('ACCEPTED'), driver }, { ...on('ACCEPTED'), driver: bend }, 'not again'],
-  ['the driver is seen for the first time', on('ACCEPTED'), { ...on('ACCEPTED'), driver }, 'anew'],
-  ['the ride begins', { ...on('ACCEPTED'), driver }, { ...on('ON_RIDE'), driver }, 'anew'],
-  ['the stop is reached', on('ON_RIDE'), on('ON_RIDE', '2026-01-31T02:00:00.000Z'), 'anew'],
-  ['the route is found', draft, { ...draft, route }, 'unless moved'],
-  ['a stop is added', draft, { ...draft, points: { ...draft.points, intermediateDestination: stop } }, 'anew'],
-])('when %s, the trip is framed %s', (_, before, after, expected) => {
-  const [first, second] = [bookingFraming(before), bookingFraming(after)];
-  const isAnew = first?.occasion !== second?.occasion;
-  const isDetail = first?.detail !== second?.detail;
-  expect(isAnew ? 'anew' : isDetail ? 'unless moved' : 'not again').toBe(expected);
+test.each<[string, Shown, Shown, ReturnType<typeof reasonToFrame>]>([
+  ['the driver moves', { ...on('ACCEPTED'), driver }, { ...on('ACCEPTED'), driver: bend }, null],
+  ['the driver is seen for the first time', on('ACCEPTED'), { ...on('ACCEPTED'), driver }, 'occasion'],
+  ['the ride begins', { ...on('ACCEPTED'), driver }, { ...on('ON_RIDE'), driver }, 'occasion'],
+  ['the stop is reached', on('ON_RIDE'), on('ON_RIDE', '2026-01-31T02:00:00.000Z'), 'occasion'],
+  ['a stop is added', draft, { ...draft, points: { ...draft.points, intermediateDestination: stop } }, 'occasion'],
+  ['the route is found', draft, { ...draft, route }, 'detail'],
+  ['the route of another vehicle is sought', { ...draft, route }, draft, null],
+])('whether the trip is framed again when %s', (_, before, after, reason) => {
+  const [framed, next] = [bookingFraming(before), bookingFraming(after)];
+  expect(next && reasonToFrame(next, framed)).toBe(reason);
 });
 
 test('without any place the map shows where the rider is', () => {

@@ -14,7 +14,7 @@ export type View =
 export interface Framing {
   /** A new occasion is framed anew, wherever the rider has moved the map. */
   occasion: string;
-  /** What has become known since: framed as well, unless the rider has moved the map. */
+  /** What has become known since, "" at first: framed as well, unless the rider has moved the map. */
   detail: string;
   view: View;
 }
@@ -58,9 +58,15 @@ export function bookingFraming({ ride, points, route, driver, rider }: Shown): F
   const line = mapRouteCoordinates(route);
   return {
     occasion,
-    detail: line.length > 0 ? 'route' : 'stops',
+    detail: line.length > 0 ? 'route' : '',
     view: { points: [...line, ...stops], focus: stops },
   };
+}
+
+/** A route that is sought again, for another vehicle, is no reason. */
+export function reasonToFrame(next: Framing, framed: Framing | null): 'occasion' | 'detail' | null {
+  if (next.occasion !== framed?.occasion) return 'occasion';
+  return next.detail !== '' && next.detail !== framed.detail ? 'detail' : null;
 }
 
 const SAME_PLACE = 0.00001; // degrees

@@ -7,7 +7,7 @@ import type { RoutePreview } from '@/maps/routing/directionsAnswer';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
 import type { Ride } from '@/rides/record/ride';
 import { useRideStore } from '@/rides/store/rideStore';
-import { bookingFraming, type Framing, showView } from './bookingFraming';
+import { bookingFraming, type Framing, reasonToFrame, showView } from './bookingFraming';
 
 /** The sheet finds its height only after the ride has changed; what was framed for the old one may lie behind it. */
 const SHEET_SETTLES_MS = 1_500;
@@ -33,14 +33,13 @@ export function useBookingCamera({ ride, points, route, coveredHeight }: Options
     const driver = isDriverKnown ? useRideStore.getState().driverLocation : null;
     const framing = bookingFraming({ ride, points, route, driver, rider });
     if (!framing || !map.current) return;
-    const before = framed.current;
-    const isSameOccasion = framing.occasion === before?.occasion;
-    const since = isSameOccasion ? before.since : performance.now();
-    if (isSameOccasion) {
-      const isSheetNew = coveredHeight !== before.coveredHeight && performance.now() - since < SHEET_SETTLES_MS;
-      if (isMovedByRider.current || (framing.detail === before.detail && !isSheetNew)) return;
-    }
-    framed.current = { ...framing, coveredHeight, since };
+    const now = performance.now();
+    const { since = now, coveredHeight: heightThen = coveredHeight } = framed.current ?? {};
+    const isSheetSettling = coveredHeight !== heightThen && now - since < SHEET_SETTLES_MS;
+    const reason = reasonToFrame(framing, framed.current) ?? (isSheetSettling ? 'sheet' : null);
+    if (!reason || (reason !== 'occasion' && isMovedByRider.current)) return;
+
+    framed.current = { ...framing, coveredHeight, since: reason === 'occasion' ? now : since };
     isMovedByRider.current = false;
     setLocateFocused(false);
     showView(map.current, framing.view);
