@@ -82,11 +82,8 @@ beforeEach(() => {
   });
 });
 
-async function openForm(params = {}) {
-  await openScreen('RiderBooking', BookingScreen, {
-    params: { draftBooking: true, ...params },
-    leadsTo: ['RiderContactEdit'],
-  });
+async function openForm(params = {}, leadsTo: 'RiderContactEdit'[] = ['RiderContactEdit']) {
+  await openScreen('RiderBooking', BookingScreen, { params: { draftBooking: true, ...params }, leadsTo });
   await later(500);
 }
 
@@ -168,6 +165,14 @@ test('who has no phone number yet is asked for it, and nothing is sent', async (
   await press();
   expect(screen.getByText('RiderContactEdit')).toBeTruthy();
   expect(bookings()).toEqual([]);
+});
+
+test('as long as there is no form for the phone number, the press says what is missing and ends', async () => {
+  server.answer(BOOK, { status: 409, data: { code: 'RIDER_PHONE_REQUIRED', error: 'Thiếu số điện thoại.' } });
+  await openForm({}, []);
+  await press();
+  expect(screen.getByText('Vui lòng thêm số điện thoại trước khi đặt xe.')).toBeTruthy();
+  expect(bookButton()).toBeEnabled();
 });
 
 test('a refusal because of a ride that this phone does not know shows that ride', async () => {

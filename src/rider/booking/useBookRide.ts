@@ -48,8 +48,11 @@ export function useBookRide({ catalog, estimates, vouchers, wallet, action, toas
   const totalVnd = isSettled && estimate ? bookingTotalVnd(draft, estimate) : Number.NaN;
 
   const isUnchanged = () => isConfirmedDraft(useBookingStore.getState(), draft);
-  const addPhone = ({ leave }: ScreenActionContext) =>
-    leave(() => navigation.navigate('RiderContactEdit', { field: 'phone' }));
+  const addPhone = ({ leave }: ScreenActionContext) => {
+    const canEditPhone = navigation.getState()?.routeNames.includes('RiderContactEdit');
+    if (canEditPhone) leave(() => navigation.navigate('RiderContactEdit', { field: 'phone' }));
+    else toast.show('Vui lòng thêm số điện thoại trước khi đặt xe.');
+  };
 
   const book = async (context: ScreenActionContext) => {
     const { pickup, dropoff, vehicleType, passengerCount, paymentMethod } = draft;
@@ -96,7 +99,13 @@ export function useBookRide({ catalog, estimates, vouchers, wallet, action, toas
   };
 
   const explainRefusal = async (context: ScreenActionContext) => {
-    const { bookingErrorCode: code, error, activeRide, clearEstimates, restoreOpenRide } = useRideStore.getState();
+    const {
+      bookingErrorCode: code,
+      error,
+      bookingUnsettled,
+      clearEstimates,
+      restoreOpenRide,
+    } = useRideStore.getState();
     if (code === 'RIDER_PHONE_REQUIRED') return addPhone(context);
     if (code === 'RIDE_FARE_CHANGED') {
       toast.show('Giá đã đổi. Kiểm tra giá mới rồi đặt lại.');
@@ -108,7 +117,7 @@ export function useBookRide({ catalog, estimates, vouchers, wallet, action, toas
       return catalog.reloadCatalogWithout([draft.vehicleType], context.isCurrent);
     }
     // The refusal may come from a ride that this phone does not know of.
-    if (!activeRide) await restoreOpenRide({ preserveBookingDraft: true });
+    if (!bookingUnsettled) await restoreOpenRide({ preserveBookingDraft: true });
   };
 
   return {
