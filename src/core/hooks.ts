@@ -68,8 +68,6 @@ interface RootHooks {
 
   /** Opens what a tapped notification leads to, if it came before there were screens. */
   openPendingNotification(): void;
-  /** Leads a rider whose ride waits at the drop-off to the payment. */
-  openDuePayment(): void;
 }
 
 export interface PreferenceAccount {
@@ -124,7 +122,6 @@ export const hooks: AppHooks = {
   isDriverOnRide: () => false,
   setDriverOffline: done,
   openPendingNotification: nothing,
-  openDuePayment: nothing,
 
   endCalls: done,
   clearOnlineRecovery: nothing,

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
-import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { useRiderPaymentNavigation } from '@/rider/home/useRiderPaymentNavigation';
+import { openBookingScreen } from '@/rides/record/riderRoutes';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
@@ -12,6 +13,7 @@ export function LiveRide() {
   const isBookingUnsettled = useRideStore((state) => state.bookingUnsettled);
   useRideStatusRecovery(rideId, status, true, refreshActive);
   useRideStatusRecovery('unsettled booking', 'SEARCHING', isBookingUnsettled, showSettledBooking);
+  useRiderPaymentNavigation();
 
   useEffect(() => {
     subscribeRealtime();
@@ -25,8 +27,5 @@ export function LiveRide() {
 /** The rider pressed, and may have left before the answer came: their ride is shown wherever they are. */
 async function showSettledBooking(): Promise<void> {
   const ride = await useRideStore.getState().settleBooking();
-  if (!ride || !isOpenRideStatus(ride.status)) return;
-  const { routeNames = [] } = (rootNavigationRef.isReady() && rootNavigationRef.getRootState()) || {};
-  if (!routeNames.includes('RiderBooking')) return;
-  rootNavigationRef.navigate('RiderBooking', { draftBooking: false }, { pop: true });
+  if (isOpenRideStatus(ride?.status)) openBookingScreen({ draftBooking: false });
 }

@@ -56,7 +56,6 @@ const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
       accessDiag('AD01', 'route_visible', { route: route.name });
     }
     hooks.openPendingNotification();
-    hooks.openDuePayment();
   };
 
   if (!signedIn && !verificationsLoaded) return null;

@@ -2,9 +2,9 @@ import { useEffect } from 'react';
 import { isOAuthReturnUrl } from '@/auth/rider/socialSettings';
 import { isRiderApp } from '@/core/config/appVariant';
 import { afterStartup } from '@/core/popups/queuedAlert';
-import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { useAuthStore } from '@/core/session/authStore';
 import { initialUrl, onUrl } from '@/platform/links';
+import { openBookingScreen } from '@/rides/record/riderRoutes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { parseInviteFromUrl, parseVoucherFromUrl } from '@/wallet/invite/inviteLinks';
 
@@ -23,7 +23,7 @@ export function useDeepLinks(): void {
     void afterStartup().then(bindInvite);
     const voucher = useBookingStore.getState().pendingVoucherCode;
     if (!voucher || role !== 'rider' || !isRiderApp()) return;
-    const opening = setTimeout(() => openBooking(voucher), BOOKING_DELAY_MS);
+    const opening = setTimeout(() => openBookingScreen({ voucher }), BOOKING_DELAY_MS);
     return () => clearTimeout(opening);
   }, [token, role]);
 }
@@ -59,14 +59,10 @@ async function takeLink(url: string): Promise<void> {
   if (!voucher) return;
   useBookingStore.getState().setPendingVoucherCode(voucher);
   const { token, role } = useAuthStore.getState();
-  if (token && role === 'rider') requestAnimationFrame(() => openBooking(voucher));
+  if (token && role === 'rider') requestAnimationFrame(() => openBookingScreen({ voucher }));
 }
 
 /** Few have one: its code is not part of a start. */
 async function bindInvite(): Promise<void> {
   await (await import('@/wallet/invite/bindPendingInvite')).tryBindPendingInvite();
-}
-
-function openBooking(voucher: string): void {
-  if (rootNavigationRef.isReady()) rootNavigationRef.navigate('RiderBooking', { voucher });
 }
