@@ -71,7 +71,7 @@ test.each<[string, ScriptedAnswer, string | null, string[]]>([
   expect(booking.vouchers().settled).toBe(true);
 });
 
-test('codes hold for one price only, and a check without an answer keeps them', async () => {
+test('codes hold for one price and one way to pay, and a check without an answer keeps them', async () => {
   const server = scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': discounted });
   const booking = await openBooking();
   expect([codes(), booking.vouchers().settled]).toEqual([['RIENG'], true]);
@@ -87,6 +87,11 @@ test('codes hold for one price only, and a check without an answer keeps them', 
   await act(async () => booking.vouchers().retry());
   await later(100);
   expect(booking.vouchers()).toMatchObject({ settled: true, error: null });
+
+  await act(async () => draft().setPaymentMethod('BANK_TRANSFER'));
+  await later(100);
+  expect(server.requests.at(-1)?.body).toMatchObject({ codes: ['RIENG'], paymentMethod: 'BANK_TRANSFER' });
+  expect(booking.vouchers().settled).toBe(true);
 });
 
 test.each<[ScriptedAnswer, string]>([

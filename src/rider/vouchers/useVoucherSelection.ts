@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { answerStatus } from '@/core/api/apiErrors';
 import { toApiFailure } from '@/core/api/apiFailure';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { type ScreenActionContext, useScreenAction } from '@/core/screen/useScreenAction';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { type CheckedCode, checkTypedCode, UNCHECKED_TEXT, type VoucherBooking } from './checkTypedCode';
 import { chosenType, type KnownTypes, withCode } from './codeCombination';
 import type { useVoucherList } from './useVoucherList';
 import { normalizeVoucherCode, voucherUnavailableReason } from './voucherRules';
@@ -27,22 +27,21 @@ export function useVoucherSelection(
 ) {
   const paymentMethod = useBookingStore((draft) => draft.paymentMethod);
   const action = useScreenAction(`voucher-selection:${fareAmount}:${fareQuoteToken ?? ''}:${paymentMethod}`);
+  const [running, setRunning] = useState<'check' | 'apply'>('check'); // which of the two, while the action is busy
   const [ticked, setTicked] = useState(() => useBookingStore.getState().vouchers.map(({ code }) => code));
-  const [checkedTypes, setCheckedTypes] = useState<KnownTypes>({});
   const [codeText, setCodeText] = useState('');
   const [codeError, setCodeError] = useState<string | null>(null);
-  const [running, setRunning] = useState<'check' | 'apply'>('check'); // which of the two, while the action is busy
   useOperationErrorPopup(codeError, 'voucher', () => setCodeError(null));
 
   const hasFare = fareAmount > 0;
-  const fareVnd = hasFare ? fareAmount : ANY_FARE;
-  const known: KnownTypes = {
-    ...checkedTypes,
-    ...Object.fromEntries(vouchers.map((voucher) => [voucher.code, voucher])),
+  const booking: VoucherBooking = {
+    fareVnd: hasFare ? fareAmount : ANY_FARE,
+    fareQuoteToken,
+    paymentMethod,
+    unavailableReason: (voucher) => voucherUnavailableReason(voucher, { paymentMethod, hasFare, fareAmount }),
   };
-  const unavailableReason = (voucher: Voucher) =>
-    voucherUnavailableReason(voucher, { paymentMethod, hasFare, fareAmount });
-  const unavailable = new Set(vouchers.filter(unavailableReason).map(({ code }) => code));
+  const known: KnownTypes = Object.fromEntries(vouchers.map((voucher) => [voucher.code, voucher]));
+  const unavailable = new Set(vouchers.filter(booking.unavailableReason).map(({ code }) => code));
   const selected = ticked.filter((code) => !unavailable.has(code));
 
   const toggleVoucher = (voucher: Voucher) => {
@@ -58,8 +57,8 @@ export function useVoucherSelection(
   };
 
   const addTypedCode = () => {
-    const code = normalizeVoucherCode(codeText);
     if (action.isBusy()) return;
+    const code = normalizeVoucherCode(codeText);
     if (!code) return setCodeError('Vui lòng nhập mã voucher.');
     setRunning('check');
     setCodeError(null);
@@ -67,41 +66,22 @@ export function useVoucherSelection(
   };
 
   const checkCode = async (code: string, { signal, isCurrent }: ScreenActionContext) => {
-    const own = await voucherService.mine({ force: true }).catch(() => []);
-    if (!isCurrent()) return;
-    const owned = own.find((voucher) => normalizeVoucherCode(voucher.code) === code);
-    /** The code moves from the field into the list, with the reason why it is not ticked. */
-    const list = (voucher: Voucher, reason: string | null) => {
-      showFirst(voucher, own);
-      setCodeText('');
-      setCodeError(reason);
-    };
-
-    const reason = owned && unavailableReason(owned);
-    if (reason) return list(owned, reason);
-
-    let preview: VoucherPreview;
+    let checked: CheckedCode;
     try {
-      preview = await voucherService.preview(owned?.code ?? code, fareVnd, paymentMethod, fareQuoteToken, signal);
+      checked = await checkTypedCode(code, booking, signal);
     } catch (error) {
-      if (!isCurrent()) return;
-      const isRefused = answerStatus(error) === 400;
-      if (isRefused && owned) {
-        return list(owned, toApiFailure(error, 'Mã chưa áp dụng được cho chuyến hiện tại.').message);
-      }
-      const { message } = toApiFailure(error, 'Chưa kiểm tra được mã khuyến mãi. Vui lòng thử lại.');
-      if (isRefused) setCodeError(message);
-      else if (message) await showQueuedAlert('Chưa kiểm tra được mã khuyến mãi', message, { isCurrent });
-      return;
+      return tellFailure(error, 'Chưa kiểm tra được mã khuyến mãi', UNCHECKED_TEXT, isCurrent);
     }
     if (!isCurrent()) return;
+    const { voucher, own, refusal } = checked;
+    if (!voucher) return setCodeError(refusal);
 
-    const { discountType = 'FIXED', discountValue = 0 } = preview;
-    const voucher = owned ?? { id: `manual-${code}`, code, discountType, discountValue, source: 'MANUAL' };
-    const together = withCode(selected, { code: voucher.code, discountType }, known);
-    setCheckedTypes((types) => ({ ...types, [voucher.code]: { discountType, discountValue } }));
-    setTicked(together ?? selected);
-    list(voucher, together ? null : MIXED_TEXTS[discountType]);
+    // The code moves from the field into the list, ticked or with the reason why it is not.
+    const together = refusal ? null : withCode(selected, voucher, known);
+    showFirst(voucher, own);
+    setCodeText('');
+    if (together) setTicked(together);
+    else setCodeError(refusal ?? MIXED_TEXTS[voucher.discountType]);
   };
 
   const applySelection = () => {
@@ -118,12 +98,9 @@ export function useVoucherSelection(
   const applyCodes = async ({ signal, isCurrent, leave }: ScreenActionContext) => {
     let preview: VoucherPreview;
     try {
-      preview = await voucherService.previewMany(selected, fareVnd, paymentMethod, fareQuoteToken, signal);
+      preview = await voucherService.previewMany(selected, booking.fareVnd, paymentMethod, fareQuoteToken, signal);
     } catch (error) {
-      if (!isCurrent()) return;
-      const { message } = toApiFailure(error, 'Không áp dụng được mã đã chọn.');
-      if (message) await showQueuedAlert('Chưa áp dụng được mã khuyến mãi', message, { isCurrent });
-      return;
+      return tellFailure(error, 'Chưa áp dụng được mã khuyến mãi', 'Không áp dụng được mã đã chọn.', isCurrent);
     }
     if (!isCurrent()) return;
     const priced = preview.items.length > 0 ? preview.items : selected.map((code) => unpriced(code, known));
@@ -139,16 +116,16 @@ export function useVoucherSelection(
   };
 
   return {
+    paymentMethod,
     selected,
     selectedType: chosenType(selected, known),
     isUnavailable: (voucher: Voucher) => unavailable.has(voucher.code),
-    paymentMethod,
     codeText,
-    typeCode,
     busy: action.busy,
     checking: action.busy && running === 'check',
     applying: action.busy && running === 'apply',
     toggleVoucher,
+    typeCode,
     addTypedCode,
     applySelection,
   };
@@ -166,3 +143,9 @@ const unpriced = (code: string, known: KnownTypes) => {
   const { discountType = 'FIXED', discountValue = 0 } = known[code] ?? {};
   return { code, discountType, discountValue, discountAmount: 0 };
 };
+
+/** A lost connection has its own notice. */
+async function tellFailure(error: unknown, title: string, fallback: string, isCurrent: () => boolean) {
+  const { message } = toApiFailure(error, fallback);
+  if (message) await showQueuedAlert(title, message, { isCurrent });
+}

@@ -1,0 +1,43 @@
+import { answerStatus, extractApiError } from '@/core/api/apiErrors';
+import type { PaymentMethod } from '@/core/config/paymentMethods';
+import { normalizeVoucherCode } from './voucherRules';
+import { type Voucher, type VoucherPreview, voucherService } from './voucherService';
+
+export interface VoucherBooking {
+  fareVnd: number;
+  fareQuoteToken?: string;
+  paymentMethod: PaymentMethod;
+  unavailableReason(voucher: Voucher): string | null;
+}
+
+export interface CheckedCode {
+  /** Null: there is no such code for this rider. */
+  voucher: Voucher | null;
+  /** The rider's own codes, just read. */
+  own: Voucher[];
+  /** Why it cannot be used for the booking. */
+  refusal: string | null;
+}
+
+/** Looks a typed code up, first among the rider's own. Fails when the server says neither yes nor no. */
+export async function checkTypedCode(code: string, booking: VoucherBooking, signal: AbortSignal): Promise<CheckedCode> {
+  const own = await voucherService.mine({ force: true }).catch(() => []);
+  const owned = own.find((voucher) => normalizeVoucherCode(voucher.code) === code) ?? null;
+  const reason = owned && booking.unavailableReason(owned);
+  if (reason) return { voucher: owned, own, refusal: reason };
+
+  const { fareVnd, paymentMethod, fareQuoteToken } = booking;
+  let preview: VoucherPreview;
+  try {
+    preview = await voucherService.preview(owned?.code ?? code, fareVnd, paymentMethod, fareQuoteToken, signal);
+  } catch (error) {
+    if (answerStatus(error) !== 400) throw error;
+    const text = owned ? 'Mã chưa áp dụng được cho chuyến hiện tại.' : UNCHECKED_TEXT;
+    return { voucher: owned, own, refusal: extractApiError(error, text) };
+  }
+  const { discountType = 'FIXED', discountValue = 0 } = preview;
+  const typed: Voucher = { id: `manual-${code}`, code, discountType, discountValue, source: 'MANUAL' };
+  return { voucher: owned ?? typed, own, refusal: null };
+}
+
+export const UNCHECKED_TEXT = 'Chưa kiểm tra được mã khuyến mãi. Vui lòng thử lại.';
