@@ -47,6 +47,11 @@ export const publicPages: Resource = {
       return page(reply, 'Điều khoản và quyền riêng tư', `<div id="${anchor}">${bodies.join('')}</div>`);
     });
 
+    // In place of Zalo's own page.
+    anyone.get('/zalo/share', { query: z.strictObject({ u: z.url(), t: z.string() }) }, ({ query, reply }) =>
+      page(reply, 'Chia sẻ qua Zalo', paragraphs(query.t.replaceAll('&', '&amp;').replaceAll('<', '&lt;'))),
+    );
+
     for (const [path, invitation] of [
       ['/invite/:code', 'Mời bạn đi xe cùng Zuvo'],
       ['/invite/driver/:code', 'Mời bạn trở thành tài xế Zuvo'],

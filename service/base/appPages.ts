@@ -33,6 +33,7 @@ export const appSettings = (appVariant: Role, apiPort: number) => ({
   goongApiKey: 'local',
   goongMaptilesBase: `http://localhost:${apiPort}/map-tiles`,
   goongMaptilesKey: 'local',
+  zaloSharePage: `http://localhost:${apiPort}/zalo/share`,
 });
 
 export function withSettings(page: string, settings: object) {

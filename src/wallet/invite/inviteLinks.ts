@@ -1,3 +1,6 @@
+import { API_BASE_URL } from '@/core/config/constants';
+import { appInfo } from '@/platform/appInfo';
+
 /** The invite code of an address that opened the app; null without one. */
 export function parseInviteFromUrl(address: string | null | undefined): string | null {
   if (!address) return null;
@@ -28,4 +31,15 @@ function readCode(encoded: string): string | null {
   } catch {
     return null; // not percent-encoded as it should be
   }
+}
+
+/** The page that invites to the app: what users share, and what their QR code leads to. */
+export const inviteWebLink = (code: string): string =>
+  `${API_BASE_URL}/invite/${encodeURIComponent(code.toUpperCase())}`;
+
+/** Zalo's page that sends a link with a text. Null in builds that do not know where it is. */
+export function zaloShareUrl(text: string, link: string): string | null {
+  const { zaloSharePage } = appInfo.settings;
+  if (typeof zaloSharePage !== 'string' || !zaloSharePage) return null;
+  return `${zaloSharePage}?u=${encodeURIComponent(link)}&t=${encodeURIComponent(`${text}\n${link}`)}`;
 }
