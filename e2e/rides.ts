@@ -1,5 +1,6 @@
 // Rides for journeys that begin after the booking.
 import type { Page } from '@playwright/test';
+import type { PaymentMethod } from '@/core/config/paymentMethods';
 import type { Ride } from '@/rides/record/ride';
 import type { RideEstimate } from '@/rides/store/rideEstimate';
 import { expect, startSignedIn } from './fixtures.ts';
@@ -21,7 +22,7 @@ export async function openBookingForm(rider: Page, service: LocalService) {
 }
 
 /** A motorbike ride, as an app would have booked it that was closed since. Answers its id. */
-export async function bookRide(rider: Page, service: LocalService) {
+export async function bookRide(rider: Page, service: LocalService, paymentMethod: PaymentMethod = 'CASH') {
   const Authorization = `Bearer ${await rider.evaluate(() => localStorage.auth_token)}`;
   const post = async (path: string, data: object, headers = {}) => {
     const answer = await rider.request.post(service.origin + path, { data, headers: { Authorization, ...headers } });
@@ -35,7 +36,7 @@ export async function bookRide(rider: Page, service: LocalService) {
   };
   const { priceSummary }: RideEstimate = await post('/rides/estimate', trip);
   const expectedTotalVnd = priceSummary.customerPaysTotalVnd;
-  const booking = { ...trip, paymentMethod: 'CASH', shareLiveLocation: true, expectedTotalVnd };
+  const booking = { ...trip, paymentMethod, shareLiveLocation: true, expectedTotalVnd };
   const { ride }: { ride: Ride } = await post('/rides/', booking, { 'Idempotency-Key': crypto.randomUUID() });
   return ride.id;
 }

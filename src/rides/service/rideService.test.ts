@@ -124,7 +124,7 @@ test('a rating whose answer was lost counts as sent only when the ride carries i
     [`GET /rides/${id}`]: { data: aRide({ status: 'COMPLETED', rating }) },
   });
   await rideService.rateDriver(id, disliked);
-  await expect(rideService.rateDriver(id, { liked: true, tags: [] })).rejects.toThrow('Network Error');
+  await expect(rideService.rateDriver(id, { liked: true, tags: [] })).rejects.toThrow('The rating has not arrived.');
   server.answer(`POST /rides/${id}/rate`, { status: 409 });
   await expect(rideService.rateDriver(id, disliked)).rejects.toThrow('409');
 });

@@ -228,7 +228,9 @@ export async function rateDriver(rideId: string, rating: DriverRating): Promise<
   try {
     await apiClient.post<unknown>(ridePath(rideId, '/rate'), rating);
   } catch (failure) {
-    const stored = isUncertainWrite(failure) && isSameSession() ? await readRideBack(rideId) : null;
-    if (!stored || !hasRating(stored, rating)) throw failure;
+    const ride = isUncertainWrite(failure) && isSameSession() ? await readRideBack(rideId) : null;
+    if (!ride) throw failure;
+    // No connection failure any more: nothing would be said of one that is over.
+    if (!hasRating(ride, rating)) throw new Error('The rating has not arrived.');
   }
 }

@@ -131,7 +131,7 @@ const styles = StyleSheet.create({
   error: { ...APP_TEXT.muted, color: COLORS.danger },
   comment: { marginBottom: 0 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.md },
-  button: { flexGrow: 1, flexBasis: 120 },
+  button: { flexGrow: 1, minWidth: '45%' }, // beside each other, or with large text below each other
   riderButton: { minHeight: 52, borderRadius: 18, backgroundColor: APP_UI.blue },
   scrollArea: { flexShrink: 1 },
   scrolled: { padding: SPACING.lg },
