@@ -7,13 +7,12 @@ import { bookButton, openBookingForm } from './rides.ts';
 
 const searching = (rider: Page) => rider.getByText('Đang tìm tài xế', { exact: true });
 
-const bookedRides = async (service: LocalService) => Object.keys((await rides(service)) ?? {}).length;
-
-async function rides(service: LocalService) {
+/** How many rides a driver is sought for. */
+async function searches(service: LocalService) {
   const state = (await service.call('GET', '/__local/state')) as {
     rides: { rides: Record<string, { status: string }> };
   };
-  return Object.fromEntries(Object.entries(state.rides.rides).filter(([, { status }]) => status === 'SEARCHING'));
+  return Object.values(state.rides.rides).filter(({ status }) => status === 'SEARCHING').length;
 }
 
 test('the rider chooses a car, books it, stops the search and starts it again', async ({ rider, service }) => {
@@ -30,7 +29,7 @@ test('the rider chooses a car, books it, stops the search and starts it again', 
   await expect(bookButton(rider)).toHaveText(/^Tìm lại/);
   await bookButton(rider).click();
   await expect(searching(rider)).toBeVisible();
-  expect(await bookedRides(service)).toBe(1);
+  expect(await searches(service)).toBe(1);
 });
 
 test('one press is one ride, although its answer never comes and another app is in front', async ({
@@ -44,7 +43,7 @@ test('one press is one ride, although its answer never comes and another app is 
   await rider.evaluate(() => window.testDevice.set('appState', 'background'));
   await rider.evaluate(() => window.testDevice.set('appState', 'active'));
   await expect(searching(rider)).toBeVisible({ timeout: 10_000 });
-  expect(await bookedRides(service)).toBe(1);
+  expect(await searches(service)).toBe(1);
 });
 
 test('one press is one ride, although the rider goes back before its answer', async ({ rider, service }) => {
@@ -54,5 +53,5 @@ test('one press is one ride, although the rider goes back before its answer', as
   await rider.goBack();
   await expect(bookButton(rider)).toBeHidden();
   await expect(searching(rider)).toBeVisible({ timeout: 10_000 });
-  expect(await bookedRides(service)).toBe(1);
+  expect(await searches(service)).toBe(1);
 });

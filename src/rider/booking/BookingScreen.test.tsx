@@ -207,6 +207,18 @@ test('an empty list fills itself as soon as vehicles are offered again', async (
   expect(bookButton()).toBeEnabled();
 });
 
+test('vehicles that the catalog offers and the prices refuse are tried again after a minute, not all the time', async () => {
+  server.answer(OFFERINGS, offering('BIKE'));
+  server.answer(ESTIMATES, { status: 409, data: { code: 'VEHICLE_TYPE_INACTIVE', vehicleTypes: ['BIKE'] } });
+  await openForm();
+  await later(50_000);
+  expect(screen.getByText(/^Dịch vụ đang tạm ngưng/)).toBeTruthy();
+  expect(server.calls().filter((call) => call === ESTIMATES)).toHaveLength(1);
+  server.answer(ESTIMATES, priced(20_000));
+  await later(20_000);
+  expect(bookButton()).toBeEnabled();
+});
+
 test('the first car is chosen for whoever asked for a car, until they choose themselves', async () => {
   useBookingStore.getState().setVehicleListPreference('car');
   await openForm();

@@ -1,4 +1,4 @@
-import { type RouteProp, useFocusEffect, useRoute } from '@react-navigation/native';
+import { type RouteProp, useIsFocused, useRoute } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { useAppActive } from '@/core/screen/useAppActive';
@@ -30,40 +30,47 @@ export function useBookingCatalog({ busy, isBlocked }: BookingAction): BookingCa
   const [ready, setReady] = useState(() => getCachedActiveVehicleCatalog() !== null);
   const withdrawn = useRef<VehicleType[]>([]);
   const reloads = useRef(0);
-  const isAppActive = useAppActive();
+
+  /** Takes the list as last known, and the server's word as soon as it comes. Answers "nobody waits any more". */
+  const load = useCallback(() => {
+    let isHere = true;
+    let isAnswered = false;
+    const generation = reloads.current;
+    withdrawn.current = [];
+
+    const take = (list: VehicleCatalogItem[]) => {
+      if (!isHere || reloads.current !== generation) return false;
+      setItems((known) => (isSameCatalog(known, list) ? known : list));
+      setReady(true);
+      return true;
+    };
+    void getLastKnownActiveVehicleCatalog().then((list) => list && !isAnswered && take(list));
+    void getActiveVehicleCatalog().then((list) => {
+      isAnswered = true;
+      if (take(list) && list.length > 0 && !isBlocked()) replaceMissingVehicle(list);
+    });
+    return () => {
+      isHere = false;
+    };
+  }, [isBlocked]);
+
+  const isFocused = useIsFocused();
+  const isShown = useAppActive() && isFocused;
+  useEffect(() => (isShown ? load() : undefined), [isShown, load]);
+
   const isEmpty = ready && items.length === 0;
-
-  useFocusEffect(
-    useCallback(() => {
-      if (!isAppActive) return;
-      let isHere = true;
-      let isAnswered = false;
-      const generation = reloads.current;
-      withdrawn.current = [];
-
-      const take = (list: VehicleCatalogItem[]) => {
-        if (!isHere || reloads.current !== generation) return false;
-        setItems((known) => (isSameCatalog(known, list) ? known : list));
-        setReady(true);
-        return true;
-      };
-      const read = async () => {
-        const list = await getActiveVehicleCatalog();
-        isAnswered = true;
-        if (!take(list) || list.length === 0 || isBlocked()) return;
-        const { vehicleSettled, vehicleType, setVehicleType } = useBookingStore.getState();
-        const isOffered = list.some(({ key }) => key === vehicleType);
-        if (!vehicleSettled && !isOffered) setVehicleType(defaultBookingVehicleType(list));
-      };
-      void getLastKnownActiveVehicleCatalog().then((list) => list && !isAnswered && take(list));
-      void read();
-      const timer = isEmpty ? setInterval(read, EMPTY_LIST_PAUSE_MS) : undefined;
-      return () => {
-        isHere = false;
-        clearInterval(timer);
-      };
-    }, [isAppActive, isEmpty, isBlocked]),
-  );
+  useEffect(() => {
+    if (!isEmpty || !isShown) return;
+    let stop = () => {};
+    const timer = setInterval(() => {
+      stop();
+      stop = load();
+    }, EMPTY_LIST_PAUSE_MS);
+    return () => {
+      clearInterval(timer);
+      stop();
+    };
+  }, [isEmpty, isShown, load]);
 
   const reloadCatalogWithout = useCallback(async (keys: VehicleType[], isCurrent: () => boolean) => {
     reloads.current += 1;
@@ -90,6 +97,13 @@ export function useBookingCatalog({ busy, isBlocked }: BookingAction): BookingCa
     () => ({ ready, vehicles, selected, reloadCatalogWithout }),
     [ready, vehicles, selected, reloadCatalogWithout],
   );
+}
+
+/** A vehicle left from earlier use may be gone. What the rider has chosen on this list stays. */
+function replaceMissingVehicle(list: VehicleCatalogItem[]): void {
+  const { vehicleSettled, vehicleType, setVehicleType } = useBookingStore.getState();
+  const isOffered = list.some(({ key }) => key === vehicleType);
+  if (!vehicleSettled && !isOffered) setVehicleType(defaultBookingVehicleType(list));
 }
 
 /** Without a change that anybody would see, the list at hand stays the same object: everything else depends on it. */
