@@ -1,5 +1,5 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { accessEntryReady } from '@/core/diagnostics/accessDiagnostics';
 import { afterStartup } from '@/core/popups/queuedAlert';
@@ -16,6 +16,7 @@ import { HomeServices } from './HomeServices';
 import { HomeStartup } from './HomeStartup';
 
 const HomeRideCard = lazyScreen(async () => (await import('./HomeRideCard')).HomeRideCard);
+const QrReferralModal = lazyScreen(async () => (await import('@/wallet/invite/QrReferralModal')).QrReferralModal);
 const RiderHomeNewsSection = lazyScreen(async () => {
   await afterStartup();
   return (await import('@/notifications/news/RiderHomeNewsSection')).RiderHomeNewsSection;
@@ -49,7 +50,13 @@ function HomeHeader() {
   const unread = useUnreadCount('notifications');
   const openInbox = () =>
     navigation.navigate('RiderTabs', { screen: 'NotificationInbox', params: { tab: 'notifications' } });
-  return <RiderTabHeader unread={unread} onNotifications={openInbox} />;
+  const [isQrOpen, setQrOpen] = useState<boolean>(); // the dialog is loaded at the first press
+  return (
+    <>
+      <RiderTabHeader unread={unread} onNotifications={openInbox} onQrPress={() => setQrOpen(true)} />
+      {isQrOpen !== undefined && <QrReferralModal visible={isQrOpen} onClose={() => setQrOpen(false)} />}
+    </>
+  );
 }
 
 function OpenRide() {
