@@ -3,3 +3,12 @@ import type { AppRoutes } from './routes';
 
 /** Navigates and reads the current route from outside the screens. */
 export const rootNavigationRef = createNavigationContainerRef<AppRoutes>();
+
+/** Whether the present screens include this one, and the tab that it is to show. Some screens are not in every build. */
+export function isRouteThere({ name, params }: { name: keyof AppRoutes; params?: object }): boolean {
+  const root = rootNavigationRef.isReady() ? rootNavigationRef.getRootState() : undefined;
+  if (!root?.routeNames.includes(name)) return false;
+  const tabs = root.routes.find((route) => route.name === name)?.state?.routeNames;
+  const { screen } = (params ?? {}) as { screen?: string };
+  return !screen || !tabs || tabs.includes(screen);
+}

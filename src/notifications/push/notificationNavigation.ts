@@ -1,10 +1,10 @@
 import { CommonActions } from '@react-navigation/native';
-import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { isRouteThere, rootNavigationRef } from '@/core/screen/rootNavigation';
 import { useAuthStore } from '@/core/session/authStore';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
 import type { NotificationData } from '../store/notificationData';
 import { type NotificationDestination, notificationDestination } from '../store/notificationDestination';
-import { inboxRoute, type NotificationRoute, notificationRoute } from '../store/notificationRoute';
+import { inboxRoute, notificationRoute } from '../store/notificationRoute';
 
 /** A tap that came before the signed-in screens were there, and whose it is. */
 let pending: { token: string; data: NotificationData } | null = null;
@@ -32,18 +32,10 @@ export function forgetPendingNotificationDestination(): void {
 export function openDestination(destination: NotificationDestination, peerName?: string): void {
   const { role } = useAuthStore.getState();
   const routes = [notificationRoute(destination, role, peerName), inboxRoute(role, 'notifications')];
-  const route = routes.find(isThere);
+  const route = routes.find(isRouteThere);
   // A screen that lies further down is gone back to: a second one would follow the same ride or hold another home.
   if (route) rootNavigationRef.dispatch(CommonActions.navigate(route.name, route.params, { pop: true }));
 }
 
 /** Both apps have chats, and only for who is signed in. */
-const hasSignedInScreens = () => isThere({ name: 'ChatThread' });
-
-function isThere({ name, params }: NotificationRoute): boolean {
-  const root = rootNavigationRef.isReady() ? rootNavigationRef.getRootState() : undefined;
-  if (!root?.routeNames.includes(name)) return false;
-  const tabs = root.routes.find((route) => route.name === name)?.state?.routeNames;
-  const { screen } = (params ?? {}) as { screen?: string };
-  return !screen || !tabs || tabs.includes(screen);
-}
+const hasSignedInScreens = () => isRouteThere({ name: 'ChatThread' });
