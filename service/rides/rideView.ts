@@ -83,7 +83,7 @@ function rideAsItIs(reader: Account, ride: Ride): RideAnswer {
     passThroughFees: charges.fees.map(({ id, amountVnd }) => ({ id, amountVnd })),
     includedVatAmount: includedVat(priceSummary.routeFareAmountVnd),
     longDistance: isLongDistance(trip),
-    ...(reader.role === 'driver' ? { settlement: settlementOf(priceSummary) } : {}),
+    settlement: reader.role === 'driver' ? settlementOf(priceSummary) : { transportObligations },
     rating: ride.rating && {
       riderToDriverLiked: ride.rating.liked,
       riderToDriverTags: ride.rating.tags,
@@ -143,5 +143,8 @@ const settlementOf = (summary: ReturnType<typeof priceSummaryOf>) => ({
   driverNet: summary.driverNetVnd,
   totalDeducted: summary.driverDeductionsTotalVnd,
   includedVatAmount: includedVat(summary.routeFareAmountVnd),
-  transportObligations: { operator: { name: OPERATOR_NAME } },
+  transportObligations,
 });
+
+/** Who carries the rider, by law. */
+const transportObligations = { operator: { name: OPERATOR_NAME } };
