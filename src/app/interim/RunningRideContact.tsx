@@ -26,6 +26,9 @@ export function RunningRideContact() {
         peerLabel={peer.name ?? (isDriver ? 'Khách' : 'tài xế')}
         peerPhone={peerPhone}
         onOpenChat={() => navigation.navigate('ChatThread', { rideId: ride.id, peerPhone })}
+        onDetailsPress={() =>
+          navigation.navigate(isDriver ? 'DriverTripDetails' : 'RiderTripDetails', { rideId: ride.id })
+        }
         presentation="modern"
       />
     </View>

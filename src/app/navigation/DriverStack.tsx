@@ -14,6 +14,7 @@ const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
 const auth = lazyScreens(() => import('@/auth/screens'));
 const account = lazyScreens(() => import('@/account/screens'));
 const notifications = lazyScreens(() => import('@/notifications/screens'));
+const records = lazyScreens(() => import('@/records/screens'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 
@@ -35,6 +36,7 @@ export function DriverStack() {
         />
         <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
         {SHARED_SCREENS}
+        <Screen name="DriverTripDetails" component={records.TripDetailsScreen} getId={({ params }) => params.rideId} />
         <Screen name="NotificationInbox" component={notifications.NotificationInboxScreen} />
         <Screen name="DriverNews" component={notifications.NewsScreen} />
         <Screen name="DriverNewsDetails" component={notifications.NewsDetailsScreen} options={pageHeader('Tin tức')} />

@@ -19,6 +19,7 @@ const auth = lazyScreens(() => import('@/auth/screens'));
 const account = lazyScreens(() => import('@/account/screens'));
 const notifications = lazyScreens(() => import('@/notifications/screens'));
 const rider = lazyScreens(() => import('@/rider/screens'));
+const records = lazyScreens(() => import('@/records/screens'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TrialBookingScreen'));
 
@@ -52,6 +53,7 @@ export function RiderStack() {
           listeners={beforeBooking}
         />
         {SHARED_SCREENS}
+        <Screen name="RiderTripDetails" component={records.TripDetailsScreen} getId={({ params }) => params.rideId} />
         <Screen name="RiderNews" component={notifications.NewsScreen} />
         <Screen
           name="RiderNewsDetails"

@@ -1,0 +1,35 @@
+// The details of a ride, from where its rider looks at it.
+import { expect, test } from './fixtures.ts';
+import { button, dialog, press } from './phone.ts';
+import { openRide, startRideTogether } from './rides.ts';
+import { home } from './signIn.ts';
+
+test('an accepted ride is cancelled on its details', async ({ rider, driver, service }) => {
+  await startRideTogether(rider, driver, service);
+  await openRide(rider);
+  await press(rider, 'Xem chi tiết chuyến');
+  await expect(rider.getByText('Đã ghép tài xế')).toBeVisible();
+
+  await press(rider, 'Huỷ chuyến');
+  await expect(dialog(rider)).toContainText('Không tính phí huỷ.'); // the screen of the ride asks
+  await dialog(rider).getByRole('button', { name: 'Không' }).click();
+  await press(rider, 'Xem chi tiết chuyến');
+  await press(rider, 'Huỷ chuyến');
+  await dialog(rider).getByRole('button', { name: 'Huỷ chuyến' }).click();
+  await expect(home(rider)).toBeVisible();
+});
+
+test('both read the same ride while it runs', async ({ rider, driver, service }) => {
+  const rideId = await startRideTogether(rider, driver, service);
+  await openRide(rider);
+  await press(rider, 'Xem chi tiết chuyến');
+  await driver.goto('/');
+  await press(driver, 'Xem chi tiết chuyến');
+  await expect(driver.getByText('Tài xế nhận dự kiến')).toBeVisible();
+  await expect(button(driver, 'Huỷ chuyến')).toHaveCount(0);
+
+  await service.play('rides', rideId, { as: 'driver', step: 'arrive' });
+  await service.play('rides', rideId, { as: 'driver', step: 'start' });
+  await expect(rider.getByText('● Đang di chuyển')).toBeVisible();
+  await expect(button(rider, 'Huỷ chuyến')).toHaveCount(0);
+});

@@ -1,0 +1,77 @@
+import {
+  CommonActions,
+  type RouteProp,
+  StackActions,
+  useNavigation,
+  useNavigationState,
+  useRoute,
+} from '@react-navigation/native';
+import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import type { UserRole } from '@/core/config/appVariant';
+import type { DriverRoutes } from '@/core/screen/routes';
+import type { Ride } from '@/rides/record/ride';
+import { useRideStore } from '@/rides/store/rideStore';
+import { HEADER_MAX_TEXT_SCALE } from '@/ui/headers/headerAppearance';
+import { ACCOUNT_TYPOGRAPHY, PRESSED } from '@/ui/theme/appTheme';
+import { SCREEN_HEADER_CONTROL_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { cancelControl } from './cancelControl';
+import { useScheduleCancellation } from './useScheduleCancellation';
+import type { TripDetails } from './useTripDetails';
+
+interface Props {
+  role: UserRole;
+  ride: Ride;
+  details: TripDetails;
+}
+
+/** Cancels the ride, or leads back to where it is cancelled. */
+export function TripCancelControl({ role, ride, details }: Props) {
+  const source = useCancellationSource(role);
+  const schedule = useScheduleCancellation(ride, details);
+  const { cancellationAllowed } = useDetailsRoute().params;
+  const control = cancelControl({ role, ride, sourceRideId: source?.rideId, cancellationAllowed });
+  if (!control) return null;
+
+  return (
+    <Pressable
+      role="button"
+      aria-label={control.label}
+      aria-busy={schedule.busy}
+      disabled={schedule.busy}
+      onPress={() => (control.handsBack ? source?.askToCancel(ride.id) : schedule.ask())}
+      style={({ pressed }) => [styles.control, pressed && PRESSED]}
+    >
+      {schedule.busy && <ActivityIndicator size="small" color={COLORS.onPrimary} />}
+      <Text maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={styles.label}>
+        {control.label}
+      </Text>
+    </Pressable>
+  );
+}
+
+const useDetailsRoute = () => useRoute<RouteProp<DriverRoutes, 'DriverTripDetails'>>();
+
+/** The screen of the running ride below this one, which takes a cancellation back. */
+function useCancellationSource(role: UserRole) {
+  const navigation = useNavigation();
+  const { cancellationSourceKey } = useDetailsRoute().params;
+  const name = role === 'rider' ? 'RiderBooking' : 'DriverRideRequest';
+  const routes = useNavigationState((state) => state.routes);
+  const activeRideId = useRideStore(({ activeRide }) => activeRide?.id);
+  const index = routes.findIndex((route) => route.key === cancellationSourceKey && route.name === name);
+  if (index < 0) return null;
+
+  const { key, params } = routes[index];
+  const rideId = role === 'rider' ? activeRideId : (params as DriverRoutes['DriverRideRequest']).rideId;
+  const askToCancel = (cancelRideId: string) => {
+    navigation.dispatch({ ...CommonActions.setParams({ cancelRideId }), source: key });
+    navigation.dispatch(StackActions.pop(routes.length - 1 - index));
+  };
+  return { rideId, askToCancel };
+}
+
+const styles = StyleSheet.create({
+  control: { ...SCREEN_HEADER_CONTROL_STYLE, flexDirection: 'row', gap: SPACING.sm },
+  label: { ...ACCOUNT_TYPOGRAPHY.action, color: COLORS.onPrimary },
+});

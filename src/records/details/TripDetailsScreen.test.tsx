@@ -1,0 +1,169 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import type { AppRoutes } from '@/core/screen/routes';
+import { later, openScreen, shownParams } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { scriptProvider } from '@/maps/places/scriptedProvider';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { aRide } from '@/rides/record/testRides';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
+import { TripDetailsScreen } from './TripDetailsScreen';
+
+scriptProvider({}); // it names no place
+
+const { id } = aRide();
+const READ = `GET /rides/${id}`;
+const CANCEL = `POST /rides/${id}/cancel`;
+const accepted = aRide({ status: 'ACCEPTED', driverId: 'driver-1', acceptedAt: '2026-01-31T01:32:00.000Z' });
+const reserved = aRide({ status: 'RESERVED', scheduledAt: '2026-02-01T01:00:00.000Z', driverId: 'driver-1' });
+const completed = aRide({ status: 'COMPLETED', driverId: 'driver-1', driver: { id: 'driver-1', name: 'Hùng' } });
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useAuthStore.setState({ token: 'token', role: 'rider' });
+  useRideStore.setState({ activeRide: null, cancelledRideId: null, cancelling: false });
+});
+
+async function open(params: Partial<AppRoutes['RiderTripDetails']> = {}, name = 'RiderTripDetails' as const) {
+  await openScreen(name, TripDetailsScreen, {
+    params: { rideId: id, ...params },
+    leadsTo: ['RiderTabs', 'RiderLocationPicker', 'RiderSupportCenter'],
+  });
+  await later(100);
+}
+
+async function press(name: string) {
+  await fireEvent.press(screen.getByRole('button', { name }));
+  await later(100);
+}
+
+async function answerAlert(text?: string) {
+  await act(async () => pressAlert(text));
+  await later(500);
+}
+
+test('a ride that the phone follows is shown at once, then as the server knows it, and stays when that fails', async () => {
+  const server = scriptServer({ [READ]: { data: { ...accepted, status: 'ARRIVED' }, afterMs: 5_000 } });
+  useRideStore.setState({ activeRide: accepted });
+  await open();
+  screen.getByText(/Đã ghép tài xế/);
+  await later(5_000);
+  screen.getByText(/Chờ chở khách/);
+
+  server.answer(READ, { status: 400 });
+  await act(async () => useRideStore.setState({ activeRide: { ...accepted, status: 'ON_RIDE' } }));
+  await later(100);
+  screen.getByText(/Đang di chuyển/);
+  screen.getByText('Chưa cập nhật được thông tin chuyến.');
+  server.answer(READ, { data: { ...accepted, status: 'ON_RIDE' } });
+  await press('Thử lại');
+  expect(screen.queryByText('Chưa cập nhật được thông tin chuyến.')).toBeNull();
+});
+
+test('a ride that the phone does not know, and cannot load, can be asked for again', async () => {
+  const server = scriptServer({ [READ]: { status: 404, data: { error: 'Không tìm thấy chuyến đi.' } } });
+  await open();
+  screen.getByText('Không tìm thấy chuyến đi.');
+  server.answer(READ, { data: completed });
+  await press('Thử lại');
+  screen.getByText('CHUYẾN ĐÃ HOÀN THÀNH');
+});
+
+test.each<[string, ScriptedAnswer]>([
+  ['comes', { data: { ...reserved, status: 'CANCELLED', cancelledBy: 'RIDER' } }],
+  ['is lost', 'lost'],
+])('a reservation is cancelled once, when the answer %s', async (_name, answer) => {
+  const server = scriptServer({ [READ]: { data: reserved }, [CANCEL]: answer });
+  await open();
+  await press('Hủy lịch');
+  await press('Hủy lịch'); // in a hurry
+  server.answer(READ, { data: { ...reserved, status: 'CANCELLED', cancelledBy: 'RIDER' } });
+  await answerAlert('Hủy lịch');
+  expect(shownAlert()).toBeNull();
+  screen.getByText('Đã hủy lịch đặt trước');
+  expect(screen.queryByRole('button', { name: 'Hủy lịch' })).toBeNull();
+  const cancellations = server.requests.filter(({ call }) => call === CANCEL);
+  expect(cancellations.map(({ body }) => body)).toEqual([{ reason: 'Khách hủy lịch đặt trước' }]);
+});
+
+test('a reservation whose cancellation nobody confirms stays, and the rider reads so', async () => {
+  const server = scriptServer({ [READ]: { data: reserved }, [CANCEL]: 'lost' });
+  await open();
+  await press('Hủy lịch');
+  server.answer(READ, { status: 400 }, { data: reserved });
+  await answerAlert('Hủy lịch');
+  expect(shownAlert()?.message).toMatch(/^Chưa xác nhận được kết quả/);
+  await answerAlert();
+  screen.getByRole('button', { name: 'Hủy lịch' });
+});
+
+test('a reservation that no driver had taken is gone with its page', async () => {
+  const unmatched = { ...reserved, driverId: null };
+  useRideStore.setState({ activeRide: unmatched });
+  scriptServer({
+    [READ]: { data: unmatched },
+    [CANCEL]: { data: { ...unmatched, status: 'CANCELLED', cancelledBy: 'RIDER' } },
+  });
+  await open();
+  await press('Hủy lịch');
+  await answerAlert('Hủy lịch');
+  screen.getByText('RiderTabs');
+  expect(useRideStore.getState()).toMatchObject({ activeRide: null, cancelledRideId: null });
+});
+
+test('a rating that fails can be sent again; then the page says that it is there', async () => {
+  const server = scriptServer({
+    [READ]: { data: completed },
+    [`POST /rides/${id}/rate`]: [{ status: 400, data: { error: 'Thử lại sau.' } }, {}],
+  });
+  await open();
+  await press('Đánh giá');
+  await fireEvent.press(screen.getByRole('radio', { name: 'Thích' }));
+  await press('Gửi đánh giá');
+  expect(shownAlert()?.message).toBe('Thử lại sau.');
+  await answerAlert();
+  server.answer(READ, { status: 400 }); // it is not read back, either
+  await press('Gửi đánh giá');
+  expect(screen.queryByRole('radio')).toBeNull();
+  screen.getByRole('button', { name: 'Sửa đánh giá' });
+});
+
+test.each([
+  ['runs', { ...accepted, id: 'other' }, 'Bạn cần hoàn tất chuyến đang mở trước khi đặt lại.'],
+  ['is reserved', { ...reserved, id: 'other', scheduledPhase: 'OWNER_HELD' }, null],
+])('booking again while another ride %s', async (_name, openRide, refusal) => {
+  testDevice.set('locationPermission', 'granted');
+  scriptServer({ [READ]: { data: completed }, 'GET /rides/open': { data: openRide } });
+  await open({ fromHistory: true });
+  await press('Đặt chuyến mới từ vị trí hiện tại');
+  await act(async () => testDevice.set('position', { latitude: 10.7725, longitude: 106.698 }));
+  await later(500);
+  if (refusal) {
+    expect(shownAlert()?.message).toBe(refusal);
+    return answerAlert();
+  }
+  screen.getByText('RiderLocationPicker');
+  expect(shownParams()).toMatchObject({ source: 'home', activeField: 'dropoff', initialStep: 'search' });
+  expect(useBookingStore.getState().pickup).toMatchObject({ address: '10.77250, 106.69800', lat: 10.7725 });
+});
+
+test('the help with a ride is offered where its screen exists', async () => {
+  scriptServer({ [READ]: { data: { ...completed, vehicleType: 'CAR_GAS_4', acceptedAt: completed.createdAt } } });
+  await open();
+  expect(screen.queryByRole('button', { name: 'Hợp đồng vận tải điện tử' })).toBeNull();
+  await press('Hỗ trợ chuyến #1A2B3C4D');
+  expect(shownParams()).toEqual({ rideId: id });
+});
+
+test('a driver hears why a ride cannot be shown', async () => {
+  useAuthStore.setState({ role: 'driver' });
+  scriptServer({ [READ]: { status: 404, data: { error: 'Không tìm thấy chuyến đi.' } } });
+  await openScreen('DriverTripDetails', TripDetailsScreen, { params: { rideId: id } });
+  await later(500);
+  expect(shownAlert()?.message).toBe('Không tìm thấy chuyến đi.');
+  screen.getByRole('button', { name: 'Thử lại' });
+});

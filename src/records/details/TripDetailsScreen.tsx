@@ -1,0 +1,80 @@
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { UserRole } from '@/core/config/appVariant';
+import type { AppRoutes } from '@/core/screen/routes';
+import { Button } from '@/ui/controls/Button';
+import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
+import { PlainScreenHeader } from '@/ui/headers/PlainScreenHeader';
+import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { DriverTripPage } from './DriverTripPage';
+import { RiderTripPage } from './RiderTripPage';
+import { TripCancelControl } from './TripCancelControl';
+import { type TripDetails, useTripDetails } from './useTripDetails';
+
+/** One ride, whatever became of it, as its rider or its driver reads it. */
+export function TripDetailsScreen() {
+  const { name, params } = useRoute<RouteProp<AppRoutes, 'RiderTripDetails' | 'DriverTripDetails'>>();
+  const role = name === 'DriverTripDetails' ? 'driver' : 'rider';
+  const fromHistory = 'fromHistory' in params && params.fromHistory === true;
+  return <Details key={params.rideId} role={role} rideId={params.rideId} fromHistory={fromHistory} />;
+}
+
+interface Props {
+  role: UserRole;
+  rideId: string;
+  fromHistory: boolean;
+}
+
+function Details({ role, rideId, fromHistory }: Props) {
+  const navigation = useNavigation();
+  const details = useTripDetails({ role, rideId, fromHistory });
+  const { ride } = details;
+  return (
+    <View style={styles.screen}>
+      <PlainScreenHeader
+        singleLineTitle
+        title="Chi tiết chuyến"
+        left={<HeaderBackButton color={COLORS.onPrimary} onPress={navigation.goBack} />}
+        right={ride && <TripCancelControl role={role} ride={ride} details={details} />}
+      />
+      {ride ? (
+        <ScrollView contentContainerStyle={styles.content}>
+          {role === 'driver' ? (
+            <DriverTripPage ride={ride} />
+          ) : (
+            <RiderTripPage ride={ride} details={details} fromHistory={fromHistory} />
+          )}
+        </ScrollView>
+      ) : (
+        <View style={styles.middle}>
+          {details.failure ? (
+            <LoadFailure role={role} details={details} />
+          ) : (
+            <ActivityIndicator color={COLORS.primary} />
+          )}
+        </View>
+      )}
+    </View>
+  );
+}
+
+/** An alert tells drivers what went wrong. */
+const LoadFailure = ({ role, details }: { role: UserRole; details: TripDetails }) => (
+  <>
+    {role === 'rider' && (
+      <Text role="alert" style={styles.failure}>
+        {details.failure?.message || 'Không tải được thông tin chuyến.'}
+      </Text>
+    )}
+    <Button variant="outline" title="Thử lại" onPress={details.reload} />
+  </>
+);
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, ...APP_SURFACE.page },
+  content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.md },
+  middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACING.lg, padding: SPACING.xl },
+  failure: { ...APP_TEXT.body, textAlign: 'center' },
+});

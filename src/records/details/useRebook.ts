@@ -1,0 +1,96 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useRef, useState } from 'react';
+import { extractFormError } from '@/core/api/apiErrors';
+import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { ensureCoreLocationPermission } from '@/maps/location/ensureLocation';
+import { getLocationBlockedReason } from '@/maps/location/locationAccess';
+import { reverseGeocode } from '@/maps/places/addressLookup';
+import type { Ride } from '@/rides/record/ride';
+import { blocksRiderNewBooking } from '@/rides/record/rideStatus';
+import { rideService } from '@/rides/service/rideService';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
+
+/** Begins a new booking from where the rider is, unless a ride of theirs still runs. */
+export function useRebook(rideId: string) {
+  const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
+  const startPermissionAction = usePermissionAction(rideId);
+  /** "explaining": an alert says why it cannot be. */
+  const [state, setState] = useState<'idle' | 'loading' | 'explaining'>('idle');
+  const isRunning = useRef(false);
+
+  const rebook = async () => {
+    if (isRunning.current) return;
+    const scope = startPermissionAction();
+    if (!scope.shouldContinue()) return;
+    isRunning.current = true;
+    setState('loading');
+    const explain = async ({ title, text }: Obstacle) => {
+      if (!scope.shouldContinue()) return;
+      setState('explaining');
+      await showQueuedAlert(title, text, { isCurrent: scope.shouldContinue });
+    };
+    try {
+      const obstacle = await startFromHere(scope, navigation);
+      if (obstacle) await explain(obstacle);
+    } finally {
+      isRunning.current = false;
+      setState('idle');
+    }
+  };
+
+  return { state, rebook };
+}
+
+interface Obstacle {
+  title: string;
+  text: string;
+}
+
+/** Answers what is in the way. Null when nothing is, or when the rider has been told it already. */
+async function startFromHere(
+  scope: PermissionActionScope,
+  navigation: NativeStackNavigationProp<RiderRoutes>,
+): Promise<Obstacle | null> {
+  const title = 'Chưa thể đặt lại';
+  let openRide: Ride | null;
+  try {
+    openRide = await rideService.openRide();
+  } catch (error) {
+    const text = extractFormError(error, 'Không kiểm tra được chuyến đang mở. Vui lòng thử lại.');
+    return text ? { title, text } : null;
+  }
+  if (openRide && blocksRiderNewBooking(openRide.status, openRide.scheduledPhase)) {
+    return { title, text: 'Bạn cần hoàn tất chuyến đang mở trước khi đặt lại.' };
+  }
+  if (!scope.shouldContinue()) return null;
+
+  const search = { ...scope, preferFresh: true, openSettingsWhenBlocked: true };
+  const fix = await ensureCoreLocationPermission(search).catch(() => null);
+  if (!scope.shouldContinue()) return null;
+  if (!fix) {
+    const blockedReason = await getLocationBlockedReason().catch(() => null);
+    if (blockedReason) return null;
+    return { title: 'Chưa lấy được vị trí', text: 'Không lấy được vị trí hiện tại. Vui lòng thử lại.' };
+  }
+  const address = await reverseGeocode(fix.lat, fix.lng);
+  if (!scope.shouldContinue()) return null;
+
+  useRideStore.getState().clear();
+  useBookingStore.getState().reset();
+  useBookingStore.getState().setPickup({ ...fix, address });
+  navigation.reset({
+    index: 1,
+    routes: [
+      { name: 'RiderTabs', params: { screen: 'RiderHome' } },
+      {
+        name: 'RiderLocationPicker',
+        params: { source: 'home', activeField: 'dropoff', autoFocus: true, initialStep: 'search' },
+      },
+    ],
+  });
+  return null;
+}

@@ -1,0 +1,58 @@
+import { useRef, useState } from 'react';
+import { extractApiError } from '@/core/api/apiErrors';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { showAlert } from '@/platform/alert';
+import type { Ride } from '@/rides/record/ride';
+import { rideService } from '@/rides/service/rideService';
+import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
+import { useRideStore } from '@/rides/store/rideStore';
+import type { TripDetails } from './useTripDetails';
+
+/** Cancels a reservation from its details, once the rider has confirmed it. */
+export function useScheduleCancellation(ride: Ride, { take, reload }: TripDetails) {
+  const begin = useFocusedRequestScope(ride.id);
+  const [busy, setBusy] = useState(false);
+  const isAsking = useRef(false);
+
+  const cancel = async () => {
+    const isCurrent = begin();
+    if (!isCurrent) return;
+    setBusy(true);
+    try {
+      const ended = await cancelSchedule(ride);
+      if (ended && isCurrent()) take(ended);
+    } catch (error) {
+      if (!isCurrent()) return;
+      if (error instanceof RideTransitionUnconfirmed) showAlert('Chưa xác nhận', error.message);
+      else showAlert('Chưa hủy được', extractApiError(error, 'Kiểm tra kết nối và thử lại.'));
+      void reload();
+    } finally {
+      setBusy(false);
+    }
+  };
+
+  const ask = () => {
+    if (isAsking.current) return;
+    isAsking.current = true;
+    const end = () => {
+      isAsking.current = false;
+    };
+    showAlert('Hủy lịch đặt trước?', 'Bạn muốn hủy lịch này?', {
+      buttons: [
+        { text: 'Không', style: 'cancel', onPress: end },
+        { text: 'Hủy lịch', style: 'destructive', onPress: () => void cancel().finally(end) },
+      ],
+    });
+  };
+
+  return { busy, ask };
+}
+
+/** The ride store cancels its own ride, and then knows that the rider wanted it. */
+function cancelSchedule({ id, status, driverId }: Ride): Promise<Ride | null> {
+  const reason = 'Khách hủy lịch đặt trước';
+  const confirmedSearching = status === 'SEARCHING' && !driverId;
+  const { activeRide, cancelActive } = useRideStore.getState();
+  if (activeRide?.id === id) return cancelActive(reason, { rideId: id, confirmedSearching });
+  return rideService.cancel(id, reason, { confirmedSearching });
+}
