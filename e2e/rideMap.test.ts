@@ -14,7 +14,7 @@ async function choose(rider: Page, words: string, place: RegExp) {
 async function chooseDestination(rider: Page, service: LocalService) {
   await startSignedIn(rider, service, 'rider', RIDER);
   await rider.goto('/?set.newRider=1');
-  await press(rider, 'Bạn muốn đi đâu?');
+  await press(rider, /^Đặt xe ngay/);
   await choose(rider, 'nha tho duc ba', /^Nhà thờ Đức Bà/);
   await press(rider, 'Xác nhận điểm đón');
 }

@@ -13,7 +13,7 @@ export const bookButton = (rider: Page) => rider.getByTestId('rider-booking-subm
 export async function openBookingForm(rider: Page, service: LocalService) {
   await startSignedIn(rider, service, 'rider', RIDER);
   await rider.goto('/?set.newRider=1');
-  await press(rider, 'Bạn muốn đi đâu?');
+  await press(rider, /^Đặt xe ngay/);
   await expect(rider.locator('input:focus')).toHaveValue('');
   await rider.keyboard.type('nha tho duc ba');
   await rider.getByRole('button', { name: /^Nhà thờ Đức Bà/ }).click();
