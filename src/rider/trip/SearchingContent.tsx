@@ -1,9 +1,6 @@
-import { useEffect } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { compactMapAddress } from '@/core/text/format';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
-import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
-import { rematchNoticeKey } from '@/rides/live/rideTransitionNotices';
 import type { Ride } from '@/rides/record/ride';
 import { intermediateAddress } from '@/rides/record/rideStops';
 import { getScheduledRiderStatusCopy } from '@/rides/schedule/rideStatusTexts';
@@ -24,8 +21,6 @@ interface Props {
 /** While a driver is sought: what for, and the way to stop it. */
 export function SearchingContent({ ride, cancellation, onDetailsPress }: Props) {
   const stop = compactMapAddress(intermediateAddress(ride));
-  const rideId = ride.id;
-  useEffect(() => () => useRideNoticeStore.getState().hide(rematchNoticeKey(rideId)), [rideId]);
 
   return (
     <View style={styles.content}>

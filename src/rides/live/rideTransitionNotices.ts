@@ -1,14 +1,17 @@
 import type { Ride } from '../record/ride';
 import { isRideSearchFailure, RIDE_SEARCH_FAILED_MESSAGE } from '../record/rideCancellation';
-import type { RideNotice } from './rideNoticeStore';
+import { type RideNotice, showRideNotice, useRideNoticeStore } from './rideNoticeStore';
 
 export const rideSearchFailureNotice = (ride: Ride): RideNotice | null =>
   isRideSearchFailure(ride) ? warning(ride, 'SEARCH_FAILED', RIDE_SEARCH_FAILED_MESSAGE) : null;
 
 const REMATCH = 'REMATCH';
 
-/** Once that search has ended, its notice is not true any more. */
-export const rematchNoticeKey = (rideId: string): string => noticeKey(rideId, REMATCH);
+/** Tells the rider of a change, wherever in the app they are. The notice of a search goes when the search has ended. */
+export function tellRiderOfTransition(previous: Ride | null, next: Ride): void {
+  if (next.status !== 'SEARCHING') useRideNoticeStore.getState().hide(noticeKey(next.id, REMATCH));
+  showRideNotice(riderRideTransitionNotice(previous, next));
+}
 
 /** What a rider is told when a newer record of the ride arrives. */
 export function riderRideTransitionNotice(previous: Ride | null, next: Ride): RideNotice | null {

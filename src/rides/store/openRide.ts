@@ -1,6 +1,6 @@
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { showRideNotice } from '../live/rideNoticeStore';
-import { riderRideTransitionNotice, rideSearchFailureNotice } from '../live/rideTransitionNotices';
+import { rideSearchFailureNotice, tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { UnreadableRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { blocksRiderNewBooking, isOpenRideStatus } from '../record/rideStatus';
@@ -121,7 +121,7 @@ function takeAnswer({ get, set }: RideStoreAccess, answer: Ride, start: Ride, re
   if (dropoffChanges(answer) < dropoffChanges(known)) return;
   if (known !== start && !isOver(answer)) return; // an event was faster
 
-  showRideNotice(riderRideTransitionNotice(known, answer));
+  tellRiderOfTransition(known, answer);
   if (answer.status === 'CANCELLED') {
     resetDriverHeading();
     set(cancelledRideState(answer));

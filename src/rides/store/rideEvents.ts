@@ -1,7 +1,6 @@
 import type { Socket } from 'socket.io-client';
 import { getSocket, onSocketLifecycle } from '@/core/api/socket';
-import { showRideNotice } from '../live/rideNoticeStore';
-import { riderRideTransitionNotice } from '../live/rideTransitionNotices';
+import { tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { readPosition, readRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { isDriverActiveStatus } from '../record/rideStatus';
@@ -58,7 +57,7 @@ export const takeRecord =
     if (activeRide?.id !== ride.id || isOlderRecord(ride, activeRide)) return;
     if (cancelling && ride.status === 'CANCELLED') noteCancellationEcho(ride);
 
-    showRideNotice(riderRideTransitionNotice(activeRide, ride));
+    tellRiderOfTransition(activeRide, ride);
     if (!isDriverActiveStatus(ride.status)) resetDriverHeading();
     if (ride.status === 'CANCELLED') set(cancelledRideState(ride, { riderRequested: cancelling }));
     else set({ activeRide: withKnownPlaces(ride, activeRide), ...driverLocationPatch(ride) });

@@ -289,7 +289,12 @@ test('a ride passes through its events; those of another or an older state chang
 
   pushed(history('SEARCHING', 'ACCEPTED', 'ARRIVED', 'SEARCHING'));
   expect(notice()).toBe('Đang tìm tài xế khác.');
-  pushed({ ...history('SEARCHING', 'ACCEPTED', 'ARRIVED', 'SEARCHING', 'CANCELLED'), cancelledByAdmin: true });
+  pushed(history('SEARCHING', 'ACCEPTED', 'ARRIVED', 'SEARCHING', 'ACCEPTED'));
+  expect(notice()).toBeUndefined();
+  pushed({
+    ...history('SEARCHING', 'ACCEPTED', 'ARRIVED', 'SEARCHING', 'ACCEPTED', 'CANCELLED'),
+    cancelledByAdmin: true,
+  });
   expect(notice()).toBe('zuvo đã huỷ chuyến.');
   expect(store()).toMatchObject({ activeRide: null, cancelledRideId: id });
   store().consumeCancellation(id);
