@@ -25,6 +25,19 @@ test.each([
   pressAlert('OK');
 });
 
+test('an alert that tells of the lost connection leaves no notice beside it, nor after it', () => {
+  const notices = () => useNetworkNoticeStore.getState();
+  useNetworkNoticeStore.setState({ lastShownAt: null });
+  notices().markFailure();
+  showAlert('Lỗi', NETWORK_ERROR_MESSAGE);
+  showAlert('Chưa gửi được', 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
+  expect(notices().notice).toBeNull();
+  pressAlert('OK');
+  showAlert('Lỗi', NETWORK_ERROR_MESSAGE);
+  expect([notices().notice, shownAlert()]).toEqual([null, null]);
+  useNetworkNoticeStore.setState({ lastShownAt: null });
+});
+
 test('a lost connection becomes the notice while it lasts; later the alert only ends', () => {
   const onDismiss = jest.fn();
   showAlert('Lỗi', NETWORK_ERROR_MESSAGE, { onDismiss });

@@ -2,6 +2,8 @@ import { type AlertOptions, interceptAlerts } from '@/platform/alert';
 import { NETWORK_ERROR_MESSAGE, useNetworkNoticeStore } from './networkNoticeStore';
 
 const RETRY_TEXT = 'Vui lòng thử lại.';
+/** How alerts speak of it that name what was not done. */
+const LOST_CONNECTION = /kiểm tra mạng|^Chưa xác nhận được/;
 
 /**
  * Every alert of the app passes here: what tells of a lost connection becomes the network notice, the rest is shown
@@ -9,8 +11,9 @@ const RETRY_TEXT = 'Vui lòng thử lại.';
  */
 export function installNetworkAlertBridge(): () => void {
   const remove = interceptAlerts((next) => (title, message, options) => {
-    if (message === NETWORK_ERROR_MESSAGE) showAsNotice(title, message, options);
-    else next('', textWithoutTitle(title, message), options);
+    if (message === NETWORK_ERROR_MESSAGE) return showAsNotice(title, message, options);
+    if (message && LOST_CONNECTION.test(message)) useNetworkNoticeStore.getState().leaveToAlert();
+    next('', textWithoutTitle(title, message), options);
   });
   return () => {
     remove();

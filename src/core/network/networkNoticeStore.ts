@@ -30,6 +30,8 @@ interface NetworkNoticeStore {
   markFailure(recoveryVersion?: number): boolean;
   /** Shows the notice during an incident, one at a time, at most once a minute; else dismisses it at once. */
   show(title: string, message: string, options?: AlertOptions): void;
+  /** An alert tells the user of the lost connection: the notice has nothing to add. */
+  leaveToAlert(): void;
   recover(): void;
   invalidateScope(): void;
   dismiss(id: number): void;
@@ -70,6 +72,7 @@ export const useNetworkNoticeStore = create<NetworkNoticeStore>((set, get) => {
       });
     },
 
+    leaveToAlert: () => close({ lastShownAt: steadyNow() }),
     recover: () => close({ recoveryVersion: get().recoveryVersion + 1, incidentActive: false }),
     invalidateScope: () => close({ scopeVersion: get().scopeVersion + 1, incidentActive: false }),
     dismiss(id) {
