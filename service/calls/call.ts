@@ -152,7 +152,7 @@ function finish(call: Call, status: FinalStatus) {
   change(call, status);
   const { id, callerRole, connectedAt, endedAt } = call;
   const talkedSec = connectedAt === null ? null : (Date.parse(endedAt) - Date.parse(connectedAt)) / 1_000;
-  writeCallLine(call.ride, { id, callerRole, talkedSec });
+  writeCallLine(call.ride, { id, callerRole, talkedSec, isDeclined: status === 'DECLINED' });
 }
 
 function change(call: Call, status: Call['status']) {

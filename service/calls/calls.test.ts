@@ -62,10 +62,10 @@ test('a call rings at the other party, connects once both are in the room, and l
 });
 
 test.each([
-  ['by the caller', 'driver', 'CANCELLED'],
-  ['by the one who is called', 'rider', 'DECLINED'],
-  ['by nobody', null, 'MISSED'],
-] as const)('a call that rings is ended %s', async (_, by, status) => {
+  ['by the caller', 'driver', 'CANCELLED', 1],
+  ['by the one who is called', 'rider', 'DECLINED', 0],
+  ['by nobody', null, 'MISSED', 1],
+] as const)('a call that rings is ended %s', async (_, by, status, missed) => {
   const phones = await startRide();
   const { body: call } = await phones.start(phones.driver);
   await phones.rider.hears('call:updated');
@@ -73,6 +73,9 @@ test.each([
   else await phones.pass(45);
   expect(await phones.rider.hears('call:updated')).toMatchObject({ id: call.id, status, connectedAt: null });
   expect((await phones.lastMessage()).body).toBe('Cuộc gọi nhỡ từ tài xế');
+  const { missedCalls } = await phones.rider.ok('GET', `/chat/rides/${phones.rideId}/unread`);
+  const told = phones.rider.heard.filter(({ payload }) => payload?.type === 'CHAT_MESSAGE');
+  expect([missedCalls.length, told.length]).toEqual([missed, missed]);
 });
 
 test('nobody is called during a call, nor where contact is blocked', async () => {

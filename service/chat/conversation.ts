@@ -24,7 +24,7 @@ export interface Message extends Cursor {
   driverId: string;
   /** Of a photo. */
   picturePath?: string;
-  /** Of the line of a call that nobody took: who called. */
+  /** Of the line of a call that was missed: who called. */
   missedCallFrom?: 'RIDER' | 'DRIVER';
 }
 

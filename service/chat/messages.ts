@@ -15,6 +15,8 @@ interface EndedCall {
   callerRole: 'RIDER' | 'DRIVER';
   /** Null when the two were never connected. */
   talkedSec: number | null;
+  /** By whoever was called: they have missed nothing. */
+  isDeclined?: boolean;
 }
 
 export const photo = (picturePath: string) => ({ kind: 'IMAGE' as const, body: 'Hình ảnh', picturePath });
@@ -36,15 +38,15 @@ export function post(account: Account, conversation: Conversation, content: Cont
 export function writeCallLine(ride: Ride, call: EndedCall) {
   const conversation = conversationOfRide(ride);
   const message = store(conversation, callLine(call));
-  announce(conversation, message, call.talkedSec === null ? call.callerRole : null);
+  announce(conversation, message, message.missedCallFrom ?? null);
 }
 
-export const callLine = ({ id, callerRole, talkedSec }: EndedCall) => ({
+export const callLine = ({ id, callerRole, talkedSec, isDeclined }: EndedCall) => ({
   id: `call-${id}`,
   senderRole: 'SYSTEM' as const,
   kind: 'TEXT' as const,
   body: talkedSec === null ? MISSED_CALL[callerRole] : `Cuộc gọi đã kết thúc · ${minutesAndSeconds(talkedSec)}`,
-  ...(talkedSec === null ? { missedCallFrom: callerRole } : {}),
+  ...(talkedSec === null && !isDeclined ? { missedCallFrom: callerRole } : {}),
 });
 
 const MISSED_CALL = { DRIVER: 'Cuộc gọi nhỡ từ tài xế', RIDER: 'Cuộc gọi nhỡ từ khách' };

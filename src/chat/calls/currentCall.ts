@@ -3,11 +3,12 @@ import { resolveWithin } from '@/core/api/resolveWithin';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { chatService } from '../conversations/chatService';
+import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
 import { endActionOfCall, runCallAction } from './callAction';
 import { createCallConnection } from './callConnection';
 import { explainCallFailure } from './callFailure';
 import { createCallTimers } from './callTimers';
-import { callIsFinished, isOutdatedCall, type VoiceCall } from './voiceCall';
+import { callIsFinished, isIncomingCall, isOutdatedCall, type VoiceCall } from './voiceCall';
 import { createVoiceCallRetryPolicy } from './voiceCallRetryPolicy';
 import { voiceCallService } from './voiceCallService';
 import { currentCall, useVoiceCallStore } from './voiceCallStore';
@@ -60,6 +61,8 @@ export function applyCall(call: VoiceCall): void {
 export async function endCall(failed = false): Promise<void> {
   const call = currentCall();
   if (!call) return;
+  const isDeclined = !failed && isIncomingCall(call, useAuthStore.getState().role);
+  if (isDeclined) useTripContactUnreadStore.getState().decline(call.id);
   retryPolicy.finish(call.id, failed);
   releaseCall(call);
   await runCallAction(null, async () => {

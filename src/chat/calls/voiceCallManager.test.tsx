@@ -6,6 +6,8 @@ import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import { aMessage } from '../conversations/testChat';
+import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
 import { aCall } from './testCalls';
 import type { VoiceCall } from './voiceCall';
 import { bindVoiceCalls, endRunningCall, voiceCallManager } from './voiceCallManager';
@@ -202,6 +204,25 @@ test('a declined call is not taken afterwards by a press that waited for the con
   await accepting;
   expect(store()).toMatchObject({ call: null, busy: false, error: null });
   expect(sent(/end$/)).toHaveLength(1);
+});
+
+test('whoever declines a call has not missed it, whatever line it leaves', async () => {
+  const unread = useTripContactUnreadStore.getState();
+  const stopWatching = unread.watch('ride-1');
+  const missedCalls = () => useTripContactUnreadStore.getState().entries['ride-1']?.calls.length ?? 0;
+  for (const [isDeclined, missed] of [
+    [true, 0],
+    [false, 1],
+  ] as const) {
+    const call = backend.ring();
+    socket.emit('call:updated', call);
+    if (isDeclined) await voiceCallManager.end();
+    else socket.emit('call:updated', backend.change({ status: 'CANCELLED', endedAt: call.updatedAt }));
+    const line = { senderRole: 'SYSTEM', body: 'Cuộc gọi nhỡ từ tài xế' } as const;
+    unread.receive(aMessage(`call-${call.id}`, 1, line), 'ride-1');
+    expect(missedCalls()).toBe(missed);
+  }
+  stopWatching();
 });
 
 test.each(['an event', 'the next connection'])(

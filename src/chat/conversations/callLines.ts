@@ -11,8 +11,10 @@ export interface ChatCallLine {
 
 const ENDED_CALL = /^Cuộc gọi đã kết thúc · (\d+):([0-5]\d)$/;
 
+export const callLineId = (callId: string): string => `call-${callId}`;
+
 export const isCallLine = ({ id, senderRole }: Pick<ChatMessage, 'id' | 'senderRole'>): boolean =>
-  senderRole === 'SYSTEM' && id.startsWith('call-');
+  senderRole === 'SYSTEM' && id.startsWith(callLineId(''));
 
 /** Null for everything that is no such line. */
 export function chatCallHistory(

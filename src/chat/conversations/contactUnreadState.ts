@@ -31,6 +31,7 @@ export interface UnreadSession {
   arrivals: Map<string, UnreadItem[]>;
   reads: Map<string, { upTo: ContactCursor; done: Promise<void> }>; // by conversation
   acknowledged: Map<string, ContactCursor>; // by conversation, as the server last said
+  declinedCalls: Set<string>; // the ids of their lines
 }
 
 export interface UnreadItem extends ContactCursor {
@@ -43,6 +44,7 @@ export const newUnreadSession = (): UnreadSession => ({
   arrivals: new Map(),
   reads: new Map(),
   acknowledged: new Map(),
+  declinedCalls: new Set(),
 });
 
 /** What the operations of `useTripContactUnreadStore` work on. */

@@ -42,9 +42,10 @@ async function readUnread(store: UnreadStoreAccess, session: UnreadSession, ride
   if (!reply || signal.aborted || session !== store.session()) return;
 
   const { conversationId } = reply;
+  const missedCalls = reply.missedCalls.filter(({ id }) => !session.declinedCalls.has(id));
   const arrivals = (conversationId && session.arrivals.get(conversationId)) || [];
   store.change((entries) => {
-    const entry = withReply(entries[rideId] ?? EMPTY_ENTRY, before, reply, arrivals);
+    const entry = withReply(entries[rideId] ?? EMPTY_ENTRY, before, { ...reply, missedCalls }, arrivals);
     return withEntry(entries, rideId, entry, session);
   });
   if (conversationId) session.arrivals.delete(conversationId);
@@ -81,6 +82,7 @@ export const receive =
     const kind = contactUnreadKind(message, useAuthStore.getState().role);
     if (!kind || !id || !conversationId || Number.isNaN(Date.parse(createdAt))) return;
     const session = store.session();
+    if (session.declinedCalls.has(id)) return;
     if (session.refreshes.size > 0) noteArrival(session, conversationId, { id, createdAt, kind });
 
     const entries = store.entries();

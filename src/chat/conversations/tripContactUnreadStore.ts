@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { callLineId } from './callLines';
 import { newUnreadSession, type UnreadEntries, type UnreadStoreAccess } from './contactUnreadState';
 import { applyReadReceipts, read } from './markContactRead';
 import { receive, refresh } from './refreshContactUnread';
@@ -30,6 +31,10 @@ const operationsOf = (store: UnreadStoreAccess) => {
     },
     refresh: refreshRide,
     receive: receive(store),
+    /** Whoever declined a call has not missed it. */
+    decline(callId: string): void {
+      store.session().declinedCalls.add(callLineId(callId));
+    },
     read: read(store),
     applyReadReceipts: applyReadReceipts(store),
     /** The app is back, or connected again. */
