@@ -1,7 +1,10 @@
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
+import { isOutdated } from './draftPosition';
+import type { ChatAttachmentDraft } from './outbox';
 import type { ChatAttachments } from './useChatAttachments';
 
 /** The photo or position that is about to be sent, above the text entry. */
@@ -15,12 +18,7 @@ export function ChatAttachmentComposer({ attachment, enabled }: { attachment: Ch
       {draft?.kind === 'IMAGE' && (
         <Image source={{ uri: draft.uri }} resizeMode="contain" style={styles.photo} aria-label="Ảnh sắp gửi" />
       )}
-      {draft?.kind === 'LOCATION' && (
-        <Text style={styles.text}>
-          {`Vị trí hiện tại: ${draft.location.latitude.toFixed(6)}, ${draft.location.longitude.toFixed(6)}\n`}
-          {`Độ chính xác khoảng ${Math.round(draft.location.accuracy)} m.`}
-        </Text>
-      )}
+      {draft?.kind === 'LOCATION' && <ChosenPosition key={draft.key} draft={draft} />}
       {error && (
         <Text role="alert" style={[styles.text, styles.error]}>
           {error}
@@ -35,6 +33,23 @@ export function ChatAttachmentComposer({ attachment, enabled }: { attachment: Ch
         {draft && <Button title={error ? 'Thử gửi lại' : SEND[draft.kind]} disabled={isOff} onPress={send} />}
       </View>
     </View>
+  );
+}
+
+function ChosenPosition({ draft }: { draft: Extract<ChatAttachmentDraft, { kind: 'LOCATION' }> }) {
+  const { latitude, longitude, accuracy } = draft.location;
+  const [isOld, setOld] = useState(() => isOutdated(draft));
+  useEffect(() => {
+    const timer = setInterval(() => setOld(isOutdated(draft)), 1_000);
+    return () => clearInterval(timer);
+  }, [draft]);
+
+  return (
+    <Text style={styles.text}>
+      {isOld
+        ? 'Vị trí hiện tại sẽ được lấy lại khi gửi.'
+        : `Vị trí hiện tại: ${latitude.toFixed(6)}, ${longitude.toFixed(6)}\nĐộ chính xác khoảng ${Math.round(accuracy)} m.`}
+    </Text>
   );
 }
 

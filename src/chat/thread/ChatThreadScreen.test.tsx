@@ -177,6 +177,80 @@ test('what never arrived is told by name to a writer who has left, and stands in
   expect(screen.queryByRole('button', { name: 'Thử gửi lại' })).toBeNull();
 });
 
+test('a position that waited until it was old is taken anew, under a key of its own, before it is sent', async () => {
+  await open();
+  server.answer(`POST ${PATH}/locations`, 'lost');
+  await choosePosition();
+  expect(screen.getByText(/^Vị trí hiện tại: 10\.770000, 106\.690000/)).toBeTruthy();
+  await press('Chia sẻ vị trí');
+  await later(10_000);
+  expect(screen.getByRole('alert')).toHaveTextContent(/thử lại\.$/);
+  await later(120_000);
+  expect(screen.queryByText(/10\.77/)).toBeNull();
+
+  await press('Thử gửi lại');
+  await act(async () => testDevice.set('position', { latitude: 10.78, longitude: 106.71 }));
+  await later(10_000);
+  const [first, second, ...more] = server.requests
+    .filter(({ call }) => call.endsWith('/locations'))
+    .map(({ body }) => body as { clientRequestId: string; location: object });
+  expect(second.location).toMatchObject({ latitude: 10.78, longitude: 106.71 });
+  expect(second.clientRequestId).not.toBe(first.clientRequestId);
+  expect(more).toEqual([]);
+});
+
+test('a refused position names its reason to a writer who has left; after a block it waits without a reproach', async () => {
+  await open();
+  const error = 'Liên hệ trong chuyến này đang bị chặn.';
+  server.answer(`POST ${PATH}/locations`, { status: 409, data: { error }, afterMs: 2_000 });
+  await choosePosition();
+  await press('Chia sẻ vị trí');
+  await screen.unmount();
+  await later(3_000);
+  expect(shownAlert()?.message).toBe(`Chưa gửi được vị trí. ${error}`);
+  await act(async () => pressAlert());
+
+  server.answer(READ, thread({ blockedByPeer: true, contactBlocked: true, contactRevision: 1 }));
+  await open();
+  expect(screen.getByText(/^Liên hệ bị chặn/)).toBeTruthy();
+  const lifted = { riderId: 'r', driverId: 'd', blockedByMe: false, blockedByPeer: false, contactBlocked: false };
+  await hear('chat:contactUpdated', { ...lifted, contactRevision: 2 });
+  expect(screen.getByRole('button', { name: 'Chia sẻ vị trí' })).toBeTruthy();
+  expect(screen.queryByText(error)).toBeNull();
+});
+
+test.each(['the reading after the reconnection', 'a press before it'])(
+  'what was written below a text without an answer does not send that text again: %s',
+  async (first) => {
+    await open();
+    server.answer(
+      SEND,
+      ({ body }) => {
+        store((body as { body: string }).body);
+        return 'lost';
+      },
+      ({ body }) => ({ data: store((body as { body: string }).body) }),
+    );
+    server.answer(READ, 'lost');
+    await write('Cổng số 2');
+    await changeEntry('áo xanh');
+    await later(60_000);
+    await act(async () => pressAlert());
+    expect(entry().props.value).toBe('Cổng số 2\náo xanh');
+
+    server.answer(READ, () => thread());
+    if (first !== 'a press before it') {
+      await hear('connect', {});
+      await later(1_000);
+      expect(entry().props.value).toBe('áo xanh');
+    }
+    await press('Gửi tin nhắn');
+    await later(1_000);
+    expect(stored.map(({ body }) => body)).toEqual(['Tôi đang tới', 'Cổng số 2', 'áo xanh']);
+    expect([bubbles('Cổng số 2'), bubbles('áo xanh'), entry().props.value]).toEqual([1, 1, '']);
+  },
+);
+
 test('a text and a position go on to their end although their writer has left, and are there on their return', async () => {
   await open();
   server.answer(SEND, async ({ body }) => ({ data: store((body as { body: string }).body), afterMs: 2_000 }));

@@ -1,5 +1,5 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { AppRoutes } from '@/core/screen/routes';
@@ -19,7 +19,7 @@ import { voiceCallManager } from '../calls/voiceCallManager';
 import { ChatActionsMenu } from './ChatActionsMenu';
 import { ChatEntry } from './ChatEntry';
 import { ChatMessageList } from './ChatMessageList';
-import { useTextBeingSent } from './outbox';
+import { changeOutgoing, useOutgoing, useTextBeingSent } from './outbox';
 import { storedAs } from './sendText';
 import type { ThreadView } from './threadView';
 import { useChatThread } from './useChatThread';
@@ -119,7 +119,13 @@ function EntryArea({ children }: { children: React.ReactNode }) {
   );
 }
 
-function ClosedNotice({ canSend, contactBlock }: Pick<ThreadView, 'canSend' | 'contactBlock'>) {
+function ClosedNotice({ conversationId, canSend, contactBlock }: ThreadView) {
+  const id = conversationId ?? '';
+  const { error } = useOutgoing(id);
+  useEffect(() => {
+    if (error) changeOutgoing(id, { error: null }); // a draft that comes back after a block was refused for that alone
+  }, [id, error]);
+
   return (
     <View style={styles.notice}>
       <AppIcon name="lock-closed-outline" size={18} color={COLORS.muted} />

@@ -50,12 +50,18 @@ export const changeOutgoing = (conversationId: string, change: Partial<Outgoing>
 export function dropStored(conversationId: string, messages: readonly ChatMessage[]): void {
   const { text, sending, unanswered, draft, sendingDraft } = outgoingOf(conversationId);
   if (unanswered && !sending && storedAs(messages, unanswered)) {
-    const isSame = text.trim() === unanswered.message.body;
-    changeOutgoing(conversationId, { unanswered: null, text: isSame ? '' : text });
+    changeOutgoing(conversationId, { unanswered: null, text: writtenAfter(unanswered, text) ?? text });
   }
   if (draft && !sendingDraft && messages.some((message) => confirms(message, draft))) {
     changeOutgoing(conversationId, { draft: null, error: null });
   }
+}
+
+/** What was written below a text that was given back; null when the entry does not begin with it any more. */
+export function writtenAfter({ message: { body } }: SentText, text: string): string | null {
+  const [written, start] = [text.trimStart(), `${body}\n`];
+  if (written.trimEnd() === body) return '';
+  return written.startsWith(start) ? written.slice(start.length) : null;
 }
 
 export const confirms = (message: ChatMessage, { conversationId, key, kind }: ChatAttachmentDraft): boolean =>

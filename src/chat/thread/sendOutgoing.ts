@@ -1,4 +1,6 @@
 // Sending from a conversation. It goes on when the screen is left, so a failure says what did not arrive.
+import { isOutcomeUnknown } from '@/core/api/apiErrors';
+import { markActionConnectionFailure } from '@/core/network/actionFailures';
 import { runNetworkAction } from '@/core/network/networkAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
@@ -6,33 +8,38 @@ import { isViewingConversation } from '../conversations/activeChatFocus';
 import type { ChatMessage } from '../conversations/chatRecords';
 import { ChatRequestError, chatFailureText } from '../conversations/chatRequestError';
 import { chatService } from '../conversations/chatService';
-import { type ChatAttachmentDraft, changeOutgoing, confirms, dropStored, outgoingOf } from './outbox';
+import { draftPosition, isOutdated } from './draftPosition';
+import { type ChatAttachmentDraft, changeOutgoing, confirms, dropStored, outgoingOf, writtenAfter } from './outbox';
 import { type SentText, sendTextOnce, TextUnanswered } from './sendText';
 
 /** Sends what stands in the entry. `shown` are the messages of the conversation. */
 export async function sendTyped(conversationId: string, shown: readonly ChatMessage[]): Promise<void> {
-  const { text: typed, sending, unanswered } = outgoingOf(conversationId);
-  const text = typed.trim();
-  if (!text || sending) return;
+  const { text: entry, sending, unanswered } = outgoingOf(conversationId);
+  const typed = entry.trim();
+  if (!typed || sending) return;
 
-  const isRepetition = unanswered?.message.body === text;
+  // A text that may have arrived goes by itself, so that it can be found. What was written below it follows.
+  const below = unanswered && writtenAfter(unanswered, typed);
+  const repeated = below === null ? null : unanswered;
+  const text = repeated?.message.body ?? typed;
   const sent: SentText = {
     message: shownBeforeAnswer(conversationId, text),
-    known: isRepetition ? unanswered.known : new Set(shown.map(({ id }) => id)),
+    known: repeated?.known ?? new Set(shown.map(({ id }) => id)),
   };
   const isCurrent = () => outgoingOf(conversationId).sending === sent; // not so after a sign-out
-  changeOutgoing(conversationId, { text: '', sending: sent });
+  changeOutgoing(conversationId, { text: below ?? '', sending: sent });
   try {
-    const message = await sendTextOnce(sent, isRepetition);
+    const message = await sendTextOnce(sent, repeated !== null);
     if (!isCurrent()) return;
     chatService.cacheIncomingMessage(message);
     changeOutgoing(conversationId, { sending: null, unanswered: null });
+    if (below && outgoingOf(conversationId).text === below) await sendTyped(conversationId, [...shown, message]);
   } catch (error) {
     if (!isCurrent()) return;
     const { text: later } = outgoingOf(conversationId);
     changeOutgoing(conversationId, {
       sending: null,
-      text: later ? `${typed}\n${later}` : typed,
+      text: later ? `${text}\n${later}` : text,
       ...(error instanceof TextUnanswered && { unanswered: sent }),
     });
     const reason = chatFailureText(error, 'Không gửi được tin nhắn.');
@@ -50,30 +57,37 @@ function shownBeforeAnswer(conversationId: string, body: string): ChatMessage {
   return { id, conversationId, senderRole, kind: 'TEXT', body, createdAt: new Date().toISOString() };
 }
 
-const DRAFT_NOT_SENT = {
-  IMAGE: 'Chưa gửi được ảnh. Mở lại hội thoại để gửi lại.',
-  LOCATION: 'Chưa gửi được vị trí. Mở lại hội thoại để gửi lại.',
-};
+const DRAFT_NOT_SENT = { IMAGE: 'Chưa gửi được ảnh.', LOCATION: 'Chưa gửi được vị trí.' };
 
 /** Sends the photo or position that was chosen. A failure is shown beside it, and told to a user who is elsewhere. */
 export async function sendDraft(conversationId: string): Promise<void> {
-  const { draft, sendingDraft } = outgoingOf(conversationId);
-  if (!draft || sendingDraft) return;
+  const { draft: chosen, sendingDraft } = outgoingOf(conversationId);
+  if (!chosen || sendingDraft) return;
+  let draft = chosen;
   const isWaiting = () => outgoingOf(conversationId).draft === draft; // not so after a sign-out
 
   changeOutgoing(conversationId, { sendingDraft: true, error: null });
   try {
+    if (isOutdated(draft)) {
+      const current = await draftPosition(conversationId);
+      if (!isWaiting()) return;
+      draft = current;
+      changeOutgoing(conversationId, { draft });
+    }
     const { signal } = new AbortController(); // who leaves the screen still wants it sent
     const message = await runNetworkAction(signal, () => request(draft, signal));
     if (!confirms(message, draft)) throw new ChatRequestError('Chưa xác nhận được tin đã gửi.');
     if (isWaiting()) changeOutgoing(conversationId, { sendingDraft: false, draft: null });
   } catch (failure) {
     if (!isWaiting()) return;
+    markActionConnectionFailure(failure); // its key makes another try safe: there is nothing to check before
     const error = chatFailureText(failure, 'Chưa gửi được. Vui lòng thử lại.');
     changeOutgoing(conversationId, { sendingDraft: false, error });
     dropStored(conversationId, chatService.lastKnownThread(conversationId)?.messages ?? []);
     const isElsewhere = () => isWaiting() && !isViewingConversation(conversationId);
-    if (isElsewhere()) void showQueuedAlert('Chưa gửi được', DRAFT_NOT_SENT[draft.kind], { isCurrent: isElsewhere });
+    if (!isElsewhere()) return;
+    const advice = isOutcomeUnknown(failure) ? 'Mở lại hội thoại để gửi lại.' : error; // a refusal says why
+    void showQueuedAlert('Chưa gửi được', `${DRAFT_NOT_SENT[draft.kind]} ${advice}`, { isCurrent: isElsewhere });
   }
 }
 

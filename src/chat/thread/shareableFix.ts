@@ -11,9 +11,13 @@ export function isShareableFix(fix: LocationFix | null, now: number): fix is Req
     isWithin(lat, -90, 90) &&
     isWithin(lng, -180, 180) &&
     isWithin(accuracy, 0, WORST_ACCURACY_M) &&
-    isWithin(sampledAt, now - LONGEST_AGO_MS, now + LARGEST_CLOCK_ERROR_MS)
+    isRecentSample(sampledAt, now)
   );
 }
+
+/** Whether somebody can still be taken to be where they were at that moment. */
+export const isRecentSample = (sampledAt: number | undefined, now: number): boolean =>
+  isWithin(sampledAt, now - LONGEST_AGO_MS, now + LARGEST_CLOCK_ERROR_MS);
 
 const isWithin = (value: number | undefined, least: number, most: number) =>
   value !== undefined && value >= least && value <= most;

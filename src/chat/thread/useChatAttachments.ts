@@ -1,16 +1,12 @@
 import { useRef, useState } from 'react';
 import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
-import { useAuthStore } from '@/core/session/authStore';
-import { ensureCoreLocationPermission } from '@/maps/location/ensureLocation';
 import { showAlert } from '@/platform/alert';
 import { randomUUID } from '@/platform/crypto';
 import { chatFailureText } from '../conversations/chatRequestError';
+import { draftPosition } from './draftPosition';
 import { changeOutgoing, outgoingOf, useOutgoing } from './outbox';
 import { pickChatImage } from './pickChatImage';
 import { sendDraft } from './sendOutgoing';
-import { isShareableFix } from './shareableFix';
-
-const INACCURATE = 'Chưa lấy được vị trí đủ chính xác. Vui lòng thử lại.';
 
 export type ChatAttachments = ReturnType<typeof useChatAttachments>;
 
@@ -51,13 +47,8 @@ export function useChatAttachments(conversationId: string) {
 
   const refreshLocation = () =>
     prepare('Không lấy được vị trí hiện tại.', async (scope) => {
-      const { role } = useAuthStore.getState();
-      const fix = await ensureCoreLocationPermission({ ...scope, role, preferFresh: true });
-      if (!scope.shouldContinue()) return;
-      if (!isShareableFix(fix, Date.now())) return change({ error: INACCURATE });
-      const { lat: latitude, lng: longitude, accuracy, sampledAt } = fix;
-      const location = { latitude, longitude, accuracy, sampledAt: new Date(sampledAt).toISOString() };
-      change({ draft: { conversationId, key: randomUUID(), kind: 'LOCATION', location } });
+      const position = await draftPosition(conversationId, scope);
+      if (scope.shouldContinue()) change({ draft: position });
     });
 
   const choose = () => {

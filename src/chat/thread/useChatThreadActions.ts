@@ -22,6 +22,8 @@ const UNBLOCK_QUESTION = {
   button: { text: 'Bỏ chặn', style: 'default' },
 } as const;
 
+const tell = (title: string, message: string) => showAlert(title, message, { buttons: [{ text: 'Đóng' }] });
+
 /** What the header's menu does. `readAnew` settles a change that was left without an answer. */
 export function useChatThreadActions(thread: ThreadStore, readAnew: () => Promise<void>) {
   const reports = useOneRequest(thread, readAnew);
@@ -37,8 +39,8 @@ export function useChatThreadActions(thread: ThreadStore, readAnew: () => Promis
           thread.change((view) => ({ ...view, reportedAt: answer.reportedAt }));
         },
         isDone: (view) => view.reportedAt !== null,
-        onDone: () => showAlert('Đã báo cáo', 'Admin sẽ xem lại hội thoại này.'),
-        onFailure: (text) => showAlert('Không báo cáo được', text),
+        onDone: () => tell('Đã báo cáo', 'Admin sẽ xem lại hội thoại này.'),
+        onFailure: (text) => tell('Không báo cáo được', text),
         notDone: 'Chưa gửi được báo cáo.',
       });
     showAlert('Báo cáo hội thoại', 'Gửi bản ghi chat này cho admin xem xét?', {
@@ -60,7 +62,7 @@ export function useChatThreadActions(thread: ThreadStore, readAnew: () => Promis
           thread.change((view) => ({ ...view, contactBlock: newerContactBlock(view.contactBlock, answer) }));
         },
         isDone: (view) => view.contactBlock.blockedByMe === blocked,
-        onFailure: (text) => showAlert('Không cập nhật được', text),
+        onFailure: (text) => tell('Không cập nhật được', text),
         notDone: blocked ? 'Chưa chặn được liên hệ.' : 'Chưa bỏ chặn được liên hệ.',
       });
     const { title, message, button } = blocked ? BLOCK_QUESTION : UNBLOCK_QUESTION;
