@@ -1,5 +1,6 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { connectSocket } from '@/core/api/connectSocket';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import type { AppRoutes } from '@/core/screen/routes';
 import { later, openScreen, shownParams } from '@/core/screen/testScreen';
@@ -10,8 +11,10 @@ import { testDevice } from '@/platform/testDevice';
 import { aRide } from '@/rides/record/testRides';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
+import { testSocket } from '@/rides/store/testSocket';
 import { TripDetailsScreen } from './TripDetailsScreen';
 
+jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
 scriptProvider({}); // it names no place
 
 const { id } = aRide();
@@ -26,6 +29,7 @@ beforeEach(() => {
   testDevice.reset();
   useAuthStore.setState({ token: 'token', role: 'rider' });
   useRideStore.setState({ activeRide: null, cancelledRideId: null, cancelling: false });
+  connectSocket('token');
 });
 
 async function open(params: Partial<AppRoutes['RiderTripDetails']> = {}, name = 'RiderTripDetails' as const) {
@@ -56,6 +60,7 @@ test('a ride that the phone follows is shown at once, then as the server knows i
 
   server.answer(READ, { status: 400 });
   await act(async () => useRideStore.setState({ activeRide: { ...accepted, status: 'ON_RIDE' } }));
+  await act(async () => void testSocket.emit('ride:updated', { id }));
   await later(100);
   screen.getByText(/Đang di chuyển/);
   screen.getByText('Chưa cập nhật được thông tin chuyến.');
@@ -157,6 +162,20 @@ test('the help with a ride is offered where its screen exists', async () => {
   expect(screen.queryByRole('button', { name: 'Hợp đồng vận tải điện tử' })).toBeNull();
   await press('Hỗ trợ chuyến #1A2B3C4D');
   expect(shownParams()).toEqual({ rideId: id });
+});
+
+test('a driver sees what becomes of their ride while they read of it', async () => {
+  useAuthStore.setState({ role: 'driver' });
+  const server = scriptServer({ [READ]: { data: accepted } });
+  await openScreen('DriverTripDetails', TripDetailsScreen, { params: { rideId: id } });
+  await later(100);
+  server.answer(READ, { data: { ...accepted, status: 'CANCELLED', cancelledBy: 'RIDER' } });
+  await act(async () => void testSocket.emit('ride:updated', { id: 'other' }));
+  await later(100);
+  screen.getByText('Đã ghép tài xế');
+  await act(async () => void testSocket.emit('ride:updated', { id }));
+  await later(100);
+  screen.getByText('Khách hàng đã huỷ chuyến.');
 });
 
 test('a driver hears why a ride cannot be shown', async () => {

@@ -1,7 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useCallback, useEffect, useState } from 'react';
+import { fieldsOf } from '@/core/api/answerFields';
 import { extractFormError } from '@/core/api/apiErrors';
+import { followSocket } from '@/core/api/followSocket';
 import type { UserRole } from '@/core/config/appVariant';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { isRouteThere } from '@/core/screen/rootNavigation';
@@ -61,8 +63,11 @@ export function useTripDetails({ role, rideId, fromHistory }: Options) {
     }
   }, [begin, rideId, role, take, latest]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a change that the phone hears of may be part of more
-  useEffect(() => void reload(), [reload, known]);
+  useEffect(() => {
+    void reload();
+    const onRide = (event: unknown) => fieldsOf(event).id === rideId && void reload();
+    return followSocket({ 'ride:updated': onRide }, reload);
+  }, [reload, rideId]);
 
   return { ride: shown.ride, failure, take, reload };
 }
