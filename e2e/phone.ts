@@ -1,5 +1,5 @@
 // What journeys do on any screen of either app, and whom they play. The way through a sign-in lies in signIn.ts.
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { LocalService } from './localService.ts';
 
 /** Accounts that the local service begins with; their PIN and every one-time code are 123456. */
@@ -9,6 +9,10 @@ export const CODE = '123456';
 
 export const button = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name, exact: true });
 export const press = (phone: Page, name: string | RegExp) => button(phone, name).click();
+
+/** A text that can be seen: covered screens keep theirs. */
+export const says = (phone: Page, text: string | RegExp) =>
+  expect(phone.getByText(text).filter({ visible: true }).first()).toBeVisible();
 
 /** The alert that is open. */
 export const dialog = (phone: Page) => phone.getByRole('alertdialog');

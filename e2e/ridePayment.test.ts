@@ -3,11 +3,10 @@ import type { Page } from '@playwright/test';
 import type { PaymentMethod } from '@/core/config/paymentMethods';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, dialog, press, RIDER } from './phone.ts';
+import { button, dialog, press, RIDER, says } from './phone.ts';
 import { bookRide, openRide } from './rides.ts';
 import { home } from './signIn.ts';
 
-const says = (rider: Page, text: string | RegExp) => expect(rider.getByText(text).first()).toBeVisible();
 const answerDialog = (rider: Page, name: string) => dialog(rider).getByRole('button', { name }).click();
 
 /** The trip has begun. `driver` plays what the driver does next. */
@@ -48,7 +47,6 @@ test('a fare is transferred by QR code, and a rating whose answers are lost is s
   await expect(button(rider, 'Đã đánh giá')).toBeDisabled();
   await answerDialog(rider, 'Về trang chủ');
   await expect(home(rider)).toBeVisible();
-  await expect(button(rider, 'Chuyến đang đi')).toHaveCount(0);
   expect(await service.requests({ path: '/rides/*/rate' })).toHaveLength(2);
 });
 

@@ -1,11 +1,10 @@
 // A rider follows their ride, whatever the driver does with it, and gives it up themselves.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { button, dialog, press, RIDER } from './phone.ts';
+import { button, dialog, press, RIDER, says } from './phone.ts';
 import { bookRide, openRide } from './rides.ts';
 import { home } from './signIn.ts';
 
-const says = (rider: Page, text: string | RegExp) => expect(rider.getByText(text).first()).toBeVisible();
 const confirm = (rider: Page, name: string) => dialog(rider).getByRole('button', { name }).click();
 
 test('the rider always sees who comes, where they are heading and what it costs', async ({ rider, service }) => {

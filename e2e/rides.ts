@@ -5,7 +5,7 @@ import type { Ride } from '@/rides/record/ride';
 import type { RideEstimate } from '@/rides/store/rideEstimate';
 import { expect, startSignedIn } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { DRIVER, press, RIDER } from './phone.ts';
+import { button, DRIVER, press, RIDER } from './phone.ts';
 
 export const bookButton = (rider: Page) => rider.getByTestId('rider-booking-submit');
 
@@ -50,8 +50,8 @@ export async function startRideTogether(rider: Page, driver: Page, service: Loca
   return rideId;
 }
 
-/** Opens the screen of the ride at hand. */
+/** Starts the app, whose home opens the screen of the ride at hand by itself. */
 export async function openRide(rider: Page) {
   await rider.goto('/?set.newRider=1');
-  await rider.getByRole('button', { name: 'Chuyến đang đi' }).click();
+  await button(rider, 'Về trang chủ').click({ trial: true }); // once the splash screen has gone
 }

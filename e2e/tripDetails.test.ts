@@ -1,6 +1,6 @@
 // The details of a ride, from where its rider looks at it.
 import { expect, test } from './fixtures.ts';
-import { button, dialog, press } from './phone.ts';
+import { button, dialog, press, says } from './phone.ts';
 import { openRide, startRideTogether } from './rides.ts';
 import { home } from './signIn.ts';
 
@@ -8,7 +8,7 @@ test('an accepted ride is cancelled on its details', async ({ rider, driver, ser
   await startRideTogether(rider, driver, service);
   await openRide(rider);
   await press(rider, 'Xem chi tiết chuyến');
-  await expect(rider.getByText('Đã ghép tài xế')).toBeVisible();
+  await says(rider, 'Đã ghép tài xế');
 
   await press(rider, 'Huỷ chuyến');
   await expect(dialog(rider)).toContainText('Không tính phí huỷ.'); // the screen of the ride asks
@@ -25,11 +25,11 @@ test('both read the same ride while it runs', async ({ rider, driver, service })
   await press(rider, 'Xem chi tiết chuyến');
   await driver.goto('/');
   await press(driver, 'Xem chi tiết chuyến');
-  await expect(driver.getByText('Tài xế nhận dự kiến')).toBeVisible();
+  await says(driver, 'Tài xế nhận dự kiến');
   await expect(button(driver, 'Huỷ chuyến')).toHaveCount(0);
 
   await service.play('rides', rideId, { as: 'driver', step: 'arrive' });
   await service.play('rides', rideId, { as: 'driver', step: 'start' });
-  await expect(rider.getByText('● Đang di chuyển')).toBeVisible();
+  await says(rider, '● Đang di chuyển');
   await expect(button(rider, 'Huỷ chuyến')).toHaveCount(0);
 });
