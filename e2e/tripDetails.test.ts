@@ -1,14 +1,18 @@
 // The details of a ride, from where its rider looks at it.
+import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { button, dialog, press, says } from './phone.ts';
 import { openRide, startRideTogether } from './rides.ts';
 import { home } from './signIn.ts';
 
+/** How the ride stands. The home below says it, too. */
+const statusOnTop = (rider: Page) => rider.getByText(/^● /).last();
+
 test('an accepted ride is cancelled on its details', async ({ rider, driver, service }) => {
   await startRideTogether(rider, driver, service);
   await openRide(rider);
   await press(rider, 'Xem chi tiết chuyến');
-  await says(rider, 'Đã ghép tài xế');
+  await expect(statusOnTop(rider)).toHaveText('● Đã ghép tài xế');
 
   await press(rider, 'Huỷ chuyến');
   await expect(dialog(rider)).toContainText('Không tính phí huỷ.'); // the screen of the ride asks
@@ -30,6 +34,6 @@ test('both read the same ride while it runs', async ({ rider, driver, service })
 
   await service.play('rides', rideId, { as: 'driver', step: 'arrive' });
   await service.play('rides', rideId, { as: 'driver', step: 'start' });
-  await says(rider, '● Đang di chuyển');
+  await expect(statusOnTop(rider)).toHaveText('● Đang di chuyển');
   await expect(button(rider, 'Huỷ chuyến')).toHaveCount(0);
 });
