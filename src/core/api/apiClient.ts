@@ -17,6 +17,8 @@ declare module 'axios' {
     retryTransientRead?: boolean;
     /** A read for its network action: sent once more when the connection comes back. */
     resumeReadOnReconnect?: boolean;
+    /** A write whose caller asks for its result by itself: it hears of a broken connection at once, not after a wait. */
+    skipReconnectionWait?: boolean;
     /** A lost connection is no matter for the network notice. */
     skipNetworkNotice?: boolean;
   }

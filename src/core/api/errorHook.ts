@@ -78,6 +78,7 @@ async function mayResume(request: TrackedRequest, binding: NetworkRequestBinding
   if (!isActionConnectionFailure(error)) return false;
   const isRead = isReadRequest(request);
   markActionConnectionFailure(error, !isRead);
+  if (request.skipReconnectionWait) return false;
   const cameBack = await binding.action.afterFailure(error, binding.recovery, binding.parentSignal);
   requireSameSession(request);
   if (!cameBack || !isRead || request.__networkRecoveryRetried || binding.action.remainingWaitMs() === 0) return false;

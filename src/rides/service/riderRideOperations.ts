@@ -56,8 +56,8 @@ export async function createRide(
   signal?: AbortSignal,
 ): Promise<RideCreateAnswer> {
   assertBookingAvailable(request);
-  const headers = { 'Idempotency-Key': idempotencyKey };
-  const { data } = await apiClient.post<CreateAnswerBody>('/rides/', request, { headers, signal });
+  const options = { headers: { 'Idempotency-Key': idempotencyKey }, signal, skipReconnectionWait: true };
+  const { data } = await apiClient.post<CreateAnswerBody>('/rides/', request, options);
   return { ride: requireRide(data?.ride), candidates: candidatesOf(data) };
 }
 

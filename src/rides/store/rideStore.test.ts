@@ -86,6 +86,17 @@ test('a ride found after its answer was lost is what the booking form shows, too
   });
 });
 
+test('a ride whose answer was lost is looked for as soon as the connection broke', async () => {
+  scriptServer({ [BOOK]: 'lost', [RESULT]: { data: { ride: aRide(), candidates: [] } } });
+  const { signal } = new AbortController();
+  const action = createNetworkAction(signal);
+  const pressed = store().bookRide(booking, signal);
+  await jest.advanceTimersByTimeAsync(100);
+  expect(store().activeRide?.id).toBe(id);
+  await pressed;
+  action.dispose();
+});
+
 test('a ride booked by somebody who has signed out meanwhile stays out of the next account', async () => {
   const answer = later();
   scriptServer({ [BOOK]: answer.answer });
