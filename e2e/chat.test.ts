@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { button } from './phone.ts';
-import { startRideTogether } from './rides.ts';
+import { openRide, startRideTogether } from './rides.ts';
 
 const chatButton = (phone: Page) => button(phone, /^Nhắn tin cho/);
 const say = async (phone: Page, text: string) => {
@@ -18,7 +18,8 @@ test('text, photo and position reach the other phone, count until they are read,
   service,
 }) => {
   const rideId = await startRideTogether(rider, driver, service);
-  for (const phone of [rider, driver]) await phone.goto('/');
+  await openRide(rider);
+  await driver.goto('/');
 
   await chatButton(driver).click();
   await say(driver, 'Tôi tới rồi, bạn đứng ở đâu?');

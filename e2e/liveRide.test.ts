@@ -1,8 +1,8 @@
 // A rider who waits hears what becomes of the ride, on whatever page the app is, also after the connection was lost.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { RIDER } from './phone.ts';
-import { bookRide } from './rides.ts';
+import { RIDER, says } from './phone.ts';
+import { bookButton, bookRide, openBookingForm, openRide } from './rides.ts';
 
 /** What stands in the phone's list of notifications about the ride. */
 const outsideTheApp = (rider: Page) =>
@@ -14,7 +14,7 @@ const outsideTheApp = (rider: Page) =>
 test('a ride is found again at the start, and its changes are told as they come', async ({ rider, service }) => {
   await startSignedIn(rider, service, 'rider', RIDER);
   const rideId = await bookRide(rider, service);
-  await rider.goto('/');
+  await openRide(rider);
   await expect.poll(() => outsideTheApp(rider)).toBe('Đang tìm tài xế');
 
   await service.play('rides', rideId, { as: 'driver', step: 'accept' });
@@ -25,7 +25,7 @@ test('a ride is found again at the start, and its changes are told as they come'
   await service.closeSockets();
   await service.play('rides', rideId, { as: 'operator', step: 'cancel' });
   await service.openSockets();
-  await expect(rider.getByText('zuvo đã huỷ chuyến.')).toBeVisible();
+  await says(rider, 'zuvo đã huỷ chuyến.', 15_000); // the phones do not all come back at once
   await expect.poll(() => outsideTheApp(rider)).toBe('ended');
 });
 
@@ -33,26 +33,18 @@ test('answers and events that are not as they should be cost neither the ride no
   rider,
   service,
 }) => {
-  await startSignedIn(rider, service, 'rider', RIDER);
-  await rider.goto('/');
-  await rider.getByRole('button', { name: 'Bạn muốn đi đâu?' }).click();
-  await expect(rider.locator('input:focus')).toHaveValue('');
-  await rider.keyboard.type('nha tho duc ba');
-  await rider.getByRole('button', { name: /^Nhà thờ Đức Bà/ }).click();
-  await rider.getByRole('button', { name: 'Xác nhận điểm đón' }).click();
-
+  await openBookingForm(rider, service);
   await service.answer('POST', '/rides/', { status: 200, body: {} });
   await service.answer('GET', '/rides/create-result', { status: 200, body: {} });
-  const book = rider.getByRole('button', { name: 'Đặt xe' });
-  await book.click();
+  await bookButton(rider).click();
   await expect(rider.getByText(/^Chưa xác nhận được kết quả/)).toBeVisible();
-  await book.click();
-  await expect(rider.getByText(/^SEARCHING/)).toBeVisible();
+  await bookButton(rider).click();
+  await expect(rider.getByText('Đang tìm tài xế', { exact: true })).toBeVisible();
 
   const token = await rider.evaluate(() => localStorage.auth_token);
   const { id } = (await service.call('GET', '/rides/open', undefined, token)) as { id: string };
   await service.emit('rider', RIDER, 'ride:updated');
   await service.emit('rider', RIDER, 'ride:updated', { id, status: 'ACCEPTED', driver: { name: 7 } });
   await service.play('rides', id, { as: 'driver', step: 'accept' });
-  await expect(rider.getByText(/^ACCEPTED/)).toBeVisible();
+  await expect(rider.getByText('Tài xế đang đến', { exact: true })).toBeVisible();
 });

@@ -1,21 +1,18 @@
 // The rider chooses where a ride begins and ends: for a new booking, and for the ride that is running.
 import type { Page } from '@playwright/test';
-import { expect, startSignedIn, test } from './fixtures.ts';
+import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { RIDER } from './phone.ts';
+import { says } from './phone.ts';
+import { bookButton, openPicker } from './rides.ts';
 
+/** A busy machine without a graphics card takes its time for a map. */
+const MAP_LIMIT_MS = 20_000;
 const HERE = '12 Phan Bội Châu';
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: typeof name === 'string' });
 const press = (page: Page, name: string | RegExp) => button(page, name).first().click();
 const box = (page: Page) => page.locator('input:focus');
-
-async function openPicker(rider: Page, service: LocalService, wayIn = 'Bạn muốn đi đâu?') {
-  await startSignedIn(rider, service, 'rider', RIDER);
-  await rider.goto('/');
-  await press(rider, wayIn);
-}
 
 /** Into the row that has the cursor. */
 async function type(rider: Page, text: string) {
@@ -28,15 +25,18 @@ async function choose(rider: Page, words: string, place: RegExp) {
   await press(rider, place);
 }
 
-/** The trip as the booking shows it. */
+/** The trip as the booking's map shows it: an address at each pin, and those of destinations can be pressed. */
 async function expectTrip(rider: Page, ...places: string[]) {
-  for (const place of places) await expect(rider.getByText(place)).toBeVisible();
+  for (const place of places) {
+    if (place.startsWith(PICKUP)) await says(rider, place.slice(PICKUP.length), MAP_LIMIT_MS);
+    else await expect(button(rider, new RegExp(`^Sửa ${place}`))).toBeVisible({ timeout: MAP_LIMIT_MS });
+  }
 }
+const PICKUP = 'Điểm đón: ';
 
 /** It comes with the map. */
 const pin = (page: Page) => page.getByText('Kéo bản đồ để chỉnh vị trí');
-/** A busy machine without a graphics card takes its time for the first map. */
-const seeMap = (rider: Page) => expect(pin(rider)).toBeVisible({ timeout: 20_000 });
+const seeMap = (rider: Page) => expect(pin(rider)).toBeVisible({ timeout: MAP_LIMIT_MS });
 
 async function dragMap(rider: Page, dx: number, dy: number) {
   await seeMap(rider);
@@ -58,7 +58,7 @@ test('from words without diacritics to a confirmed ride, with no request too man
   await choose(rider, 'nha tho duc ba', /^Nhà thờ Đức Bà/);
   await press(rider, 'Xác nhận điểm đón');
   await expectTrip(rider, `Điểm đón: ${HERE}`, 'Điểm đến: Nhà thờ Đức Bà');
-  await expect(rider.getByText(/^BIKE · [\d.]+/)).toBeVisible();
+  await expect(bookButton(rider)).toHaveText(/^Đặt xe · [\d.]+/);
   for (const path of ['/map/Geocode', '/map/Place/AutoComplete', '/map/Place/Detail', '/rides/estimate-multi'])
     expect([path, await countOf(service, path)]).toEqual([path, 1]);
 });
@@ -134,13 +134,13 @@ test('a place of an earlier ride becomes the home, and later leads there with on
   await openPicker(rider, service);
   await choose(rider, 'landmark', /^Landmark 81/);
   await press(rider, 'Xác nhận điểm đón');
-  await press(rider, 'Quay lại');
+  await rider.goBack();
 
   await press(rider, /^Điểm đến: Landmark 81/);
   await press(rider, 'Xóa điểm đến đã nhập');
   await choose(rider, 'cho tan dinh', /^Chợ Tân Định/);
   await press(rider, 'Xác nhận điểm đón');
-  await press(rider, 'Quay lại');
+  await rider.goBack();
   await press(rider, /^Điểm đến: Chợ Tân Định/);
   await press(rider, 'Lưu địa điểm yêu thích');
   await press(rider, 'Nhà riêng');
@@ -154,11 +154,13 @@ test('a shortcut begins with the pickup, and takes two destinations without anot
   rider,
   service,
 }) => {
-  await openPicker(rider, service, 'Đặt trước');
+  await openPicker(rider, service, 'Chọn Đặt trước');
   await press(rider, 'Xác nhận điểm đón');
   await choose(rider, 'landmark', /^Landmark 81/);
-  await expectTrip(rider, 'Điểm đến: Landmark 81', 'CAR_GAS_4');
-  await press(rider, 'Quay lại');
+  await press(rider, 'Đóng');
+  await expectTrip(rider, 'Điểm đến: Landmark 81');
+  await expect(rider.getByRole('radio').first()).toBeChecked();
+  await rider.goBack();
   await press(rider, 'Thêm điểm đến');
   await choose(rider, 'cho ben thanh', /^Chợ Bến Thành/); // where the rider stands
   await expectTrip(rider, 'Điểm đến 1: Landmark 81', 'Điểm đến 2: Chợ Bến Thành');
@@ -168,26 +170,27 @@ test('the ends of a running ride move once the rider has agreed to the price', a
   await openPicker(rider, service);
   await choose(rider, 'nha tho duc ba', /^Nhà thờ Đức Bà/);
   await press(rider, 'Xác nhận điểm đón');
-  await press(rider, 'Đặt xe');
-  await expect(rider.getByText(/^SEARCHING/)).toBeVisible();
+  await bookButton(rider).click();
+  await expect(rider.getByText('Đang tìm tài xế', { exact: true })).toBeVisible();
   const token = await rider.evaluate(() => localStorage.getItem('auth_token') ?? '');
   const { id } = (await service.call('GET', '/rides/open', undefined, token)) as { id: string };
   await service.play('rides', id, { as: 'driver', step: 'accept' });
-  await expect(rider.getByText(/^ACCEPTED/)).toBeVisible();
 
-  await press(rider, 'Sửa điểm đón');
+  await press(rider, 'Mở chức năng chuyến đi');
+  await press(rider, 'Đổi điểm đón');
   await expect(rider.getByText('Đổi điểm đón')).toBeVisible();
   await press(rider, 'Xóa điểm đón đã nhập');
   await choose(rider, 'saigon centre', /^Saigon Centre/);
   await press(rider, 'Xác nhận điểm đón');
   await expect(rider.getByText(/^Điểm đón mới: Saigon Centre/)).toBeVisible();
   await press(rider, 'Đồng ý');
-  await expectTrip(rider, 'Điểm đón: Saigon Centre');
+  await says(rider, 'Saigon Centre');
 
   await service.play('rides', id, { as: 'driver', step: 'arrive' });
   await service.play('rides', id, { as: 'driver', step: 'start' });
-  await expect(rider.getByText(/^ON_RIDE/)).toBeVisible();
-  await press(rider, 'Sửa điểm đến');
+  await says(rider, 'Đang di chuyển');
+  await press(rider, 'Mở chức năng chuyến đi');
+  await press(rider, 'Đổi điểm đến');
   await press(rider, 'Xóa điểm đến đã nhập');
   await choose(rider, 'landmark', /^Landmark 81/);
   await press(rider, 'Xác nhận điểm đến');
@@ -197,7 +200,7 @@ test('the ends of a running ride move once the rider has agreed to the price', a
   expect(await countOf(service, `/rides/${id}/change-dropoff`)).toBe(0);
   await press(rider, 'Xác nhận điểm đến');
   await press(rider, 'Đồng ý');
-  await expectTrip(rider, 'Điểm đến: Landmark 81');
+  await says(rider, 'Landmark 81');
 });
 
 test('the map provider is lost, slow and busy: the rider reads why, and goes on when it is back', async ({

@@ -10,9 +10,9 @@ export const CODE = '123456';
 export const button = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name, exact: true });
 export const press = (phone: Page, name: string | RegExp) => button(phone, name).click();
 
-/** A text that can be seen: covered screens keep theirs. */
-export const says = (phone: Page, text: string | RegExp) =>
-  expect(phone.getByText(text).filter({ visible: true }).first()).toBeVisible();
+/** The text can be seen. Covered screens keep theirs. */
+export const says = (phone: Page, text: string | RegExp, timeout?: number) =>
+  expect(phone.getByText(text).filter({ visible: true }).first()).toBeVisible({ timeout });
 
 /** The alert that is open. */
 export const dialog = (phone: Page) => phone.getByRole('alertdialog');

@@ -1,8 +1,9 @@
 // The map behind a booking and a ride: what can be changed there, and the driver on the way.
 import type { Page } from '@playwright/test';
-import { expect, startSignedIn, test } from './fixtures.ts';
+import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, press, RIDER } from './phone.ts';
+import { button, press } from './phone.ts';
+import { openPicker } from './rides.ts';
 
 /** Into the row that has the cursor. */
 async function choose(rider: Page, words: string, place: RegExp) {
@@ -12,9 +13,7 @@ async function choose(rider: Page, words: string, place: RegExp) {
 }
 
 async function chooseDestination(rider: Page, service: LocalService) {
-  await startSignedIn(rider, service, 'rider', RIDER);
-  await rider.goto('/?set.newRider=1');
-  await press(rider, /^Đặt xe ngay/);
+  await openPicker(rider, service);
   await choose(rider, 'nha tho duc ba', /^Nhà thờ Đức Bà/);
   await press(rider, 'Xác nhận điểm đón');
 }

@@ -5,15 +5,20 @@ import type { Ride } from '@/rides/record/ride';
 import type { RideEstimate } from '@/rides/store/rideEstimate';
 import { expect, startSignedIn } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, DRIVER, press, RIDER } from './phone.ts';
+import { DRIVER, press, RIDER } from './phone.ts';
 
 export const bookButton = (rider: Page) => rider.getByTestId('rider-booking-submit');
 
+/** The rider is about to say where to. */
+export async function openPicker(rider: Page, service: LocalService, wayIn = 'Đặt xe ngay, nhận quà liền tay') {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await rider.goto('/');
+  await press(rider, wayIn);
+}
+
 /** The rider has chosen where to, and looks at the prices. */
 export async function openBookingForm(rider: Page, service: LocalService) {
-  await startSignedIn(rider, service, 'rider', RIDER);
-  await rider.goto('/?set.newRider=1');
-  await press(rider, /^Đặt xe ngay/);
+  await openPicker(rider, service);
   await expect(rider.locator('input:focus')).toHaveValue('');
   await rider.keyboard.type('nha tho duc ba');
   await rider.getByRole('button', { name: /^Nhà thờ Đức Bà/ }).click();
@@ -50,8 +55,9 @@ export async function startRideTogether(rider: Page, driver: Page, service: Loca
   return rideId;
 }
 
-/** Starts the app, whose home opens the screen of the ride at hand by itself. */
+/** Starts the app of a rider who has a ride: its screen comes by itself, and then what accompanies every screen. */
 export async function openRide(rider: Page) {
-  await rider.goto('/?set.newRider=1');
-  await button(rider, 'Về trang chủ').click({ trial: true }); // once the splash screen has gone
+  await rider.goto('/');
+  const notices = () => rider.evaluate(() => window.testDevice.records('rideActivity').length);
+  await expect.poll(notices, { timeout: 20_000 }).toBeGreaterThan(0);
 }

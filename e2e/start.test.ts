@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { dialog, RIDER } from './phone.ts';
+import { bookButton } from './rides.ts';
 import { home, phoneField } from './signIn.ts';
 
 const signInAsRider = (phone: Page, service: LocalService) => startSignedIn(phone, service, 'rider', RIDER);
@@ -30,8 +31,8 @@ test('with a voucher link, and left before anything was drawn: the booking is th
   await expect(rider.getByTestId('splash')).toBeVisible();
 
   await rider.evaluate(() => window.testDevice.set('appState', 'active'));
-  await expect(rider.getByTestId('splash')).toHaveCount(0);
-  await expect(rider.getByRole('button', { name: 'Đặt xe' })).toBeVisible();
+  await expect(rider.getByTestId('splash')).toHaveCount(0, { timeout: 20_000 }); // a map without a graphics card
+  await expect(bookButton(rider)).toBeVisible();
 });
 
 test('with a session of the other role: it is ended on the server and on the phone', async ({ driver, service }) => {

@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { button, press } from './phone.ts';
-import { startRideTogether } from './rides.ts';
+import { openRide, startRideTogether } from './rides.ts';
 
 /** Not a call that has just begun. */
 const GOING_ON = /^0:(0[1-9]|[1-5]\d)$/;
@@ -18,8 +18,9 @@ test('a call rings at the other phone, goes on when an app was closed, and ends 
     await phone.addInitScript(() => {
       window.__testDevice = { microphonePermission: 'granted' };
     });
-    await phone.goto('/');
   }
+  await openRide(rider);
+  await driver.goto('/');
 
   await press(rider, /^Gọi qua app/);
   await expect(rider.getByText('Đang gọi…')).toBeVisible();
@@ -31,7 +32,7 @@ test('a call rings at the other phone, goes on when an app was closed, and ends 
   await driver.setViewportSize({ width: 740, height: 360 }); // the phone lies across in its mount
   await expect(button(driver, 'Kết thúc')).toBeInViewport({ ratio: 1 });
 
-  await rider.reload();
+  await openRide(rider);
   await expect(talkTime(rider)).toHaveText(GOING_ON);
   await press(driver, 'Kết thúc');
   for (const phone of [rider, driver]) await expect(talkTime(phone)).toHaveCount(0);

@@ -44,7 +44,7 @@ test('the best code is there by itself; the rider takes others, and books at the
 
 test('a code from a link waits for a destination', async ({ rider, service }) => {
   await startSignedIn(rider, service, 'rider', RIDER);
-  await rider.goto('/?set.newRider=1&voucher=tangban');
+  await rider.goto('/?voucher=tangban');
   await press(rider, 'Về chỉnh điểm đi và điểm đến');
   await expect(rider.locator('input:focus')).toHaveValue('');
   await rider.keyboard.type('nha tho duc ba');

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useRiderPaymentNavigation } from '@/rider/home/useRiderPaymentNavigation';
-import { openBookingScreen } from '@/rides/record/riderRoutes';
+import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';

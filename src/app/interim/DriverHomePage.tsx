@@ -6,10 +6,10 @@ import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { refreshUnreadCounts, useUnreadCount } from '@/notifications/unreadCounts';
 import { AccountNavigationRow } from '@/ui/account/AccountNavigationRow';
+import { FirstScreenView } from '@/ui/controls/FirstScreenView';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { AccountMatters } from './AccountMatters';
 import { HomeIntroduction } from './HomeIntroduction';
-import { HomeStartup } from './HomeStartup';
 
 const RunningRideContact = lazyScreen(async () => {
   await afterStartup();
@@ -41,10 +41,10 @@ export function DriverHomePage() {
     </>
   );
   return (
-    <HomeStartup style={styles.page}>
+    <FirstScreenView style={styles.page}>
       <AccountMatters rows={rows}>{isLocalApp() && <RunningRideContact />}</AccountMatters>
       <HomeIntroduction />
-    </HomeStartup>
+    </FirstScreenView>
   );
 }
 

@@ -4,7 +4,6 @@ import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
-import { useAuthStore } from '@/core/session/authStore';
 import { driverService } from '@/rides/service/driverService';
 
 const DevicePermissionIntro = lazyScreen(async () => {
@@ -12,26 +11,23 @@ const DevicePermissionIntro = lazyScreen(async () => {
   return (await import('@/maps/permissionIntroduction/DevicePermissionIntro')).DevicePermissionIntro;
 });
 
-/** The permission introduction of a plain home page. Nothing of it is loaded before the page is on screen. */
+/** The permission introduction of the driver's plain home. Nothing of it is loaded before the page is on screen. */
 export function HomeIntroduction() {
   const isStarting = useContext(StartupScreenLayout) !== null;
   return isStarting ? null : <Introduction />;
 }
 
 function Introduction() {
-  const role = useAuthStore((state) => state.role);
-  const focused = useIsFocused();
-  const isVehicleKnown = useDriverVehicle(role === 'driver');
-  return <DevicePermissionIntro role={role} focused={focused} enabled={role === 'rider' || isVehicleKnown} />;
+  const isFocused = useIsFocused();
+  return <DevicePermissionIntro role="driver" focused={isFocused} enabled={useDriverVehicle()} />;
 }
 
 /** The check for updates depends on the vehicle, and comes before the introduction. */
-function useDriverVehicle(isDriver: boolean): boolean {
+function useDriverVehicle(): boolean {
   const { markDriverEntryReady } = useAppUpdateEntry();
   const [isKnown, setIsKnown] = useState(false);
 
   useEffect(() => {
-    if (!isDriver) return;
     const request = new AbortController();
     const { signal } = request;
     const read = async () => {
@@ -42,6 +38,6 @@ function useDriverVehicle(isDriver: boolean): boolean {
     };
     void read();
     return () => request.abort();
-  }, [isDriver, markDriverEntryReady]);
+  }, [markDriverEntryReady]);
   return isKnown;
 }

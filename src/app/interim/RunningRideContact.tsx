@@ -3,32 +3,27 @@ import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { TripContactActions } from '@/chat/calls/TripContactActions';
 import { followSocket } from '@/core/api/followSocket';
-import type { DriverRoutes, RiderRoutes } from '@/core/screen/routes';
-import { useAuthStore } from '@/core/session/authStore';
+import type { DriverRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 
-/** In local builds, until the trip pages of both apps exist: how rider and driver reach each other. */
+/** In local builds, until the driver's trip page exists: how they reach their rider. */
 export function RunningRideContact() {
-  const navigation = useNavigation<NavigationProp<RiderRoutes & DriverRoutes>>();
-  const isDriver = useAuthStore((state) => state.role === 'driver');
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const ride = useRunningRide();
-  const peer = isDriver ? ride?.rider : ride?.driver;
-  if (!ride || !peer) return null;
-  const peerPhone = peer.phone ?? null;
+  if (!ride?.rider) return null;
+  const { name, phone: peerPhone = null } = ride.rider;
 
   return (
     <View style={styles.contact}>
-      <Text style={styles.peer}>{peer.name}</Text>
+      <Text style={styles.peer}>{name}</Text>
       <TripContactActions
         rideId={ride.id}
-        peerLabel={peer.name ?? (isDriver ? 'Khách' : 'tài xế')}
+        peerLabel={name ?? 'Khách'}
         peerPhone={peerPhone}
         onOpenChat={() => navigation.navigate('ChatThread', { rideId: ride.id, peerPhone })}
-        onDetailsPress={() =>
-          navigation.navigate(isDriver ? 'DriverTripDetails' : 'RiderTripDetails', { rideId: ride.id })
-        }
+        onDetailsPress={() => navigation.navigate('DriverTripDetails', { rideId: ride.id })}
         presentation="modern"
       />
     </View>

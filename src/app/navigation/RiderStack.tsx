@@ -1,8 +1,7 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { isLocalApp } from '@/core/config/appVariant';
+import { isStartingUp } from '@/core/popups/queuedAlert';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
-import { appInfo } from '@/platform/appInfo';
 import { afterInteractions } from '@/platform/interactions';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
@@ -21,13 +20,9 @@ const notifications = lazyScreens(() => import('@/notifications/screens'));
 const rider = lazyScreens(() => import('@/rider/screens'));
 const records = lazyScreens(() => import('@/records/screens'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
-const trial = lazyScreens(() => import('../interim/TrialBookingScreen'));
-
-/** In local builds `?set.newRider=1` shows the rider's screens that are not whole yet. */
-const BookingScreen = appInfo.settings.newRider ? rider.BookingScreen : trial.TrialBookingScreen;
 
 /** The booking screen is loaded while the rider chooses their places. */
-const beforeBooking = { focus: () => afterInteractions(() => void BookingScreen.preload()) };
+const beforeBooking = { focus: () => afterInteractions(() => void rider.BookingScreen.preload()) };
 
 /** The screens of a signed-in rider. */
 export function RiderStack() {
@@ -35,6 +30,11 @@ export function RiderStack() {
     <>
       <Navigator screenLayout={guardedScreen} screenOptions={{ headerShown: false }}>
         <Screen name="RiderTabs" component={RiderTabs} />
+        <Screen
+          name="RiderBooking"
+          component={rider.BookingScreen}
+          options={() => ({ animation: isStartingUp() ? 'none' : 'default' })}
+        />
         <Screen
           name="RiderLegalDocuments"
           component={account.AccountLegalDocumentsScreen}
@@ -71,7 +71,6 @@ export function RiderStack() {
           component={rider.VoucherDetailsScreen}
           options={pageHeader('Điều kiện khuyến mãi')}
         />
-        {isLocalApp() && <Screen name="RiderBooking" component={BookingScreen} />}
         <Screen name="RiderArrivalPayment" component={rider.RiderArrivalPaymentScreen} />
       </Navigator>
       <GuardedHosts>

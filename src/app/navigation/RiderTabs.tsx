@@ -4,13 +4,11 @@ import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderTabRoutes } from '@/core/screen/routes';
-import { appInfo } from '@/platform/appInfo';
 import { HomeScreen } from '@/rider/home/HomeScreen';
 import { RiderBottomMenu } from '@/rider/home/RiderBottomMenu';
 import { useRiderNavigationUiStore } from '@/rider/home/riderNavigationUiStore';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
-import { RiderHomePage } from '../interim/RiderHomePage';
 
 const { Navigator, Screen } = createBottomTabNavigator<RiderTabRoutes>();
 
@@ -27,7 +25,7 @@ export function RiderTabs() {
       detachInactiveScreens={false}
       tabBar={(bar) => <TabBar {...bar} />}
     >
-      <Screen name="RiderHome" component={appInfo.settings.newRider ? HomeScreen : RiderHomePage} />
+      <Screen name="RiderHome" component={HomeScreen} />
       <Screen
         name="NotificationInbox"
         component={notifications.NotificationInboxScreen}

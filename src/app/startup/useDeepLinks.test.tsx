@@ -64,6 +64,10 @@ test('a newer link counts, not the one that opened the app', async () => {
 
 test('a voucher taken before the sign-in opens the booking after it', async () => {
   jest.spyOn(rootNavigationRef, 'isReady').mockReturnValue(true);
+  const riderStack = { routeNames: ['RiderBooking'], routes: [] } as unknown as ReturnType<
+    typeof rootNavigationRef.getRootState
+  >;
+  jest.spyOn(rootNavigationRef, 'getRootState').mockReturnValue(riderStack);
   const navigate = jest.spyOn(rootNavigationRef, 'navigate').mockImplementation(() => {});
   await renderHook(useDeepLinks);
   await open('kivra://home?voucher=tet');
@@ -73,5 +77,5 @@ test('a voucher taken before the sign-in opens the booking after it', async () =
   await later(349);
   expect(navigate).not.toHaveBeenCalled();
   await later(1);
-  expect(navigate.mock.calls).toEqual([['RiderBooking', { voucher: 'TET' }]]);
+  expect(navigate.mock.calls).toEqual([['RiderBooking', { voucher: 'TET' }, expect.anything()]]);
 });

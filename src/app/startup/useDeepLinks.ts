@@ -4,7 +4,7 @@ import { isRiderApp } from '@/core/config/appVariant';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { initialUrl, onUrl } from '@/platform/links';
-import { openBookingScreen } from '@/rides/record/riderRoutes';
+import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { parseInviteFromUrl, parseVoucherFromUrl } from '@/wallet/invite/inviteLinks';
 

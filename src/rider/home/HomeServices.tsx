@@ -53,7 +53,7 @@ export function HomeServices() {
         style={({ pressed }) => [styles.banner, pressed && styles.bannerPressed]}
       >
         <View style={styles.bannerPicture}>
-          <HomePicture source={BANNER} style={StyleSheet.absoluteFill} />
+          <HomePicture source={BANNER} style={styles.wholePicture} />
         </View>
         <Animated.View style={[styles.bannerTexts, { transform: [{ scale: pulse.textScale }] }]}>
           <Text maxFontSizeMultiplier={BANNER_MAX_TEXT_SCALE} style={styles.bannerTitle}>
@@ -114,6 +114,7 @@ const styles = StyleSheet.create({
   },
   bannerPressed: { opacity: 0.82 },
   bannerPicture: { position: 'absolute', top: 0, right: 0, bottom: 0, aspectRatio: 3 },
+  wholePicture: { width: '100%', height: '100%' },
   bannerTexts: { width: '52%', paddingLeft: SPACING.lg, transformOrigin: 'left' },
   bannerTitle: {
     fontSize: FONT_SIZE.headline,

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { useAuthStore } from '@/core/session/authStore';
-import { openBookingScreen } from '@/rides/record/riderRoutes';
+import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { isRiderPaymentReady } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 

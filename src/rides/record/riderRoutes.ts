@@ -1,5 +1,4 @@
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from './ride';
 import { isOpenRideStatus } from './rideStatus';
@@ -10,16 +9,6 @@ export function goRiderHome(
 ): void {
   if (navigation.canGoBack()) navigation.popToTop();
   navigation.navigate('RiderTabs', { screen: 'RiderHome' });
-}
-
-/**
- * Shows the booking screen from outside the screens: the one that is open, wherever it lies, or a new one. Without a
- * signed-in rider it does nothing.
- */
-export function openBookingScreen(params?: RiderRoutes['RiderBooking']): void {
-  const root = rootNavigationRef.isReady() ? rootNavigationRef.getRootState() : undefined;
-  if (root?.routeNames.includes('RiderBooking'))
-    rootNavigationRef.navigate('RiderBooking', params, { pop: true, merge: true });
 }
 
 type RideRoute = ['RiderBooking'] | ['RiderTripDetails', { rideId: string }];
