@@ -89,6 +89,21 @@ test('without streets there is a way to try again; two presses are one try', asy
   expect(screen.queryByText('Đang tải bản đồ…')).toBeNull();
 });
 
+test('where the rest of the screen matters more, the way to try again covers nothing', async () => {
+  const retry = jest.spyOn(styles, 'forceRetryGoongMapStyle').mockResolvedValue(EMPTY_MAP_STYLE);
+  const { change } = await openMap({ progressiveReveal: true });
+  await layOut();
+  await later(0);
+  expect(screen.getByLabelText(RETRY)).toBeTruthy();
+  await change({ retryInPlace: true });
+  expect(screen.queryByLabelText(RETRY)).toBeNull();
+
+  retry.mockResolvedValue(streets('night'));
+  await fireEvent.press(screen.getByRole('button', { name: 'Tải lại bản đồ' }));
+  await later(100);
+  expect(screen.queryByRole('button', { name: 'Tải lại bản đồ' })).toBeNull();
+});
+
 test('a map that opens after another one got no streets asks for them again', async () => {
   styles.publishResolvedStyle(EMPTY_MAP_STYLE, Date.now());
   jest.spyOn(styles, 'forceRetryGoongMapStyle').mockResolvedValue(streets('night'));

@@ -7,7 +7,7 @@ import { COLORS } from '@/ui/theme/tokens';
 import { isDrawable } from '../camera/mapCamera';
 import { useMapCamera } from '../camera/useMapCamera';
 import { useMapLocationCentered } from '../camera/useMapLocationCentered';
-import { MapCover, MapRetryCard } from './MapCover';
+import { MapCover, MapRetryButton, MapRetryCard } from './MapCover';
 import { MapSelfPuck } from './MapSelfPuck';
 import { MapCameraContext } from './mapCameraContext';
 import type { GoongMapProps } from './mapTypes';
@@ -16,7 +16,7 @@ import { useMapUserPosition } from './useMapUserPosition';
 
 /** The map of both apps. It fills the box that its screen gives it; markers and lines are its children. */
 export function GoongMap(props: GoongMapProps) {
-  const { showsUserLocation = false, showsUserPuck = true, progressiveReveal = false } = props;
+  const { showsUserLocation = false, showsUserPuck = true, progressiveReveal = false, retryInPlace = false } = props;
   const canvas = useRef<MapHandle>(null);
   const [size, setSize] = useState({ width: 0, height: 0 });
   const frame = { ...size, insetTop: props.contentInsetTop ?? 0, insetBottom: props.contentInsetBottom ?? 0 };
@@ -88,7 +88,8 @@ export function GoongMap(props: GoongMapProps) {
       {map.hasCover && !progressiveReveal && (
         <MapCover isPresented={map.isPresented} insetTop={frame.insetTop} insetBottom={frame.insetBottom} />
       )}
-      <MapRetryCard visible={map.isCardDue && isFocused} onRetry={map.retry} />
+      {map.isCardDue && retryInPlace && <MapRetryButton insetBottom={frame.insetBottom} onRetry={map.retry} />}
+      <MapRetryCard visible={map.isCardDue && !retryInPlace && isFocused} onRetry={map.retry} />
     </View>
   );
 }

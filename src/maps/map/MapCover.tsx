@@ -41,6 +41,20 @@ export function MapCover({ isPresented, insetTop, insetBottom }: CoverProps) {
   );
 }
 
+interface RetryButtonProps {
+  insetBottom: number;
+  onRetry: () => void;
+}
+
+/** Stands at the lower edge of a map that cannot be shown, and hides nothing else. */
+export const MapRetryButton = ({ insetBottom, onRetry }: RetryButtonProps) => (
+  <View pointerEvents="box-none" style={[styles.place, { paddingBottom: insetBottom + 12 }]}>
+    <Pressable role="button" onPress={onRetry} style={({ pressed }) => [styles.quiet, pressed && styles.pressed]}>
+      <Text style={styles.quietText}>Tải lại bản đồ</Text>
+    </Pressable>
+  </View>
+);
+
 interface RetryCardProps {
   visible: boolean;
   onRetry: () => void;
@@ -86,6 +100,17 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.surface,
   },
   loading: { fontSize: 13, color: COLORS.muted },
+  place: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'flex-end' },
+  quiet: {
+    ...SHADOW.card,
+    minHeight: 44,
+    maxWidth: '60%', // the map's own buttons stand on both sides
+    justifyContent: 'center',
+    paddingHorizontal: 16,
+    borderRadius: 22,
+    backgroundColor: COLORS.background,
+  },
+  quietText: { ...APP_TEXT.body, textAlign: 'center', color: COLORS.primary },
   backdrop: {
     flex: 1,
     alignItems: 'center',

@@ -84,6 +84,8 @@ export interface GoongMapProps {
   onPresentationReady?: () => void;
   /** Without a cover while the map loads. */
   progressiveReveal?: boolean;
+  /** A map that cannot be shown leaves the rest of the screen free: there is more to do on it than to look at the map. */
+  retryInPlace?: boolean;
   onPress?: () => void;
   /** Markers and lines. */
   children?: ReactNode;

@@ -22,7 +22,8 @@ export function BookingScreen() {
   const { ride } = shown;
   const sheet = useSheetLayout(ride?.id);
   const isBooking = useRideStore((state) => state.booking);
-  const isSearching = isBooking || ride?.status === 'SEARCHING';
+  // The map changes with the ride, not at the press: without a network, the one that is there would go and none would come.
+  const isSearching = ride?.status === 'SEARCHING';
   const [isMapDrawn, setMapDrawn] = useState(false);
   const onMapDrawn = useCallback(() => setMapDrawn(true), []);
 
@@ -34,7 +35,7 @@ export function BookingScreen() {
         ) : (
           <BookingMap shown={shown} sheet={sheet} action={action} onDrawn={onMapDrawn} />
         )}
-        <SearchingDim visible={isSearching} />
+        <SearchingDim visible={isBooking || isSearching} />
         {ride ? (
           <TripSheet ride={ride} shown={shown} sheet={sheet} toast={toast} />
         ) : (

@@ -37,6 +37,7 @@ export function BookingMap({ shown: { ride }, sheet, action, onDrawn }: BookingM
         initialRegion={points.pickup ? regionAround(points.pickup, FIRST_SPAN) : undefined}
         {...tripMapFrame(sheet)}
         progressiveReveal
+        retryInPlace={action.busy || ride !== null}
         showsUserLocation
         onCurrentLocationCenteredChange={setRiderCentered}
         onRegionChangeStart={camera.onRegionChangeStart}

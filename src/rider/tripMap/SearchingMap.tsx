@@ -15,8 +15,7 @@ import { useTripPoints } from './useTripPoints';
 const SPAN = 0.008; // degrees: the streets around the rider
 
 export interface SearchingMapProps {
-  /** None while the booking is on its way. */
-  ride: Ride | null;
+  ride: Ride;
   sheet: SheetLayout;
   /** The map has been drawn. */
   onDrawn(): void;
@@ -37,18 +36,14 @@ export function SearchingMap({ ride, sheet, onDrawn }: SearchingMapProps) {
       initialRegion={pickup ? regionAround(pickup, SPAN) : undefined}
       {...searchingMapFrame(sheet)}
       progressiveReveal
+      retryInPlace
       showsUserLocation
       showsUserPuck={false}
       onPresentationReady={onDrawn}
     >
-      {ride && <NearbyDrivers ride={ride} />}
+      <NearbyDrivers ride={ride} />
       {pickup && (
-        <GoongMarker
-          id={`rider-search-pickup-${ride?.id ?? 'pending'}`}
-          kind="user"
-          coordinate={pickup}
-          title="Điểm đón"
-        >
+        <GoongMarker id={`rider-search-pickup-${ride.id}`} kind="user" coordinate={pickup} title="Điểm đón">
           <RiderSearchRadar />
         </GoongMarker>
       )}
