@@ -1,5 +1,6 @@
 import type { Socket } from 'socket.io-client';
 import { getSocket, onSocketLifecycle } from '@/core/api/socket';
+import { onAppState } from '@/platform/appState';
 import { tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { readPosition, readRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
@@ -7,8 +8,8 @@ import { isDriverActiveStatus } from '../record/rideStatus';
 import { cancelledRideState } from './bookRide';
 import { noteCancellationEcho } from './cancelRide';
 import { driverLocationPatch, driverMapLocation, resetDriverHeading } from './driverMapPosition';
-import { refreshActive } from './openRide';
-import { isOlderRecord } from './recordOrder';
+import { refreshActive, restoreOpenRide } from './openRide';
+import { isOlderRecord, isOver } from './recordOrder';
 import type { RideStoreAccess } from './rideState';
 import { withKnownPlaces } from './withKnownPlaces';
 
@@ -19,7 +20,9 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   if (store.get().subscribed) return;
   const onRide = (event: unknown) => {
     const ride = readRide(event);
-    if (ride) takeRecord(store)(ride);
+    if (!store.get().activeRide) {
+      if (!ride || !isOver(ride)) void findAnnouncedRide(store);
+    } else if (ride) takeRecord(store)(ride);
     else void refreshActive(store)(); // something has changed, and the event does not tell what
   };
   const onPosition = (event: unknown) => takeDriverPosition(store, event);
@@ -37,8 +40,10 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   const stopFollowing = onSocketLifecycle((kind) => {
     if (kind === 'connect' || kind === 'reconnect') attachTo(getSocket());
   });
+  const stopWatchingApp = onAppState((state) => state === 'active' && void findUnknownRide(store));
   stopListening = () => {
     stopFollowing();
+    stopWatchingApp();
     attachTo(null);
   };
 };
@@ -48,6 +53,18 @@ export const unsubscribeRealtime = (store: RideStoreAccess) => (): void => {
   stopListening = null;
   store.set({ subscribed: false });
 };
+
+/** A booking may become a ride after the app looked for one, or on another phone. */
+async function findUnknownRide(store: RideStoreAccess): Promise<void> {
+  const { activeRide, bookingUnsettled } = store.get();
+  if (activeRide || bookingUnsettled) return; // an unsettled booking finds its ride by itself
+  await restoreOpenRide(store)({ preserveBookingDraft: true });
+}
+
+async function findAnnouncedRide(store: RideStoreAccess): Promise<void> {
+  await findUnknownRide(store);
+  await findUnknownRide(store); // the first answer may have been on its way before there was a ride
+}
 
 /** Takes a newer record of the ride at hand, from the socket or from a screen that has read or changed it. */
 export const takeRecord =

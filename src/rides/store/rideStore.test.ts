@@ -3,6 +3,7 @@ import { connectSocket } from '@/core/api/connectSocket';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { createNetworkAction } from '@/core/network/networkAction';
 import { useAuthStore } from '@/core/session/authStore';
+import { testDevice } from '@/platform/testDevice';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import type { Ride, RideStatus } from '../record/ride';
@@ -188,6 +189,29 @@ test('screens that open together share one read of the open ride', async () => {
   const found = await Promise.all([store().restoreOpenRide(), store().restoreOpenRide()]);
   expect(found.map((ride) => ride?.distanceKm)).toEqual([9, 9]);
   expect(server.calls().filter((call) => call === OPEN)).toHaveLength(1);
+});
+
+test.each([
+  ['an event that names it', () => pushed({})],
+  ['an event that says nothing', () => testSocket.emit('ride:updated', {})],
+])('a ride made while the app looks for one is found by %s', async (_name, announce) => {
+  const answer = later();
+  scriptServer({ [OPEN]: [answer.answer, { data: accepted() }], [READ]: { data: accepted() } });
+  const looking = store().restoreOpenRide();
+  await sent();
+  announce();
+  answer.come({ data: null });
+  expect(await looking).toBeNull();
+  await sent();
+  expect(store().activeRide?.id).toBe(id);
+});
+
+test('a ride made while another app was in front is found on the way back', async () => {
+  scriptServer({ [OPEN]: { data: accepted() }, [READ]: { data: accepted() } });
+  testDevice.set('appState', 'background');
+  testDevice.set('appState', 'active');
+  await sent();
+  expect(store().activeRide?.id).toBe(id);
 });
 
 test('what the socket brings during a restore counts more than its answer', async () => {
