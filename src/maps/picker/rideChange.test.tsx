@@ -62,6 +62,21 @@ test('a new price is agreed to, and the ride changes once', async () => {
   expect(change.result.current).toMatchObject({ busy: false, confirmation: null });
 });
 
+test.each<[string, boolean, string | undefined]>([
+  ['agrees to', true, 'Chuyến đi không còn đổi được điểm đến.'],
+  ['refuses', false, undefined],
+])('a rider who %s a price after the driver gave the ride back', async (_name, accepted, text) => {
+  const change = await openChange({ [PREVIEW]: { data: quote } });
+  await change.confirm();
+  await act(async () => useRideStore.setState({ activeRide: { ...ride, status: 'SEARCHING', driverId: null } }));
+  await change.answer(accepted);
+  expect(shownAlert()?.message).toBe(text);
+  if (text) await act(async () => pressAlert('Đóng'));
+  await later(400);
+  expect(change.result.current).toMatchObject({ busy: false, confirmation: null });
+  expect(change.server.calls()).toEqual([PREVIEW]);
+});
+
 test('leaving the app while the price is shown refuses it, without a word', async () => {
   const change = await openChange({ [PREVIEW]: { data: quote } });
   await change.confirm();

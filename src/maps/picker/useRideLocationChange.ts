@@ -59,12 +59,15 @@ export function useRideLocationChange(
     const visit = startVisit(() => isHere() && rideNow()?.id === ride.id && latest.current.isCurrentSelection(place));
     running.current = visit;
     const isPossible = () => visit.isCurrent() && canChange(field, rideNow());
+    const requirePossible = () => {
+      if (!isPossible()) throw new ChangeNotPossible(field);
+    };
 
     const agreesTo = (quote: LocationChangeQuote) =>
       queuePopup(
         () =>
           new Promise<boolean>((answer) => {
-            if (!isPossible()) return answer(false);
+            if (!isPossible()) return answer(true); // there is nothing left to ask
             const respond = (accepted: boolean) => {
               setConfirmation(null);
               answer(accepted);
@@ -76,11 +79,12 @@ export function useRideLocationChange(
 
     const change = async (): Promise<Ride | null> => {
       const quote = await rideService.previewLocationChange(ride.id, field, place, visit.signal);
-      if (!isPossible()) return null;
+      requirePossible();
       if (quote.unchanged && field === 'pickup') return rideNow();
       if (!quote.unchanged) {
         setPhase('asking');
-        if (!(await agreesTo(quote)) || !isPossible()) return null;
+        if (!(await agreesTo(quote))) return null;
+        requirePossible();
         setPhase('requesting');
       }
       return useRideStore.getState().changeLocation(field, place, quote.quoteToken, ride.id);
@@ -112,8 +116,15 @@ function canChange(field: ChangedField, ride: Ride | null): boolean {
   return isPickupRouteStatus(ride?.status) || (field === 'dropoff' && ride?.status === 'ON_RIDE');
 }
 
+/** The ride has moved on while the rider chose the place or read the price. */
+class ChangeNotPossible extends Error {
+  constructor(field: ChangedField) {
+    super(`Chuyến đi không còn đổi được ${field === 'dropoff' ? 'điểm đến' : 'điểm đón'}.`);
+  }
+}
+
 function explain(field: ChangedField, error: unknown): [title: string, message: string] {
   if (error instanceof RideTransitionUnconfirmed) return ['Chưa xác nhận', error.message];
   const title = field === 'dropoff' ? 'Không đổi được điểm đến' : 'Không đổi được điểm đón';
-  return [title, extractApiError(error, 'Vui lòng thử lại.')];
+  return [title, error instanceof ChangeNotPossible ? error.message : extractApiError(error, 'Vui lòng thử lại.')];
 }

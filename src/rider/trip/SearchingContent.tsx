@@ -8,6 +8,7 @@ import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
 import { resolveRideVehicleLabel } from '@/rides/vehicles/vehicleLabels';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
+import { useLargeText } from '@/ui/forms/FormRow';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import { SheetGrabber } from '../booking/SlidingSheet';
 import type { useTripCancellation } from './useTripCancellation';
@@ -60,7 +61,7 @@ interface DetailRowProps {
 const DetailRow = ({ icon, label, value, emphasised = false }: DetailRowProps) => (
   <View style={styles.row}>
     <AppIcon name={icon} size={18} color={COLORS.muted} />
-    <Text numberOfLines={1} style={[styles.text, emphasised && styles.emphasised]}>
+    <Text numberOfLines={useLargeText() ? 2 : 1} style={[styles.text, emphasised && styles.emphasised]}>
       <Text style={!emphasised && styles.label}>{label}: </Text>
       {value}
     </Text>

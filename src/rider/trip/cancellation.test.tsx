@@ -6,6 +6,7 @@ import { later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import type { Ride } from '@/rides/record/ride';
 import { aPlace, aRide } from '@/rides/record/testRides';
 import { useBookingStore } from '@/rides/store/bookingDraft';
@@ -29,6 +30,7 @@ beforeEach(() => {
   testDevice.reset();
   useAuthStore.setState({ token: 'token', role: 'rider' });
   useRideStore.setState({ activeRide: null, cancelledRideId: null, cancelling: false });
+  useRideNoticeStore.getState().reset();
   useBookingStore.getState().reset();
   useBookingStore.getState().setDropoff(aPlace());
 });
@@ -65,6 +67,12 @@ async function cancel(confirmation: string) {
 
 test('a search that is stopped can be taken up again, with everything that was chosen', async () => {
   const server = scriptServer({ [CANCEL]: { data: cancelled(aRide()) } });
+  const { pickupLat, pickupLng, dropoffLat, dropoffLng } = aRide();
+  useBookingStore.setState({
+    pickup: aPlace({ lat: pickupLat, lng: pickupLng }),
+    dropoff: aPlace({ lat: dropoffLat, lng: dropoffLng }),
+    passengerCount: 3,
+  });
   await follow(aRide());
   await user().press(screen.getByText('Huỷ'));
   await act(async () => pressAlert('Không'));
@@ -77,7 +85,31 @@ test('a search that is stopped can be taken up again, with everything that was c
   expect(shownAlert()).toBeNull();
   expect(server.requests.map(({ body }) => body)).toEqual([{ reason: 'Khách huỷ', confirmedSearching: true }]);
   screen.getByText('Tìm lại');
-  expect(useBookingStore.getState().dropoff).toEqual(aPlace());
+  expect(useBookingStore.getState()).toMatchObject({ dropoff: { lat: dropoffLat }, passengerCount: 3 });
+});
+
+test.each<[string, string, string | null]>([
+  ['is due', '2026-02-01T01:10:00.000Z', null],
+  ['was due', '2026-02-01T00:50:00.000Z', null],
+  ['is still ahead', '2026-02-01T03:00:00.000Z', '2026-02-01T03:00:00.000Z'],
+])('the stopped search of a reservation that %s takes the place of another draft', async (_name, at, kept) => {
+  jest.setSystemTime(new Date('2026-02-01T01:00:00.000Z'));
+  useBookingStore.setState({ pickup: aPlace(), vehicleType: 'CAR_GAS_4', passengerCount: 3 });
+  const due = aRide({ scheduledAt: at, riderNote: 'Cổng sau' });
+  scriptServer({ [CANCEL]: { data: cancelled(due) } });
+  await follow(due);
+  await cancel('Huỷ tìm');
+  screen.getByText('Tìm lại');
+  const { scheduledAt, ...draft } = useBookingStore.getState();
+  expect(scheduledAt?.toISOString() ?? null).toBe(kept);
+  expect(draft).toMatchObject({
+    pickup: { address: due.pickupAddress },
+    dropoff: { address: due.dropoffAddress },
+    vehicleType: 'BIKE',
+    vehicleSettled: true,
+    passengerCount: 1,
+    riderNote: 'Cổng sau',
+  });
 });
 
 test.each<[string, ScriptedAnswer, ScriptedAnswer]>([
@@ -125,14 +157,43 @@ test.each<[string, Ride, ScriptedAnswer, ScriptedAnswer, string, string]>([
   screen.getByText('RiderTabs');
 });
 
-test('a cancellation that was unclear is looked up as soon as the rider has read so', async () => {
+test.each<[string, Ride, string, string, string]>([
+  ['a ride', accepted, 'Huỷ chuyến', 'RiderTabs', 'Chuyến đã được huỷ.'],
+  ['a reservation', reserved, 'Huỷ chuyến', 'RiderTabs', 'Chuyến đã được huỷ.'],
+  ['a search', aRide(), 'Huỷ tìm', 'Tìm lại', 'Đã dừng tìm tài xế.'],
+])('an unclear cancellation of %s is looked up, and confirmed once it is certain', async (...story) => {
+  const [, ride, confirmation, place, text] = story;
+  const notice = () => useRideNoticeStore.getState().notice?.message;
+  const server = scriptServer({ [CANCEL]: 'lost', [READ]: 'lost' });
+  await follow(ride);
+  await cancel(confirmation);
+  await act(async () => pressAlert('OK'));
+  await later(100);
+  expect(notice()).toBeUndefined();
+  server.answer(READ, { data: cancelled(ride) });
+  await later(10_000); // the read is repeated
+  screen.getByText(place);
+  expect(notice()).toBe(text);
+});
+
+test('the confirmation waits until the rider has read that there was none', async () => {
   const server = scriptServer({ [CANCEL]: 'lost', [READ]: 'lost' });
   await follow(accepted);
   await cancel('Huỷ chuyến');
   server.answer(READ, { data: cancelled(accepted) });
-  await act(async () => pressAlert('OK'));
+  await act(async () => void useRideStore.getState().refreshActive());
   await later(100);
+  expect(useRideStore.getState().activeRide).toBeNull();
+  expect(useRideNoticeStore.getState().notice).toBeNull();
+  await act(async () => pressAlert('OK'));
+  expect(useRideNoticeStore.getState().notice?.message).toBe('Chuyến đã được huỷ.');
+});
+
+test('a reservation that the rider cancels elsewhere leads home, too', async () => {
+  await follow(reserved);
+  await act(async () => useRideStore.getState().takeRecord(cancelled(reserved)));
   screen.getByText('RiderTabs');
+  expect(useBookingStore.getState().dropoff).toBeNull();
 });
 
 test('a rider whose driver gives up the ride for good is brought home, once', async () => {

@@ -4,10 +4,11 @@ import { useEffect, useRef, useState } from 'react';
 import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
 import { goRiderHome } from '@/rides/record/riderRoutes';
+import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
 
 /**
- * Leads home when somebody else has cancelled the ride of the screen. `draftRide` is a reservation beside which the rider
+ * Leads home when the ride of the screen was cancelled elsewhere, and empties the draft. `draftRide` is a reservation beside which the rider
  * books another ride: its end does not take the booking away from them.
  */
 export function useHomeAfterCancellation(ride: Ride | null, draftRide: Ride | null): void {
@@ -28,6 +29,7 @@ export function useHomeAfterCancellation(ride: Ride | null, draftRide: Ride | nu
         cancelledRideId && cancelledRideId !== cancelledBefore && cancelledRideId !== besideDraftId.current;
       if (!isNews || activeRide || booking || cancelling || !navigation.isFocused()) return;
       consumeCancellation(cancelledRideId);
+      useBookingStore.getState().reset();
       goRiderHome(navigation);
     };
     returnHomeAfterCancellation();

@@ -4,11 +4,12 @@ import { useRef } from 'react';
 import { extractApiError } from '@/core/api/apiErrors';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { showAlert } from '@/platform/alert';
+import { showRideNotice } from '@/rides/live/rideNoticeStore';
 import type { Ride } from '@/rides/record/ride';
 import { isRiderRequestedCancellation } from '@/rides/record/rideCancellation';
 import { goRiderHome } from '@/rides/record/riderRoutes';
-import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { CancellationUnconfirmed } from '@/rides/store/cancelRide';
 import { useRideStore } from '@/rides/store/rideStore';
 
 /** Cancels the ride at hand, once the rider has confirmed it. After a search they see the form again, else their home. */
@@ -25,11 +26,8 @@ export function useTripCancellation(onSearchStopped: () => void) {
     try {
       ended = await store.cancelActive('Khách huỷ', { rideId: id, confirmedSearching: wasSearching });
     } catch (error) {
-      if (error instanceof RideTransitionUnconfirmed) {
-        // The rider is asked to look at the ride again, so they must see it as it is now.
-        const buttons = [{ text: 'OK', onPress: () => void store.refreshActive() }];
-        showAlert('Chưa xác nhận', error.message, { buttons });
-      } else showAlert('Không huỷ được chuyến', extractApiError(error, 'Thử lại sau.'));
+      if (error instanceof CancellationUnconfirmed) void followUp(error, wasSearching);
+      else showAlert('Không huỷ được chuyến', extractApiError(error, 'Thử lại sau.'));
       return;
     }
     const isOver = ended?.status === 'CANCELLED' && !useRideStore.getState().activeRide;
@@ -39,6 +37,21 @@ export function useTripCancellation(onSearchStopped: () => void) {
     store.clear();
     useBookingStore.getState().reset();
     goRiderHome(navigation);
+  };
+
+  /** The rider is asked to look at the ride again: they must see it as it is now, and read when it is cancelled after all. */
+  const followUp = async ({ message, confirmed }: CancellationUnconfirmed, wasSearching: boolean) => {
+    const hasRead = new Promise<void>((onPress) =>
+      showAlert('Chưa xác nhận', message, { buttons: [{ text: 'OK', onPress }] }),
+    );
+    void hasRead.then(() => useRideStore.getState().refreshActive());
+
+    const ended = await confirmed;
+    if (!isRiderRequestedCancellation(ended)) return; // somebody else's is told by itself
+    if (wasSearching) onSearchStopped();
+    await hasRead; // the alert would hide it
+    const result = wasSearching ? 'Đã dừng tìm tài xế.' : 'Chuyến đã được huỷ.';
+    showRideNotice({ key: `${ended.id}:CANCELLATION_CONFIRMED`, message: result, variant: 'success' });
   };
 
   const onCancel = () => {

@@ -5,17 +5,16 @@ import { showRideNotice } from '../live/rideNoticeStore';
 import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import { UnreadableRide } from '../record/readRide';
-import type { PlacePoint, Ride } from '../record/ride';
-import { isRiderCancelledUnmatchedSearch, isRiderRequestedCancellation } from '../record/rideCancellation';
+import type { Ride } from '../record/ride';
 import { blocksRiderNewBooking } from '../record/rideStatus';
-import { intermediateAddress } from '../record/rideStops';
 import type { RideCreateAnswer } from '../service/riderRideOperations';
 import { rideService } from '../service/rideService';
 import { useBookingStore } from './bookingDraft';
-import { resetDriverHeading } from './driverMapPosition';
+import { syncBookingFromRide } from './draftFromRide';
+import { leaveRide } from './leaveRide';
 import { isOver } from './recordOrder';
 import { type BookingAnswer, runRideCreateAttempt } from './rideCreateAttempt';
-import { bookingAttempts, NO_RIDE, type RideState, type RideStoreAccess, raiseWriteRevision } from './rideState';
+import { bookingAttempts, type RideStoreAccess, raiseWriteRevision } from './rideState';
 
 /**
  * Books a ride, once however often it is pressed. Null when there is none: `error` says why. Fails only with what the
@@ -100,46 +99,20 @@ const bookingFailureText = (failure: unknown) =>
   failure instanceof UnreadableRide ? ACTION_UNCONFIRMED_MESSAGE : extractFormError(failure, 'Không đặt được chuyến.');
 
 export function takeBookedRide(
-  { set }: RideStoreAccess,
+  store: RideStoreAccess,
   { ride, candidates, recoveredFromCreateResult }: BookingAnswer,
 ): Ride {
   if (recoveredFromCreateResult) syncBookingFromRide(ride);
   const settled = { booking: false, bookingUnsettled: false, bookingErrorCode: null };
   if (ride.status === 'CANCELLED') {
-    resetDriverHeading();
-    set({ ...cancelledRideState(ride), ...settled });
+    leaveRide(store, ride);
+    store.set(settled);
     showRideNotice(rideSearchFailureNotice(ride));
   } else {
     useBookingStore.getState().setPendingVoucherCode(null); // a link's code is for one booking
-    set({ activeRide: ride, bookedRideId: ride.id, candidates, ...settled });
+    store.set({ activeRide: ride, bookedRideId: ride.id, candidates, ...settled });
   }
   return ride;
 }
 
 const signedInAccount = () => useAuthStore.getState().profile?.id;
-
-/** Makes the booking draft say what was booked. What the ride does not carry stays. */
-export function syncBookingFromRide(ride: Ride): void {
-  useBookingStore.setState({
-    pickup: { lat: ride.pickupLat, lng: ride.pickupLng, address: ride.pickupAddress },
-    dropoff: { lat: ride.dropoffLat, lng: ride.dropoffLng, address: ride.dropoffAddress },
-    intermediateDestination: intermediatePlace(ride),
-    vehicleType: ride.vehicleType,
-    paymentMethod: ride.paymentMethod && ride.paymentMethod !== 'WALLET' ? ride.paymentMethod : 'CASH',
-    scheduledAt: ride.scheduledAt ? new Date(ride.scheduledAt) : null,
-    riderNote: ride.riderNote ?? '',
-    preferredFuelType: ride.preferredFuelType ?? null,
-  });
-}
-
-function intermediatePlace(ride: Ride): PlacePoint | null {
-  const { intermediateDestinationLat: lat, intermediateDestinationLng: lng } = ride;
-  if (lat == null || lng == null) return null;
-  return { lat, lng, address: intermediateAddress(ride) || `${lat.toFixed(6)}, ${lng.toFixed(6)}` };
-}
-
-/** The store without a ride that has ended. A cancellation that the rider did not ask for leads them home. */
-export function cancelledRideState(ride: Ride, { riderRequested = false } = {}): Partial<RideState> {
-  const isOwnDoing = isRiderCancelledUnmatchedSearch(ride) || (riderRequested && isRiderRequestedCancellation(ride));
-  return { ...NO_RIDE, cancelledRideId: ride.status === 'CANCELLED' && !isOwnDoing ? ride.id : null };
-}

@@ -4,16 +4,21 @@ import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
 import type { Ride } from '../record/ride';
 import { isOpenRideStatus } from '../record/rideStatus';
 import { rideService } from '../service/rideService';
-import { cancelledRideState } from './bookRide';
+import { RideTransitionUnconfirmed } from '../service/rideTransition';
 import { resetDriverHeading } from './driverMapPosition';
+import { cancellationOf, leaveRide } from './leaveRide';
 import { isOlderRecord } from './recordOrder';
 import { type RideStoreAccess, raiseWriteRevision } from './rideState';
 
-let hearEcho: (ride: Ride) => void = () => {};
+/** Nobody can say yet whether the ride was cancelled. */
+export class CancellationUnconfirmed extends RideTransitionUnconfirmed {
+  /** Settles once the ride turns out to be cancelled. */
+  readonly confirmed: Promise<Ride>;
 
-/** An event has reported the ride cancelled while its cancellation runs. The answer may be late, or lost. */
-export function noteCancellationEcho(ride: Ride): void {
-  hearEcho(ride);
+  constructor(confirmed: Promise<Ride>) {
+    super();
+    this.confirmed = confirmed;
+  }
 }
 
 interface RiderCancellation {
@@ -35,24 +40,21 @@ export const cancelActive =
     if (cancelling || !activeRide || (rideId && rideId !== activeRide.id)) return null;
 
     raiseWriteRevision();
-    const echo = new Promise<Ride>((hear) => {
-      hearEcho = hear;
-    });
+    const echo = cancellationOf(activeRide.id); // an event may report it while the answer is late, or lost
     set({ cancelling: true });
     try {
       const ended = await Promise.race([echo, cancel(store, activeRide, reason, confirmedSearching)]);
       const known = get().activeRide;
       if (known?.id === ended.id && !isOlderRecord(ended, known)) {
-        resetDriverHeading();
-        const wasKept = isOpenRideStatus(ended.status);
-        set(
-          wasKept
-            ? { activeRide: ended, candidates: [], driverLocation: null }
-            : cancelledRideState(ended, { riderRequested: true }),
-        );
+        if (isOpenRideStatus(ended.status)) {
+          resetDriverHeading();
+          set({ activeRide: ended, candidates: [], driverLocation: null });
+        } else leaveRide(store, ended, { riderRequested: true });
         showRideNotice(rideSearchFailureNotice(ended));
       }
       return ended;
+    } catch (failure) {
+      throw failure instanceof RideTransitionUnconfirmed ? new CancellationUnconfirmed(echo) : failure;
     } finally {
       set({ cancelling: false });
     }

@@ -6,8 +6,9 @@ import type { Ride } from '../record/ride';
 import { blocksRiderNewBooking, isOpenRideStatus } from '../record/rideStatus';
 import { rideService } from '../service/rideService';
 import { useBookingStore } from './bookingDraft';
-import { cancelledRideState, syncBookingFromRide } from './bookRide';
+import { syncBookingFromRide } from './draftFromRide';
 import { driverLocationPatch, resetDriverHeading } from './driverMapPosition';
+import { leaveRide } from './leaveRide';
 import { dropoffChanges, isOver } from './recordOrder';
 import { bookingAttempts, type RideStoreAccess, writeRevision } from './rideState';
 import { withKnownPlaces } from './withKnownPlaces';
@@ -43,15 +44,14 @@ export const restoreOpenRide =
     if (!ride) {
       if (isOpenRideStatus(before?.status)) await refreshActive(store)();
       if (isOvertaken()) return get().activeRide;
-      if (before && before.status !== 'COMPLETED') set(cancelledRideState(before));
-      resetDriverHeading();
+      if (before && before.status !== 'COMPLETED') leaveRide(store, before);
+      else resetDriverHeading();
       return null;
     }
 
     if (!isOpenRideStatus(ride.status)) {
       showRideNotice(rideSearchFailureNotice(ride));
-      set(cancelledRideState(ride));
-      resetDriverHeading();
+      leaveRide(store, ride);
       return null;
     }
 
@@ -115,17 +115,13 @@ export const refreshActive = (store: RideStoreAccess) => async (): Promise<void>
   return done;
 };
 
-function takeAnswer({ get, set }: RideStoreAccess, answer: Ride, start: Ride, revision: number): void {
-  const { activeRide: known, cancelling } = get();
+function takeAnswer(store: RideStoreAccess, answer: Ride, start: Ride, revision: number): void {
+  const { activeRide: known, cancelling } = store.get();
   if (known?.id !== start.id || writeRevision() !== revision || cancelling) return;
   if (dropoffChanges(answer) < dropoffChanges(known)) return;
   if (known !== start && !isOver(answer)) return; // an event was faster
 
   tellRiderOfTransition(known, answer);
-  if (answer.status === 'CANCELLED') {
-    resetDriverHeading();
-    set(cancelledRideState(answer));
-  } else {
-    set({ activeRide: withKnownPlaces(answer, known), ...driverLocationPatch(answer) });
-  }
+  if (answer.status === 'CANCELLED') leaveRide(store, answer);
+  else store.set({ activeRide: withKnownPlaces(answer, known), ...driverLocationPatch(answer) });
 }

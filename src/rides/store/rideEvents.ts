@@ -5,9 +5,8 @@ import { tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { readPosition, readRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { isDriverActiveStatus } from '../record/rideStatus';
-import { cancelledRideState } from './bookRide';
-import { noteCancellationEcho } from './cancelRide';
 import { driverLocationPatch, driverMapLocation, resetDriverHeading } from './driverMapPosition';
+import { leaveRide } from './leaveRide';
 import { refreshActive, restoreOpenRide } from './openRide';
 import { isOlderRecord, isOver } from './recordOrder';
 import type { RideStoreAccess } from './rideState';
@@ -68,16 +67,15 @@ async function findAnnouncedRide(store: RideStoreAccess): Promise<void> {
 
 /** Takes a newer record of the ride at hand, from the socket or from a screen that has read or changed it. */
 export const takeRecord =
-  ({ get, set }: RideStoreAccess) =>
+  (store: RideStoreAccess) =>
   (ride: Ride): void => {
-    const { activeRide, cancelling } = get();
+    const { activeRide, cancelling } = store.get();
     if (activeRide?.id !== ride.id || isOlderRecord(ride, activeRide)) return;
-    if (cancelling && ride.status === 'CANCELLED') noteCancellationEcho(ride);
 
     tellRiderOfTransition(activeRide, ride);
     if (!isDriverActiveStatus(ride.status)) resetDriverHeading();
-    if (ride.status === 'CANCELLED') set(cancelledRideState(ride, { riderRequested: cancelling }));
-    else set({ activeRide: withKnownPlaces(ride, activeRide), ...driverLocationPatch(ride) });
+    if (ride.status === 'CANCELLED') leaveRide(store, ride, { riderRequested: cancelling });
+    else store.set({ activeRide: withKnownPlaces(ride, activeRide), ...driverLocationPatch(ride) });
   };
 
 function takeDriverPosition({ get, set }: RideStoreAccess, event: unknown): void {

@@ -14,7 +14,7 @@ interface Props {
   presentation?: TripPresentation;
 }
 
-/** When a running ride arrives and how far it still is, in one line over the map. */
+/** When a running ride arrives and how far it still is, over the map. Large text takes a second line. */
 export function TripRouteProgress({ role, etaMin, remainingDistanceKm, presentation }: Props) {
   const arrival = etaMin !== null && Number.isFinite(etaMin) && etaMin > 0 ? arrivalText(role, etaMin) : '';
   const distance =
@@ -27,14 +27,14 @@ export function TripRouteProgress({ role, etaMin, remainingDistanceKm, presentat
   return (
     <View testID="trip-route-progress" pointerEvents="none" style={styles.pill}>
       <Text
-        numberOfLines={1}
+        numberOfLines={2}
         adjustsFontSizeToFit
         minimumFontScale={0.85}
         maxFontSizeMultiplier={1.5}
         style={styles.text}
       >
         {arrival}
-        {arrival && distance && ' ~ '}
+        {arrival && distance && ' ~\u00a0'}
         <Text style={presentation && styles.distance}>{distance}</Text>
       </Text>
     </View>
