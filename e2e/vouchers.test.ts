@@ -45,7 +45,7 @@ test('the best code is there by itself; the rider takes others, and books at the
 test('a code from a link waits for a destination', async ({ rider, service }) => {
   await startSignedIn(rider, service, 'rider', RIDER);
   await rider.goto('/?voucher=tangban');
-  await press(rider, 'Về chỉnh điểm đi và điểm đến');
+  await press(rider, 'Bạn muốn đi đâu?');
   await expect(rider.locator('input:focus')).toHaveValue('');
   await rider.keyboard.type('nha tho duc ba');
   await rider.getByRole('button', { name: /^Nhà thờ Đức Bà/ }).click();

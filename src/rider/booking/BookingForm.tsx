@@ -5,6 +5,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { bookingLocationPoint } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { Button } from '@/ui/controls/Button';
 import { useLargeText } from '@/ui/forms/FormRow';
 import { SPACING } from '@/ui/theme/tokens';
 import { NoteControl } from '../bookingControls/NoteControl';
@@ -46,6 +47,7 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
   const wallet = useReferralBalance();
   const booking = useBookRide({ catalog, estimates, vouchers, wallet, action, toast });
 
+  const hasDestination = useBookingStore((draft) => draft.dropoff !== null);
   const vehicleType = useBookingStore((draft) => draft.vehicleType);
   const { listMaxHeight, ...heights } = bookingSheetHeights(sheet, {
     vehicleCount: catalog.vehicles.length,
@@ -76,7 +78,11 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
         </SheetBody>
         <View style={[styles.row, styles.last]}>
           <ScheduleControl action={action} />
-          <BookButton booking={booking} busy={action.busy} again={shown.searchStopped} />
+          {hasDestination ? (
+            <BookButton booking={booking} busy={action.busy} again={shown.searchStopped} />
+          ) : (
+            <DestinationButton action={action} />
+          )}
         </View>
       </SlidingSheet>
     </>
@@ -92,6 +98,20 @@ const SheetBody = ({ scrolls, children }: { scrolls: boolean; children: ReactNod
   ) : (
     children
   );
+
+/** Whoever comes with a voucher's link has not said yet where they want to go. */
+function DestinationButton({ action }: Pick<BookingFormProps, 'action'>) {
+  const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
+  return (
+    <Button
+      modern
+      title="Bạn muốn đi đâu?"
+      loading={action.busy}
+      onPress={() => openDraftLocationEditor(navigation, action, 'dropoff')}
+      style={styles.destination}
+    />
+  );
+}
 
 function BackToPlaces({ sheet, action }: Pick<BookingFormProps, 'sheet' | 'action'>) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
@@ -115,5 +135,6 @@ const styles = StyleSheet.create({
   controls: { gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingTop: SPACING.sm },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   last: { paddingHorizontal: SPACING.lg, paddingVertical: SPACING.sm },
+  destination: { flex: 1 },
   wrapped: { flexWrap: 'wrap' },
 });
