@@ -19,7 +19,7 @@ export function TripRouteProgress({ role, etaMin, remainingDistanceKm, presentat
   const arrival = etaMin !== null && Number.isFinite(etaMin) && etaMin > 0 ? arrivalText(role, etaMin) : '';
   const distance =
     remainingDistanceKm !== null && remainingDistanceKm >= 0 && Number.isFinite(remainingDistanceKm)
-      ? formatDistance(remainingDistanceKm, 1)
+      ? formatDistance(remainingDistanceKm, 1).replace(' ', '\u00a0') // never on two lines
       : '';
   useCountdownTick(role === 'rider' && arrival !== ''); // a rider reads the time of arrival
   if (!arrival && !distance) return null;
