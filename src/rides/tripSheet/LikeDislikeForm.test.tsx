@@ -98,4 +98,7 @@ test('a rated ride shows what is stored of it, and cannot be changed', async () 
   expect(screen.getByPlaceholderText('Nhận xét thêm').props).toMatchObject({ value: 'Ghế ướt', editable: false });
   await send();
   expect(onSubmit).not.toHaveBeenCalled();
+
+  await rerender(<LikeDislikeForm showRiderTags disabled initialLiked onSubmit={onSubmit} />); // changed on another page
+  expect(screen.getByRole('radio', { name: 'Thích', checked: true })).toBeTruthy();
 });

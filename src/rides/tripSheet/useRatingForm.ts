@@ -32,23 +32,18 @@ export const REASON_MISSING = 'Vui lòng chọn ít nhất một mục phù hợ
 /** What the user says of the driver, until it is sent. */
 export function useRatingForm(options: RatingFormOptions) {
   const { showRiderTags = false, disabled = false, onSubmit, onSubmittingChange, onInteraction } = options;
-  const [answers, setAnswers] = useState(() => initialAnswers(options));
+  const [draft, setDraft] = useState(() => initialAnswers(options));
+  // Once the ride is rated, the form shows what is stored of it, also when that is changed elsewhere.
+  const answers = disabled ? initialAnswers(options) : draft;
   const [reasonMissing, setReasonMissing] = useState(false);
   const [submitting, setSubmitting] = useState(false);
   const isSending = useRef(false);
   const isOnScreen = useIsOnScreen();
 
-  // Once the ride is rated, the form shows what is stored of it.
-  const [wasDisabled, setWasDisabled] = useState(disabled);
-  if (disabled !== wasDisabled) {
-    setWasDisabled(disabled);
-    if (disabled) setAnswers(initialAnswers(options));
-  }
-
   const change = (changed: Partial<Answers>) => {
     if (disabled || isSending.current) return;
     onInteraction?.();
-    setAnswers({ ...answers, ...changed });
+    setDraft({ ...draft, ...changed });
     if (changed.liked !== undefined) setReasonMissing(false);
   };
 
