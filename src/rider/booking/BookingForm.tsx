@@ -71,7 +71,7 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
             <PassengerControl action={action} catalog={catalog} />
             <View style={[styles.row, useLargeText() && styles.wrapped]}>
               <PaymentControl action={action} estimates={estimates} wallet={wallet} />
-              <VoucherControl action={action} estimates={estimates} vouchers={vouchers} />
+              <VoucherControl action={action} catalog={catalog} estimates={estimates} vouchers={vouchers} />
               <NoteControl action={action} />
             </View>
           </View>

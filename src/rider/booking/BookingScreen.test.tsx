@@ -1,5 +1,5 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
-import { fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -49,6 +49,7 @@ const priced =
     },
   });
 
+const aCode = { code: 'TANGBAN', discountType: 'FIXED', discountValue: 2_000, discountAmount: 2_000 } as const;
 const booked = (ride: Partial<Ride> = {}) => ({ data: { ride: aRide(ride), candidates: [] } });
 const bookButton = () => screen.getByTestId('rider-booking-submit');
 const price = () => bookButton().props['aria-label'] ?? bookButton().props.accessibilityLabel;
@@ -134,6 +135,12 @@ test('a vehicle that is no longer offered leaves the list, and the rider chooses
   expect(screen.queryByRole('radio', { name: 'Xe máy' })).toBeNull();
   expect(screen.getByRole('radio', { name: 'Xăng 4 khách' })).not.toBeChecked();
   expect(bookButton()).toBeDisabled();
+  expect(screen.getByText('Chọn loại xe để đặt chuyến.')).toBeTruthy();
+  await act(async () => useBookingStore.setState({ vouchers: [aCode] }));
+  expect(screen.getByRole('button', { name: 'Mã giảm giá' })).toBeTruthy(); // nobody checks it
+
+  await fireEvent.press(screen.getByRole('radio', { name: 'Xăng 4 khách' }));
+  expect(screen.queryByText('Chọn loại xe để đặt chuyến.')).toBeNull();
 });
 
 test('prices that ran out while another app was in front are asked for again before anything is booked', async () => {

@@ -37,6 +37,11 @@ export function BookingVehicleList(props: BookingVehicleListProps) {
       {maxHeight === null ? rows : <ScrollView style={[styles.scroller, { maxHeight }]}>{rows}</ScrollView>}
       <View style={styles.remarks}>
         {!catalog.ready && <Preparing />}
+        {catalog.ready && catalog.vehicles.length > 0 && !catalog.selected && (
+          <Text aria-live="polite" style={styles.missing}>
+            Chọn loại xe để đặt chuyến.
+          </Text>
+        )}
         {estimates.trouble && (
           <Remark
             text={
@@ -149,6 +154,7 @@ const styles = StyleSheet.create({
   remarks: { paddingHorizontal: SPACING.lg },
   remark: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingTop: SPACING.xs },
   remarkText: { ...ACCOUNT_TYPOGRAPHY.caption, flex: 1, color: COLORS.warningText },
+  missing: { ...ACCOUNT_TYPOGRAPHY.caption, paddingTop: SPACING.xs, color: COLORS.warningText },
   preparing: { ...ACCOUNT_TYPOGRAPHY.caption, color: APP_UI.muted },
   retry: { ...ACCOUNT_TYPOGRAPHY.action, color: APP_UI.link },
   faded: { opacity: 0.5 },

@@ -6,18 +6,20 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { COLORS } from '@/ui/theme/tokens';
 import type { BookingAction } from '../booking/useBookingAction';
+import type { BookingCatalog } from '../booking/useBookingCatalog';
 import type { BookingEstimates } from '../booking/useBookingEstimates';
 import type { AppliedVouchers } from '../vouchers/useAppliedVouchers';
 import { ControlCell } from './ControlCell';
 
 interface VoucherControlProps {
   action: BookingAction;
+  catalog: BookingCatalog;
   estimates: BookingEstimates;
   vouchers: AppliedVouchers;
 }
 
 /** The codes on the booking. */
-export function VoucherControl({ action, estimates, vouchers }: VoucherControlProps) {
+export function VoucherControl({ action, catalog, estimates, vouchers }: VoucherControlProps) {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const count = useBookingStore((draft) => draft.vouchers.length);
   const takesOff = useBookingStore((draft) => draft.voucherDiscount > 0);
@@ -46,7 +48,7 @@ export function VoucherControl({ action, estimates, vouchers }: VoucherControlPr
           )}
         </View>
       }
-      label={paysFromWallet ? 'Không áp dụng' : labelOf(count, vouchers)}
+      label={paysFromWallet ? 'Không áp dụng' : labelOf(catalog.selected ? count : 0, vouchers)}
       highlighted={isDiscountShown}
       disabled={action.busy || paysFromWallet}
       onPress={openList}
@@ -54,6 +56,7 @@ export function VoucherControl({ action, estimates, vouchers }: VoucherControlPr
   );
 }
 
+/** Codes are checked for a vehicle: without one, no check runs that the rider could wait for. */
 function labelOf(count: number, { settled, error }: AppliedVouchers): string {
   if (count === 0) return 'Mã giảm giá';
   if (settled) return `Đã áp dụng ${count} mã`;
