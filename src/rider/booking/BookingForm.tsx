@@ -12,6 +12,7 @@ import { NoteControl } from '../bookingControls/NoteControl';
 import { PassengerControl } from '../bookingControls/PassengerControl';
 import { PaymentControl } from '../bookingControls/PaymentControl';
 import { ScheduleControl } from '../bookingControls/ScheduleControl';
+import { usePickupTime } from '../bookingControls/usePickupTime';
 import { useReferralBalance } from '../bookingControls/useReferralBalance';
 import { VoucherControl } from '../bookingControls/VoucherControl';
 import { openDraftLocationEditor } from '../tripMap/draftLocationEditor';
@@ -45,7 +46,8 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
   const estimates = useBookingEstimates(catalog, action);
   const vouchers = useAppliedVouchers(estimates, toast);
   const wallet = useReferralBalance();
-  const booking = useBookRide({ catalog, estimates, vouchers, wallet, action, toast });
+  const pickupTime = usePickupTime();
+  const booking = useBookRide({ catalog, estimates, vouchers, wallet, pickupTime, action, toast });
 
   const hasDestination = useBookingStore((draft) => draft.dropoff !== null);
   const vehicleType = useBookingStore((draft) => draft.vehicleType);
@@ -77,7 +79,7 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
           </View>
         </SheetBody>
         <View style={[styles.row, styles.last]}>
-          <ScheduleControl action={action} />
+          <ScheduleControl action={action} isMissed={pickupTime.isMissed} />
           {hasDestination ? (
             <BookButton booking={booking} busy={action.busy} again={shown.searchStopped} />
           ) : (

@@ -166,6 +166,27 @@ test('a guessed route is shown as one, and cannot be booked until it is confirme
   expect(bookButton()).toBeEnabled();
 });
 
+test('a pickup time that has come too near is refused where it was chosen, and nothing is sent', async () => {
+  const chooseInMinutes = (minutes: number) =>
+    act(async () => useBookingStore.getState().setScheduledAt(new Date(Date.now() + minutes * 60_000)));
+  const refusal = () => screen.queryByText('Không còn kịp, chọn giờ khác');
+  await chooseInMinutes(31);
+  await openForm();
+  expect(bookButton()).toBeEnabled();
+  jest.setSystemTime(Date.now() + 2 * 60_000); // the phone slept
+  await press();
+  expect(bookings()).toEqual([]);
+  expect(refusal()).toBeTruthy();
+
+  await chooseInMinutes(31);
+  await later(500);
+  expect(refusal()).toBeNull();
+  expect(bookButton()).toBeEnabled();
+  await later(70_000);
+  expect(refusal()).toBeTruthy();
+  expect(bookButton()).toBeDisabled();
+});
+
 test('who has no phone number yet is asked for it, and nothing is sent', async () => {
   useAuthStore.setState({ profile: { id: 'rider-1', role: 'rider', phone: '' } });
   await openForm();

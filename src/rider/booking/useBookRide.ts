@@ -10,6 +10,7 @@ import { rideEstimateTotalVnd } from '@/rides/record/ridePrices';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { isRideCatalogConflict } from '@/rides/store/rideEstimate';
 import { useRideStore } from '@/rides/store/rideStore';
+import type { PickupTime } from '../bookingControls/usePickupTime';
 import type { ReferralBalance } from '../bookingControls/useReferralBalance';
 import type { AppliedVouchers } from '../vouchers/useAppliedVouchers';
 import { bookedDraft, buildRideCreateRequest, isConfirmedDraft } from './buildRideCreateRequest';
@@ -25,6 +26,7 @@ interface BookRideParts {
   estimates: BookingEstimates;
   vouchers: AppliedVouchers;
   wallet: ReferralBalance;
+  pickupTime: PickupTime;
   action: BookingAction;
   toast: BookingToast;
 }
@@ -37,7 +39,8 @@ export interface BookRide {
 }
 
 /** The press that books. What it sends is exactly what the rider had before them. */
-export function useBookRide({ catalog, estimates, vouchers, wallet, action, toast }: BookRideParts): BookRide {
+export function useBookRide(parts: BookRideParts): BookRide {
+  const { catalog, estimates, vouchers, wallet, pickupTime, action, toast } = parts;
   const navigation = useNavigation();
   const draft = useBookingStore(useShallow(bookedDraft));
   const isCancelling = useRideStore((state) => state.cancelling);
@@ -58,6 +61,7 @@ export function useBookRide({ catalog, estimates, vouchers, wallet, action, toas
     const { pickup, dropoff, vehicleType, passengerCount, paymentMethod } = draft;
     const { booking, cancelling, bookRide } = useRideStore.getState();
     if (booking || cancelling || !isUnchanged() || overCapacity(vehicle, vehicleType, passengerCount)) return;
+    if (pickupTime.checkMissed()) return; // its control says so
     if (!hasRiderContactPhone(useAuthStore.getState().profile?.phone)) return addPhone(context);
     if (!pickup || !dropoff || !vehicle) return;
     if (estimate?.durationSource === 'ESTIMATED') {
@@ -122,7 +126,9 @@ export function useBookRide({ catalog, estimates, vouchers, wallet, action, toas
 
   return {
     canBook:
-      !isCancelling && canBook({ draft, vehicle, estimate, isPriceCurrent, areVouchersSettled: vouchers.settled }),
+      !isCancelling &&
+      !pickupTime.isMissed &&
+      canBook({ draft, vehicle, estimate, isPriceCurrent, areVouchersSettled: vouchers.settled }),
     totalVnd: Number.isFinite(totalVnd) ? totalVnd : null,
     onBook: () => void action.run(book),
   };

@@ -7,16 +7,18 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { COLORS } from '@/ui/theme/tokens';
 import type { BookingAction } from '../booking/useBookingAction';
-import { getPublicBookingPolicy } from './bookingPolicy';
+import { readBookingPolicy } from './bookingPolicy';
 import { ControlCell } from './ControlCell';
 import { SchedulePickerModal } from './SchedulePickerModal';
 
 interface ScheduleControlProps {
   action: BookingAction;
+  /** The chosen time cannot be booked any more. */
+  isMissed?: boolean;
 }
 
 /** When the rider is picked up. */
-export function ScheduleControl({ action }: ScheduleControlProps) {
+export function ScheduleControl({ action, isMissed = false }: ScheduleControlProps) {
   const [isOpen, setOpen] = useState(false);
   const scheduledAt = useBookingStore((draft) => draft.scheduledAt);
   const { policy, loading } = useBookingPolicy(isOpen);
@@ -28,6 +30,7 @@ export function ScheduleControl({ action }: ScheduleControlProps) {
     useBookingStore.getState().setScheduledAt(date);
     setOpen(false);
   };
+  const warning = isMissed ? 'Không còn kịp, chọn giờ khác' : null;
   const time = scheduledAt && formatScheduledTimeCompact(scheduledAt);
 
   return (
@@ -36,8 +39,9 @@ export function ScheduleControl({ action }: ScheduleControlProps) {
         narrow
         icon={<AppIcon name={time ? 'time' : 'time-outline'} size={20} color={time ? COLORS.primary : COLORS.text} />}
         label={time ?? 'Đặt trước'}
+        warning={warning}
         highlighted={time !== null}
-        accessibilityLabel={time ? `Đặt trước, đón lúc ${time}` : 'Đặt trước'}
+        accessibilityLabel={['Đặt trước', time && `đón lúc ${time}`, warning].filter(Boolean).join(', ')}
         disabled={action.busy}
         onPress={showSchedulePicker}
       />
@@ -54,7 +58,7 @@ export function ScheduleControl({ action }: ScheduleControlProps) {
   );
 }
 
-/** How far ahead rides may be booked: asked each time the picker opens. Without an answer the usual limits hold. */
+/** How far ahead rides may be booked: asked each time the picker opens. */
 function useBookingPolicy(isOpen: boolean) {
   const [policy, setPolicy] = useState(DEFAULT_SCHEDULE_POLICY);
   const [loading, setLoading] = useState(false);
@@ -62,13 +66,11 @@ function useBookingPolicy(isOpen: boolean) {
     if (!isOpen) return;
     let isWanted = true;
     setLoading(true);
-    void getPublicBookingPolicy()
-      .catch(() => DEFAULT_SCHEDULE_POLICY)
-      .then((answer) => {
-        if (!isWanted) return;
-        setPolicy(answer);
-        setLoading(false);
-      });
+    void readBookingPolicy().then((answer) => {
+      if (!isWanted) return;
+      setPolicy(answer);
+      setLoading(false);
+    });
     return () => {
       isWanted = false;
     };

@@ -1,7 +1,7 @@
 import { fieldsOf } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
-import { normalizeSchedulePolicy, type SchedulePolicy } from '@/rides/schedule/schedulePolicy';
+import { DEFAULT_SCHEDULE_POLICY, normalizeSchedulePolicy, type SchedulePolicy } from '@/rides/schedule/schedulePolicy';
 
 /** As the server sends it. */
 export interface BookingPolicy {
@@ -18,3 +18,14 @@ export const getPublicBookingPolicy = (): Promise<SchedulePolicy> =>
     const { scheduleMinLeadMinutes, scheduleMaxLeadDays } = fieldsOf(data) as Partial<BookingPolicy>;
     return normalizeSchedulePolicy({ minLeadMinutes: scheduleMinLeadMinutes, maxLeadDays: scheduleMaxLeadDays });
   });
+
+let known = DEFAULT_SCHEDULE_POLICY;
+
+/** The limits that the time picker offered last. */
+export const knownBookingPolicy = (): SchedulePolicy => known;
+
+/** For the time picker. Without an answer the usual limits hold. */
+export async function readBookingPolicy(): Promise<SchedulePolicy> {
+  known = await getPublicBookingPolicy().catch(() => DEFAULT_SCHEDULE_POLICY);
+  return known;
+}
