@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { closeDialog, press } from './phone.ts';
+import { press } from './phone.ts';
 import { bookButton, openBookingForm } from './rides.ts';
 
 const searching = (rider: Page) => rider.getByText('Đang tìm tài xế', { exact: true });
@@ -42,20 +42,6 @@ test('one press is one ride, although its answer never comes and another app is 
   await expect.poll(() => service.requests({ path: '/rides/' }).then((all) => all.length)).toBeGreaterThan(0);
   await rider.evaluate(() => window.testDevice.set('appState', 'background'));
   await rider.evaluate(() => window.testDevice.set('appState', 'active'));
-  await expect(searching(rider)).toBeVisible({ timeout: 10_000 });
-  expect(await searches(service)).toBe(1);
-});
-
-test('a press without a network ends in one message, and the next press books', async ({ rider, service }) => {
-  await openBookingForm(rider, service);
-  await rider.context().setOffline(true);
-  await bookButton(rider).click();
-  const message = rider.getByText('Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
-  await expect(message).toBeVisible({ timeout: 15_000 });
-  await expect(rider.getByRole('button', { name: 'OK, tải lại bản đồ', includeHidden: true })).toHaveCount(0);
-  await rider.context().setOffline(false);
-  await closeDialog(rider);
-  await bookButton(rider).click();
   await expect(searching(rider)).toBeVisible({ timeout: 10_000 });
   expect(await searches(service)).toBe(1);
 });

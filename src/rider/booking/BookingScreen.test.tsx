@@ -143,6 +143,19 @@ test('a vehicle that is no longer offered leaves the list, and the rider chooses
   expect(screen.queryByText('Chọn loại xe để đặt chuyến.')).toBeNull();
 });
 
+test('the map behind the form stays until there is a ride: without a network, no other one would load', async () => {
+  server.answer(BOOK, { status: 400, data: { error: 'Chưa đặt được xe.' }, afterMs: 5_000 }, booked());
+  await openForm();
+  await fireEvent(screen.getByTestId('map-box'), 'layout', { nativeEvent: { layout: { width: 390, height: 700 } } });
+  await press();
+  expect(screen.getByTestId('marker-dropoff')).toBeTruthy();
+  await later(5_000);
+  expect(screen.getByText('Chưa đặt được xe.')).toBeTruthy();
+  expect(screen.getByTestId('marker-dropoff')).toBeTruthy();
+  await press();
+  expect(screen.queryByTestId('marker-dropoff')).toBeNull();
+});
+
 test('prices that ran out while another app was in front are asked for again before anything is booked', async () => {
   await openForm();
   await appIs('background');
