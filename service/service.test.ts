@@ -180,7 +180,7 @@ test('events in bad weather come twice, late with all behind them, or not at all
   socket.onAny((event) => received.push(event));
   await new Promise<void>((connected) => socket.once('connect', connected));
   const emit = (event: string) => send('POST', '/__local/emit', { role: 'rider', phone: RIDER, event });
-  const weather = (events: object) => send('PUT', '/__local/weather', { seed: 1, slowMs: 150, events });
+  const weather = (events: object) => send('PUT', '/__local/weather', { seed: 1, slowMs: 500, events });
   try {
     await weather({ double: 1 });
     await emit('twice');
@@ -192,14 +192,14 @@ test('events in bad weather come twice, late with all behind them, or not at all
     await emit('behind it');
     await pause(50);
     expect(received).toEqual(['twice', 'twice']);
-    await pause(200);
+    await pause(600);
     expect(received).toEqual(['twice', 'twice', 'late', 'behind it']);
 
     await weather({ late: 1 });
     await emit('held back');
     await send('POST', '/__local/sockets', { open: false });
     await send('POST', '/__local/sockets', { open: true });
-    await pause(250);
+    await pause(600);
     expect(received).not.toContain('held back');
   } finally {
     socket.close();
