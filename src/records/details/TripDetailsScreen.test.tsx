@@ -2,6 +2,7 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { later, openScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -49,6 +50,8 @@ async function answerAlert(text?: string) {
   await act(async () => pressAlert(text));
   await later(500);
 }
+
+const firstRouteKey = () => rootNavigationRef.getRootState()?.routes[0].key;
 
 test('a ride that the phone follows is shown at once, then as the server knows it, and stays when that fails', async () => {
   const server = scriptServer({ [READ]: { data: { ...accepted, status: 'ARRIVED' }, afterMs: 5_000 } });
@@ -144,6 +147,10 @@ test.each([
   testDevice.set('locationPermission', 'granted');
   scriptServer({ [READ]: { data: completed }, 'GET /rides/open': { data: openRide } });
   await open({ fromHistory: true });
+  const details = { name: 'RiderTripDetails', params: { rideId: id, fromHistory: true } };
+  await act(async () => rootNavigationRef.resetRoot({ index: 1, routes: [{ name: 'RiderTabs' }, details] }));
+  await later(100);
+  const tabs = firstRouteKey();
   await press('Đặt chuyến mới từ vị trí hiện tại');
   await act(async () => testDevice.set('position', { latitude: 10.7725, longitude: 106.698 }));
   await later(500);
@@ -153,6 +160,7 @@ test.each([
   }
   screen.getByText('RiderLocationPicker');
   expect(shownParams()).toMatchObject({ source: 'home', activeField: 'dropoff', initialStep: 'search' });
+  expect(firstRouteKey()).toBe(tabs); // the way back leads to the same home
   expect(useBookingStore.getState().pickup).toMatchObject({ address: '10.77250, 106.69800', lat: 10.7725 });
 });
 

@@ -9,6 +9,7 @@ import { ensureCoreLocationPermission } from '@/maps/location/ensureLocation';
 import { getLocationBlockedReason } from '@/maps/location/locationAccess';
 import { reverseGeocode } from '@/maps/places/addressLookup';
 import type { Ride } from '@/rides/record/ride';
+import { goRiderHome } from '@/rides/record/riderRoutes';
 import { blocksRiderNewBooking } from '@/rides/record/rideStatus';
 import { rideService } from '@/rides/service/rideService';
 import { useBookingStore } from '@/rides/store/bookingDraft';
@@ -82,15 +83,13 @@ async function startFromHere(
   useRideStore.getState().clear();
   useBookingStore.getState().reset();
   useBookingStore.getState().setPickup({ ...fix, address });
-  navigation.reset({
-    index: 1,
-    routes: [
-      { name: 'RiderTabs', params: { screen: 'RiderHome' } },
-      {
-        name: 'RiderLocationPicker',
-        params: { source: 'home', activeField: 'dropoff', autoFocus: true, initialStep: 'search' },
-      },
-    ],
+  // To the tabs that are there: new ones would draw the home again and open a reservation by itself.
+  goRiderHome(navigation);
+  navigation.navigate('RiderLocationPicker', {
+    source: 'home',
+    activeField: 'dropoff',
+    autoFocus: true,
+    initialStep: 'search',
   });
   return null;
 }
