@@ -49,7 +49,7 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
   const pickupTime = usePickupTime();
   const booking = useBookRide({ catalog, estimates, vouchers, wallet, pickupTime, action, toast });
 
-  const hasDestination = useBookingStore((draft) => draft.dropoff !== null);
+  const missingPlace = useBookingStore(({ pickup, dropoff }) => (!dropoff ? 'dropoff' : !pickup ? 'pickup' : null));
   const vehicleType = useBookingStore((draft) => draft.vehicleType);
   const { listMaxHeight, ...heights } = bookingSheetHeights(sheet, {
     vehicleCount: catalog.vehicles.length,
@@ -80,10 +80,10 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
         </SheetBody>
         <View style={[styles.row, styles.last]}>
           <ScheduleControl action={action} isMissed={pickupTime.isMissed} />
-          {hasDestination ? (
-            <BookButton booking={booking} busy={action.busy} again={shown.searchStopped} />
+          {missingPlace ? (
+            <MissingPlaceButton place={missingPlace} action={action} />
           ) : (
-            <DestinationButton action={action} />
+            <BookButton booking={booking} busy={action.busy} again={shown.searchStopped} />
           )}
         </View>
       </SlidingSheet>
@@ -101,16 +101,19 @@ const SheetBody = ({ scrolls, children }: { scrolls: boolean; children: ReactNod
     children
   );
 
-/** Whoever comes with a voucher's link has not said yet where they want to go. */
-function DestinationButton({ action }: Pick<BookingFormProps, 'action'>) {
+/**
+ * Whoever comes with a voucher's link has not said yet where they want to go; whoever keeps their position to themselves,
+ * where they stand.
+ */
+function MissingPlaceButton({ place, action }: { place: 'pickup' | 'dropoff'; action: BookingAction }) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
   return (
     <Button
       modern
-      title="Bạn muốn đi đâu?"
+      title={place === 'dropoff' ? 'Bạn muốn đi đâu?' : 'Nhập điểm đón'}
       loading={action.busy}
-      onPress={() => openDraftLocationEditor(navigation, action, 'dropoff')}
-      style={styles.destination}
+      onPress={() => openDraftLocationEditor(navigation, action, place)}
+      style={styles.missingPlace}
     />
   );
 }
@@ -137,6 +140,6 @@ const styles = StyleSheet.create({
   controls: { gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingTop: SPACING.sm },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   last: { paddingHorizontal: SPACING.lg, paddingVertical: SPACING.sm },
-  destination: { flex: 1 },
+  missingPlace: { flex: 1 },
   wrapped: { flexWrap: 'wrap' },
 });

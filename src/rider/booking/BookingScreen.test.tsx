@@ -83,7 +83,7 @@ beforeEach(() => {
   });
 });
 
-async function openForm(params = {}, leadsTo: 'RiderContactEdit'[] = ['RiderContactEdit']) {
+async function openForm(params = {}, leadsTo: ('RiderContactEdit' | 'RiderLocationPicker')[] = ['RiderContactEdit']) {
   await openScreen('RiderBooking', BookingScreen, { params: { draftBooking: true, ...params }, leadsTo });
   await later(500);
 }
@@ -198,6 +198,18 @@ test('a pickup time that has come too near is refused where it was chosen, and n
   await later(70_000);
   expect(refusal()).toBeTruthy();
   expect(bookButton()).toBeDisabled();
+});
+
+test.each([
+  ['Bạn muốn đi đâu?', 'dropoff'],
+  ['Nhập điểm đón', 'pickup'],
+] as const)('without that place the button says "%s" and leads to its search', async (title, place) => {
+  testDevice.set('locationPermission', 'denied');
+  useBookingStore.setState({ [place]: null });
+  await openForm({}, ['RiderLocationPicker']);
+
+  await fireEvent.press(screen.getByRole('button', { name: title }));
+  expect(await screen.findByText(/RiderLocationPicker/)).toBeTruthy();
 });
 
 test('who has no phone number yet is asked for it, and nothing is sent', async () => {
