@@ -15,9 +15,8 @@ import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 
 /** Where the rider transfers the total to: a QR code for their banking app, and the account. */
 export function RiderBankTransferPayment({ rideId }: { rideId: string }) {
-  const { details, loading, reload } = useBankTransferDetails(rideId);
-  const [failedDetails, setFailedDetails] = useState<RideBankTransferDetails | null>(null);
-  const showsQr = details?.qrAvailable === true && details !== failedDetails;
+  const { details, loading, reload, goOnWithoutQr } = useBankTransferDetails(rideId);
+  const showsQr = details?.qrAvailable === true;
 
   return (
     <View style={styles.panel}>
@@ -30,7 +29,7 @@ export function RiderBankTransferPayment({ rideId }: { rideId: string }) {
           <Text style={APP_TEXT.muted}>Đang tải mã QR…</Text>
         </View>
       )}
-      {showsQr && <QrPicture rideId={rideId} onError={() => setFailedDetails(details)} />}
+      {showsQr && <QrPicture rideId={rideId} onError={goOnWithoutQr} />}
       {details && !showsQr && (
         <View style={styles.line}>
           <AppIcon name="business-outline" />
@@ -39,11 +38,13 @@ export function RiderBankTransferPayment({ rideId }: { rideId: string }) {
       )}
       {details && (
         <>
-          <View style={styles.account}>
-            <Detail label="Ngân hàng" value={details.bankName} />
-            <Detail label="Số tài khoản" value={details.bankAccount} selectable />
-            <Detail label="Chủ tài khoản" value={details.bankAccountHolder} />
-          </View>
+          {(details.bankName || details.bankAccount || details.bankAccountHolder) && (
+            <View style={styles.account}>
+              <Detail label="Ngân hàng" value={details.bankName} />
+              <Detail label="Số tài khoản" value={details.bankAccount} selectable />
+              <Detail label="Chủ tài khoản" value={details.bankAccountHolder} />
+            </View>
+          )}
           <View>
             <Text style={APP_TEXT.muted}>Kiểm tra đúng số tiền và người nhận trước khi chuyển.</Text>
             <Text style={APP_TEXT.muted}>Sau khi nhận tiền, tài xế sẽ hoàn tất chuyến.</Text>
@@ -71,8 +72,7 @@ function useBankTransferDetails(rideId: string) {
       const answer = await rideService.bankTransferDetails(rideId, signal);
       if (isCurrent()) setDetails(answer);
     } catch (error) {
-      const { message } = toApiFailure(error, 'Không tải được thông tin chuyển khoản.');
-      if (message) void showQueuedAlert('Chưa tải được thông tin chuyển khoản', message, { isCurrent });
+      tellFailure(toApiFailure(error, LOAD_FAILED).message, isCurrent);
     }
     if (isCurrent()) setLoading(false);
   }, [begin, rideId]);
@@ -81,7 +81,21 @@ function useBankTransferDetails(rideId: string) {
     void load();
   }, [load]);
 
-  return { details, loading, reload: () => void load() };
+  /** The picture of the code cannot be shown. Without an account, either, there is nothing to go by. */
+  const goOnWithoutQr = () => {
+    if (details?.bankAccount) return setDetails({ ...details, qrAvailable: false });
+    setDetails(null);
+    const visit = begin();
+    if (visit) tellFailure(LOAD_FAILED, visit.isCurrent);
+  };
+
+  return { details, loading, reload: () => void load(), goOnWithoutQr };
+}
+
+const LOAD_FAILED = 'Không tải được thông tin chuyển khoản.';
+
+function tellFailure(message: string | null, isCurrent: () => boolean) {
+  if (message) void showQueuedAlert('Chưa tải được thông tin chuyển khoản', message, { isCurrent });
 }
 
 function QrPicture({ rideId, onError }: { rideId: string; onError: () => void }) {
@@ -113,14 +127,16 @@ interface DetailProps {
   selectable?: boolean;
 }
 
-export const Detail = ({ label, value, selectable = false }: DetailProps) => (
-  <View style={styles.detail}>
-    <Text style={APP_TEXT.muted}>{label}</Text>
-    <Text selectable={selectable} style={styles.value}>
-      {value}
-    </Text>
-  </View>
-);
+/** Nothing without a value. */
+const Detail = ({ label, value, selectable = false }: DetailProps) =>
+  value ? (
+    <View style={styles.detail}>
+      <Text style={APP_TEXT.muted}>{label}</Text>
+      <Text selectable={selectable} style={styles.value}>
+        {value}
+      </Text>
+    </View>
+  ) : null;
 
 const QR_SIZE = 196;
 

@@ -67,6 +67,26 @@ test('a rider who comes back from the chat finds the account read anew, also aft
   expect(server.calls()).toHaveLength(3);
 });
 
+test('a missing detail of the account costs its row; without the picture of the QR code nothing is left to go by', async () => {
+  const server = scriptServer({ [DETAILS]: { data: { qrAvailable: true, bankName: 'VCB' } } });
+  await showDue(dueRide({ paymentMethod: 'BANK_TRANSFER' }));
+  expect(texts()).toContain('Ngân hàng');
+  expect(texts().filter((text) => /^(Số|Chủ) tài khoản$/.test(text))).toEqual([]);
+
+  await fireEvent(screen.getByLabelText('Mã QR chuyển khoản'), 'error');
+  await later(50);
+  expect(shownAlert()?.message).toBe('Không tải được thông tin chuyển khoản.');
+  pressAlert();
+  expect(texts()).not.toContain('Ngân hàng');
+
+  server.answer(DETAILS, { data: { ...account, qrAvailable: true } });
+  await fireEvent.press(screen.getByRole('button', { name: 'Thử lại' }));
+  await later(50);
+  await fireEvent(screen.getByLabelText('Mã QR chuyển khoản'), 'error');
+  screen.getByText('Chuyển theo thông tin tài khoản bên dưới.');
+  screen.getByText('0071');
+});
+
 test('a missing total can be asked for again, and nobody is told where to transfer it', async () => {
   const server = scriptServer({ [DETAILS]: { data: account } });
   await showDue(dueRide({ paymentMethod: 'BANK_TRANSFER', priceSummary: null }));
