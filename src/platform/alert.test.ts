@@ -6,6 +6,18 @@ import { Alert } from 'react-native';
 import { showAlert } from './alert.ts';
 import { closeDrawnAlert, drawnAlert } from './alertOnScreen';
 
+test('an alert that may become outdated is drawn by the app, which can take it away', () => {
+  const outdated = new AbortController();
+  const onDismiss = jest.fn();
+  showAlert('Chưa xác nhận', undefined, { dismissOn: outdated.signal, onDismiss });
+  expect(drawnAlert()?.title).toBe('Chưa xác nhận');
+  outdated.abort();
+  expect(drawnAlert()).toBeNull();
+  showAlert('Chưa xác nhận', undefined, { dismissOn: outdated.signal, onDismiss });
+  expect(drawnAlert()).toBeNull();
+  expect(onDismiss).toHaveBeenCalledTimes(2);
+});
+
 test('an alert with four buttons, which the phone would cut to three, is drawn by the app', () => {
   const chosen: string[] = [];
   const button = (text: string) => ({ text, onPress: () => chosen.push(text) });

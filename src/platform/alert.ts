@@ -8,7 +8,7 @@ export type { AlertButton, AlertOptions, ShowAlert } from './alertQueue';
 const SYSTEM_DIALOG_BUTTONS = 3;
 
 export const { showAlert, interceptAlerts } = createAlerts((alert) => {
-  if (alert.buttons.length > SYSTEM_DIALOG_BUTTONS) drawAlert(alert);
+  if (alert.buttons.length > SYSTEM_DIALOG_BUTTONS || alert.dismissOn) drawAlert(alert);
   else showSystemDialog(alert);
 });
 

@@ -8,6 +8,8 @@ const listeners = new Set<() => void>();
 export function drawAlert(alert: PendingAlert | null): void {
   current = alert;
   for (const listener of listeners) listener();
+  if (alert?.dismissOn?.aborted) closeDrawnAlert(alert);
+  else alert?.dismissOn?.addEventListener('abort', () => closeDrawnAlert(alert));
 }
 
 /** The alert leaves the screen before its callback runs, which may open the next one. */

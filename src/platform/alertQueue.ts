@@ -13,6 +13,11 @@ export interface AlertOptions {
   /** The back button and a tap beside the alert close it. */
   cancelable?: boolean;
   onDismiss?: () => void;
+  /**
+   * The alert is dismissed as soon as this aborts. The app draws such an alert itself: a dialog of the system stays until
+   * the user answers.
+   */
+  dismissOn?: AbortSignal;
 }
 
 /**
@@ -31,6 +36,7 @@ export interface PendingAlert {
   message?: string;
   buttons: readonly AlertButton[];
   cancelable: boolean;
+  dismissOn?: AbortSignal;
   answer(button?: AlertButton): void;
 }
 
@@ -56,13 +62,14 @@ export function createAlerts(present: (alert: PendingAlert) => void) {
     if (shown) present(shown);
   };
 
-  const enqueue: ShowAlert = (title, message, { buttons, cancelable = false, onDismiss } = {}) => {
+  const enqueue: ShowAlert = (title, message, { buttons, cancelable = false, onDismiss, dismissOn } = {}) => {
     const alert: PendingAlert = {
       id: ++alerts,
       title,
       message,
       buttons: buttons?.length ? buttons : [{ text: 'OK' }],
       cancelable,
+      dismissOn,
       answer(button) {
         if (shown !== alert) return; // every alert ends in exactly one callback
         shown = null;

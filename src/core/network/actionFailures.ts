@@ -41,6 +41,15 @@ export function actionConnectionMessage(error: unknown, force = false): string |
   return timedOut ? ACTION_TIMEOUT_MESSAGE : ACTION_CONNECTION_MESSAGE;
 }
 
+const outdatedFailures = new WeakMap<AxiosError, AbortSignal>();
+
+/** When `signal` aborts, the user need not read of this failure any more: what it left open is known. */
+export function outdateFailureOn(error: unknown, signal: AbortSignal): void {
+  if (isActionConnectionFailure(error)) outdatedFailures.set(error, signal);
+}
+
+export const failureOutdated = (error: AxiosError): AbortSignal | undefined => outdatedFailures.get(error);
+
 export function markActionWriteSent(signal: AbortSignal): void {
   signalsWithWrites.add(signal);
 }

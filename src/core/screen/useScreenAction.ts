@@ -1,7 +1,8 @@
 import { useFocusEffect } from '@react-navigation/native';
+import type { AxiosError } from 'axios';
 import { useCallback, useRef, useState } from 'react';
 import { appState, onAppState } from '@/platform/appState';
-import { actionConnectionMessage, isActionConnectionFailure } from '../network/actionFailures';
+import { actionConnectionMessage, failureOutdated, isActionConnectionFailure } from '../network/actionFailures';
 import { createNetworkAction } from '../network/networkAction';
 import { showQueuedAlert } from '../popups/queuedAlert';
 import { useFocusedRequestScope } from './useFocusedRequestScope';
@@ -95,7 +96,9 @@ export function useScreenAction(subject: unknown, allowAnonymous = false, networ
   return { busy, isBusy, run };
 }
 
-function explainConnectionFailure(error: unknown, isRelevant: () => boolean) {
+function explainConnectionFailure(error: AxiosError, isRelevant: () => boolean) {
   const text = actionConnectionMessage(error, true) ?? undefined;
-  showQueuedAlert('Chưa thực hiện được', text, { isCurrent: () => isRelevant() && appState() === 'active' });
+  const dismissOn = failureOutdated(error);
+  const isCurrent = () => isRelevant() && !dismissOn?.aborted && appState() === 'active';
+  showQueuedAlert('Chưa thực hiện được', text, { isCurrent, dismissOn });
 }

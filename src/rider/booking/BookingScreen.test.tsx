@@ -4,6 +4,7 @@ import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { scriptProvider } from '@/maps/places/scriptedProvider';
+import { shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import type { Ride } from '@/rides/record/ride';
 import { aPlace, aPriceSummary, aRide } from '@/rides/record/testRides';
@@ -154,6 +155,18 @@ test('the map behind the form stays until there is a ride: without a network, no
   expect(screen.getByTestId('marker-dropoff')).toBeTruthy();
   await press();
   expect(screen.queryByTestId('marker-dropoff')).toBeNull();
+});
+
+test('nobody reads that a booking is unconfirmed above the ride that it became', async () => {
+  server.answer(BOOK, 'lost');
+  await openForm();
+  await press();
+  await later(10_000);
+  expect(shownAlert()?.message).toMatch(/^Chưa xác nhận được kết quả/);
+  server.answer('GET /rides/create-result', booked());
+  await later(8_000);
+  expect(screen.getByText('Đang tìm tài xế')).toBeTruthy();
+  expect(shownAlert()).toBeNull();
 });
 
 test('prices that ran out while another app was in front are asked for again before anything is booked', async () => {

@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import { bookRide } from './bookRide';
 import { cancelActive } from './cancelRide';
 import { changeLocation } from './changeRideLocation';
 import { resetDriverHeading } from './driverMapPosition';
@@ -21,7 +20,7 @@ import {
   type RideStoreAccess,
   raiseWriteRevision,
 } from './rideState';
-import { settleBooking } from './settleBooking';
+import { bookAndSettle, settleBooking } from './settleBooking';
 
 const REMEMBERED_SKIPS = 100;
 
@@ -44,7 +43,7 @@ const operationsOf = (store: RideStoreAccess) => ({
   clearEstimates: clearEstimates(store),
   setEstimate: (estimate: RideEstimate | null) => store.set({ estimate }),
 
-  bookRide: bookRide(store),
+  bookRide: bookAndSettle(store),
   settleBooking: settleBooking(store),
   restoreOpenRide: restoreOpenRide(store),
   refreshActive: refreshActive(store),

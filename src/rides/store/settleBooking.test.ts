@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { createNetworkAction } from '@/core/network/networkAction';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import { aPlace, aRide } from '../record/testRides';
@@ -108,4 +109,14 @@ test('whoever signs in next does not get the ride', async () => {
   await later(500);
   expect(await settling).toBeNull();
   expect(store().activeRide).toBeNull();
+});
+
+test('after a lost connection the rider has their ride before they are told that nothing is confirmed', async () => {
+  scriptServer({ [BOOK]: 'lost', [RESULT]: [UNKNOWN_KEY, UNKNOWN_KEY, made] }); // the server needs a moment for it
+  const { signal } = new AbortController();
+  const action = createNetworkAction(signal);
+  const pressed = store().bookRide(atSeven, signal);
+  await later(2_000);
+  expect(await pressed).toEqual(reservation);
+  action.dispose();
 });

@@ -1,14 +1,38 @@
 import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { ACTION_UNCONFIRMED_MESSAGE, actionConnectionMessage, outdateFailureOn } from '@/core/network/actionFailures';
+import type { RideCreateRequest } from '../record/bookingTypes';
 import type { Ride } from '../record/ride';
 import { blocksRiderNewBooking } from '../record/rideStatus';
 import type { RideCreateAnswer } from '../service/riderRideOperations';
-import { findBooking, takeBookedRide } from './bookRide';
+import { bookRide, findBooking, takeBookedRide } from './bookRide';
 import { bookingAttempts, type RideStoreAccess } from './rideState';
 
 /** A booking that was cut off may still be on its way to the server. After the last question it is not. */
 const PAUSES_MS = [1_000, 2_000, 4_000, 8_000];
 
+/** So long the rider waits for the first answer before they read that nothing is confirmed. */
+const FIRST_ANSWER_MS = 2_000;
+
 let running: Promise<Ride | null> | null = null;
+let rideFound = new AbortController();
+
+/** Books. When the connection fails, the rider is told only if their ride is not found at once, and until it is found. */
+export const bookAndSettle = (store: RideStoreAccess) => {
+  const book = bookRide(store);
+  return async (payload: RideCreateRequest, signal?: AbortSignal): Promise<Ride | null> => {
+    try {
+      return await book(payload, signal);
+    } catch (failure) {
+      if (actionConnectionMessage(failure) !== ACTION_UNCONFIRMED_MESSAGE) throw failure; // it was never sent
+      rideFound = new AbortController();
+      outdateFailureOn(failure, rideFound.signal);
+      const ride = await resolveWithin(settleBooking(store)(), FIRST_ANSWER_MS, null);
+      if (ride) return ride;
+      throw failure;
+    }
+  };
+};
 
 /**
  * Asks what became of a booking whose answer never came, and shows its ride as if it had come. Answers that ride; null
@@ -42,6 +66,7 @@ async function settle(store: RideStoreAccess): Promise<Ride | null> {
 
 function takeFoundRide(store: RideStoreAccess, key: string, answer: RideCreateAnswer): Ride | null {
   bookingAttempts.clear(key);
+  rideFound.abort();
   const { activeRide } = store.get();
   const isBesideRunningRide =
     activeRide?.id !== answer.ride.id && blocksRiderNewBooking(activeRide?.status, activeRide?.scheduledPhase);
