@@ -1,8 +1,8 @@
 // Whatever the last run left on the phone, the app starts on the right screen.
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { dialog, RIDER } from './phone.ts';
+import { button, dialog, RIDER } from './phone.ts';
 import { bookButton } from './rides.ts';
 import { home, phoneField } from './signIn.ts';
 
@@ -16,6 +16,10 @@ test('without a session, and with one', async ({ rider, service }) => {
   await rider.goto('/');
   await expect(home(rider)).toBeVisible();
   expect(await service.requests({ path: '/auth/login', method: 'POST' })).toHaveLength(1); // the one of this test
+
+  const banner = button(rider, 'Đặt xe ngay, nhận quà liền tay');
+  const widthOf = async (part: Locator) => Math.round((await part.boundingBox())?.width ?? 0);
+  expect(await widthOf(banner.locator('img'))).toBe(await widthOf(banner)); // in its own size only a corner would show
 });
 
 test('with a voucher link, and left before anything was drawn: the booking is there on the way back', async ({
