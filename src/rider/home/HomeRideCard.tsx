@@ -1,5 +1,5 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { type GestureResponderEvent, Pressable, StyleSheet, Text, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
 import { formatCurrency } from '@/core/text/format';
@@ -22,13 +22,19 @@ export function HomeRideCard({ ride }: { ride: Ride }) {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const token = useAuthStore((state) => state.token);
   const vehicleLabel = resolveRideVehicleLabel(ride);
+  const openRide = (event: GestureResponderEvent) => {
+    event.stopPropagation(); // the card has the same press
+    navigation.navigate('RiderBooking');
+  };
 
   return (
     <View style={styles.section}>
       <RiderSectionHeading title={tripSectionTitle(ride)} />
+      {/* Fingers may press the whole card. Screen readers and keys find the buttons in it, which one large button would hide. */}
       <Pressable
-        role="button"
-        onPress={() => navigation.navigate('RiderBooking')}
+        accessible={false}
+        focusable={false}
+        onPress={openRide}
         style={({ pressed }) => [styles.card, pressed && styles.pressed]}
       >
         <StatusBadge status={ride.status} label={`● ${rideCardStatus(ride)}`} />
@@ -44,7 +50,9 @@ export function HomeRideCard({ ride }: { ride: Ride }) {
           <TripEtaInfo compact variant="scheduled" scheduledAt={ride.scheduledAt} />
         )}
         <View style={[styles.row, styles.footer]}>
-          <Text style={styles.open}>Xem chuyến ›</Text>
+          <Pressable role="button" aria-label="Xem chuyến" hitSlop={8} onPress={openRide}>
+            <Text style={styles.open}>Xem chuyến ›</Text>
+          </Pressable>
           <Text style={styles.price}>{formatCurrency(rideCustomerPaysTotal(ride))}</Text>
         </View>
       </Pressable>

@@ -47,6 +47,19 @@ test('a ride that the app did not know opens by itself, once', async () => {
   expect(shownRoute()).toBe('RiderBooking');
 });
 
+test.each([
+  ['Xem chuyến', 'RiderBooking'],
+  ['Xem chi tiết chuyến', 'RiderTripDetails'],
+])('a screen reader finds "%s" on the card of the ride', async (name, route) => {
+  await openHome(aRide({ status: 'ON_RIDE' }));
+  await returnToScreen();
+  await later(1_000);
+  const button = screen.getByRole('button', { name });
+  for (let around = button.parent; around; around = around.parent) expect(around.props.accessible).not.toBe(true);
+  await press(name);
+  expect(shownRoute()).toBe(route);
+});
+
 test('a booking beside a reservation holds nothing of it, and keeps the code of a link', async () => {
   const reserved = aRide({ status: 'RESERVED', scheduledAt: '2027-01-02T08:00:00Z', riderNote: 'Hành lý lớn' });
   useBookingStore.getState().setPendingVoucherCode('TET');
