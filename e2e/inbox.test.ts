@@ -72,7 +72,8 @@ test('on a bad line the inbox shows that it is still loading, and never counts w
   await rider.goto('/');
   const isConnected = ({ payload }: { payload: string | Buffer }) => String(payload).startsWith('40');
   await (await socket).waitForEvent('framereceived', isConnected);
-  await service.answer('GET', '/notifications/', { delayMs: 2_000 });
+  await rider.waitForTimeout(1_000); // the inbox begins to listen a moment after the connection
+  await service.answer('GET', '/notifications/', { delayMs: 4_000 });
   const notice = { role: 'rider', phone: RIDER, type: 'ADMIN_MESSAGE', title: 'Bảo trì', body: 'Lúc 2 giờ sáng.' };
   await service.call('POST', '/__local/notifications', notice);
   await press(rider, 'Thông báo, 7 chưa đọc');

@@ -30,7 +30,7 @@ test('the rider always sees who comes, where they are heading and what it costs'
 
   await driver('start');
   await driver('move', { lat: 10.7798, lng: 106.699 });
-  await says(rider, /^Dự kiến đến lúc .* km$/);
+  await says(rider, /^Dự kiến đến lúc .*\skm$/);
   await service.play('rides', rideId, { as: 'rider', step: 'changeDropoff', ...CATHEDRAL }); // on their second phone
   await says(rider, /Nhà thờ Đức Bà/);
 });

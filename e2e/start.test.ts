@@ -3,7 +3,6 @@ import type { Locator, Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { button, dialog, RIDER } from './phone.ts';
-import { bookButton } from './rides.ts';
 import { home, phoneField } from './signIn.ts';
 
 const signInAsRider = (phone: Page, service: LocalService) => startSignedIn(phone, service, 'rider', RIDER);
@@ -36,7 +35,7 @@ test('with a voucher link, and left before anything was drawn: the booking is th
 
   await rider.evaluate(() => window.testDevice.set('appState', 'active'));
   await expect(rider.getByTestId('splash')).toHaveCount(0, { timeout: 20_000 }); // a map without a graphics card
-  await expect(bookButton(rider)).toBeVisible();
+  await expect(button(rider, 'Về chỉnh điểm đi và điểm đến')).toBeVisible();
 });
 
 test('with a session of the other role: it is ended on the server and on the phone', async ({ driver, service }) => {
