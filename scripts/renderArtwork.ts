@@ -27,10 +27,10 @@ const cover = { width: 1200, height: 900 };
 const homePicture = { width: 222, height: 222 };
 
 const pictures: Record<string, Picture> = {
-  'brand/logo-blue.png': { drawing: 'logo-blue', ...logo },
-  'brand/logo-white.png': { drawing: 'logo-white', ...logo },
-  'brand/logo-driver-blue.png': { drawing: 'logo-driver-blue', ...logo },
-  'brand/logo-driver-white.png': { drawing: 'logo-driver-white', ...logo },
+  'brand/logo-blue.webp': { drawing: 'logo-blue', ...logo },
+  'brand/logo-white.webp': { drawing: 'logo-white', ...logo },
+  'brand/logo-driver-blue.webp': { drawing: 'logo-driver-blue', ...logo },
+  'brand/logo-driver-white.webp': { drawing: 'logo-driver-white', ...logo },
   'brand/splash-native.png': { drawing: 'splash-rider', ...splash },
   'brand/splash-driver.png': { drawing: 'splash-driver', ...splash },
   'icons/rider.png': { drawing: 'app-icon-rider', ...icon, background: BLUE },
@@ -94,7 +94,7 @@ async function webp(png: Buffer): Promise<Buffer> {
     canvas.width = picture.width;
     canvas.height = picture.height;
     canvas.getContext('2d')?.drawImage(picture, 0, 0);
-    return canvas.toDataURL('image/webp', 0.9);
+    return canvas.toDataURL('image/webp', 0.8);
   }, png.toString('base64'));
   return Buffer.from(encoded.slice(encoded.indexOf(',') + 1), 'base64');
 }

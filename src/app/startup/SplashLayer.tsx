@@ -1,6 +1,7 @@
 import { Image, StyleSheet, View } from 'react-native';
 import { create } from 'zustand';
 import { isDriverApp } from '@/core/config/appVariant';
+import { getBrandLogoSource } from '@/ui/headers/brand';
 import { COLORS } from '@/ui/theme/tokens';
 
 /** A state of its own: nothing else is drawn anew when the splash goes. */
@@ -16,17 +17,25 @@ export function SplashLayer() {
 }
 
 function Picture() {
-  const picture = isDriverApp()
-    ? require('../../../assets/brand/splash-driver.png')
-    : require('../../../assets/brand/splash-native.png');
   return (
     <View aria-hidden testID="splash" style={styles.layer}>
-      <Image source={picture} resizeMode="contain" fadeDuration={0} style={styles.picture} />
+      <Image
+        source={getBrandLogoSource(true, isDriverApp())}
+        resizeMode="contain"
+        fadeDuration={0}
+        style={styles.logo}
+      />
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  layer: { ...StyleSheet.absoluteFill, zIndex: 1, backgroundColor: COLORS.primary },
-  picture: { width: '100%', height: '100%' },
+  layer: {
+    ...StyleSheet.absoluteFill,
+    zIndex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: COLORS.primary,
+  },
+  logo: { width: '44.4%', height: '26.9%' }, // as in the phone's splash, which fills the shorter side of the window
 });

@@ -10,8 +10,8 @@ export const BRAND_LOGO_SIZE = { auth: 56, inline: 36, header: 40, homeHeader: 5
 export function getBrandLogoSource(inverse = false, driver = false): ImageSourcePropType {
   if (driver) {
     return inverse
-      ? require('../../../assets/brand/logo-driver-white.png')
-      : require('../../../assets/brand/logo-driver-blue.png');
+      ? require('../../../assets/brand/logo-driver-white.webp')
+      : require('../../../assets/brand/logo-driver-blue.webp');
   }
-  return inverse ? require('../../../assets/brand/logo-white.png') : require('../../../assets/brand/logo-blue.png');
+  return inverse ? require('../../../assets/brand/logo-white.webp') : require('../../../assets/brand/logo-blue.webp');
 }
