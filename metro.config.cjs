@@ -14,12 +14,24 @@ config.transformer.getTransformOptions = async (_, { platform }) => ({
 
 // Development pages (the gallery, the empty app of the speed measures) take the place of the app's root component.
 const otherRoot = process.env.APP_ROOT && path.resolve(__dirname, process.env.APP_ROOT);
-// In browsers every animation would bring all the code of long lists, for two components that nobody uses.
-const ANIMATED_LISTS = ['./components/AnimatedFlatList', './components/AnimatedSectionList'];
+// Parts of libraries that no page of ours runs. Browsers would load them with every start.
+const UNUSED_IN_BROWSERS = [
+  './components/AnimatedFlatList',
+  './components/AnimatedSectionList',
+  // Navigation by addresses, and the headers and tabs that the libraries would draw.
+  './getStateFromPath.js',
+  './getPathFromState.js',
+  './createStaticNavigation.js',
+  './DrawerRouter.js',
+  './HeaderSearchBar.js',
+  './BottomTabItem.js',
+  './TabBarIcon.js',
+  'color',
+];
 
 config.resolver.resolveRequest = (context, name, platform) => {
   if (otherRoot && name === '@/app/App') return context.resolveRequest(context, otherRoot, platform);
-  if (platform === 'web' && ANIMATED_LISTS.includes(name)) return { type: 'empty' };
+  if (platform === 'web' && UNUSED_IN_BROWSERS.includes(name)) return { type: 'empty' };
   return context.resolveRequest(context, name, platform);
 };
 

@@ -1,9 +1,8 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { isStartingUp } from '@/core/popups/queuedAlert';
-import { lazyScreens } from '@/core/screen/lazyScreen';
+import { afterStartup, isStartingUp } from '@/core/popups/queuedAlert';
+import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { afterInteractions } from '@/platform/interactions';
-import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { LiveRide } from '../hosts/LiveRide';
@@ -19,6 +18,10 @@ const account = lazyScreens(() => import('@/account/screens'));
 const notifications = lazyScreens(() => import('@/notifications/screens'));
 const rider = lazyScreens(() => import('@/rider/screens'));
 const records = lazyScreens(() => import('@/records/screens'));
+const RideNoticeHost = lazyScreen(async () => {
+  await afterStartup();
+  return (await import('@/rides/display/RideNoticeHost')).RideNoticeHost;
+});
 const interim = lazyScreens(() => import('../interim/accountPages'));
 
 /** The booking screen is loaded while the rider chooses their places. */

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { RiderGlyph } from '@/ui/rider/RiderGlyph';
-import { RIDER_PAGE } from '@/ui/rider/RiderPageRow';
+import { RIDER_PAGE } from '@/ui/rider/riderPage';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 
 /** The lower end of the rider's cards: when it was, and that a press tells more. */

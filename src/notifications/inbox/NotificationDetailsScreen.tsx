@@ -3,7 +3,7 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { formatDateTime } from '@/core/text/format';
 import { RiderGlyph } from '@/ui/rider/RiderGlyph';
-import { RIDER_PAGE } from '@/ui/rider/RiderPageRow';
+import { RIDER_PAGE } from '@/ui/rider/riderPage';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';

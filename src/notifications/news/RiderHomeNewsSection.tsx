@@ -3,8 +3,8 @@ import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, useWindowDime
 import { useLatest } from '@/platform/useLatest';
 import { Button } from '@/ui/controls/Button';
 import { RiderGlyph, RiderIconTile } from '@/ui/rider/RiderGlyph';
-import { RIDER_PAGE } from '@/ui/rider/RiderPageRow';
 import { RiderSectionHeading } from '@/ui/rider/RiderSectionHeading';
+import { RIDER_PAGE } from '@/ui/rider/riderPage';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { SCREEN_GUTTER } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';

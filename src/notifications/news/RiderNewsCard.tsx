@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { formatDate } from '@/core/text/format';
 import { RiderGlyph } from '@/ui/rider/RiderGlyph';
-import { RIDER_PAGE } from '@/ui/rider/RiderPageRow';
+import { RIDER_PAGE } from '@/ui/rider/riderPage';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 import { FeedImage } from '../feed/FeedImage';

@@ -7,6 +7,7 @@ import { useHeaderStatusBar } from '../headers/useHeaderStatusBar';
 import { SCREEN_HEADER_ROW_STYLE } from '../theme/screenLayout';
 import { COLORS } from '../theme/tokens';
 import { HeaderButton } from './HeaderButton';
+import { RiderGlyph } from './RiderGlyph';
 
 export { HOME_HEADER_CONTENT_HEIGHT } from '../headers/headerAppearance';
 
@@ -31,7 +32,7 @@ export function HomeScreenHeader({ children, onMenuPress, onReferralQrPress, rig
         <View style={styles.content}>{children}</View>
         {onReferralQrPress ? (
           <HeaderButton label="Mở mã QR giới thiệu" onPress={onReferralQrPress}>
-            <AppIcon name="qr-code-outline" size={23} color={COLORS.onPrimary} />
+            <RiderGlyph name="qr-code-outline" size={23} color={COLORS.onPrimary} />
           </HeaderButton>
         ) : null}
         {rightAction}

@@ -5,8 +5,8 @@ import { BRAND_LOGO_SIZE } from '../headers/brand';
 import { useHeaderStatusBar } from '../headers/useHeaderStatusBar';
 import { PRESSED } from '../theme/appTheme';
 import { RiderGlyph } from './RiderGlyph';
-import { RIDER_PAGE } from './RiderPageRow';
 import { MessagesButton, RiderNotificationBell } from './RiderTabHeader';
+import { RIDER_PAGE } from './riderPage';
 
 interface Props {
   title?: string;

@@ -1,18 +1,8 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ProfileReviewStatusIcon } from '../account/ProfileReviewStatusIcon';
 import { REQUIRED_REVIEW_WARNING_LABEL } from '../account/profileStatus';
-import { PAGE_BACKGROUND } from '../theme/tokens';
 import { RiderGlyph, type RiderGlyphName } from './RiderGlyph';
-
-/** Colours of the rider's list pages. */
-export const RIDER_PAGE = {
-  background: PAGE_BACKGROUND,
-  blue: '#0054D8',
-  ink: '#182239',
-  muted: '#64748B',
-  lavender: '#EFEEFF',
-  border: '#EDF1F7',
-} as const;
+import { RIDER_PAGE } from './riderPage';
 
 interface Props {
   icon: RiderGlyphName;

@@ -5,7 +5,7 @@ import { BRAND_LOGO_SIZE } from '../headers/brand';
 import { HeaderButton } from './HeaderButton';
 import { HomeScreenHeader } from './HomeScreenHeader';
 import { RIDER_UI, RiderGlyph } from './RiderGlyph';
-import { RIDER_PAGE } from './RiderPageRow';
+import { RIDER_PAGE } from './riderPage';
 
 interface HeaderProps {
   unread?: number;
