@@ -7,11 +7,12 @@ import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
 
 /** Keeps the rider's ride current while somebody is signed in. Draws nothing, so that no screen follows its changes. */
 export function LiveRide() {
-  const { subscribeRealtime, unsubscribeRealtime, restoreOpenRide, refreshActive } = useRideStore.getState();
+  const { subscribeRealtime, unsubscribeRealtime, restoreOpenRide, refreshActive, isActiveRideRead } =
+    useRideStore.getState();
   const rideId = useRideStore((state) => state.activeRide?.id);
   const status = useRideStore((state) => state.activeRide?.status);
   const isBookingUnsettled = useRideStore((state) => state.bookingUnsettled);
-  useRideStatusRecovery(rideId, status, true, refreshActive);
+  useRideStatusRecovery(rideId, status, true, refreshActive, isActiveRideRead);
   useRideStatusRecovery('unsettled booking', 'SEARCHING', isBookingUnsettled, showSettledBooking);
   useRiderPaymentNavigation();
 

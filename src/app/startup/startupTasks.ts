@@ -28,9 +28,14 @@ async function restoreLastPosition(): Promise<void> {
 /** What the first screen waits for is on its way while the rest is still being read. */
 function prepareFirstScreen(): Promise<void> {
   const stack = stackOf(isSignedIn()).preload();
-  if (isSignedIn() && isRiderApp()) askForUpdatesEarly(); // a driver's comes later, by vehicle
+  if (isSignedIn() && isRiderApp()) {
+    askForUpdatesEarly(); // a driver's comes later, by vehicle
+    void askForRideEarly().catch(() => {}); // the home asks again
+  }
   return stack;
 }
+
+const askForRideEarly = async () => (await import('@/rides/store/openRide')).askForOpenRideEarly();
 
 /** What begins with the app but may come after its first screen; who needs it earlier asks for it. */
 export function runStartupTasks(): void {

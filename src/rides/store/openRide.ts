@@ -1,4 +1,4 @@
-import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import { createMemoryReadCache, registerAccountCacheClearer } from '@/core/api/memoryReadCache';
 import { showRideNotice } from '../live/rideNoticeStore';
 import { rideSearchFailureNotice, tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { UnreadableRide } from '../record/readRide';
@@ -59,6 +59,7 @@ export const restoreOpenRide =
     const keepsDraft = preserveBookingDraft || useBookingStore.getState() !== draftBefore;
     if (!(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
     if (!leavesRoomForDraft) bookingAttempts.clear(); // beside a reservation another booking may still be unsettled
+    readRecords.add(ride);
     set({
       activeRide: ride,
       cancelledRideId: null,
@@ -68,6 +69,28 @@ export const restoreOpenRide =
     });
     return ride;
   };
+
+/** Records as a read has brought them. */
+const readRecords = new WeakSet<Ride>();
+
+/** Whether the ride at hand has just been read: then nobody has to read it again at once. */
+export const isActiveRideRead =
+  ({ get }: Pick<RideStoreAccess, 'get'>) =>
+  (): boolean => {
+    const { activeRide } = get();
+    return activeRide !== null && readRecords.has(activeRide);
+  };
+
+let early: Promise<Ride | null> | null = null;
+
+/** Asks for the rider's ride before there are screens. Whoever first restores it gets the answer. */
+export function askForOpenRideEarly(): void {
+  registerAccountCacheClearer(() => {
+    early = null;
+  });
+  early = readOpenRide();
+  early.catch(() => {}); // who restores the ride hears of it
+}
 
 const openRideReads = createMemoryReadCache<Ride | null>(0);
 let revisionOfReads = -1;
@@ -92,7 +115,11 @@ async function findOpenRide(): Promise<Ride | null> {
 function readOpenRideTogether(): Promise<Ride | null> {
   if (revisionOfReads !== writeRevision()) openRideReads.clear();
   revisionOfReads = writeRevision();
-  return openRideReads.get(readOpenRide);
+  return openRideReads.get(() => {
+    const asked = early;
+    early = null;
+    return asked ?? readOpenRide();
+  });
 }
 
 let refreshing: { rideId: string; revision: number; done: Promise<void> } | null = null;

@@ -14,6 +14,7 @@ const TURN_WITHIN_MS = 2_000;
 export function startRideStatusRecovery(
   status: RideStatus | null | undefined,
   refresh: () => Promise<unknown>,
+  isJustRead = false,
 ): () => void {
   let active = appState() === 'active';
   let connected = getSocket()?.connected ?? false;
@@ -70,7 +71,8 @@ export function startRideStatusRecovery(
       void run();
     }),
   ];
-  void run();
+  if (isJustRead) runAfter(outOfStep(pauseMs()));
+  else void run();
 
   return () => {
     ended = true;

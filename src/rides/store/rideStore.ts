@@ -9,7 +9,7 @@ import {
   fetchEstimateForVehicle,
   fetchEstimatesForAll,
 } from './fetchEstimates';
-import { refreshActive, restoreOpenRide } from './openRide';
+import { isActiveRideRead, refreshActive, restoreOpenRide } from './openRide';
 import type { RideEstimate } from './rideEstimate';
 import { subscribeRealtime, takeRecord, unsubscribeRealtime } from './rideEvents';
 import {
@@ -47,6 +47,7 @@ const operationsOf = (store: RideStoreAccess) => ({
   settleBooking: settleBooking(store),
   restoreOpenRide: restoreOpenRide(store),
   refreshActive: refreshActive(store),
+  isActiveRideRead: isActiveRideRead(store),
   takeRecord: takeRecord(store),
   subscribeRealtime: subscribeRealtime(store),
   unsubscribeRealtime: unsubscribeRealtime(store),
