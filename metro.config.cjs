@@ -18,14 +18,15 @@ const otherRoot = process.env.APP_ROOT && path.resolve(__dirname, process.env.AP
 const UNUSED_IN_BROWSERS = [
   './components/AnimatedFlatList',
   './components/AnimatedSectionList',
-  // Navigation by addresses, and the headers and tabs that the libraries would draw.
+  './AnimatedMock',
+  './animations/DecayAnimation',
+  './animations/SpringAnimation',
+  // Navigation by addresses, and the headers that the libraries would draw.
   './getStateFromPath.js',
   './getPathFromState.js',
   './createStaticNavigation.js',
   './DrawerRouter.js',
   './HeaderSearchBar.js',
-  './BottomTabItem.js',
-  './TabBarIcon.js',
   'color',
 ];
 

@@ -1,6 +1,6 @@
-import { type BottomTabBarProps, createBottomTabNavigator } from '@react-navigation/bottom-tabs';
-import { useIsFocused } from '@react-navigation/native';
-import type { ReactElement } from 'react';
+import type { BottomTabNavigatorProps, createBottomTabNavigator } from '@react-navigation/bottom-tabs';
+import { createNavigatorFactory, TabRouter, useNavigationBuilder } from '@react-navigation/native';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderTabRoutes } from '@/core/screen/routes';
@@ -10,21 +10,13 @@ import { useRiderNavigationUiStore } from '@/rider/home/riderNavigationUiStore';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 
-const { Navigator, Screen } = createBottomTabNavigator<RiderTabRoutes>();
-
 const notifications = lazyScreens(() => import('@/notifications/screens'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
 
 /** What a rider can always go to. The home is often the first screen, so its code comes with the tabs. */
 export function RiderTabs() {
   return (
-    <Navigator
-      screenLayout={({ children }) => <TabScreen>{guardedScreen({ children })}</TabScreen>}
-      screenOptions={{ headerShown: false, sceneStyle: { backgroundColor: PAGE_BACKGROUND } }}
-      backBehavior="history"
-      detachInactiveScreens={false}
-      tabBar={(bar) => <TabBar {...bar} />}
-    >
+    <Navigator screenLayout={guardedScreen} backBehavior="history">
       <Screen name="RiderHome" component={HomeScreen} />
       <Screen
         name="NotificationInbox"
@@ -36,20 +28,15 @@ export function RiderTabs() {
   );
 }
 
-/** The other tabs stay below the shown one: the keys of a browser may not lead there. Phones know nothing of `inert`. */
-function TabScreen({ children }: { children: ReactElement }) {
-  const covered = { inert: !useIsFocused() };
-  return (
-    <View {...covered} style={styles.screen}>
-      {children}
-    </View>
-  );
-}
-
-function TabBar({ state, navigation }: BottomTabBarProps) {
-  const homeHasMenu = useRiderNavigationUiStore((ui) => ui.homeBottomMenuVisible);
-  const shown = state.routes[state.index].name;
-  if (shown === 'RiderHome' && !homeHasMenu) return null;
+/**
+ * The library's own tabs come with a bar, headers and animations, which the home would have to load first. These have the
+ * same state and types. A tab is made on its first visit and stays.
+ */
+function Tabs(options: BottomTabNavigatorProps) {
+  const { state, descriptors, navigation, render } = useNavigationBuilder(TabRouter, options);
+  const shown = state.routes[state.index];
+  const [visited, setVisited] = useState<readonly string[]>(() => [shown.key]);
+  if (!visited.includes(shown.key)) setVisited([...visited, shown.key]);
 
   const open = (name: keyof RiderTabRoutes) => {
     const target = state.routes.find((route) => route.name === name)?.key;
@@ -57,7 +44,46 @@ function TabBar({ state, navigation }: BottomTabBarProps) {
     if (press.defaultPrevented) return;
     navigation.navigate(name, name === 'NotificationInbox' ? { tab: 'news' } : undefined);
   };
-  return <RiderBottomMenu active={shown} onNavigate={open} />;
+  return render(
+    <View style={styles.page}>
+      <View style={styles.page}>
+        {visited.map((key) => (
+          <Tab key={key} isShown={key === shown.key}>
+            {descriptors[key].render()}
+          </Tab>
+        ))}
+      </View>
+      <Menu shown={shown.name} onNavigate={open} />
+    </View>,
+  );
 }
 
-const styles = StyleSheet.create({ screen: { flex: 1 } });
+const { Navigator, Screen } = createNavigatorFactory(Tabs)() as unknown as ReturnType<
+  typeof createBottomTabNavigator<RiderTabRoutes>
+>;
+
+/** The other tabs stay below the shown one: the keys of a browser may not lead there. Phones know nothing of `inert`. */
+function Tab({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+  const covered = { inert: !isShown };
+  return (
+    <View
+      {...covered}
+      aria-hidden={!isShown}
+      pointerEvents={isShown ? 'box-none' : 'none'}
+      style={[styles.tab, !isShown && styles.covered]}
+    >
+      {children}
+    </View>
+  );
+}
+
+function Menu({ shown, onNavigate }: { shown: string; onNavigate: (tab: keyof RiderTabRoutes) => void }) {
+  const homeHasMenu = useRiderNavigationUiStore((ui) => ui.homeBottomMenuVisible);
+  return shown !== 'RiderHome' || homeHasMenu ? <RiderBottomMenu active={shown} onNavigate={onNavigate} /> : null;
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  tab: { ...StyleSheet.absoluteFill, backgroundColor: PAGE_BACKGROUND },
+  covered: { zIndex: -1 },
+});
