@@ -1,5 +1,6 @@
 // Loaded by the navigators alone, when one of these screens is opened.
 export { BookingScreen } from './booking/BookingScreen';
 export { RiderArrivalPaymentScreen } from './payment/RiderArrivalPaymentScreen';
+export { FarePreviewScreen } from './vehicles/FarePreviewScreen';
 export { VoucherDetailsScreen } from './vouchers/VoucherDetailsScreen';
 export { VoucherListScreen } from './vouchers/VoucherListScreen';

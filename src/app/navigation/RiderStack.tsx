@@ -74,6 +74,7 @@ export function RiderStack() {
           component={rider.VoucherDetailsScreen}
           options={pageHeader('Điều kiện khuyến mãi')}
         />
+        <Screen name="RiderFarePreview" component={rider.FarePreviewScreen} options={pageHeader('Thử tính giá')} />
         <Screen name="RiderArrivalPayment" component={rider.RiderArrivalPaymentScreen} />
       </Navigator>
       <GuardedHosts>
