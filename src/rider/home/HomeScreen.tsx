@@ -26,11 +26,12 @@ const RiderHomeNewsSection = lazyScreen(async () => {
 export function HomeScreen() {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const content = useRiderTabScrollReset();
+  const [isQrOpen, setQrOpen] = useState<boolean>(); // the dialog is loaded at the first press
   useEffect(() => accessEntryReady('rider'), []);
 
   return (
     <HomeStartup>
-      <HomeHeader />
+      <HomeHeader onQrPress={() => setQrOpen(true)} />
       <ScrollView
         ref={content}
         keyboardShouldPersistTaps="handled"
@@ -38,25 +39,20 @@ export function HomeScreen() {
         contentContainerStyle={styles.content}
       >
         <OpenRide />
-        <HomeServices />
+        <HomeServices isCovered={isQrOpen} />
         <RiderHomeNewsSection onOpenArticle={(article) => navigation.navigate('RiderNewsDetails', { article })} />
       </ScrollView>
+      {isQrOpen !== undefined && <QrReferralModal visible={isQrOpen} onClose={() => setQrOpen(false)} />}
     </HomeStartup>
   );
 }
 
-function HomeHeader() {
+function HomeHeader({ onQrPress }: { onQrPress: () => void }) {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const unread = useUnreadCount('notifications');
   const openInbox = () =>
     navigation.navigate('RiderTabs', { screen: 'NotificationInbox', params: { tab: 'notifications' } });
-  const [isQrOpen, setQrOpen] = useState<boolean>(); // the dialog is loaded at the first press
-  return (
-    <>
-      <RiderTabHeader unread={unread} onNotifications={openInbox} onQrPress={() => setQrOpen(true)} />
-      {isQrOpen !== undefined && <QrReferralModal visible={isQrOpen} onClose={() => setQrOpen(false)} />}
-    </>
-  );
+  return <RiderTabHeader unread={unread} onNotifications={openInbox} onQrPress={onQrPress} />;
 }
 
 function OpenRide() {

@@ -19,10 +19,10 @@ const SERVICES: [Service, label: string, picture: ImageSourcePropType][] = [
 ];
 const BANNER: ImageSourcePropType = require('../../../assets/home/banner.webp');
 
-/** The ways into a booking. */
-export function HomeServices() {
+/** The ways into a booking. They keep still below a dialog. */
+export function HomeServices({ isCovered = false }: { isCovered?: boolean }) {
   const startBooking = useStartBooking();
-  const pulse = useHomeAttentionPulse(useIsFocused());
+  const pulse = useHomeAttentionPulse(useIsFocused() && !isCovered);
   return (
     <>
       <View style={styles.section}>

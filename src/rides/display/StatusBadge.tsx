@@ -45,6 +45,6 @@ const TONES: Record<Tone, { backgroundColor: string; color: string }> = {
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row' }, // as wide as its words, below each other, too
-  badge: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: RADIUS.pill },
+  badge: { flexShrink: 1, paddingHorizontal: 10, paddingVertical: 4, borderRadius: RADIUS.pill },
   label: { fontSize: FONT_SIZE.caption, lineHeight: 16, fontWeight: FONT_WEIGHT.medium },
 });
