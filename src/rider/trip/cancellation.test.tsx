@@ -91,6 +91,7 @@ test('a search that is stopped can be taken up again, with everything that was c
 test.each<[string, string, string | null]>([
   ['is due', '2026-02-01T01:10:00.000Z', null],
   ['was due', '2026-02-01T00:50:00.000Z', null],
+  ['is due by a better clock', '2026-02-01T01:32:00.000Z', null],
   ['is still ahead', '2026-02-01T03:00:00.000Z', '2026-02-01T03:00:00.000Z'],
 ])('the stopped search of a reservation that %s takes the place of another draft', async (_name, at, kept) => {
   jest.setSystemTime(new Date('2026-02-01T01:00:00.000Z'));

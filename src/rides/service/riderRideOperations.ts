@@ -63,8 +63,8 @@ export async function createRide(
 
 /** What became of the booking that was sent with this key; null when the server names no ride. */
 export async function createResult(idempotencyKey: string, signal?: AbortSignal): Promise<RideCreateAnswer | null> {
-  const headers = { 'Idempotency-Key': idempotencyKey };
-  const { data } = await apiClient.get<CreateAnswerBody>('/rides/create-result', { headers, signal });
+  const options = { headers: { 'Idempotency-Key': idempotencyKey }, signal, skipReconnectionWait: true };
+  const { data } = await apiClient.get<CreateAnswerBody>('/rides/create-result', options);
   const ride = readRide(data?.ride);
   return ride && { ride, candidates: candidatesOf(data) };
 }
