@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, closeDialog, DRIVER, press, RIDER } from './phone.ts';
-import { openAccount, signInWithPin, withoutAnswer } from './signIn.ts';
+import { enterPhone, openAccount, pinField, signInWithPin, signOut, withoutAnswer } from './signIn.ts';
 
 const tab = (phone: Page, name: string | RegExp) => phone.getByRole('tab', { name, exact: true });
 /** The menu at the lower edge; the inbox has tabs of its own, one of them with the same name. */
@@ -46,6 +46,16 @@ test('a rider reads the news from the home, then the inbox down to its end, and 
   await press(rider, 'Đánh dấu tất cả là đã đọc');
   await expect(menu(rider, /^Tin tức$/)).toBeVisible();
   await expect(button(rider, /Tin chưa đọc$/)).toHaveCount(0);
+});
+
+test('who signs in again without closing the app finds the news on the home', async ({ rider }) => {
+  const news = button(rider, /^Tin tức: Đặt xe theo giờ hẹn/);
+  await signInWithPin(rider, RIDER);
+  await expect(news).toBeVisible();
+  await signOut(rider);
+  await enterPhone(rider, RIDER);
+  await pinField(rider).fill('123456');
+  await expect(news).toBeVisible();
 });
 
 test('a driver hears of what happens, and is led to it', async ({ driver, service }) => {

@@ -1,5 +1,5 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
-import { useCallback, useLayoutEffect, useMemo } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { useAuthStore } from '../session/authStore';
 import { endWhenLeaving, isOnScreen, startVisit, type Visit } from './visit';
 
@@ -23,7 +23,12 @@ export function useFocusedRequestScope(subject: unknown, allowAnonymous = false)
   const navigation = useNavigation();
   const isFocused = useIsFocused();
   const token = useAuthStore((state) => state.token);
-  const stay = useMemo<Stay>(() => ({ subject, token, isFocused, visit: null }), [subject, token, isFocused]);
+  const navigatorStands = useNavigatorStands(isFocused);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what could not begin before the navigator stood begins anew
+  const stay = useMemo<Stay>(
+    () => ({ subject, token, isFocused, visit: null }),
+    [subject, token, isFocused, navigatorStands],
+  );
 
   useLayoutEffect(() => {
     if (!stay.isFocused || !(stay.token || allowAnonymous)) return;
@@ -33,4 +38,19 @@ export function useFocusedRequestScope(subject: unknown, allowAnonymous = false)
   }, [allowAnonymous, navigation, stay]);
 
   return useCallback(() => (stay.visit?.isCurrent() ? stay.visit.isCurrent : null), [stay]);
+}
+
+/**
+ * Another number once a navigator that was drawn with this screen has taken its place, as after a sign-in: until then it
+ * says that nothing is in front, and tells nobody when that changes.
+ */
+function useNavigatorStands(isFocused: boolean): number {
+  const navigation = useNavigation();
+  const [looks, setLooks] = useState(0);
+  useEffect(() => {
+    if (!isFocused || navigation.isFocused()) return;
+    const timer = setTimeout(() => setLooks((before) => before + 1));
+    return () => clearTimeout(timer);
+  }, [isFocused, navigation]);
+  return looks;
 }
