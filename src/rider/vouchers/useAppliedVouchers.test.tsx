@@ -71,6 +71,14 @@ test.each<[string, ScriptedAnswer, string | null, string[]]>([
   expect(booking.vouchers().settled).toBe(true);
 });
 
+test('a quick press does not miss the code that is being looked for, but on a bad line the ride comes first', async () => {
+  scriptServer({ 'GET /vouchers/mine': 'silent' });
+  const booking = await openBooking();
+  expect(booking.vouchers().settled).toBe(false);
+  await later(2_500);
+  expect(booking.vouchers().settled).toBe(true);
+});
+
 test('codes hold for one price and one way to pay, and a check without an answer keeps them', async () => {
   const server = scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': discounted });
   const booking = await openBooking();

@@ -6,7 +6,7 @@ import { autoApplyVouchers, revalidateVouchers } from './voucherChecks';
 import { forgetVoucherPreviews } from './voucherService';
 
 export interface AppliedVouchers {
-  /** The codes of the draft hold for the price at hand, or there are none. Nothing is booked before. */
+  /** The codes of the draft hold for the price at hand, or none was found. Nothing is booked before. */
   settled: boolean;
   /** Why a check gave no answer; the codes stay. */
   error: string | null;
@@ -19,13 +19,13 @@ export function useAppliedVouchers({ selected }: BookingEstimates, toast: Bookin
   const paymentMethod = useBookingStore((draft) => draft.paymentMethod);
   const checkedOn = useBookingStore((draft) => draft.voucherEstimate);
   const hasCodes = codes.length > 0;
-  const settled = !hasCodes || (selected !== null && checkedOn === selected);
-  useAutomaticVouchers(selected, hasCodes);
+  const isChecked = !hasCodes || (selected !== null && checkedOn === selected);
+  const settled = !useAutomaticVouchers(selected, hasCodes) && isChecked;
 
   const question = useMemo(() => ({ codes, paymentMethod, selected }), [codes, paymentMethod, selected]);
   const [failure, setFailure] = useState<{ question: unknown; text: string } | null>(null);
-  const error = !settled && failure?.question === question ? failure.text : null;
-  const isOpen = !settled && !error && question.paymentMethod !== 'REFERRAL_WALLET';
+  const error = !isChecked && failure?.question === question ? failure.text : null;
+  const isOpen = !isChecked && !error && question.paymentMethod !== 'REFERRAL_WALLET';
 
   useEffect(() => {
     if (!isOpen || !question.selected) return;
@@ -41,8 +41,12 @@ export function useAppliedVouchers({ selected }: BookingEstimates, toast: Bookin
   return useMemo(() => ({ settled, error, retry }), [settled, error, retry]);
 }
 
-/** Codes that the rider need not ask for. */
-function useAutomaticVouchers(selected: BookingEstimates['selected'], hasCodes: boolean): void {
+/** Whoever books at once shall not miss their code; but on a bad line the ride comes first. */
+const LONGEST_FIRST_LOOK_MS = 2_500;
+
+/** Codes that the rider need not ask for. Answers whether the first look for them still runs. */
+function useAutomaticVouchers(selected: BookingEstimates['selected'], hasCodes: boolean): boolean {
+  const [hasLooked, setHasLooked] = useState(false);
   const paysFromWallet = useBookingStore((draft) => draft.paymentMethod === 'REFERRAL_WALLET');
   const isWanted = useBookingStore((draft) => !draft.voucherOptOut);
   const paymentMethod = useBookingStore((draft) => draft.paymentMethod);
@@ -53,11 +57,18 @@ function useAutomaticVouchers(selected: BookingEstimates['selected'], hasCodes: 
     if (paysFromWallet && hasCodes) useBookingStore.getState().releaseVoucher();
   }, [paysFromWallet, hasCodes]);
 
+  const looksFor = !paysFromWallet && !hasCodes && isWanted && selected?.fareAmount ? selected : null;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another way to pay or another choice of codes is another try
   useEffect(() => {
-    if (paysFromWallet || hasCodes || !isWanted || !selected?.fareAmount) return;
+    if (!looksFor) return;
     const run = new AbortController();
-    void autoApplyVouchers(selected, run.signal);
-    return () => run.abort();
-  }, [selected, paysFromWallet, hasCodes, isWanted, paymentMethod, preferred, pending]);
+    const finish = () => run.signal.aborted || setHasLooked(true);
+    const timer = setTimeout(finish, LONGEST_FIRST_LOOK_MS);
+    void autoApplyVouchers(looksFor, run.signal).finally(finish);
+    return () => {
+      run.abort();
+      clearTimeout(timer);
+    };
+  }, [looksFor, paymentMethod, preferred, pending]);
+  return looksFor !== null && !hasLooked;
 }
