@@ -14,14 +14,16 @@ config.transformer.getTransformOptions = async (_, { platform }) => ({
 
 // Development pages (the gallery, the empty app of the speed measures) take the place of the app's root component.
 const otherRoot = process.env.APP_ROOT && path.resolve(__dirname, process.env.APP_ROOT);
-// Parts of libraries that no page of ours runs. Browsers would load them with every start.
+// Parts of libraries that nothing of ours runs. Browsers would load them with every start.
 const UNUSED_IN_BROWSERS = [
   './components/AnimatedFlatList',
   './components/AnimatedSectionList',
   './AnimatedMock',
   './animations/DecayAnimation',
   './animations/SpringAnimation',
-  // Navigation by addresses, and the headers that the libraries would draw.
+];
+// Only development pages navigate by addresses, and show the headers and tabs of the libraries.
+const UNUSED_IN_APPS = [
   './getStateFromPath.js',
   './getPathFromState.js',
   './createStaticNavigation.js',
@@ -29,10 +31,11 @@ const UNUSED_IN_BROWSERS = [
   './HeaderSearchBar.js',
   'color',
 ];
+const unused = otherRoot ? UNUSED_IN_BROWSERS : [...UNUSED_IN_BROWSERS, ...UNUSED_IN_APPS];
 
 config.resolver.resolveRequest = (context, name, platform) => {
   if (otherRoot && name === '@/app/App') return context.resolveRequest(context, otherRoot, platform);
-  if (platform === 'web' && UNUSED_IN_BROWSERS.includes(name)) return { type: 'empty' };
+  if (platform === 'web' && unused.includes(name)) return { type: 'empty' };
   return context.resolveRequest(context, name, platform);
 };
 
