@@ -77,10 +77,7 @@ const phoneCode = (variant: 'rider' | 'driver'): Measure => ({
   ours: async () => phoneCodeSize(variant),
 });
 
-const barePage = await openLiveRide(rideBrowser, service, { address: addressOf(livePages), token, bare: true });
-const liveRide = await openLiveRide(rideBrowser, service, { address: addressOf(livePages), token });
-
-const measures: Measure[] = [
+const starts: Measure[] = [
   time('libraries, one empty tab', undefined, empty, emptyTab),
   // Beside that tab.
   time('first screen, signed out', 1.25, emptyTab, signedOut),
@@ -90,31 +87,42 @@ const measures: Measure[] = [
   bytes('first screen, home', home),
   phoneCode('rider'),
   phoneCode('driver'),
-  // Beside a map whose marker hears of the positions itself.
-  { name: '1,000 driver positions', unit: 'ms', aim: 2, least: barePage.workMs, ours: liveRide.workMs },
-  { name: 'a driver position', unit: 'commits', aim: 1, least: async () => 1, ours: liveRide.commitsPerPosition },
-  // Beside itself, a hundred rides earlier: during the first fifty the browser's own caches grow.
-  {
-    name: 'memory after 150 rides',
-    unit: 'kB',
-    aim: 1.05,
-    least: () => liveRide.takeRides(50).then(liveRide.memoryKb),
-    ours: () => liveRide.takeRides(100).then(liveRide.memoryKb),
-  },
 ];
+
+/** The rider's home opens their ride by itself: these come last. */
+const rides = async (): Promise<Measure[]> => {
+  const barePage = await openLiveRide(rideBrowser, service, { address: addressOf(livePages), token, bare: true });
+  const liveRide = await openLiveRide(rideBrowser, service, { address: addressOf(livePages), token });
+  return [
+    // Beside a map whose marker hears of the positions itself.
+    { name: '1,000 driver positions', unit: 'ms', aim: 2, least: barePage.workMs, ours: liveRide.workMs },
+    { name: 'a driver position', unit: 'commits', aim: 1, least: async () => 1, ours: liveRide.commitsPerPosition },
+    // Beside itself, a hundred rides earlier: during the first fifty the browser's own caches grow.
+    {
+      name: 'memory after 150 rides',
+      unit: 'kB',
+      aim: 1.05,
+      least: () => liveRide.takeRides(50).then(liveRide.memoryKb),
+      ours: () => liveRide.takeRides(100).then(liveRide.memoryKb),
+    },
+  ];
+};
 
 try {
   printLine('', 'the least', 'ours', 'ratio', 'aim');
-  for (const measure of measures) {
-    const { least, ours } = await compare(measure);
-    const cost = (value: number) => `${Number(value.toFixed(measure.unit === 'commits' ? 1 : 0))} ${measure.unit}`;
-    const aim = measure.aim ? `≤ ${measure.aim}` : '';
-    printLine(measure.name, cost(least), cost(ours), (ours / least).toFixed(2), aim);
-  }
+  for (const measure of starts) await take(measure);
+  for (const measure of await rides()) await take(measure);
 } finally {
   await Promise.all([browser.close(), rideBrowser.close()]);
   for (const pages of [emptyPages, tabPages, livePages]) pages.close();
   service.stop();
+}
+
+async function take(measure: Measure) {
+  const { least, ours } = await compare(measure);
+  const cost = (value: number) => `${Number(value.toFixed(measure.unit === 'commits' ? 1 : 0))} ${measure.unit}`;
+  const aim = measure.aim ? `≤ ${measure.aim}` : '';
+  printLine(measure.name, cost(least), cost(ours), (ours / least).toFixed(2), aim);
 }
 
 /** Only times differ from one look to the next: medians of both, taken in turns after a round that only warms up. */
