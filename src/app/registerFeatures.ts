@@ -1,5 +1,6 @@
 import { callHooks, registerCallMicrophone } from '@/chat/calls/callHooks';
 import { fillHooks } from '@/core/hooks';
+import { clearDriverOnlineRecovery } from '@/driver/dispatch/onlineRecovery';
 import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
 import { notificationHooks } from '@/notifications/notificationHooks';
@@ -31,6 +32,7 @@ export function registerFeatures(): void {
       reset();
       if (!byForce) setPendingVoucherCode(null);
     },
+    clearOnlineRecovery: clearDriverOnlineRecovery,
     ...callHooks,
     ...notificationHooks,
   });

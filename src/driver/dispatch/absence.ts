@@ -1,0 +1,33 @@
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
+
+const RIDES_LIMIT_MS = 8_000;
+
+let settling: Promise<void> = Promise.resolve();
+
+/**
+ * Tells the server that a driver who was away for long takes no rides. Their rides are asked for first: the service may
+ * have accepted one meanwhile, or the app may have started anew and not know it yet.
+ */
+export function setDriverOffline(): Promise<void> {
+  settling = goOffline().catch(() => {});
+  return settling;
+}
+
+/**
+ * Ends when the server has heard of the absence, or cannot. Before that the driver's record may say "online" although
+ * they will not be, and a return online would be undone.
+ */
+export const absenceSettled = (): Promise<void> => settling;
+
+async function goOffline(): Promise<void> {
+  const isSameSession = captureApiAuthSession();
+  const [{ rideService }, { driverService }] = await Promise.all([
+    import('@/rides/service/rideService'),
+    import('@/rides/service/driverService'),
+  ]);
+  const rides = await resolveWithin(rideService.history(), RIDES_LIMIT_MS, null);
+  const isFree = rides?.every(({ status }) => !isDriverActiveStatus(status));
+  if (isFree && isSameSession()) await driverService.setOnline(false, null, { silent: true });
+}
