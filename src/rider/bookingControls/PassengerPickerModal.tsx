@@ -3,6 +3,7 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { Companion } from '@/rides/record/bookingTypes';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
+import { useModalEntry } from '@/ui/controls/modalEntries';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -36,8 +37,8 @@ function PassengerForm({
   onApply,
 }: Omit<PassengerPickerModalProps, 'visible' | 'onClose'>) {
   const limit = Math.max(1, Math.trunc(maxPassengers));
-  const [count, setCount] = useState(() => Math.max(1, Math.trunc(passengerCount)));
-  const [drafts, setDrafts] = useState(() => passengerDrafts(count, companions));
+  const [count, setCount] = useModalEntry('count', () => Math.max(1, Math.trunc(passengerCount)));
+  const [drafts, setDrafts] = useModalEntry('companions', () => passengerDrafts(count, companions));
   const [thisYear] = useState(() => new Date().getFullYear());
   const [isChecked, setChecked] = useState(false);
 

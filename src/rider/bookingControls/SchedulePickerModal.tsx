@@ -11,6 +11,7 @@ import {
 } from '@/rides/schedule/schedulePolicy';
 import { formatScheduledTime } from '@/rides/schedule/scheduleTexts';
 import { Button } from '@/ui/controls/Button';
+import { useModalEntry } from '@/ui/controls/modalEntries';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
@@ -47,7 +48,7 @@ function SchedulePicker({
   onClose,
 }: Omit<SchedulePickerModalProps, 'visible'>) {
   const policy = useMemo(() => normalizeSchedulePolicy(givenPolicy), [givenPolicy]);
-  const [wanted, setWanted] = useState(initialDate); // also when another policy arrives: it stays as far as it may
+  const [wanted, setWanted] = useModalEntry('pickupTime', () => initialDate); // also when another policy arrives: it stays as far as it may
   const [now, setNow] = useState(() => new Date());
   const [error, setError] = useState<string | null>(null);
   const { days, day, slot } = useMemo(() => scheduleChoice(wanted, now, policy), [wanted, now, policy]);

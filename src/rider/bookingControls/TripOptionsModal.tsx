@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
+import { useModalEntry } from '@/ui/controls/modalEntries';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { SPACING } from '@/ui/theme/tokens';
 import { ControlSheet } from './ControlSheet';
@@ -25,7 +25,7 @@ export function TripOptionsModal({ visible, onClose, ...note }: TripOptionsModal
 }
 
 function NoteForm({ initialNote, onApply, onClose }: Omit<TripOptionsModalProps, 'visible'>) {
-  const [note, setNote] = useState(initialNote);
+  const [note, setNote] = useModalEntry('note', () => initialNote);
   return (
     <ScrollView bounces={false} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
       <AccountEditTextField

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { extractApiError } from '@/core/api/apiErrors';
 import { showAlert } from '@/platform/alert';
+import { useModalEntry } from '@/ui/controls/modalEntries';
 import type { DriverRating } from '../record/rideRating';
 import { RIDER_DISLIKE_TAGS, RIDER_LIKE_TAGS } from './ratingTags';
 
@@ -32,7 +33,7 @@ export const REASON_MISSING = 'Vui lòng chọn ít nhất một mục phù hợ
 /** What the user says of the driver, until it is sent. */
 export function useRatingForm(options: RatingFormOptions) {
   const { showRiderTags = false, disabled = false, onSubmit, onSubmittingChange, onInteraction } = options;
-  const [draft, setDraft] = useState(() => initialAnswers(options));
+  const [draft, setDraft] = useModalEntry('rating', () => initialAnswers(options));
   // Once the ride is rated, the form shows what is stored of it, also when that is changed elsewhere.
   const answers = disabled ? initialAnswers(options) : draft;
   const [reasonMissing, setReasonMissing] = useState(false);
@@ -77,10 +78,8 @@ export function useRatingForm(options: RatingFormOptions) {
       if (isOnScreen()) showAlert('Không gửi được đánh giá', extractApiError(error, 'Vui lòng thử lại.'));
     } finally {
       isSending.current = false;
-      if (isOnScreen()) {
-        setSubmitting(false);
-        onSubmittingChange?.(false);
-      }
+      if (isOnScreen()) setSubmitting(false);
+      onSubmittingChange?.(false); // also for a dialog that was hidden meanwhile: it can be closed again
     }
   };
 

@@ -1,8 +1,10 @@
-import { useLayoutEffect, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import { Modal, type ModalProps } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { blockPermissionIntroduction } from '@/core/permissions/introductionBlockers';
 import { isPopupSequenceActive, subscribePopupSequences } from '@/core/popups/popupSequence';
+import { useScreenInFront } from '@/core/screen/useScreenInFront';
+import { ModalEntries } from './modalEntries';
 
 interface AppModalProps extends ModalProps {
   /** Only for the dialog of the permission introduction, which holds the popup queue itself. */
@@ -10,29 +12,37 @@ interface AppModalProps extends ModalProps {
 }
 
 /**
- * Every modal of the apps. While a flow holds the popup queue, ordinary modals are hidden;
- * while an ordinary modal is open, the permission introduction waits.
+ * Every modal of the apps. It is hidden while another screen is in front, an offer for example, and ordinary ones also
+ * while a flow holds the popup queue. What was entered in it comes back with it: see `useModalEntry`.
+ * While an ordinary modal is open, the permission introduction waits.
  */
 export function AppModal({ visible = true, permissionIntroduction = false, children, ...modal }: AppModalProps) {
-  const openAsOrdinary = visible && !permissionIntroduction;
+  const isOpen = useScreenInFront() && visible;
+  const openAsOrdinary = isOpen && !permissionIntroduction;
   const heldBack = useSyncExternalStore(
     openAsOrdinary ? subscribePopupSequences : subscribeToNothing,
     isPopupSequenceActive,
   );
+  const [entries] = useState(() => new Map<string, unknown>());
 
   useLayoutEffect(() => {
     if (openAsOrdinary) return blockPermissionIntroduction();
   }, [openAsOrdinary]);
+  useLayoutEffect(() => {
+    if (!visible) entries.clear();
+  }, [visible, entries]);
 
   return (
     <Modal
       statusBarTranslucent // edge to edge, like the app's own window
       navigationBarTranslucent
       {...modal}
-      visible={visible && (permissionIntroduction || !heldBack)}
+      visible={isOpen && (permissionIntroduction || !heldBack)}
       supportedOrientations={ALL_ORIENTATIONS}
     >
-      <SafeAreaProvider>{children}</SafeAreaProvider>
+      <SafeAreaProvider>
+        <ModalEntries value={entries}>{children}</ModalEntries>
+      </SafeAreaProvider>
     </Modal>
   );
 }

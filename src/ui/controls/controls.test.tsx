@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text, TextInput } from 'react-native';
 import { isPermissionIntroductionBlocked } from '@/core/permissions/introductionBlockers';
 import { acquirePopupSequence } from '@/core/popups/popupSequence';
-import { later } from '@/core/screen/testScreen';
+import { later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { AppModal } from './AppModal';
 import { Button } from './Button';
 import { HeaderToast } from './HeaderToast';
+import { useModalEntry } from './modalEntries';
 import { SwipeConfirmButton } from './SwipeConfirmButton';
 
 beforeEach(() => {
@@ -57,6 +58,31 @@ test('a modal gives way to a flow that holds the popup queue, and comes back by 
   expect(isPermissionIntroductionBlocked()).toBe(true); // the next modal may follow at once
   await later(350);
   expect(isPermissionIntroductionBlocked()).toBe(false);
+});
+
+function NoteField() {
+  const [note, setNote] = useModalEntry('note', () => '');
+  return <TextInput aria-label="Ghi chú" value={note} onChangeText={setNote} />;
+}
+
+test('a modal does not cover the screen that comes to the front, and gives back what was typed', async () => {
+  const modal = (visible: boolean) => (
+    <OnScreen>
+      <AppModal visible={visible}>
+        <NoteField />
+      </AppModal>
+    </OnScreen>
+  );
+  const { rerender } = await render(modal(true));
+  await fireEvent.changeText(screen.getByLabelText('Ghi chú'), 'Cổng sau');
+  await leaveScreen();
+  expect(screen.queryByLabelText('Ghi chú')).toBeNull();
+  await returnToScreen();
+  expect(screen.getByLabelText('Ghi chú').props.value).toBe('Cổng sau');
+
+  await rerender(modal(false));
+  await rerender(modal(true));
+  expect(screen.getByLabelText('Ghi chú').props.value).toBe('');
 });
 
 test('a new notice gets its full time and hides once', async () => {

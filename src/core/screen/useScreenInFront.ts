@@ -1,0 +1,20 @@
+import { NavigationContext } from '@react-navigation/native';
+import { useCallback, useContext, useSyncExternalStore } from 'react';
+
+/** Whether the screen around the caller is in front. What stands outside the screens always is. */
+export function useScreenInFront(): boolean {
+  const screen = useContext(NavigationContext);
+
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const stopFocus = screen?.addListener('focus', listener);
+      const stopBlur = screen?.addListener('blur', listener);
+      return () => {
+        stopFocus?.();
+        stopBlur?.();
+      };
+    },
+    [screen],
+  );
+  return useSyncExternalStore(subscribe, () => screen?.isFocused() ?? true);
+}
