@@ -1,6 +1,7 @@
 import { callHooks, registerCallMicrophone } from '@/chat/calls/callHooks';
 import { fillHooks } from '@/core/hooks';
 import { clearDriverOnlineRecovery } from '@/driver/dispatch/onlineRecovery';
+import { markDriverSignedOut } from '@/driver/selfie/selfieMarks';
 import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
 import { notificationHooks } from '@/notifications/notificationHooks';
@@ -33,6 +34,7 @@ export function registerFeatures(): void {
       if (!byForce) setPendingVoucherCode(null);
     },
     clearOnlineRecovery: clearDriverOnlineRecovery,
+    markVerificationDue: markDriverSignedOut,
     ...callHooks,
     ...notificationHooks,
   });

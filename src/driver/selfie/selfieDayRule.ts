@@ -1,0 +1,42 @@
+import { vietnamDateKey } from '@/core/text/vietnamDay';
+import type { DriverProfile } from '@/rides/service/driverProfile';
+import { getLastSelfieDriverId, readDriverSignedOutMark } from './selfieMarks';
+
+const OFFLINE_LIMIT_MS = 3_600_000;
+
+/** What this phone remembers: another driver, or a session that began or ended since, needs a new selfie. */
+export function requiresLocalSessionVerification(phone: {
+  driverId: string;
+  lastDriverId: string | null;
+  signedOutAt: string | null;
+}): boolean {
+  return phone.lastDriverId !== phone.driverId || Boolean(phone.signedOutAt?.trim());
+}
+
+export const isVerificationSelfieFreshToday = (at: Date | null | undefined, now = new Date()): boolean =>
+  Boolean(at) && vietnamDateKey(at as Date) === vietnamDateKey(now);
+
+/** What the server knows: a selfie lasts for the day, and not beyond an hour offline. */
+export function needsDriverLivenessVerification(record: {
+  verifiedAt: Date | null;
+  lastOfflineAt?: Date | null;
+  now?: Date;
+}): boolean {
+  const { verifiedAt, lastOfflineAt, now = new Date() } = record;
+  if (!verifiedAt || !isVerificationSelfieFreshToday(verifiedAt, now)) return true;
+  if (!lastOfflineAt) return false;
+  return Number(now) - Number(lastOfflineAt) >= OFFLINE_LIMIT_MS && verifiedAt <= lastOfflineAt;
+}
+
+/** Whether the driver takes a selfie before they work. */
+export async function needsDriverVerificationSelfie(
+  driver: { driverId: string } & Pick<DriverProfile, 'verificationSelfieAt' | 'lastOfflineAt'>,
+): Promise<boolean> {
+  const { driverId, verificationSelfieAt, lastOfflineAt } = driver;
+  const [lastDriverId, signedOutAt] = await Promise.all([getLastSelfieDriverId(), readDriverSignedOutMark()]);
+  if (requiresLocalSessionVerification({ driverId, lastDriverId, signedOutAt })) return true;
+
+  const verifiedAt = new Date(verificationSelfieAt ?? Number.NaN);
+  if (Number.isNaN(Number(verifiedAt))) return true;
+  return needsDriverLivenessVerification({ verifiedAt, lastOfflineAt: lastOfflineAt ? new Date(lastOfflineAt) : null });
+}

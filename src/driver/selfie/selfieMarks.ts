@@ -1,0 +1,21 @@
+import { storage } from '@/platform/storage';
+
+/** Present since a driver's session began or ended on this phone, until the next selfie. */
+const SESSION_CHANGED_KEY = 'driver_selfie_signed_out_at';
+const LAST_DRIVER_KEY = 'driver_selfie_last_driver_id';
+
+/** The next driver at work on this phone takes a selfie first. */
+export const markDriverSignedOut = (): Promise<void> => storage.set(SESSION_CHANGED_KEY, new Date().toISOString());
+export const clearDriverSignedOutMark = (): Promise<void> => storage.remove(SESSION_CHANGED_KEY);
+
+/** Who passed the last selfie on this phone. */
+export const getLastSelfieDriverId = (): Promise<string | null> => readText(LAST_DRIVER_KEY);
+export const setLastSelfieDriverId = (driverId: string): Promise<void> => storage.set(LAST_DRIVER_KEY, driverId);
+
+export const readDriverSignedOutMark = (): Promise<string | null> => readText(SESSION_CHANGED_KEY);
+
+/** What cannot be read counts as missing. */
+async function readText(key: string): Promise<string | null> {
+  const text = await storage.get(key).catch(() => null);
+  return text?.trim() || null;
+}
