@@ -8,6 +8,7 @@ import type { NetworkRequestBinding } from '../network/requestBinding';
 import { notifyApiConnectionFailure } from './connectionNotice';
 import { requireSameSession } from './requestHook';
 import type { TrackedRequest } from './requestTracking';
+import { compareServerClock } from './serverClock';
 import {
   ATTEMPT_TIMEOUT_MS,
   isReadRequest,
@@ -19,6 +20,7 @@ import { reportRefusedSession } from './unauthorized';
 type Send = (request: TrackedRequest) => Promise<AxiosResponse>;
 
 export function successHook(response: AxiosResponse): AxiosResponse {
+  compareServerClock(response);
   releaseBinding(response.config);
   recordActionConnectionResponse();
   endAccessRequest(response.config, answerFields(response));
@@ -45,7 +47,10 @@ export function errorHook(send: Send) {
     }
 
     const response = axios.isAxiosError(error) ? error.response : undefined;
-    if (response) recordActionConnectionResponse();
+    if (response) {
+      compareServerClock(response);
+      recordActionConnectionResponse();
+    }
     endAccessRequest(request, { ...accessError(error), ...(response && answerFields(response)) });
     noteConnection(error);
 

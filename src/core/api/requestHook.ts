@@ -28,6 +28,7 @@ export async function requestHook(request: TrackedRequest): Promise<TrackedReque
   accessRequestReady(request);
 
   if (action) await joinAction(request, action);
+  request.__sentAt = performance.now();
   return request;
 }
 

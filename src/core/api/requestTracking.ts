@@ -9,6 +9,8 @@ declare module 'axios' {
     /** When the first attempt began, on the clock of `performance.now()`. */
     __transientRetryStartedAt?: number;
     __transientRetryCount?: number;
+    /** When the current attempt was sent, on the same clock. */
+    __sentAt?: number;
     /** The shown screen at the first attempt. */
     __networkScopeVersion?: number;
     /** What was known of the connection when the current attempt began. */

@@ -1,0 +1,30 @@
+import type { AxiosResponse } from 'axios';
+import { steadyNow } from '../clock/steadyNow';
+
+const TOLERANCE_MS = 2_000;
+
+let correctionMs = 0;
+
+/**
+ * The server's time, in epoch ms, for moments that the server has named. That is the phone's clock, put right by the
+ * answers of the server when it is off by two seconds or more.
+ */
+export const serverNow = (): number => steadyNow() + correctionMs;
+
+/** Compares the clocks. The server wrote its `Date`, in whole seconds, somewhere between the request and the answer. */
+export function compareServerClock({ headers, config }: AxiosResponse): void {
+  const written = Date.parse(String(headers?.date));
+  const sentAt = config.__sentAt;
+  if (Number.isNaN(written) || sentAt === undefined || mayBeStored(headers)) return;
+
+  const now = steadyNow();
+  const least = written - now;
+  const most = written + 1_000 - (now - (performance.now() - sentAt));
+  if (least <= correctionMs && correctionMs <= most) return; // a slow answer says little, and may not blur the rest
+  const likely = Math.round((least + most) / 2);
+  correctionMs = Math.abs(likely) < TOLERANCE_MS ? 0 : likely;
+}
+
+/** The phone gives out a stored answer with the time at which it was first given. */
+const mayBeStored = (headers: AxiosResponse['headers']) =>
+  Boolean(headers.age) || /max-age=[1-9]/.test(String(headers['cache-control']));

@@ -1,0 +1,66 @@
+import type { DispatchOffer, Ride } from '@/rides/record/ride';
+
+/** What an online driver is offered, and the rides that are theirs. All keys are ride ids, unless said otherwise. */
+export interface DispatchState {
+  /** The offers at hand, and the reservations that this driver holds. */
+  offerCache: Readonly<Record<string, DispatchOffer>>;
+  /** Waits for the host of incoming offers to open it. */
+  incomingRequest: DispatchOffer | null;
+  /** The ride whose offer, or which itself, is on the ride screen. */
+  presentedOfferId: string | null;
+  /** Came during a ride, and waits to be shown on top of it. */
+  pendingRelayOffer: DispatchOffer | null;
+  activeRide: Ride | null;
+  /** The driver's next ride, which waits for the end of the active one. */
+  heldRelayRide: Ride | null;
+  homeScheduledRides: readonly Ride[];
+  /** Found to be cancelled by a read: the ride screen has yet to leave it. */
+  recoveredCancellationRideId: string | null;
+  /** Whether the store hears of offers. */
+  subscribed: boolean;
+  /** Until when an offer is not taken in again. By offer id, or the ride's where the offer has none. */
+  skippedOfferUntil: Readonly<Record<string, number>>;
+  /** Until when the end of an offer is the driver's own doing. */
+  selfSkippedRideUntil: Readonly<Record<string, number>>;
+  /** The offer that is being skipped: the next one waits. */
+  skippingOfferKey: string | null;
+  /** The ride that is being accepted: the next offer waits. */
+  acceptingRideId: string | null;
+}
+
+/** What the operations of the store get to work with. */
+export interface DispatchAccess {
+  get(): DispatchState;
+  set(change: Partial<DispatchState>): void;
+}
+
+export const NOTHING_DISPATCHED: DispatchState = {
+  offerCache: {},
+  incomingRequest: null,
+  presentedOfferId: null,
+  pendingRelayOffer: null,
+  activeRide: null,
+  heldRelayRide: null,
+  homeScheduledRides: [],
+  recoveredCancellationRideId: null,
+  subscribed: false,
+  skippedOfferUntil: {},
+  selfSkippedRideUntil: {},
+  skippingOfferKey: null,
+  acceptingRideId: null,
+};
+
+/** The map without one of its entries; the same map when it has none. */
+export function without<Value>(map: Readonly<Record<string, Value>>, key: string): Readonly<Record<string, Value>> {
+  if (!(key in map)) return map;
+  const { [key]: _, ...rest } = map;
+  return rest;
+}
+
+type Lane = 'activeRide' | 'heldRelayRide' | 'incomingRequest' | 'pendingRelayOffer' | 'presentedOfferId';
+
+/** Empties those of the lanes that hold this ride. */
+export function leaving(state: DispatchState, rideId: string, lanes: readonly Lane[]): Partial<DispatchState> {
+  const idIn = (lane: Lane) => (lane === 'presentedOfferId' ? state.presentedOfferId : state[lane]?.id);
+  return Object.fromEntries(lanes.filter((lane) => idIn(lane) === rideId).map((lane) => [lane, null]));
+}

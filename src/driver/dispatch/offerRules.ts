@@ -1,0 +1,72 @@
+import type { DispatchOffer, Ride } from '@/rides/record/ride';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
+import type { DispatchState } from './dispatchState';
+import { isOpenOffer } from './offerTiming';
+
+type ActiveRide = Pick<Ride, 'status'> | null;
+
+/** During a ride, nearby offers open nothing. */
+export const blocksNearbyWhileActive = (activeRide: ActiveRide): boolean => isDriverActiveStatus(activeRide?.status);
+
+/** On the way to the rider and while they pay, a sync takes no offers in. */
+export const shouldAbortSyncOffers = (activeRide: ActiveRide): boolean =>
+  isDriverActiveStatus(activeRide?.status) && activeRide?.status !== 'ON_RIDE';
+
+/** With a rider on board, a sync takes in only what may follow this ride. */
+export const shouldBackfillRelayOnSync = (activeRide: ActiveRide): boolean => activeRide?.status === 'ON_RIDE';
+
+export const shouldBlockSyncForPresentedOffer = (activeRide: ActiveRide, presentedOfferId: string | null): boolean =>
+  presentedOfferId !== null && shouldAbortSyncOffers(activeRide);
+
+type IngestState = Pick<
+  DispatchState,
+  'activeRide' | 'heldRelayRide' | 'offerCache' | 'presentedOfferId' | 'pendingRelayOffer' | 'incomingRequest'
+>;
+
+export interface IngestDecision {
+  action: 'ignore' | 'cache_only' | 'set_pending_relay' | 'update_cache_presented' | 'update_incoming' | 'set_incoming';
+}
+
+/** Where an arriving offer goes. */
+export function decideOfferIngest(state: IngestState, offer: DispatchOffer): IngestDecision {
+  return { action: ingestAction(state, offer) };
+}
+
+function ingestAction(state: IngestState, offer: DispatchOffer): IngestDecision['action'] {
+  const { activeRide, heldRelayRide, offerCache, presentedOfferId } = state;
+  if (!offer.id || !isOpenOffer(offer)) return 'ignore';
+  if ([activeRide, heldRelayRide, offerCache[offer.id]].some((ride) => ride?.id === offer.id && isHeld(ride))) {
+    return 'ignore';
+  }
+
+  const isOnRide = blocksNearbyWhileActive(activeRide);
+  if (offer.source === 'RELAY' && isOnRide) {
+    return state.pendingRelayOffer ? 'cache_only' : 'set_pending_relay';
+  }
+  if (presentedOfferId === offer.id) return 'update_cache_presented';
+  if (isOnRide) return 'cache_only';
+  if (state.incomingRequest?.id === offer.id) return 'update_incoming';
+  return state.incomingRequest ? 'cache_only' : 'set_incoming';
+}
+
+/** Whether a driver has the ride: then it is no offer any more. */
+const isHeld = ({ driverId, status }: Ride) =>
+  Boolean(driverId) && (status === 'RESERVED' || isDriverActiveStatus(status));
+
+interface RemovalState {
+  activeRide: Ride | null;
+  heldRelayRide: Ride | null;
+  /** What is known of the offer that the event speaks of. */
+  currentOffer: DispatchOffer | null;
+}
+
+/** Whether the end of an offer does not concern this driver: the ride is theirs, or was offered to them anew. */
+export function shouldIgnoreOfferRemoval(
+  { activeRide, heldRelayRide, currentOffer }: RemovalState,
+  { rideId, offerId }: { rideId: string; offerId?: string | null },
+): boolean {
+  const held = [activeRide, heldRelayRide, currentOffer].find((ride) => ride?.id === rideId && ride.driverId);
+  if (isDriverActiveStatus(held?.status) || (held?.status === 'RESERVED' && held.scheduledAt)) return true;
+  const known = currentOffer?.id === rideId ? currentOffer.offerId : null;
+  return Boolean(offerId && known && known !== offerId);
+}

@@ -1,0 +1,75 @@
+import { steadyNow } from '@/core/clock/steadyNow';
+import type { DispatchOffer } from '@/rides/record/ride';
+import { rideService } from '@/rides/service/rideService';
+import { type DispatchAccess, leaving, without } from './dispatchState';
+import { syncOffers } from './offerSync';
+import { SELF_SKIP_ALERT_SUPPRESS_MS } from './offerTiming';
+import { restoreOpenRide } from './openRides';
+
+const SKIPPED_FOR_MS = 60_000;
+const REMEMBERED_SKIPS = 256;
+
+/** What a skip is remembered by: the same ride may be offered again under another offer id. */
+export const skipKey = (rideId: string, offerId?: string | null): string => offerId || rideId;
+
+/** The driver refuses an offer. Fails when the server does not take the refusal. */
+export const skipOffer =
+  (store: DispatchAccess) =>
+  async (rideId: string, offerId?: string | null): Promise<void> => {
+    const { get, set } = store;
+    const skippedId = offerId ?? get().offerCache[rideId]?.offerId;
+    const key = skipKey(rideId, skippedId);
+    const isCurrent = () => get().skippingOfferKey === key;
+    markSelfSkipped(store)(rideId);
+    set({ skippingOfferKey: key });
+    dismissOfferLocally(store)(rideId, skippedId);
+    try {
+      const skipped = await rideService.skip(rideId, skippedId);
+      if (!skipped && isCurrent()) await restoreOpenRide(store)(); // the ride may be the driver's
+    } catch (failure) {
+      if (isCurrent()) set({ skippedOfferUntil: without(get().skippedOfferUntil, key) });
+      void syncOffers(store)();
+      throw failure;
+    } finally {
+      if (isCurrent()) set({ skippingOfferKey: null });
+    }
+  };
+
+/** Takes an offer out and leaves it out for a minute. Without an offer id, whatever is offered of this ride. */
+export const dismissOfferLocally =
+  ({ get, set }: DispatchAccess) =>
+  (rideId: string, offerId?: string | null): void => {
+    const state = get();
+    const now = steadyNow();
+    const key = skipKey(rideId, offerId);
+    const isMeant = (offer: DispatchOffer) => !offerId || !offer.offerId || offer.offerId === offerId;
+    const isOther = (offer: DispatchOffer | null | undefined) => offer?.id === rideId && !isMeant(offer);
+    const cached = state.offerCache[rideId];
+
+    const lanes = (['incomingRequest', 'pendingRelayOffer'] as const).filter((lane) => !isOther(state[lane]));
+    const marks = Object.entries(without(state.skippedOfferUntil, key)).filter(([, until]) => until > now);
+    set({
+      skippedOfferUntil: Object.fromEntries([...marks.slice(1 - REMEMBERED_SKIPS), [key, now + SKIPPED_FOR_MS]]),
+      ...(!isOther(cached) && { offerCache: without(state.offerCache, rideId) }),
+      ...leaving(state, rideId, isOther(cached) ? lanes : [...lanes, 'presentedOfferId']),
+    });
+  };
+
+/** The driver leaves this ride to others: that it ends is no news for them. */
+export const markSelfSkipped =
+  ({ get, set }: DispatchAccess) =>
+  (rideId: string): void => {
+    if (!rideId) return;
+    const now = steadyNow();
+    const live = Object.entries(get().selfSkippedRideUntil).filter(([, until]) => until >= now);
+    set({ selfSkippedRideUntil: { ...Object.fromEntries(live), [rideId]: now + SELF_SKIP_ALERT_SUPPRESS_MS } });
+  };
+
+export const isSelfSkipped =
+  ({ get, set }: DispatchAccess) =>
+  (rideId: string): boolean => {
+    const { selfSkippedRideUntil } = get();
+    if (selfSkippedRideUntil[rideId] >= steadyNow()) return true;
+    if (rideId in selfSkippedRideUntil) set({ selfSkippedRideUntil: without(selfSkippedRideUntil, rideId) });
+    return false;
+  };
