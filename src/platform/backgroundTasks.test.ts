@@ -1,6 +1,8 @@
 import { expect, jest, test } from '@jest/globals';
 
-jest.mock('expo-task-manager', () => ({}));
+type Run = (event: object) => Promise<void>;
+const mockTasks = new Map<string, Run>();
+jest.mock('expo-task-manager', () => ({ defineTask: (name: string, run: Run) => mockTasks.set(name, run) }));
 jest.mock('expo-location', () => {
   const refuse = async () => {
     throw new Error('Not authorized to use background location services');
@@ -8,7 +10,7 @@ jest.mock('expo-location', () => {
   return { hasStartedGeofencingAsync: refuse, startGeofencingAsync: refuse, stopGeofencingAsync: refuse };
 });
 
-import { geofenceRunning, startGeofence, stopGeofence } from './backgroundTasks.ts';
+import { defineTask, geofenceRunning, startGeofence, stopGeofence } from './backgroundTasks.ts';
 import { testDevice } from './testDevice';
 
 test('without the background permission no geofence runs, and stopping it is no failure', async () => {
@@ -17,4 +19,16 @@ test('without the background permission no geofence runs, and stopping it is no 
   await stopGeofence('near');
   const region = { identifier: 'pickup', latitude: 10.77, longitude: 106.7, radius: 500 };
   await expect(startGeofence('near', region)).rejects.toThrow();
+});
+
+test('on a phone whose clock is slow the positions of a batch end with the present and keep their distances', async () => {
+  jest.spyOn(Date, 'now').mockReturnValue(100_000);
+  const received: unknown[] = [];
+  defineTask('travel', async ({ data }) => void received.push(data));
+  const coords = { latitude: 10.77, longitude: 106.7, accuracy: 5, heading: -1 };
+  const locations = [110_000, 115_000].map((timestamp) => ({ coords, timestamp }));
+  await mockTasks.get('travel')?.({ data: { locations }, error: null });
+  const place = { ...coords, heading: null };
+  const dated = [95_000, 100_000].map((timestamp) => ({ coords: place, timestamp }));
+  expect(received).toEqual([{ locations: dated }]);
 });

@@ -1,5 +1,6 @@
 import * as Location from 'expo-location';
 import * as TaskManager from 'expo-task-manager';
+import { toPositions } from './devicePosition';
 import { backgroundLocationPermission } from './location';
 
 export interface TaskEvent {
@@ -24,8 +25,14 @@ export interface GeofenceRegion {
 
 /** Call it while the module loads: Android may start the app without any screen, just to run a task. */
 export function defineTask(name: string, run: (event: TaskEvent) => Promise<void>): void {
-  TaskManager.defineTask(name, ({ data, error }) => run({ data, error }));
+  TaskManager.defineTask<TaskData>(name, ({ data, error }) => {
+    const locations = data?.locations;
+    return run({ data: locations ? { locations: toPositions(locations) } : data, error });
+  });
 }
+
+/** What the phone hands to the tasks that this file starts; nothing beside an error. */
+type TaskData = { locations?: Location.LocationObject[] } | null;
 
 export function isTaskDefined(name: string): boolean {
   return TaskManager.isTaskDefined(name);

@@ -1,12 +1,9 @@
 import * as Location from 'expo-location';
+import { type Position, toPosition } from './devicePosition';
 import { permissionAnswer } from './permissionAnswer';
 import type { PermissionAnswer, Unsubscribe } from './types';
 
-export interface Position {
-  /** Degrees and metres; a heading of `null` means that the phone knows none. */
-  coords: { latitude: number; longitude: number; heading: number | null; accuracy: number | null };
-  timestamp: number; // epoch ms
-}
+export type { Position };
 
 export interface PositionOptions {
   accuracy: 'high' | 'balanced';
@@ -71,10 +68,4 @@ export async function watchPosition(
 function withoutSystemDialog<Options extends PositionOptions>(options: Options) {
   const accuracy = options.accuracy === 'high' ? Location.Accuracy.High : Location.Accuracy.Balanced;
   return { ...options, accuracy, mayShowUserSettingsDialog: false };
-}
-
-function toPosition({ coords, timestamp }: Location.LocationObject): Position {
-  const { latitude, longitude, accuracy, heading } = coords;
-  const known = heading !== null && heading >= 0; // unknown comes as -1, NaN or null
-  return { coords: { latitude, longitude, accuracy, heading: known ? heading : null }, timestamp };
 }
