@@ -1,6 +1,6 @@
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import type { LocationFix } from '@/core/geo/locationFix';
-import { appState, onAppState } from '@/platform/appState';
+import { onReturnToApp } from '@/core/screen/onReturnToApp';
 import { locationServicesOn, type WatchOptions, watchPosition } from '@/platform/location';
 import type { Unsubscribe } from '@/platform/types';
 import { getCurrentCoords } from './currentLocation';
@@ -106,12 +106,4 @@ export async function watchLocation(
 function pace({ highAccuracy, stationaryUpdates }: WatchLocationOptions): WatchOptions {
   if (highAccuracy || isSimulatorRuntime()) return { accuracy: 'high', timeInterval: 1_000, distanceInterval: 0 };
   return { accuracy: 'balanced', timeInterval: 10_000, distanceInterval: stationaryUpdates ? 0 : 30 };
-}
-
-function onReturnToApp(listener: () => void): Unsubscribe {
-  let previous = appState();
-  return onAppState((state) => {
-    if (state === 'active' && previous !== 'active') listener();
-    previous = state;
-  });
 }
