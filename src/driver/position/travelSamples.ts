@@ -1,0 +1,59 @@
+/** One measured position of a trip. Its time tells it from all others. */
+export interface TravelSample {
+  lat: number;
+  lng: number;
+  accuracy: number; // m
+  sampledAt: number; // epoch ms, of the server's clock
+}
+
+export const MAX_PENDING_TRAVEL_SAMPLES = 600;
+export const TRAVEL_UPLOAD_BATCH_SIZE = 30;
+export const WORST_ACCURACY_M = 5_000;
+const FUTURE_TOLERANCE_MS = 5_000;
+const CLOCK_TOLERANCE_MS = 2_000;
+
+/** One list, oldest first, without what cannot be a position of the time until `now`. The newest 600 stay. */
+export function mergeTravelSamples(
+  kept: readonly TravelSample[],
+  added: readonly TravelSample[],
+  now: number,
+): TravelSample[] {
+  const byTime = new Map<number, TravelSample>();
+  for (const sample of [...kept, ...added]) if (isTravelSample(sample, now)) byTime.set(sample.sampledAt, sample);
+  return [...byTime.values()].sort((a, b) => a.sampledAt - b.sampledAt).slice(-MAX_PENDING_TRAVEL_SAMPLES);
+}
+
+/** What is still to be sent once the server holds `acknowledged`. */
+export function acknowledgeTravelSamples(
+  pending: readonly TravelSample[],
+  acknowledged: readonly TravelSample[],
+): TravelSample[] {
+  const held = new Set(acknowledged.map(({ sampledAt }) => sampledAt));
+  return pending.filter(({ sampledAt }) => !held.has(sampledAt));
+}
+
+/**
+ * Puts samples that the phone has just delivered on the server's time, so that a phone whose clock is off records its
+ * trips, too. Satellites date a position rightly, everything else by the phone's clock; the newest sample tells which.
+ */
+export function onServerTime(samples: readonly TravelSample[], phoneNow: number, serverNow: number): TravelSample[] {
+  const newest = Math.max(...samples.map(({ sampledAt }) => sampledAt));
+  const isPhoneTime = Math.abs(phoneNow - newest) < Math.abs(serverNow - newest);
+  const lag = Math.round((serverNow - phoneNow) / 1_000) * 1_000; // whole seconds: a sample given twice stays one
+  let shift = isPhoneTime && Math.abs(lag) >= CLOCK_TOLERANCE_MS ? lag : 0;
+  if (newest + shift > serverNow + FUTURE_TOLERANCE_MS) shift = serverNow - newest; // nobody was there yet
+  return samples.map((sample) => ({ ...sample, sampledAt: sample.sampledAt + shift }));
+}
+
+function isTravelSample(sample: unknown, now: number): sample is TravelSample {
+  const { lat, lng, accuracy, sampledAt } = (sample ?? {}) as Partial<Record<keyof TravelSample, unknown>>;
+  return (
+    isWithin(lat, -90, 90) &&
+    isWithin(lng, -180, 180) &&
+    isWithin(accuracy, 0, WORST_ACCURACY_M) &&
+    isWithin(sampledAt, 0, now + FUTURE_TOLERANCE_MS)
+  );
+}
+
+const isWithin = (value: unknown, least: number, most: number) =>
+  Number.isFinite(value) && (value as number) >= least && (value as number) <= most;
