@@ -22,7 +22,7 @@ export function bindTripContactUnread(socket: Socket): () => void {
     if (state === 'active') catchUp();
     else useTripContactUnreadStore.getState().stopRefreshing();
   });
-  catchUp();
+  if (socket.connected) catchUp();
   return () => {
     socket.off('chat:message', onMessage).off('connect', catchUp);
     stopListening();

@@ -49,7 +49,7 @@ export const subscribeRealtime = (store: InboxAccess) => (): void => {
   stopListening = () => {
     for (const stop of stopFollowing) stop();
   };
-  void fetchUnreadCount(store)({ force: true });
+  if (socket.connected) void fetchUnreadCount(store)({ force: true }); // else its connection will do that
 };
 
 export const unsubscribeRealtime =
