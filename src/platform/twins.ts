@@ -105,3 +105,4 @@ export type Interactions = Twin<
   typeof import('./interactions'),
   typeof import('./interactions.fake')
 >;
+export type Wave = Twin<typeof import('./Wave'), typeof import('./Wave.web')>;

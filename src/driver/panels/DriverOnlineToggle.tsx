@@ -1,0 +1,97 @@
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS, SHADOW, SPACING } from '@/ui/theme/tokens';
+
+export interface DriverOnlineToggleProps {
+  online: boolean;
+  /** Offline, and on the way back online. */
+  reconnecting?: boolean;
+  /** A request to go online or offline runs. */
+  busy?: boolean;
+  disabled?: boolean;
+  /** Called with the wanted state. */
+  onToggle: (wanted: boolean) => void;
+}
+
+/** The driver's switch between work and rest. */
+export function DriverOnlineToggle({
+  online,
+  reconnecting = false,
+  busy = false,
+  disabled = false,
+  onToggle,
+}: DriverOnlineToggleProps) {
+  const isOn = online || reconnecting;
+  const isWaiting = busy || reconnecting;
+  const isUsable = !disabled && !busy;
+  const { text, spoken, hint } = textsOf(online, reconnecting);
+  const ink = online ? COLORS.onPrimary : COLORS.primaryPressed;
+
+  return (
+    <Pressable
+      role="switch"
+      aria-label={busy ? BUSY : spoken}
+      accessibilityHint={hint}
+      aria-checked={isOn}
+      aria-disabled={!isUsable}
+      aria-busy={isWaiting}
+      disabled={!isUsable}
+      hitSlop={8}
+      onPress={() => onToggle(!isOn)}
+      style={({ pressed }) => [
+        styles.pill,
+        online && styles.online,
+        pressed && styles.pressed,
+        !isUsable && styles.unusable,
+      ]}
+    >
+      <View style={[styles.knob, online && styles.onlineKnob]}>
+        {isWaiting ? (
+          <ActivityIndicator size="small" color={COLORS.primary} />
+        ) : (
+          <AppIcon name="power" size={20} color={online ? COLORS.danger : COLORS.onPrimary} />
+        )}
+      </View>
+      <Text style={[styles.text, { color: ink }]}>{busy ? BUSY : text}</Text>
+    </Pressable>
+  );
+}
+
+const BUSY = 'Đang cập nhật…';
+
+function textsOf(online: boolean, reconnecting: boolean) {
+  if (reconnecting) return { text: 'Đang kết nối…', spoken: 'Đang kết nối…', hint: 'Hủy kết nối' };
+  if (online) return { text: 'Đang hoạt động', spoken: 'Đang hoạt động', hint: 'Tắt hoạt động' };
+  return { text: 'Bật hoạt động', spoken: 'Đã tắt', hint: 'Bật hoạt động' };
+}
+
+const styles = StyleSheet.create({
+  pill: {
+    ...SHADOW.card,
+    minHeight: 48,
+    maxWidth: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingVertical: 4,
+    paddingLeft: 6,
+    paddingRight: SPACING.lg,
+    borderWidth: 1.5,
+    borderColor: COLORS.primary,
+    borderRadius: RADIUS.pill,
+    backgroundColor: COLORS.background,
+  },
+  online: { backgroundColor: COLORS.primary },
+  pressed: { opacity: 0.8 },
+  unusable: { opacity: 0.65 },
+  knob: {
+    width: 36,
+    height: 36,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 18,
+    backgroundColor: COLORS.primary,
+  },
+  onlineKnob: { backgroundColor: COLORS.background },
+  text: { flexShrink: 1, fontSize: FONT_SIZE.title, lineHeight: 22, fontWeight: FONT_WEIGHT.semibold },
+});
