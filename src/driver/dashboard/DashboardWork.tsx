@@ -1,0 +1,42 @@
+import { useEffect } from 'react';
+import { useDriverStore } from '../dispatch/driverStore';
+import { shouldPollDriverOffers } from '../dispatch/offerPollRules';
+import type { Home } from './home';
+import { startOfferPoll } from './offerPoll';
+import { useDashboardFocusSync } from './useDashboardFocusSync';
+import type { HomePosition } from './useDashboardPosition';
+import { useRelayOfferHandOff } from './useRelayOfferHandOff';
+
+/** Keeps the home, the offers and the rides up to date. Draws nothing. */
+export function DashboardWork({ record, position, onSynced }: Pick<Home, 'record' | 'position' | 'onSynced'>) {
+  const isOnline = record.driver?.isOnline === true;
+  useDashboardFocusSync(record, onSynced);
+  useOfferEvents(isOnline);
+  useOfferPoll(isOnline, position);
+  useRelayOfferHandOff();
+  return null;
+}
+
+function useOfferEvents(isOnline: boolean): void {
+  useEffect(() => {
+    const { subscribe, unsubscribe } = useDriverStore.getState();
+    if (isOnline) subscribe();
+    else unsubscribe();
+  }, [isOnline]);
+}
+
+/** Goes on while other screens lie above the home. */
+function useOfferPoll(isOnline: boolean, { refreshLocation }: HomePosition): void {
+  const rideId = useDriverStore((state) => state.activeRide?.id);
+  const status = useDriverStore((state) => state.activeRide?.status);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another ride is asked for at once
+  useEffect(() => {
+    const ride = status ? { status } : null;
+    if (!isOnline || !shouldPollDriverOffers(ride)) return;
+    return startOfferPoll(ride, () => {
+      refreshLocation();
+      return useDriverStore.getState().syncOffers();
+    });
+  }, [isOnline, rideId, status, refreshLocation]);
+}

@@ -1,0 +1,55 @@
+import type { DriverProfile } from '@/rides/service/driverProfile';
+import { isDriverProfileOnlineBlock } from '../panels/onlineBlocks';
+
+interface HomeState {
+  driver: DriverProfile | null;
+  /** Of the signed-in account. */
+  accountId: string | undefined;
+  isStarting: boolean;
+  /** The installed build is good enough for this driver. */
+  isUpdateCleared: boolean;
+  /** The first sync of this session has ended. */
+  hasSynced: boolean;
+  /** The permissions have been explained in this session. */
+  hasIntroduced: boolean;
+  /** A ride of this driver runs. */
+  isOnRide: boolean;
+}
+
+export interface DashboardGates
+  extends Pick<HomeState, 'isUpdateCleared' | 'hasSynced' | 'hasIntroduced' | 'isOnRide'> {
+  isOnline: boolean;
+  /** The dossier keeps the driver offline. */
+  onlineBlocked: boolean;
+  /** The switch answers: it may still say why the driver cannot go online. */
+  screenReady: boolean;
+  serviceReady: boolean;
+  /** Going online is possible, as far as the app knows. */
+  onlineReady: boolean;
+  /** The phone's position is followed. */
+  locationActive: boolean;
+}
+
+/** What the home may do so far. */
+export function dashboardGates(state: HomeState): DashboardGates {
+  const { driver, accountId, isStarting, isUpdateCleared, hasSynced, hasIntroduced, isOnRide } = state;
+  const onlineBlocked =
+    driver?.onboarding?.pending === true ||
+    (driver?.eligibility?.canReceiveRides === false && isDriverProfileOnlineBlock(driver.eligibility.code));
+
+  const screenReady = hasSynced && driver !== null && driver.id === accountId && !isStarting && isUpdateCleared;
+  const serviceReady = screenReady && !onlineBlocked;
+  const onlineReady = serviceReady && hasIntroduced;
+  return {
+    isUpdateCleared,
+    hasSynced,
+    hasIntroduced,
+    isOnRide,
+    isOnline: driver?.isOnline === true,
+    onlineBlocked,
+    screenReady,
+    serviceReady,
+    onlineReady,
+    locationActive: onlineReady || (serviceReady && isOnRide),
+  };
+}

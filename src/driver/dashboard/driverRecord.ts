@@ -1,0 +1,112 @@
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import { isSignOutInProgress } from '@/core/session/sessionRevision';
+import type { DriverProfile } from '@/rides/service/driverProfile';
+import { driverService } from '@/rides/service/driverService';
+import { absenceSettled } from '../dispatch/absence';
+
+const FIRST_RETRY_MS = 5_000;
+const LONGEST_RETRY_MS = 30_000;
+
+export interface RecordRead {
+  driver: DriverProfile;
+  before: DriverProfile | null;
+}
+
+export type DriverRecord = ReturnType<typeof createDriverRecord>;
+
+/** The driver's own record as the home holds it. An answer counts whichever screen is in front, and only the newest. */
+export function createDriverRecord() {
+  let driver: DriverProfile | null = null;
+  let newestRead = 0;
+  let isReading = false;
+  let isHeld = false;
+  let hasMissedRead = false;
+  let failures = 0;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  const drawings = new Set<() => void>();
+  const refreshListeners = new Set<(read: RecordRead) => void>();
+  const readListeners = new Set<(read: RecordRead) => void>();
+
+  const take = (next: DriverProfile | null) => {
+    driver = next;
+    for (const draw of drawings) draw();
+  };
+
+  /** Null: nothing new is known, because somebody asked again, or the switch is being moved. Fails like the request. */
+  const read = async (): Promise<RecordRead | null> => {
+    if (isHeld) {
+      hasMissedRead = true;
+      return null;
+    }
+    clearTimeout(retry);
+    newestRead += 1;
+    const number = newestRead;
+    const isSameSession = captureApiAuthSession();
+    const isCurrent = () => number === newestRead && isSameSession() && !isSignOutInProgress();
+    isReading = true;
+    try {
+      await absenceSettled(); // or the server would still call a driver online who will not be
+      const answer = isCurrent() ? await driverService.getMe({ silent: true }) : null;
+      if (!answer || !isCurrent()) return null;
+      failures = 0;
+      const before = driver;
+      take(before?.isOnline === answer.isOnline ? { ...before, ...answer } : answer);
+      const result = { driver: answer, before };
+      for (const listener of readListeners) listener(result);
+      return result;
+    } catch (error) {
+      if (!isCurrent()) return null;
+      if (!driver) retry = setTimeout(refreshDriverProfile, Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** failures));
+      failures += 1;
+      throw error;
+    } finally {
+      if (number === newestRead) isReading = false;
+    }
+  };
+
+  /** Reads again after something that may have changed the record. A failure is silent. */
+  const refreshDriverProfile = async (): Promise<void> => {
+    const result = await read().catch(() => null);
+    if (result) for (const listener of refreshListeners) listener(result);
+  };
+
+  return {
+    get: () => driver,
+    subscribe: (draw: () => void) => listen(drawings, draw),
+    read,
+    refreshDriverProfile,
+    /** Calls back for each record that was read. */
+    onRead: (listener: (read: RecordRead) => void) => listen(readListeners, listener),
+    /** The same, but not for what is read as the end of a switch. */
+    onRefresh: (listener: (read: RecordRead) => void) => listen(refreshListeners, listener),
+
+    replace: take,
+    /** Lays fields that a call has answered over the record. */
+    change(fields: Partial<DriverProfile>): void {
+      if (driver) take({ ...driver, ...fields });
+    },
+
+    /** Until the answer of the returned function nothing that is read counts: it may be older than the switch. */
+    hold(): () => void {
+      isHeld = true;
+      hasMissedRead = isReading;
+      newestRead += 1;
+      return () => {
+        isHeld = false;
+        if (hasMissedRead) void refreshDriverProfile();
+      };
+    },
+
+    stop(): void {
+      newestRead += 1;
+      clearTimeout(retry);
+    },
+  };
+}
+
+function listen<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}

@@ -1,0 +1,118 @@
+import { extractApiError, extractApiErrorCode, isApiConnectionError } from '@/core/api/apiErrors';
+import type { LocationFix } from '@/core/geo/locationFix';
+import { DRIVER_LOCATION_MAX_AGE_MS } from '@/core/geo/locationFreshness';
+import { getCurrentCoords } from '@/maps/location/currentLocation';
+import { ensureDriverLocation } from '@/maps/location/ensureLocation';
+import { getLocationBlockedReason } from '@/maps/location/locationAccess';
+import { appState } from '@/platform/appState';
+import { driverService } from '@/rides/service/driverService';
+import { absenceSettled } from '../dispatch/absence';
+import { useDriverStore } from '../dispatch/driverStore';
+import type { DriverOnlineRecovery, ReturnOutcome } from '../dispatch/onlineRecovery';
+import type { DriverRecord } from './driverRecord';
+import { type OnlineRefusal, recordRefusal, serverRefusal } from './onlineRefusal';
+import type { RunningRequest } from './useHomeRequest';
+
+/** One move of the switch, by the driver or by the app that brings them back online (`isReturn`) and asks nothing. */
+export interface SwitchMove {
+  goesOnline: boolean;
+  isReturn: boolean;
+  request: RunningRequest;
+  record: DriverRecord;
+  recovery: DriverOnlineRecovery;
+  /** The home is in front, and so is the app. */
+  isInFront(): boolean;
+  /** The phone's permissions have been explained. */
+  hasIntroduced(): boolean;
+  onPosition(fix: LocationFix): void;
+  onRefused(refusal: OnlineRefusal): void;
+}
+
+/** `dropped`: the driver turned to something else before the server was asked. */
+export type MoveOutcome = ReturnOutcome | 'dropped';
+
+/** From the wish to the server's answer, which moves the record. Never fails. */
+export async function moveOnlineSwitch(move: SwitchMove): Promise<MoveOutcome> {
+  await absenceSettled(); // the app's own word to the server would undo this one
+  if (!isWanted(move)) return 'dropped';
+  if (!move.goesOnline) return askServer(move, null);
+
+  const objection = await checkRecord(move);
+  if (objection) return objection;
+  const place = await findPosition(move);
+  if (typeof place === 'string') return place;
+  move.onPosition(place);
+  return askServer(move, place);
+}
+
+const isWanted = ({ request, isReturn, isInFront }: SwitchMove) => request.isWanted() && (!isReturn || isInFront());
+
+/** A record that speaks against it is read once more: the driver may have done something about it. */
+async function checkRecord(move: SwitchMove): Promise<MoveOutcome | null> {
+  const { record, request, isReturn, onRefused } = move;
+  if (!recordRefusal(record.get(), isReturn)) return null;
+  const fresh = await driverService.getMe({ signal: request.signal }).catch(() => null);
+  if (!isWanted(move)) return 'dropped';
+  if (fresh) record.replace(fresh);
+
+  const objection = recordRefusal(record.get(), isReturn);
+  if (!objection) return null;
+  onRefused(objection.refusal);
+  return 'stop';
+}
+
+async function findPosition(move: SwitchMove): Promise<LocationFix | MoveOutcome> {
+  const { request, isReturn, hasIntroduced } = move;
+  if (!hasIntroduced()) return 'dropped';
+  const shouldContinue = () => isWanted(move);
+  const search = { maxAgeMs: DRIVER_LOCATION_MAX_AGE_MS, allowSimulatorFallback: true, shouldContinue };
+  const position = isReturn ? getCurrentCoords(search) : ensureDriverLocation(shouldContinue, request.signal);
+  const fix = await position.catch(() => null);
+  if (!isWanted(move)) return 'dropped';
+  if (fix) return appState() === 'active' ? fix : 'dropped';
+
+  const blockedBy = isReturn ? null : await getLocationBlockedReason().catch(() => null);
+  if (!isWanted(move)) return 'dropped';
+  return blockedBy ? 'stop' : 'retry';
+}
+
+/** From here on an offer may take the screen: the answer counts all the same. */
+async function askServer(move: SwitchMove, place: LocationFix | null): Promise<MoveOutcome> {
+  const { goesOnline, isReturn, request, record, recovery } = move;
+  const { subscribe, unsubscribe } = useDriverStore.getState();
+  const before = record.get();
+  request.keepAnswer();
+  if (goesOnline) subscribe(); // an offer may come before the answer
+  try {
+    const answer = await driverService.setOnline(goesOnline, place, {
+      signal: request.signal,
+      silent: goesOnline,
+      resumeAfterDisconnect: isReturn,
+      seenAdminForcedOfflineAt: before?.adminForcedOfflineAt,
+    });
+    if (!request.isWanted()) return 'dropped';
+    const { isOnline, autoAcceptEnabled, offers } = answer;
+    recovery.observe(isOnline);
+    record.change({ isOnline, autoAcceptEnabled, ...(isOnline && { adminForcedOfflineAt: null }) });
+    takeOffers(goesOnline, offers);
+    return 'success';
+  } catch (error) {
+    if (!request.isWanted()) return 'dropped';
+    if (goesOnline && !before?.isOnline) unsubscribe();
+    if (isApiConnectionError(error)) return 'retry';
+
+    const code = extractApiErrorCode(error);
+    const text = extractApiError(error, 'Không đổi được trạng thái.');
+    if (code === 'DRIVER_FORCED_OFFLINE') recovery.observe(false, undefined, true);
+    move.onRefused(serverRefusal({ code, text, goesOnline, isReturn }));
+    return 'stop';
+  }
+}
+
+function takeOffers(goesOnline: boolean, offers: Awaited<ReturnType<typeof driverService.setOnline>>['offers']) {
+  const { dismissRequest, ingestOffer, syncOffers, scheduleOfferSyncBurst } = useDriverStore.getState();
+  if (!goesOnline) return dismissRequest();
+  if (offers?.[0]) ingestOffer(offers[0]);
+  void syncOffers();
+  scheduleOfferSyncBurst();
+}

@@ -1,0 +1,66 @@
+import type { DriverProfile } from '@/rides/service/driverProfile';
+import {
+  driverWalletOnlineMessage,
+  isDriverProfileOnlineBlock,
+  isDriverWalletOnlineBlock,
+  needsDriverProfileSupplement,
+  type OnlineBlock,
+  profileBlockReason,
+} from '../panels/onlineBlocks';
+
+/** What a driver meets who may not go online. `null`: nothing, the switch stays off. */
+export type OnlineRefusal =
+  ({ show: 'dialog' } & OnlineBlock) | { show: 'alert'; title: string; text: string } | { show: 'selfie' } | null;
+
+const CANNOT_WORK = 'Chưa thể hoạt động';
+
+/**
+ * Whether the driver's own record speaks against going online, and what they are told. An app that goes back online
+ * by itself (`isReturn`) opens no dialog.
+ */
+export function recordRefusal(driver: DriverProfile | null, isReturn: boolean): { refusal: OnlineRefusal } | null {
+  const { eligibility, onboarding } = driver ?? {};
+  const isRefused = eligibility?.canReceiveRides === false;
+  const { code, message, policy } = eligibility ?? {};
+
+  if (onboarding?.pending || (isRefused && isDriverProfileOnlineBlock(code))) {
+    if (isReturn) return { refusal: null };
+    if (needsDriverProfileSupplement(eligibility)) return { refusal: profileDialog(message) };
+    return { refusal: alert(CANNOT_WORK, message || 'Hồ sơ chưa đủ điều kiện nhận chuyến.') };
+  }
+  if (!isRefused) return null;
+  if (isDriverWalletOnlineBlock(code)) {
+    return { refusal: isReturn ? null : walletDialog(driverWalletOnlineMessage(code, message, policy?.minTopupVnd)) };
+  }
+  return { refusal: alert(CANNOT_WORK, message || 'Tài khoản hiện chưa đủ điều kiện nhận chuyến.') };
+}
+
+interface ServerRefusal {
+  code: string | undefined;
+  text: string;
+  goesOnline: boolean;
+  isReturn: boolean;
+}
+
+/** What the server's refusal of a switch leads to. */
+export function serverRefusal({ code, text, goesOnline, isReturn }: ServerRefusal): OnlineRefusal {
+  if (code === 'DRIVER_FORCED_OFFLINE') return null;
+  if (code === 'VERIFICATION_SELFIE_REQUIRED') return { show: 'selfie' };
+  if (goesOnline && isDriverWalletOnlineBlock(code)) {
+    return isReturn ? null : walletDialog(driverWalletOnlineMessage(code, text));
+  }
+  if (goesOnline && isDriverProfileOnlineBlock(code)) {
+    if (isReturn) return null;
+    const needsSupplement = needsDriverProfileSupplement({ canReceiveRides: false, code, message: text });
+    return needsSupplement ? profileDialog(text) : alert(CANNOT_WORK, text);
+  }
+  return alert('Không bật được', text);
+}
+
+const alert = (title: string, text: string): OnlineRefusal => ({ show: 'alert', title, text });
+const walletDialog = (reason: string): OnlineRefusal => ({ show: 'dialog', kind: 'wallet', reason });
+const profileDialog = (message: string | null | undefined): OnlineRefusal => ({
+  show: 'dialog',
+  kind: 'profile',
+  reason: profileBlockReason(message),
+});

@@ -1,0 +1,65 @@
+import { useNavigation } from '@react-navigation/native';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { endWhenLeaving } from '@/core/screen/visit';
+import { useAuthStore } from '@/core/session/authStore';
+import { isSignOutInProgress } from '@/core/session/sessionRevision';
+
+export interface RunningRequest {
+  signal: AbortSignal;
+  /** Asked after every wait. False once the driver has left the home, unless `keepAnswer` came first. */
+  isWanted(): boolean;
+  /** The server is being asked now: from here on the answer counts whichever screen is in front. */
+  keepAnswer(): void;
+}
+
+export interface HomeRequest {
+  busy: boolean;
+  isRunning(): boolean;
+  /** Runs a task, unless another runs or nobody is signed in: then the answer is null, at once. */
+  run<Result>(task: (request: RunningRequest) => Promise<Result>): Promise<Result | null>;
+}
+
+/** The home asks for one thing at a time: to go online or offline, or for the position. */
+export function useHomeRequest(): HomeRequest {
+  const navigation = useNavigation();
+  const token = useAuthStore((state) => state.token);
+  const running = useRef<{ end: AbortController; keepsAnswer: boolean }>(null);
+  const [busy, setBusy] = useState(false);
+
+  useEffect(
+    () =>
+      endWhenLeaving('screen', navigation, () => {
+        if (!running.current?.keepsAnswer) running.current?.end.abort();
+      }),
+    [navigation],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a request ends with its session
+  useEffect(() => () => running.current?.end.abort(), [token]);
+
+  return useMemo(
+    () => ({
+      busy,
+      isRunning: () => running.current !== null,
+      async run(task) {
+        if (running.current || !token || isSignOutInProgress()) return null;
+        const end = new AbortController();
+        const request = { end, keepsAnswer: false };
+        running.current = request;
+        setBusy(true);
+        try {
+          return await task({
+            signal: end.signal,
+            isWanted: () => !end.signal.aborted && !isSignOutInProgress() && useAuthStore.getState().token === token,
+            keepAnswer() {
+              request.keepsAnswer = true;
+            },
+          });
+        } finally {
+          running.current = null;
+          setBusy(false);
+        }
+      },
+    }),
+    [busy, token],
+  );
+}

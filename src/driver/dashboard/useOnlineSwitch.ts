@@ -1,0 +1,165 @@
+import { type NavigationProp, type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
+import { useCallback, useEffect, useMemo, useReducer, useRef } from 'react';
+import { getSocket, onSocketLifecycle } from '@/core/api/socket';
+import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useAuthStore } from '@/core/session/authStore';
+import { appState } from '@/platform/appState';
+import { useLatest } from '@/platform/useLatest';
+import { absenceSettled } from '../dispatch/absence';
+import { useDriverStore } from '../dispatch/driverStore';
+import { getDriverOnlineRecovery, type ReturnOutcome } from '../dispatch/onlineRecovery';
+import type { DashboardGates } from './dashboardGates';
+import { moveOnlineSwitch } from './moveOnlineSwitch';
+import type { OnlineRefusal } from './onlineRefusal';
+import type { HomePosition } from './useDashboardPosition';
+import type { HomeRecord } from './useDriverRecord';
+import type { HomeRequest } from './useHomeRequest';
+import type { HomeBlock } from './useOnlineBlock';
+
+interface Home {
+  record: HomeRecord;
+  gates: DashboardGates;
+  request: HomeRequest;
+  position: HomePosition;
+  block: HomeBlock;
+}
+
+/** What the switch on the map shows, and what it calls. */
+export interface OnlineSwitch {
+  online: boolean;
+  /** Offline, but the driver wants to be online: the app tries again by itself. */
+  reconnecting: boolean;
+  busy: boolean;
+  disabled: boolean;
+  onToggle(wanted: boolean): void;
+}
+
+/** Takes the driver online and offline, and back online after the line was lost. */
+export function useOnlineSwitch({ record, gates, request, position, block }: Home): OnlineSwitch {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const token = useAuthStore((state) => state.token);
+  const recovery = useMemo(() => getDriverOnlineRecovery(token), [token]);
+  const [, showWish] = useReducer((count: number) => count + 1, 0); // the recovery tells nobody when the wish changes
+  const beginPermissionFlow = usePermissionAction();
+  const latest = useLatest({ gates, request });
+
+  const isInFront = useCallback(() => navigation.isFocused() && appState() === 'active', [navigation]);
+
+  const onRefused = useCallback(
+    (refusal: OnlineRefusal) => {
+      if (!refusal || !navigation.isFocused()) return;
+      if (refusal.show === 'selfie') navigation.navigate('DriverSelfieGate', { enableSearchAfterVerification: true });
+      else if (refusal.show === 'dialog') block.show(refusal);
+      else void showQueuedAlert(refusal.title, refusal.text, { isCurrent: navigation.isFocused });
+    },
+    [navigation, block.show],
+  );
+
+  const toggleOnline = useCallback(
+    async (goesOnline: boolean, isReturn = false): Promise<ReturnOutcome> => {
+      const { gates, request } = latest.current;
+      if (goesOnline && !(isReturn ? gates.onlineReady : gates.screenReady)) return 'retry';
+
+      const outcome = await request.run(async (running) => {
+        if (!isReturn) recovery.choose(goesOnline);
+        const release = record.hold();
+        try {
+          return await moveOnlineSwitch({
+            goesOnline,
+            isReturn,
+            request: running,
+            record,
+            recovery,
+            isInFront,
+            hasIntroduced: () => latest.current.gates.hasIntroduced,
+            onPosition: position.show,
+            onRefused,
+          });
+        } finally {
+          release();
+        }
+      });
+      if (!outcome || outcome === 'dropped') return 'retry';
+
+      if (!isReturn && outcome !== 'success') recovery.finish(outcome, performance.now());
+      showWish();
+      void record.loadDriverProfile();
+      if (outcome === 'success' && goesOnline && !isReturn) allowPushes(beginPermissionFlow()).catch(() => {});
+      return outcome;
+    },
+    [latest, recovery, record, isInFront, position, onRefused, beginPermissionFlow],
+  );
+
+  const resumeOnline = useCallback(
+    async (force: boolean) => {
+      await absenceSettled();
+      const { gates, request } = latest.current;
+      const isPossible = gates.onlineReady && isInFront() && !request.isRunning() && (force || getSocket()?.connected);
+      if (!isPossible || !recovery.begin(performance.now(), force)) return;
+      recovery.finish(await toggleOnline(true, true), performance.now());
+      showWish();
+    },
+    [latest, isInFront, recovery, toggleOnline],
+  );
+
+  const { onRead, onRefresh } = record;
+  useEffect(
+    () =>
+      onRead(({ driver: { isOnline, eligibility, adminForcedOfflineAt } }) => {
+        recovery.observe(isOnline, eligibility?.canReceiveRides, Boolean(adminForcedOfflineAt));
+        showWish();
+      }),
+    [onRead, recovery],
+  );
+  useEffect(
+    () =>
+      onRefresh(({ driver, before }) => {
+        if (before?.isOnline && !driver.isOnline) useDriverStore.getState().dismissRequest();
+        void resumeOnline(true);
+      }),
+    [onRefresh, resumeOnline],
+  );
+  useEffect(() => position.onAccepted(() => void resumeOnline(false)), [position, resumeOnline]);
+  useEffect(
+    () =>
+      onSocketLifecycle((kind) => {
+        if (kind === 'disconnect' || kind === 'connect_error') recovery.interrupted();
+      }),
+    [recovery],
+  );
+  useSearchOnOpen(gates.onlineReady, toggleOnline);
+
+  const { isOnline, screenReady, onlineBlocked, hasIntroduced } = gates;
+  const canExplain = screenReady && (onlineBlocked || hasIntroduced);
+  return {
+    online: isOnline,
+    reconnecting: !isOnline && recovery.wantsOnline,
+    busy: request.busy,
+    disabled: !isOnline && !canExplain,
+    onToggle: (wanted) => void toggleOnline(wanted),
+  };
+}
+
+/** Whoever comes from the selfie that going online needed goes online by itself, once. */
+function useSearchOnOpen(onlineReady: boolean, toggleOnline: (goesOnline: boolean) => Promise<unknown>): void {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const { params } = useRoute<RouteProp<DriverRoutes, 'DriverDashboard'>>();
+  const isFocused = useIsFocused();
+  const isUsed = useRef(false);
+  const isWanted = params?.enableSearchOnOpen === true && onlineReady && isFocused;
+
+  useEffect(() => {
+    if (!isWanted || isUsed.current) return;
+    isUsed.current = true;
+    navigation.setParams({ enableSearchOnOpen: undefined });
+    void toggleOnline(true);
+  }, [isWanted, navigation, toggleOnline]);
+}
+
+/** An offer during a ride comes as a notification: the driver is asked for the permission as they go online. */
+async function allowPushes(scope: PermissionActionScope): Promise<void> {
+  const { registerRelayPushNotifications } = await import('@/notifications/push/pushRegistration');
+  await registerRelayPushNotifications({ ...scope, remindWhenDisabled: true });
+}
