@@ -114,7 +114,7 @@ export const driverService = {
 
   async updateLocation(lat: number, lng: number, report: LocationReport = {}): Promise<void> {
     const body = { ...report, lat, lng, shareWithRider: report.shareWithRider === true };
-    await apiClient.patch('/drivers/me/location', body);
+    await apiClient.patch('/drivers/me/location', body, { skipNetworkNotice: true }); // the next one makes up for it
   },
 
   async listProfileChangeRequests(): Promise<DriverProfileChangeRequest[]> {

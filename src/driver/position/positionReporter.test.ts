@@ -1,0 +1,158 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { rememberFix } from '@/maps/location/lastKnownLocation';
+import { testDevice } from '@/platform/testDevice';
+import type { Ride } from '@/rides/record/ride';
+import { aRide } from '@/rides/record/testRides';
+import { useDriverStore } from '../dispatch/driverStore';
+import { createPositionReporter } from './positionReporter';
+
+const REPORT = 'PATCH /drivers/me/location';
+const HOME = { lat: 10.7725, lng: 106.698 };
+const METRE = 1 / 111_300; // of latitude, in degrees
+
+const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+const fixAt = (northM: number) => ({
+  lat: HOME.lat + northM * METRE,
+  lng: HOME.lng,
+  accuracy: 5,
+  sampledAt: Date.now(),
+});
+const drive = (ride: Partial<Ride> | null) => useDriverStore.setState({ activeRide: ride && aRide(ride) });
+
+let stop = () => {};
+const told: string[] = [];
+
+/** A reporter whose phone finds no position of its own. */
+function startReporter() {
+  const reporter = createPositionReporter({
+    onAvailability: (isAvailable) => told.push(isAvailable ? 'available' : 'unavailable'),
+    onFix: () => told.push('fix'),
+  });
+  stop = reporter.start();
+  return reporter;
+}
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  testDevice.set('locationPermission', 'granted');
+  testDevice.set('position', 'fail');
+  told.length = 0;
+  drive(null);
+});
+afterEach(async () => {
+  stop();
+  await later(60_000); // no story begins with the position of the one before
+  jest.useRealTimers();
+});
+
+test('a driver waits, drives to the pickup and stands there: each is reported in its own rhythm', async () => {
+  const server = scriptServer({ [REPORT]: { data: {} } });
+  const { pushLocation } = startReporter();
+  const reportsWhile = async (seconds: number, metresPerSecond: number) => {
+    const before = server.requests.length;
+    for (let second = 0; second < seconds; second++) {
+      await later(1_000);
+      northM += metresPerSecond;
+      void pushLocation(fixAt(northM), true);
+    }
+    return server.requests.length - before;
+  };
+  let northM = 0;
+
+  expect(await reportsWhile(180, 0)).toBe(3); // every minute
+  expect(await reportsWhile(60, 10)).toBe(12); // every 50 m
+  drive({ id: 'r1', status: 'ACCEPTED' });
+  expect(await reportsWhile(1, 0)).toBe(1); // at once: another rider watches
+  expect(server.requests.at(-1)?.body).toMatchObject({ shareWithRider: true, rideId: 'r1', accuracy: 5 });
+  expect(await reportsWhile(60, 2)).toBe(12); // in a jam, every 5 s
+  drive({ id: 'r1', status: 'ARRIVED' });
+  expect(await reportsWhile(60, 0)).toBe(5);
+  expect(told).toEqual([]);
+});
+
+test('lost and hanging reports are not sent again and hold up no later one', async () => {
+  const server = scriptServer({ [REPORT]: ['lost', 'silent', { data: {} }] });
+  const { pushLocation } = startReporter();
+  void pushLocation(fixAt(0));
+  await later(1_000);
+  void pushLocation(fixAt(20));
+  await later(1_000);
+  expect(server.requests).toHaveLength(1); // 20 m since the lost one
+
+  void pushLocation(fixAt(60));
+  await later(1_000);
+  void pushLocation(fixAt(200));
+  await later(20_000);
+  expect(server.requests).toHaveLength(2);
+  void pushLocation(fixAt(400));
+  await later(0);
+  expect(server.requests).toHaveLength(3);
+});
+
+test('a clock that is set back stops no report', async () => {
+  const server = scriptServer({ [REPORT]: { data: {} } });
+  const { pushLocation } = startReporter();
+  void pushLocation(fixAt(0));
+  await later(1_000);
+  jest.setSystemTime(Date.now() - 3_600_000);
+  await later(60_000);
+  void pushLocation(fixAt(0));
+  await later(0);
+  expect(server.requests).toHaveLength(2);
+});
+
+test('a position that cannot be found is told once, and its return, too', async () => {
+  const server = scriptServer({ [REPORT]: { data: {} } });
+  const { refreshLocation, pushLocation } = startReporter();
+  await later(10_000);
+  expect(told).toEqual(['unavailable']);
+
+  testDevice.set('appState', 'background');
+  void pushLocation(fixAt(0));
+  testDevice.set('appState', 'active');
+  await later(10_000);
+  expect(told).toEqual(['unavailable']);
+  expect(server.requests).toHaveLength(0);
+
+  rememberFix(fixAt(0)); // another screen has found it
+  void refreshLocation();
+  await later(0);
+  expect(told).toEqual(['unavailable', 'fix', 'available']);
+  expect(server.requests).toHaveLength(1);
+});
+
+test('the phone looks for itself every two minutes, but not during a ride', async () => {
+  scriptServer({ [REPORT]: { data: {} } });
+  const { refreshLocation } = startReporter();
+  await later(10_000);
+  testDevice.set('position', undefined);
+  const foundAfter = async (ms: number) => {
+    await later(ms);
+    void refreshLocation();
+    await later(10);
+    testDevice.set('position', { latitude: HOME.lat, longitude: HOME.lng }); // reaches the phone while it looks
+    await later(0);
+    const isFound = told.includes('fix');
+    testDevice.set('position', undefined);
+    return isFound;
+  };
+  expect(await foundAfter(100_000)).toBe(false);
+  drive({ id: 'r1', status: 'ACCEPTED' });
+  expect(await foundAfter(20_000)).toBe(false);
+  drive(null);
+  expect(await foundAfter(0)).toBe(true);
+});
+
+test('once stopped it reports nothing, not even what it was looking for', async () => {
+  const server = scriptServer({ [REPORT]: { data: {} } });
+  const { pushLocation } = startReporter();
+  await later(100);
+  stop();
+  testDevice.set('position', { latitude: HOME.lat, longitude: HOME.lng });
+  void pushLocation(fixAt(0));
+  await later(10_000);
+  expect(server.requests).toHaveLength(0);
+  expect(told).toEqual([]);
+});

@@ -1,0 +1,119 @@
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { steadyNow } from '@/core/clock/steadyNow';
+import { isSimulatorRuntime } from '@/core/config/appVariant';
+import { distanceMeters } from '@/core/geo/geoMath';
+import { type DriverLocationSample, isUsableDriverLocation } from '@/core/geo/locationFreshness';
+import { onReturnToApp } from '@/core/screen/onReturnToApp';
+import { getCurrentCoords } from '@/maps/location/currentLocation';
+import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
+import { appState } from '@/platform/appState';
+import type { Unsubscribe } from '@/platform/types';
+import type { Ride } from '@/rides/record/ride';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
+import { driverService } from '@/rides/service/driverService';
+import { useDriverStore } from '../dispatch/driverStore';
+import { decideDriverTelemetryPush } from './driverTelemetry';
+
+/** Least time between two looks for a position that nobody forces. */
+export const DRIVER_LOCATION_RECOVERY_MS = 120_000;
+const PUSH_LIMIT_MS = 20_000; // a report that hangs must not end all later ones
+
+interface Listeners {
+  /** Whether the phone can tell where the driver is; told when it changes. */
+  onAvailability(isAvailable: boolean): void;
+  onFix(fix: DriverLocationSample): void;
+}
+
+/** Tells the server where the driver is, as often as it is worth it. One for each session; it reports once started. */
+export function createPositionReporter({ onAvailability, onFix }: Listeners) {
+  let isStarted = false;
+  let last: { fix: DriverLocationSample; rideId?: string } | null = null;
+  let pushedAt = Number.NEGATIVE_INFINITY;
+  let isPushing = false;
+  let reading: object | null = null;
+  let readAt = Number.NEGATIVE_INFINITY;
+  let isUnavailable = false;
+
+  const isReporting = () => isStarted && appState() === 'active';
+
+  async function pushLocation(fix: DriverLocationSample, silent = false): Promise<void> {
+    if (!isReporting() || !isUsable(fix)) return;
+    if (!silent) onFix(fix);
+    if (isUnavailable) {
+      isUnavailable = false;
+      onAvailability(true);
+    }
+
+    const ride = drivenRide();
+    if (isPushing || !isWorthPushing(fix, ride)) return;
+    last = { fix, rideId: ride?.id };
+    pushedAt = steadyNow();
+    isPushing = true;
+    await resolveWithin(send(fix, ride), PUSH_LIMIT_MS, null); // the next position makes up for a lost one
+    isPushing = false;
+  }
+
+  function isWorthPushing(fix: DriverLocationSample, ride: Ride | null): boolean {
+    const isSameRide = last !== null && last.rideId === ride?.id;
+    return decideDriverTelemetryPush({
+      onTrip: ride !== null,
+      elapsedMs: steadyNow() - pushedAt,
+      distanceFromLastPushM: last && isSameRide ? distanceMeters(last.fix, fix) : undefined,
+    }).shouldPush;
+  }
+
+  /** Reports the position that the app knows. Without one the phone looks for itself: at once, or now and then. */
+  async function refreshLocation(force = false): Promise<void> {
+    if (!isReporting() || (reading && !force)) return;
+    const known = getLastKnownCoords();
+    if (isUsable(known)) return pushLocation(known);
+
+    const isDue = steadyNow() - Math.max(pushedAt, readAt) >= DRIVER_LOCATION_RECOVERY_MS;
+    if (!force && (!isDue || drivenRide())) return;
+
+    const own = {}; // a forced one takes the place of one that began before the app was left
+    reading = own;
+    readAt = steadyNow();
+    const isCurrent = () => reading === own && isReporting();
+    const fix = await getCurrentCoords({ preferFresh: true, shouldContinue: isCurrent }).catch(() => null);
+    const isWanted = isCurrent();
+    if (reading === own) reading = null;
+    if (!isWanted) return;
+    if (fix) await pushLocation(fix);
+    else if (!isUnavailable && !isUsable(getLastKnownCoords())) {
+      isUnavailable = true;
+      onAvailability(false);
+    }
+  }
+
+  return {
+    pushLocation,
+    refreshLocation,
+    /** Reports until the returned function is called, beginning with the present position. */
+    start(): Unsubscribe {
+      isStarted = true;
+      const refresh = () => void refreshLocation(true);
+      const stopListening = onReturnToApp(refresh);
+      refresh();
+      return () => {
+        isStarted = false;
+        reading = null;
+        stopListening();
+      };
+    },
+  };
+}
+
+/** Simulators give positions without a time. */
+const isUsable = (fix: DriverLocationSample | null): fix is DriverLocationSample =>
+  isUsableDriverLocation(fix, isSimulatorRuntime());
+
+function drivenRide(): Ride | null {
+  const { activeRide } = useDriverStore.getState();
+  return isDriverActiveStatus(activeRide?.status) ? activeRide : null;
+}
+
+function send({ lat, lng, accuracy, sampledAt }: DriverLocationSample, ride: Ride | null): Promise<void> {
+  const watchedBy = { shareWithRider: ride !== null, rideId: ride?.id };
+  return driverService.updateLocation(lat, lng, { ...watchedBy, accuracy, sampledAt });
+}

@@ -1,0 +1,31 @@
+import { useEffect, useMemo } from 'react';
+import type { DriverLocationSample } from '@/core/geo/locationFreshness';
+import { useLatest } from '@/platform/useLatest';
+import { createPositionReporter } from './positionReporter';
+
+/**
+ * Reports the driver's position while `enabled`, without redrawing anything. `sessionKey` is the session's token:
+ * another session begins anew.
+ */
+export function useDriverLocationSync(
+  enabled: boolean,
+  sessionKey: string | null | undefined,
+  onAvailability?: (isAvailable: boolean) => void,
+  onFix?: (fix: DriverLocationSample) => void,
+) {
+  const latest = useLatest({ onAvailability, onFix });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one for each session
+  const reporter = useMemo(
+    () =>
+      createPositionReporter({
+        onAvailability: (isAvailable) => latest.current.onAvailability?.(isAvailable),
+        onFix: (fix) => latest.current.onFix?.(fix),
+      }),
+    [sessionKey, latest],
+  );
+  const isReporting = enabled && Boolean(sessionKey);
+  useEffect(() => (isReporting ? reporter.start() : undefined), [isReporting, reporter]);
+
+  const { pushLocation, refreshLocation } = reporter;
+  return { pushLocation, refreshLocation };
+}
