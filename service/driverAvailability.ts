@@ -110,6 +110,8 @@ function checkMayGoOnline(
   if (adminForcedOfflineAt && (resumeAfterDisconnect || seenAdminForcedOfflineAt !== adminForcedOfflineAt)) {
     refuse(409, 'Tổng đài đã tắt nhận chuyến của bạn. Vui lòng bật lại khi sẵn sàng.', 'DRIVER_FORCED_OFFLINE');
   }
+  const { onlineRefusal } = record;
+  if (onlineRefusal) refuse(409, onlineRefusal.error, onlineRefusal.code);
   const { canReceiveRides, code, message } = eligibilityOf(record);
   if (!canReceiveRides) refuse(409, message ?? 'Bạn chưa thể nhận chuyến.', code ?? undefined);
 }

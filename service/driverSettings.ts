@@ -78,7 +78,9 @@ export const driverSettings: Resource = {
       ({ account, body }) => {
         if (!isStoredPicture(body.imageUrl)) refuse(400, 'Vui lòng chụp lại ảnh xác minh.');
         const selfie = { verificationSelfieUrl: body.imageUrl, verificationSelfieAt: timeText() };
-        Object.assign(driverOf(account), selfie);
+        const driver = driverOf(account);
+        Object.assign(driver, selfie);
+        if (driver.onlineRefusal?.code === 'VERIFICATION_SELFIE_REQUIRED') driver.onlineRefusal = null;
         return { ok: true, ...selfie };
       },
     );

@@ -35,12 +35,21 @@ export interface BankAccount {
   bankQr: string;
 }
 
+const onlineRefusal = z.strictObject({
+  code: z.string().min(1),
+  error: z.string().min(1),
+  minTopupVnd: z.int().positive().optional(),
+  profileNeedsSupplement: z.boolean().optional(),
+});
+
 /** What the service knows of a driver besides the account. */
 export interface Driver {
   accountId: string;
   isOnline: boolean;
   autoAcceptEnabled: boolean;
   adminForcedOfflineAt: string | null;
+  /** Ordered by a test: why he may not go online. */
+  onlineRefusal: z.infer<typeof onlineRefusal> | null;
   lastOfflineAt: string | null;
   verificationSelfieAt: string | null;
   verificationSelfieUrl: string | null;
@@ -70,6 +79,7 @@ export function driverOf(account: Account): Driver {
     isOnline: false,
     autoAcceptEnabled: false,
     adminForcedOfflineAt: null,
+    onlineRefusal: null,
     lastOfflineAt: null,
     verificationSelfieAt: null,
     verificationSelfieUrl: null,
@@ -107,8 +117,22 @@ export const allDrivers = () => [...state.drivers.values()];
 
 const vehicleCategoryOf = (vehicleType: string) => (vehicleType.startsWith('CAR') ? 'car' : 'bike');
 
+/** Refusals that the driver's app learns of only when it asks to go online. */
+const HIDDEN_REFUSALS = ['VERIFICATION_SELFIE_REQUIRED', 'DRIVER_FORCED_OFFLINE'];
+
 /** Whether a driver may go online, and why not. */
 export function eligibilityOf(driver: Driver) {
+  const ordered = driver.onlineRefusal;
+  if (ordered && !HIDDEN_REFUSALS.includes(ordered.code)) {
+    const { code, error: message, minTopupVnd, profileNeedsSupplement = false } = ordered;
+    return {
+      canReceiveRides: false,
+      code,
+      message,
+      profileNeedsSupplement,
+      ...(minTopupVnd && { policy: { minTopupVnd } }),
+    };
+  }
   if (accountById(driver.accountId)?.driverOnboardingPending) {
     const message = 'Vui lòng hoàn tất hồ sơ tài xế để bắt đầu nhận chuyến.';
     return { canReceiveRides: false, code: 'COMPLIANCE_REQUIRED', message, profileNeedsSupplement: true };
@@ -153,6 +177,10 @@ accountField('adminForcedOfflineAt', time.nullable(), (account, adminForcedOffli
   driver.adminForcedOfflineAt = adminForcedOfflineAt;
   sendEvent(account, 'driver:availabilityChanged');
 });
+accountField('onlineRefusal', onlineRefusal.nullable(), (account, refusal) => {
+  driverOf(account).onlineRefusal = refusal;
+  sendEvent(account, 'driver:availabilityChanged');
+});
 accountField('vehicleType', vehicleKey, (account, vehicleType) => {
   Object.assign(driverOf(account), { vehicleType, servicePreferences: servicePreferences(vehicleType) });
   sendEvent(account, 'driver:availabilityChanged');
@@ -183,7 +211,8 @@ export const destinationFields = (destination: Driver['destination']) => ({
 });
 
 function driverRecord(account: Account) {
-  const { accountId, destination, vehicleBrand, vehicleModel, position, bank, ratings, ...driver } = driverOf(account);
+  const { accountId, destination, vehicleBrand, vehicleModel, position, bank, ratings, onlineRefusal, ...driver } =
+    driverOf(account);
   const { id, name, phone, avatar, referralCode, privacyPolicyVersion, privacyPolicyAcceptedAt } = profileOf(account);
   return {
     ...driver,

@@ -154,6 +154,28 @@ test('a rider review is applied whole, once, and only to what the rider saw', as
   expect((await send('GET', '/me/private-profile', undefined, token)).body).toMatchObject(contact);
 });
 
+test('an ordered refusal keeps a driver offline, and stands in the record unless only the switch tells it', async () => {
+  const token = await service.signIn('driver', DRIVER);
+  const order = (onlineRefusal: object | null) =>
+    send('PATCH', `/__local/accounts/driver/${DRIVER}`, { onlineRefusal });
+  const goOnline = () => send('PATCH', '/drivers/me/online', { isOnline: true, resumeAfterDisconnect: false }, token);
+  const eligibility = async () => (await send('GET', '/drivers/me', undefined, token)).body.eligibility;
+
+  await order({ code: 'REVENUE_TOPUP_REQUIRED', error: 'Cần nạp ví.', minTopupVnd: 50_000 });
+  expect(await goOnline()).toMatchObject({
+    status: 409,
+    body: { code: 'REVENUE_TOPUP_REQUIRED', error: 'Cần nạp ví.' },
+  });
+  expect(await eligibility()).toMatchObject({ canReceiveRides: false, policy: { minTopupVnd: 50_000 } });
+
+  await order({ code: 'VERIFICATION_SELFIE_REQUIRED', error: 'Cần ảnh xác minh.' });
+  expect(await goOnline()).toMatchObject({ status: 409, body: { code: 'VERIFICATION_SELFIE_REQUIRED' } });
+  expect(await eligibility()).toMatchObject({ canReceiveRides: true });
+
+  await order(null);
+  expect(await goOnline()).toMatchObject({ status: 200, body: { isOnline: true } });
+});
+
 test('the weather of one seed is the same whatever else happens meanwhile', async () => {
   const token = await service.signIn('rider', RIDER);
   const run = async (seed: number, disturb: boolean) => {
