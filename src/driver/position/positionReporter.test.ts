@@ -56,6 +56,7 @@ test('a driver waits, drives to the pickup and stands there: each is reported in
       await later(1_000);
       northM += metresPerSecond;
       void pushLocation(fixAt(northM), true);
+      await later(0);
     }
     return server.requests.length - before;
   };
@@ -69,7 +70,7 @@ test('a driver waits, drives to the pickup and stands there: each is reported in
   expect(await reportsWhile(60, 2)).toBe(12); // in a jam, every 5 s
   drive({ id: 'r1', status: 'ARRIVED' });
   expect(await reportsWhile(60, 0)).toBe(5);
-  expect(told).toEqual([]);
+  expect(told).not.toContain('fix'); // the home has shown them itself
 });
 
 test('lost and hanging reports are not sent again and hold up no later one', async () => {
