@@ -1,14 +1,22 @@
-import { useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { accessEntryReady } from '@/core/diagnostics/accessDiagnostics';
 import { FirstScreenView } from '@/ui/controls/FirstScreenView';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { useDriverStore } from '../dispatch/driverStore';
+import { DashboardControls } from './DashboardControls';
+import { DashboardDrawer } from './DashboardDrawer';
+import { DashboardMap } from './DashboardMap';
+import { DashboardModals } from './DashboardModals';
+import { DashboardSheet } from './DashboardSheet';
+import { DashboardTopBar } from './DashboardTopBar';
 import { DashboardWork } from './DashboardWork';
 import type { Home, HomePanel } from './home';
 import { useDashboardCamera } from './useDashboardCamera';
 import { useDashboardGates } from './useDashboardGates';
 import { useDashboardPosition } from './useDashboardPosition';
 import { useDriverRecord } from './useDriverRecord';
+import { useHomeLayout } from './useHomeLayout';
 import { useHomeRequest } from './useHomeRequest';
 import { useOnlineBlock } from './useOnlineBlock';
 import { useOnlineSwitch } from './useOnlineSwitch';
@@ -20,7 +28,7 @@ export function DashboardScreen() {
   const { gates, onSynced, onIntroduced } = useDashboardGates(record.driver);
   const request = useHomeRequest();
   const camera = useDashboardCamera();
-  const position = useDashboardPosition({ record, gates, request, camera });
+  const position = useDashboardPosition({ gates, request, camera });
 
   const hasRelayOffer = useDriverStore((state) => state.pendingRelayOffer !== null);
   const isIdle = !request.busy && panel === null && !gates.isOnRide && !hasRelayOffer;
@@ -29,9 +37,23 @@ export function DashboardScreen() {
 
   const now = { record, gates, request, camera, position, block, onlineSwitch };
   const home: Home = { ...now, panel, openPanel, onSynced, onIntroduced };
+  const layout = useHomeLayout();
+  const [isMapDrawn, setMapDrawn] = useState(false);
+  const onMapDrawn = useCallback(() => setMapDrawn(true), []);
+  useEffect(() => accessEntryReady('driver'), []);
+
   return (
-    <FirstScreenView ready={gates.hasSynced && gates.isUpdateCleared} style={styles.page}>
+    <FirstScreenView ready={gates.hasSynced && gates.isUpdateCleared && isMapDrawn} style={styles.page}>
       <DashboardWork {...home} />
+      <DashboardMap {...home} layout={layout} onDrawn={onMapDrawn} />
+      <DashboardTopBar {...home} layout={layout} />
+      <DashboardSheet {...home} layout={layout} />
+      {panel === 'menu' ? (
+        <DashboardDrawer {...home} layout={layout} />
+      ) : (
+        <DashboardControls {...home} layout={layout} />
+      )}
+      <DashboardModals {...home} />
     </FirstScreenView>
   );
 }

@@ -1,25 +1,82 @@
-import { useMemo, useRef } from 'react';
+import { useState } from 'react';
+import { createStore, useStore } from 'zustand';
 import type { LatLng } from '@/core/geo/geoMath';
-import type { GoongMapHandle } from '@/maps/map/mapTypes';
+import { latitudeUnderVisualFocus } from '@/maps/camera/cameraGeometry';
+import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
+import type { GoongMapHandle, MapRegion } from '@/maps/map/mapTypes';
+import { DEFAULT_POINT } from '@/maps/places/vietnamArea';
 
-export type HomeCamera = ReturnType<typeof useDashboardCamera>;
+/** What the driver sees of the map, in pixels: its height, and what bar and sheet cover of it. */
+export interface VisibleMap {
+  height: number;
+  insetTop: number;
+  insetBottom: number;
+}
+
+const SPAN = 0.02; // degrees
+const FIRST_SPAN = 0.03; // without any position
+const DRIFT = 0.003;
+const SETTLING_MS = 250;
+
+export type HomeCamera = ReturnType<typeof createHomeCamera>;
 
 /** The camera of the home's map. Stays the same object: moving it draws nothing anew. */
-export function useDashboardCamera() {
-  const map = useRef<GoongMapHandle>(null);
-  const followsDriver = useRef(true);
-
-  return useMemo(() => {
-    const centerMapOn = (point: LatLng, durationMs = 450) => map.current?.centerOnCoordinate(point, durationMs);
-    return {
-      map,
-      followsDriver,
-      centerMapOn,
-      /** Goes to the driver and stays with them. */
-      follow(point: LatLng) {
-        followsDriver.current = true;
-        centerMapOn(point);
-      },
-    };
-  }, []);
+export function useDashboardCamera(): HomeCamera {
+  return useState(createHomeCamera)[0];
 }
+
+/** Whether the driver stands in the middle of what the map shows. */
+export const useIsCentered = ({ centered }: HomeCamera): boolean => useStore(centered, (now) => now.isCentered);
+
+function createHomeCamera() {
+  const map: { current: GoongMapHandle | null } = { current: null };
+  const centered = createStore(() => ({ isCentered: false }));
+  const known = getLastKnownCoords();
+  let isFollowing = true;
+  let movesByItselfUntil = 0;
+
+  const centerMapOn = (point: LatLng, durationMs = 450) => {
+    movesByItselfUntil = performance.now() + durationMs + SETTLING_MS;
+    map.current?.animateToRegion(regionFromCoords(point), durationMs);
+  };
+
+  return {
+    map,
+    centered,
+    onCenteredChange: (isCentered: boolean) => centered.setState({ isCentered }),
+    initialRegion: known ? regionFromCoords(known) : regionFromCoords(DEFAULT_POINT, FIRST_SPAN),
+
+    isFollowing: () => isFollowing,
+    centerMapOn,
+    /** Goes to the driver and stays with them. */
+    follow(point: LatLng) {
+      isFollowing = true;
+      centerMapOn(point);
+    },
+    /** Shows a whole way, and leaves the driver alone on it. */
+    showWay(points: LatLng[], focus: LatLng[]) {
+      isFollowing = false;
+      map.current?.fitToCoordinates(points, { animated: true, focus });
+    },
+
+    onRegionChangeStart({ isUserInteraction }: { isUserInteraction: boolean }) {
+      if (isUserInteraction) isFollowing = false;
+    },
+    /** A camera that comes to rest away from the driver, whatever has moved it, follows no longer. */
+    onRegionChangeComplete(region: MapRegion, driver: LatLng | null, visible: VisibleMap) {
+      if (!driver || performance.now() < movesByItselfUntil) return;
+      const { latitude, latitudeDelta, longitude } = region;
+      const { height, insetTop, insetBottom } = visible;
+      const seenLatitude = latitudeUnderVisualFocus(latitude, latitudeDelta, height, insetTop, insetBottom);
+      const hasDrifted = Math.abs(seenLatitude - driver.lat) > DRIFT || Math.abs(longitude - driver.lng) > DRIFT;
+      if (hasDrifted) isFollowing = false;
+    },
+  };
+}
+
+const regionFromCoords = ({ lat, lng }: LatLng, span = SPAN): MapRegion => ({
+  latitude: lat,
+  longitude: lng,
+  latitudeDelta: span,
+  longitudeDelta: span,
+});

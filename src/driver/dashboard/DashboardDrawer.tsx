@@ -1,0 +1,75 @@
+import { CommonActions, useIsFocused, useNavigation } from '@react-navigation/native';
+import { useEffect } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useHasRoute } from '@/core/screen/useHasRoute';
+import { useAuthStore } from '@/core/session/authStore';
+import { useUnreadCount } from '@/notifications/unreadCounts';
+import { onHardwareBack } from '@/platform/hardwareBack';
+import { type DriverMenuEntry, DriverSidebar } from '../panels/DriverSidebar';
+import type { Home } from './home';
+import type { HomeLayout } from './useHomeLayout';
+
+type Props = Pick<Home, 'record' | 'openPanel'> & { layout: HomeLayout };
+
+/** The open menu. It is still open when the driver comes back from where it led. */
+export function DashboardDrawer({ record, openPanel, layout }: Props) {
+  const profile = useAuthStore((state) => state.profile);
+  const isFocused = useIsFocused();
+  const entries = useMenuEntries();
+  const close = () => openPanel(null);
+
+  useEffect(() => {
+    if (!isFocused) return;
+    return onHardwareBack(() => {
+      openPanel(null);
+      return true;
+    });
+  }, [isFocused, openPanel]);
+
+  return (
+    <View style={styles.layer}>
+      <Pressable aria-hidden tabIndex={-1} onPress={close} style={styles.backdrop} />
+      <View aria-modal style={[styles.panel, { width: layout.drawerWidth }]}>
+        <DriverSidebar driver={record.driver} profile={profile} items={entries} onClose={close} />
+      </View>
+    </View>
+  );
+}
+
+type Entry = Pick<DriverMenuEntry, 'icon' | 'title'> & {
+  leadsTo: keyof DriverRoutes;
+  section?: NonNullable<DriverRoutes['DriverAccountSection']>['section'];
+};
+
+const INBOX = 'NotificationInbox';
+
+const ENTRIES: Entry[] = [
+  { icon: 'person-outline', title: 'Thông tin cá nhân', leadsTo: 'DriverAccountSection', section: 'private' },
+  { icon: 'trending-up-outline', title: 'Thu nhập hôm nay', leadsTo: 'DriverEarnings' },
+  { icon: 'wallet-outline', title: 'Ví của tôi', leadsTo: 'DriverWallet' },
+  { icon: 'briefcase-outline', title: 'Dịch vụ', leadsTo: 'DriverAccountSection', section: 'services' },
+  { icon: 'people-outline', title: 'Khách của tôi', leadsTo: 'DriverCustomers' },
+  { icon: 'time-outline', title: 'Lịch sử chuyến', leadsTo: 'DriverHistory' },
+  { icon: 'mail-outline', title: 'Hộp thư', leadsTo: INBOX },
+  { icon: 'gift-outline', title: 'Ví thưởng', leadsTo: 'DriverReferralWallet' },
+  { icon: 'settings-outline', title: 'Cài đặt', leadsTo: 'DriverAccountSection', section: 'settings' },
+];
+
+/** An entry whose screen this build does not have is left out. */
+function useMenuEntries(): DriverMenuEntry[] {
+  const { dispatch } = useNavigation();
+  const hasRoute = useHasRoute();
+  const unread = useUnreadCount('notifications') + useUnreadCount('news');
+  return ENTRIES.filter(({ leadsTo }) => hasRoute(leadsTo)).map(({ leadsTo, section, ...entry }) => ({
+    ...entry,
+    badge: leadsTo === INBOX ? unread : undefined,
+    onPress: () => dispatch(CommonActions.navigate(leadsTo, section && { section })),
+  }));
+}
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, zIndex: 30, elevation: 30 },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(15,23,42,0.42)' },
+  panel: { position: 'absolute', top: 0, bottom: 0, left: 0 },
+});

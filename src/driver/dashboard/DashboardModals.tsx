@@ -1,0 +1,60 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useContext, useState } from 'react';
+import { afterStartup } from '@/core/popups/queuedAlert';
+import { lazyScreen } from '@/core/screen/lazyScreen';
+import { StartupScreenLayout } from '@/core/screen/startupLayout';
+import { useDriverStore } from '../dispatch/driverStore';
+import type { Home } from './home';
+
+const DevicePermissionIntro = lazyScreen(async () => {
+  await afterStartup();
+  return (await import('@/maps/permissionIntroduction/DevicePermissionIntro')).DevicePermissionIntro;
+});
+const DriverOnlineBlockedModal = lazyScreen(
+  async () => (await import('../panels/DriverOnlineBlockedModal')).DriverOnlineBlockedModal,
+);
+const QrReferralModal = lazyScreen(async () => (await import('@/wallet/invite/QrReferralModal')).QrReferralModal);
+
+type Props = Pick<Home, 'gates' | 'request' | 'block' | 'panel' | 'openPanel' | 'onIntroduced'>;
+
+/** What can lie over the home: the explained permissions, what keeps the driver offline, the invite. */
+export function DashboardModals({ panel, openPanel, block, ...home }: Props) {
+  const isStarting = useContext(StartupScreenLayout) !== null;
+  const shownQr = useLastShown(panel === 'referralQr' ? panel : null); // loaded at the first press
+  const shownBlock = useLastShown(block.block);
+
+  return (
+    <>
+      {!isStarting && <Introduction {...home} isFree={panel === null && !block.block} />}
+      {shownBlock && (
+        <DriverOnlineBlockedModal
+          {...shownBlock}
+          visible={block.block !== null}
+          onClose={block.close}
+          onOpen={() => block.openOnlineBlockTarget(shownBlock.kind)}
+        />
+      )}
+      {shownQr && <QrReferralModal visible={panel === shownQr} onClose={() => openPanel(null)} />}
+    </>
+  );
+}
+
+/** Waits until nothing else on the home asks for the driver's attention. */
+function Introduction({
+  gates,
+  request,
+  onIntroduced,
+  isFree,
+}: Pick<Home, 'gates' | 'request' | 'onIntroduced'> & { isFree: boolean }) {
+  const isFocused = useIsFocused();
+  const hasRelayOffer = useDriverStore((state) => state.pendingRelayOffer !== null);
+  const isPossible = gates.serviceReady && !gates.isOnRide && !hasRelayOffer && !request.busy && isFree;
+  return <DevicePermissionIntro role="driver" focused={isFocused} enabled={isPossible} onReady={onIntroduced} />;
+}
+
+/** A dialog that fades away still needs what it showed. */
+function useLastShown<Value>(value: Value | null): Value | null {
+  const [last, setLast] = useState(value);
+  if (value !== null && value !== last) setLast(value);
+  return value ?? last;
+}

@@ -1,0 +1,118 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useHasRoute } from '@/core/screen/useHasRoute';
+import { useAuthStore } from '@/core/session/authStore';
+import { getBrandLogoSource } from '@/ui/headers/brand';
+import { UiHero } from '@/ui/images/UiHero';
+import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
+import { IS_IPAD } from '@/ui/theme/screenLayout';
+import { COLORS, FONT_WEIGHT, RADIUS, SHADOW, SPACING } from '@/ui/theme/tokens';
+import { useDriverStore } from '../dispatch/driverStore';
+import { homeGreeting } from '../panels/homeGreeting';
+import { isDriverWalletOnlineBlock } from '../panels/onlineBlocks';
+import { DashboardTripCard, tripCardRide } from './DashboardTripCard';
+import type { Home } from './home';
+import type { HomeLayout } from './useHomeLayout';
+
+type HomeParts = Pick<Home, 'record' | 'gates' | 'position'>;
+
+/** What the driver should know now: their ride, what keeps them from work, a greeting. */
+export function DashboardSheet({ layout, ...home }: HomeParts & { layout: HomeLayout }) {
+  const { frame, grouped, mapLayout, measureSheet } = layout;
+  const { width, left, bottom, maxHeight } = frame;
+  const place = { width, left, bottom, maxHeight, top: mapLayout.sidePanel ? frame.top : undefined };
+  return (
+    <View pointerEvents="box-none" style={[styles.place, place]}>
+      <SafeAreaView
+        edges={frame.floating ? [] : ['bottom', 'left', 'right']}
+        onLayout={measureSheet}
+        style={[styles.sheet, frame.floating && styles.floating]}
+      >
+        <ScrollView
+          bounces={false}
+          style={{ maxHeight: Math.max(0, maxHeight - 32) }}
+          contentContainerStyle={[styles.content, grouped && styles.tabletContent]}
+        >
+          <NextRide {...home} />
+          <Greeting {...home} />
+          <Refusal {...home} />
+          <Invitation {...home} />
+        </ScrollView>
+      </SafeAreaView>
+    </View>
+  );
+}
+
+function NextRide({ gates, position }: HomeParts) {
+  const ride = useDriverStore(tripCardRide);
+  const isActive = useDriverStore((state) => ride !== null && state.activeRide === ride);
+  return ride && <DashboardTripCard ride={ride} isActive={isActive} gates={gates} position={position} />;
+}
+
+function Greeting({ record }: HomeParts) {
+  const accountName = useAuthStore((state) => state.profile?.name);
+  return (
+    <Text role="heading" style={styles.greeting}>
+      {homeGreeting(record.driver?.name ?? accountName, 'driver')}
+    </Text>
+  );
+}
+
+/** Dossier and wallet have dialogs of their own. */
+function Refusal({ record, gates }: HomeParts) {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const hasProfile = useHasRoute()('DriverAccountSection');
+  const { canReceiveRides = true, code, message } = record.driver?.eligibility ?? {};
+  if (canReceiveRides || !message || gates.onlineBlocked || isDriverWalletOnlineBlock(code)) return null;
+  return (
+    <Pressable
+      role={hasProfile ? 'button' : undefined}
+      disabled={!hasProfile}
+      onPress={() => navigation.navigate('DriverAccountSection', { section: 'private' })}
+      style={({ pressed }) => [styles.refusal, pressed && styles.pressed]}
+    >
+      <Text style={styles.refusalText}>{message}</Text>
+      {hasProfile && <Text style={styles.refusalLink}>Xem hồ sơ ›</Text>}
+    </Pressable>
+  );
+}
+
+function Invitation({ gates }: HomeParts) {
+  const hasRide = useDriverStore((state) => state.activeRide !== null);
+  if (gates.isOnline || gates.onlineBlocked || hasRide) return null;
+  return (
+    <UiHero
+      slot="DRIVER_HOME_HERO"
+      fallbackTitle="Sẵn sàng cho hành trình mới?"
+      fallbackSubtitle="Bật hoạt động để bắt đầu nhận chuyến gần bạn"
+      formatSubtitle={formatActivitySubtitle}
+      appearance="inverse"
+      fallbackIllustration={getBrandLogoSource(true, true)}
+      allowConfiguredIllustration={false}
+      compact
+    />
+  );
+}
+
+/** The operator's texts say "online" for what the switch calls "hoạt động". */
+export const formatActivitySubtitle = (subtitle: string): string => subtitle.replace(/\bonline\b/gi, 'hoạt động');
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute' },
+  sheet: {
+    ...SHADOW.sheet,
+    borderTopLeftRadius: 20,
+    borderTopRightRadius: 20,
+    backgroundColor: COLORS.background,
+  },
+  floating: { borderRadius: RADIUS.card },
+  content: { gap: SPACING.md, padding: SPACING.lg },
+  tabletContent: { paddingHorizontal: IS_IPAD ? 24 : SPACING.lg },
+  greeting: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
+  refusal: { gap: SPACING.xs, padding: SPACING.md, borderRadius: RADIUS.button, backgroundColor: COLORS.warningBg },
+  pressed: { opacity: 0.8 },
+  refusalText: { ...APP_TEXT.body, color: COLORS.warningText },
+  refusalLink: { ...APP_TEXT.body, fontWeight: FONT_WEIGHT.medium, color: APP_UI.link },
+});

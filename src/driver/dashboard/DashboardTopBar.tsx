@@ -1,0 +1,45 @@
+import { StyleSheet, View } from 'react-native';
+import { isSimulatorRuntime } from '@/core/config/appVariant';
+import { RideProximityNotice } from '@/rides/display/RideProximityNotice';
+import { nearbyRideProximityTarget } from '@/rides/record/proximityTarget';
+import { BrandLogo } from '@/ui/headers/BrandLogo';
+import { BRAND_LOGO_SIZE } from '@/ui/headers/brand';
+import { HomeScreenHeader } from '@/ui/rider/HomeScreenHeader';
+import { SPACING } from '@/ui/theme/tokens';
+import { useDriverStore } from '../dispatch/driverStore';
+import { useDrawnLocation } from '../position/useDriverMapLocation';
+import type { Home } from './home';
+import type { HomeLayout } from './useHomeLayout';
+
+type Props = Pick<Home, 'gates' | 'position' | 'openPanel'> & { layout: HomeLayout };
+
+/** Menu, brand and invite; below them a word about the next point of the ride, once it is near. */
+export function DashboardTopBar({ gates, position, openPanel, layout }: Props) {
+  return (
+    <View pointerEvents="box-none" style={styles.top}>
+      <View onLayout={layout.measureTopBar}>
+        <HomeScreenHeader onMenuPress={() => openPanel('menu')} onReferralQrPress={() => openPanel('referralQr')}>
+          <BrandLogo inverse size={BRAND_LOGO_SIZE.homeHeader} />
+        </HomeScreenHeader>
+      </View>
+      {gates.locationActive && gates.isOnRide && <NearPoint position={position} />}
+    </View>
+  );
+}
+
+function NearPoint({ position }: Pick<Home, 'position'>) {
+  const ride = useDriverStore((state) => state.activeRide);
+  const driver = useDrawnLocation(position.location);
+  const target = nearbyRideProximityTarget(ride, driver, isSimulatorRuntime());
+  if (!target) return null;
+  return (
+    <View pointerEvents="none" style={styles.notice}>
+      <RideProximityNotice title={target.title} kind={target.kind} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  top: { position: 'absolute', top: 0, left: 0, right: 0 },
+  notice: { alignItems: 'center', padding: SPACING.md },
+});

@@ -1,0 +1,99 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { type GestureResponderEvent, Pressable, StyleSheet, Text, View } from 'react-native';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useHasRoute } from '@/core/screen/useHasRoute';
+import { shortLocation } from '@/core/text/format';
+import { STATUS_META } from '@/rides/display/StatusBadge';
+import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
+import { TripEtaInfo } from '@/rides/display/TripEtaInfo';
+import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
+import type { Ride } from '@/rides/record/ride';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
+import { formatScheduledPickupLabel } from '@/rides/schedule/scheduleTexts';
+import { isAheadOfPickupTime, tripSectionTitle } from '@/rides/schedule/tripTexts';
+import { SectionTitle } from '@/ui/account/ContentSection';
+import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
+import { FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+import type { DispatchState } from '../dispatch/dispatchState';
+import type { Home } from './home';
+import { useDashboardRide } from './useDashboardRide';
+
+/** The ride that the driver has to think of next: the running one, the one after it, the next reservation. */
+export function tripCardRide({
+  activeRide,
+  heldRelayRide,
+  homeScheduledRides,
+}: Pick<DispatchState, 'activeRide' | 'heldRelayRide' | 'homeScheduledRides'>): Ride | null {
+  if (isDriverActiveStatus(activeRide?.status)) return activeRide;
+  const isHeld = isDriverActiveStatus(heldRelayRide?.status) || heldRelayRide?.status === 'RESERVED';
+  return isHeld ? heldRelayRide : (homeScheduledRides[0] ?? null);
+}
+
+type Props = Pick<Home, 'gates' | 'position'> & {
+  ride: Ride;
+  /** The ride runs. */
+  isActive: boolean;
+};
+
+/** That ride on the driver's home, and the way to its screen. */
+export function DashboardTripCard({ ride, isActive, gates, position }: Props) {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const canOpen = useHasRoute()('DriverRideRequest');
+  const openRide = (event: GestureResponderEvent) => {
+    event.stopPropagation(); // the card has the same press
+    navigation.navigate('DriverRideRequest', { rideId: ride.id });
+  };
+  const whoAndWhere = [ride.rider?.name, shortLocation(ride.pickupAddress)].filter(Boolean).join(' · ');
+
+  return (
+    <View style={styles.section}>
+      <SectionTitle title={tripSectionTitle(ride)} />
+      {/* Fingers may press the whole card. Screen readers and keys find the buttons in it. */}
+      <Pressable
+        accessible={false}
+        focusable={false}
+        disabled={!canOpen}
+        onPress={openRide}
+        style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+      >
+        <View style={styles.heading}>
+          <Text style={styles.status}>{statusText(ride)}</Text>
+          <TripDetailsButton onPress={() => navigation.navigate('DriverTripDetails', { rideId: ride.id })} />
+        </View>
+        <Text numberOfLines={1} style={APP_TEXT.body}>
+          {whoAndWhere || 'Chạm để xem chuyến'}
+        </Text>
+        <TripRouteAddresses destinationsOnly ride={ride} showIcons={false} numberOfLines={1} />
+        {isActive && <MinutesLeft ride={ride} gates={gates} position={position} />}
+        {canOpen && (
+          <Pressable role="button" aria-label="Xem chuyến" hitSlop={12} onPress={openRide} style={styles.open}>
+            <Text style={styles.openText}>Xem chuyến ›</Text>
+          </Pressable>
+        )}
+      </Pressable>
+    </View>
+  );
+}
+
+function statusText(ride: Ride): string {
+  if (ride.scheduledAt && isAheadOfPickupTime(ride)) return formatScheduledPickupLabel(new Date(ride.scheduledAt));
+  return STATUS_META[ride.status]?.label ?? 'Chuyến đang chạy';
+}
+
+function MinutesLeft({ ride, ...home }: Pick<Home, 'gates' | 'position'> & { ride: Ride }) {
+  const { etaMin, target } = useDashboardRide(ride, home);
+  if (!etaMin || etaMin <= 0) return null;
+  return (
+    <TripEtaInfo compact variant="route" etaMin={etaMin} target={target === 'pickup' ? 'pickup' : 'destination'} />
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: SPACING.sm },
+  card: { ...APP_SURFACE.card, gap: SPACING.sm, padding: SPACING.md },
+  pressed: { opacity: 0.82 },
+  heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: SPACING.md },
+  status: { ...APP_TEXT.heading, flex: 1 },
+  open: { alignSelf: 'flex-start' },
+  openText: { ...APP_TEXT.body, fontWeight: FONT_WEIGHT.medium, color: APP_UI.link },
+});
