@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { apiClient } from '@/core/api/apiClient';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { rememberFix } from '@/maps/location/lastKnownLocation';
+import { appInfo } from '@/platform/appInfo';
 import { testDevice } from '@/platform/testDevice';
 import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { useDriverStore } from '../dispatch/driverStore';
 import { createPositionReporter } from './positionReporter';
+import { setRecordedRide } from './travelUpdates';
 
 const REPORT = 'PATCH /drivers/me/location';
 const HOME = { lat: 10.7725, lng: 106.698 };
@@ -19,6 +22,8 @@ const fixAt = (northM: number) => ({
   sampledAt: Date.now(),
 });
 const drive = (ride: Partial<Ride> | null) => useDriverStore.setState({ activeRide: ride && aRide(ride) });
+
+const dated = (at: number) => ({ headers: { date: new Date(at).toUTCString() } });
 
 let stop = () => {};
 const told: string[] = [];
@@ -104,6 +109,19 @@ test('a clock that is set back stops no report', async () => {
   expect(server.requests).toHaveLength(2);
 });
 
+test('a phone whose clock is off tells when the driver really was there', async () => {
+  const server = scriptServer({ [REPORT]: { data: {} }, 'GET /drivers/me': dated(Date.now() - 90_000) });
+  await apiClient.get('/drivers/me');
+  const { pushLocation } = startReporter();
+  void pushLocation(fixAt(0));
+  await later(0);
+  const { sampledAt } = server.requests[1].body as { sampledAt: number };
+  expect(Math.abs(sampledAt + 90_000 - Date.now())).toBeLessThan(1_000);
+
+  server.answer('GET /drivers/me', dated(Date.now()));
+  await apiClient.get('/drivers/me');
+});
+
 test('a position that cannot be found is told once, and its return, too', async () => {
   const server = scriptServer({ [REPORT]: { data: {} } });
   const { refreshLocation, pushLocation } = startReporter();
@@ -156,4 +174,20 @@ test('once stopped it reports nothing, not even what it was looking for', async 
   await later(10_000);
   expect(server.requests).toHaveLength(0);
   expect(told).toEqual([]);
+});
+
+test('the positions of a started trip go through its queue, unless the phone records them by itself', async () => {
+  const server = scriptServer({ [REPORT]: { data: {} } });
+  appInfo.applicationId = 'com.kivra.driver.local';
+  const { pushLocation } = startReporter();
+  drive({ id: 'r1', status: 'ON_RIDE', startedAt: new Date().toISOString() });
+  void pushLocation(fixAt(0));
+  await later(100);
+  expect(server.requests[0].body).toMatchObject({ rideId: 'r1', travelFixes: [{ accuracy: 5 }] });
+
+  setRecordedRide('r1');
+  void pushLocation(fixAt(100));
+  await later(100);
+  expect(server.requests).toHaveLength(1);
+  setRecordedRide(null);
 });

@@ -1,4 +1,5 @@
 import { resolveWithin } from '@/core/api/resolveWithin';
+import { serverNow } from '@/core/api/serverClock';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import { distanceMeters } from '@/core/geo/geoMath';
@@ -13,6 +14,8 @@ import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { driverService } from '@/rides/service/driverService';
 import { useDriverStore } from '../dispatch/driverStore';
 import { decideDriverTelemetryPush } from './driverTelemetry';
+import { submitForegroundTravelFix } from './travelQueue';
+import { isRideTravelTrackingRunning } from './travelUpdates';
 
 /** Least time between two looks for a position that nobody forces. */
 export const DRIVER_LOCATION_RECOVERY_MS = 120_000;
@@ -45,7 +48,8 @@ export function createPositionReporter({ onAvailability, onFix }: Listeners) {
     }
 
     const ride = drivenRide();
-    if (isPushing || !isWorthPushing(fix, ride)) return;
+    const isRecorded = ride !== null && isRideTravelTrackingRunning(ride.id); // then the phone reports by itself
+    if (isPushing || isRecorded || !isWorthPushing(fix, ride)) return;
     last = { fix, rideId: ride?.id };
     pushedAt = steadyNow();
     isPushing = true;
@@ -113,7 +117,15 @@ function drivenRide(): Ride | null {
   return isDriverActiveStatus(activeRide?.status) ? activeRide : null;
 }
 
+/** A started trip is paid by its way: its positions go through a queue that loses none. */
 function send({ lat, lng, accuracy, sampledAt }: DriverLocationSample, ride: Ride | null): Promise<void> {
   const watchedBy = { shareWithRider: ride !== null, rideId: ride?.id };
-  return driverService.updateLocation(lat, lng, { ...watchedBy, accuracy, sampledAt });
+  if (ride?.status !== 'ON_RIDE' || !ride.startedAt) {
+    const serverTime = sampledAt && sampledAt + serverNow() - Date.now(); // the phone's clock may be off
+    return driverService.updateLocation(lat, lng, { ...watchedBy, accuracy, sampledAt: serverTime });
+  }
+  const isMeasured = accuracy !== undefined && sampledAt !== undefined;
+  return isMeasured
+    ? submitForegroundTravelFix(ride, { lat, lng, accuracy, sampledAt })
+    : driverService.updateLocation(lat, lng, { ...watchedBy, travelFixes: [] });
 }

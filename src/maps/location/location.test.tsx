@@ -1,4 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, jest, test } from '@jest/globals';
+import { apiClient } from '@/core/api/apiClient';
+import { scriptServer } from '@/core/api/scriptedServer';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { appInfo } from '@/platform/appInfo';
@@ -13,7 +15,7 @@ import {
   hasForegroundPermission,
   waitUntilLocationPermissionResolved,
 } from './locationAccess';
-import { sanitizeAppCoords } from './locationSample';
+import { fromLocationObject, sanitizeAppCoords } from './locationSample';
 import { applySimulatorLocationOverride } from './simulatorLocation';
 import { watchLocation } from './watchLocation';
 
@@ -215,4 +217,18 @@ test('whoever waits for the answer to the prompt waits a moment longer, but not 
   const [, unansweredMs] = await timed(waitUntilLocationPermissionResolved());
   expect(unansweredMs).toBeGreaterThanOrEqual(15_000);
   expect(unansweredMs).toBeLessThan(16_000);
+});
+
+test('on a phone whose clock is fast a rightly dated position counts as the present one', async () => {
+  const server = (at: number) => ({ 'GET /me': { headers: { date: new Date(at).toUTCString() } } });
+  scriptServer(server(Date.now() - 60_000));
+  await apiClient.get('/me');
+  const coords = { latitude: 10.7725, longitude: 106.698, accuracy: 5, heading: null };
+  const ageOf = (timestamp: number) => Date.now() - (fromLocationObject({ coords, timestamp }).sampledAt ?? 0);
+  expect(ageOf(Date.now() - 62_000)).toBeLessThan(3_000);
+  expect(ageOf(Date.now() - 2_000)).toBe(2_000); // dated by the phone itself
+
+  scriptServer(server(Date.now()));
+  await apiClient.get('/me');
+  expect(ageOf(Date.now() - 62_000)).toBe(62_000);
 });

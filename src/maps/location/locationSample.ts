@@ -1,3 +1,4 @@
+import { serverNow } from '@/core/api/serverClock';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import type { LocationFix } from '@/core/geo/locationFix';
 import type { Position } from '@/platform/location';
@@ -16,8 +17,19 @@ export function fromLocationObject({ coords, timestamp }: Position): LocationFix
     lng: coords.longitude,
     heading: knownHeading(coords.heading),
     ...(coords.accuracy !== null && { accuracy: coords.accuracy }),
-    sampledAt: timestamp,
+    sampledAt: byPhoneClock(timestamp),
   };
+}
+
+/**
+ * Satellites date a position rightly, everything else by the phone's clock. On a phone whose clock is half a minute fast
+ * a rightly dated position would never be a recent one.
+ */
+function byPhoneClock(timestamp: number): number {
+  const now = Date.now();
+  const rightNow = serverNow();
+  const isRightlyDated = Math.abs(rightNow - timestamp) < Math.abs(now - timestamp);
+  return isRightlyDated ? Math.min(now, timestamp + now - rightNow) : timestamp;
 }
 
 /** Moves positions that only a simulator can have into the city. */
