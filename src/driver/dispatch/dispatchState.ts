@@ -50,6 +50,9 @@ export const NOTHING_DISPATCHED: DispatchState = {
   acceptingRideId: null,
 };
 
+/** What a skip is remembered by: the same ride may be offered again under another offer id. */
+export const skipKey = (rideId: string, offerId?: string | null): string => offerId || rideId;
+
 /** The map without one of its entries; the same map when it has none. */
 export function without<Value>(map: Readonly<Record<string, Value>>, key: string): Readonly<Record<string, Value>> {
   if (!(key in map)) return map;

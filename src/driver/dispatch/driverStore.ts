@@ -1,18 +1,19 @@
 import { create } from 'zustand';
+import { reconcileActiveRide } from './activeRide';
 import { subscribe, unsubscribe } from './dispatchEvents';
 import { type DispatchAccess, type DispatchState, NOTHING_DISPATCHED } from './dispatchState';
 import {
-  clearPresentedOffer,
   dismissRequest,
   forgetOffers,
   ingestOffer,
+  leavePresentedOffer,
   markOfferPresented,
   peekOffer,
   promoteNextIncomingIfIdle,
 } from './offerLanes';
 import { dismissOfferLocally, isSelfSkipped, markSelfSkipped, skipOffer } from './offerSkips';
-import { scheduleOfferSyncBurst, syncOffers } from './offerSync';
-import { reconcileActiveRide, restoreOpenRide } from './openRides';
+import { endSyncs, scheduleOfferSyncBurst, syncOffers } from './offerSync';
+import { restoreOpenRide } from './openRides';
 import {
   consumeRecoveredCancellation,
   keepReservation,
@@ -32,7 +33,10 @@ const operationsOf = (store: DispatchAccess) => ({
   promoteNextIncomingIfIdle: promoteNextIncomingIfIdle(store),
   dismissRequest: dismissRequest(store),
   markOfferPresented: markOfferPresented(store),
-  clearPresentedOffer: clearPresentedOffer(store),
+  clearPresentedOffer(rideId?: string) {
+    leavePresentedOffer(store, rideId);
+    void syncOffers(store)();
+  },
   peekOffer: peekOffer(store),
 
   skipOffer: skipOffer(store),
@@ -58,6 +62,7 @@ const operationsOf = (store: DispatchAccess) => ({
   /** For the next account: forgets offers and rides, and hears of none. */
   reset() {
     unsubscribe(store)();
+    endSyncs();
     forgetOffers();
     store.set(NOTHING_DISPATCHED);
   },

@@ -2,10 +2,8 @@ import { serverNow } from '@/core/api/serverClock';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { DispatchOffer } from '@/rides/record/ride';
 import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
-import type { DispatchAccess, DispatchState } from './dispatchState';
+import { type DispatchAccess, type DispatchState, skipKey } from './dispatchState';
 import { decideOfferIngest, shouldAbortSyncOffers } from './offerRules';
-import { skipKey } from './offerSkips';
-import { syncOffers } from './offerSync';
 import { offerSecondsLeft, pickNextQueuedOffer } from './offerTiming';
 
 const REMEMBERED_INVITATIONS = 100;
@@ -20,23 +18,40 @@ export function forgetOffers(): void {
   openedInvitations.clear();
 }
 
-/** Takes an offer in, from an event, a sync or the answer to going online. */
+/** Takes an offer in, from an event or the answer to going online. */
 export const ingestOffer =
   ({ get, set }: DispatchAccess) =>
-  (offer: DispatchOffer): void => {
-    if (get().skippedOfferUntil[skipKey(offer.id, offer.offerId)] > steadyNow()) return;
-    if (offerSecondsLeft(offer) === 0) return;
-    const state = { ...get(), ...liveOffers(get()) };
-    const { action } = decideOfferIngest(state, offer);
-    if (action === 'ignore') return;
+  (offer: DispatchOffer): void =>
+    set(placeOffer(get(), offer));
 
-    arrivals.set(offer, serverNow());
-    const change = { ...liveOffers(state), offerCache: { ...state.offerCache, [offer.id]: offer } };
-    if (action === 'set_pending_relay' && !state.skippingOfferKey) change.pendingRelayOffer = offer;
-    if (action === 'set_incoming' && !wasOpened(offer)) change.incomingRequest = offer;
-    if (action === 'update_incoming') change.incomingRequest = { ...state.incomingRequest, ...offer };
-    set(change);
-  };
+/** Takes in what a sync has found. Without a ride, the offer on screen comes first: its page stays. */
+export function takeInOffers({ get, set }: DispatchAccess, offers: readonly DispatchOffer[]): void {
+  const before = get();
+  const isOnScreen = ({ id }: DispatchOffer) => id === before.presentedOfferId;
+  const showsAnew = !before.activeRide && !before.acceptingRideId;
+  const ordered = showsAnew ? [...offers].sort((a, b) => Number(isOnScreen(b)) - Number(isOnScreen(a))) : offers;
+
+  let state = showsAnew ? { ...before, presentedOfferId: null } : before;
+  for (const offer of ordered) state = { ...state, ...placeOffer(state, offer, isOnScreen(offer)) };
+  const { presentedOfferId, offerCache, incomingRequest, pendingRelayOffer } = state;
+  set({ presentedOfferId, offerCache, incomingRequest, pendingRelayOffer });
+}
+
+function placeOffer(before: DispatchState, offer: DispatchOffer, isOnScreen = false): Partial<DispatchState> {
+  const isSkipped = before.skippedOfferUntil[skipKey(offer.id, offer.offerId)] > steadyNow();
+  if (isSkipped || offerSecondsLeft(offer) === 0) return {};
+  const live = liveOffers(before);
+  const state = { ...before, ...live };
+  const { action } = decideOfferIngest(state, offer);
+  if (action === 'ignore') return {};
+
+  arrivals.set(offer, serverNow());
+  const change = { ...live, offerCache: { ...live.offerCache, [offer.id]: offer } };
+  if (action === 'set_pending_relay' && !state.skippingOfferKey) change.pendingRelayOffer = offer;
+  if (action === 'set_incoming' && (isOnScreen || !wasOpened(offer))) change.incomingRequest = offer;
+  if (action === 'update_incoming') change.incomingRequest = { ...state.incomingRequest, ...offer };
+  return change;
+}
 
 const wasOpened = ({ offerId }: DispatchOffer) => Boolean(offerId && openedInvitations.has(offerId));
 
@@ -92,17 +107,13 @@ function rememberOpened(offerId: string): void {
 }
 
 /** The offer has left the screen: the next one may open. Another ride that is on screen by now stays. */
-export const clearPresentedOffer =
-  (store: DispatchAccess) =>
-  (rideId?: string): void => {
-    const state = store.get();
-    const { presentedOfferId, incomingRequest } = state;
-    if (!rideId || !presentedOfferId || presentedOfferId === rideId) {
-      const waiting = incomingRequest && incomingRequest.id in state.offerCache ? incomingRequest : null;
-      store.set({ presentedOfferId: null, incomingRequest: nextQueuedOffer(state) ?? waiting });
-    }
-    void syncOffers(store)();
-  };
+export function leavePresentedOffer({ get, set }: DispatchAccess, rideId?: string): void {
+  const state = get();
+  const { presentedOfferId, incomingRequest, offerCache } = state;
+  if (rideId && presentedOfferId && presentedOfferId !== rideId) return;
+  const waiting = incomingRequest && incomingRequest.id in offerCache ? incomingRequest : null;
+  set({ presentedOfferId: null, incomingRequest: nextQueuedOffer(state) ?? waiting });
+}
 
 /** The newest record of an offer that waits or is on screen. */
 export const peekOffer =

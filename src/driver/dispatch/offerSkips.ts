@@ -1,16 +1,13 @@
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { DispatchOffer } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
-import { type DispatchAccess, leaving, without } from './dispatchState';
+import { type DispatchAccess, leaving, skipKey, without } from './dispatchState';
 import { syncOffers } from './offerSync';
 import { SELF_SKIP_ALERT_SUPPRESS_MS } from './offerTiming';
 import { restoreOpenRide } from './openRides';
 
 const SKIPPED_FOR_MS = 60_000;
 const REMEMBERED_SKIPS = 256;
-
-/** What a skip is remembered by: the same ride may be offered again under another offer id. */
-export const skipKey = (rideId: string, offerId?: string | null): string => offerId || rideId;
 
 /** The driver refuses an offer. Fails when the server does not take the refusal. */
 export const skipOffer =
