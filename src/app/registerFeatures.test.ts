@@ -2,6 +2,8 @@ import { expect, test } from '@jest/globals';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { hooks } from '@/core/hooks';
 import { useAuthStore } from '@/core/session/authStore';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { appInfo } from '@/platform/appInfo';
 import { aPlace, aRide } from '@/rides/record/testRides';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -25,4 +27,16 @@ test('a voucher link opens the app with a session that has ended: the code waits
   await useAuthStore.getState().signOut({ force: true });
   expect(useAuthStore.getState().token).toBeNull();
   expect(useBookingStore.getState().pendingVoucherCode).toBe('TET');
+});
+
+test('the next driver on the phone finds no offer and no ride of the former one', async () => {
+  registerFeatures();
+  scriptServer({});
+  appInfo.settings.appVariant = 'driver';
+  useAuthStore.setState({ token: 'ended', role: 'driver' });
+  useDriverStore.getState().setActiveRide(aRide({ status: 'ON_RIDE' }));
+  useDriverStore.getState().ingestOffer(aRide({ id: 'next', source: 'RELAY' }));
+  await useAuthStore.getState().signOut({ force: true });
+  await new Promise(setImmediate);
+  expect(useDriverStore.getState()).toMatchObject({ activeRide: null, pendingRelayOffer: null, offerCache: {} });
 });

@@ -1,5 +1,6 @@
 import { callHooks, registerCallMicrophone } from '@/chat/calls/callHooks';
 import { fillHooks } from '@/core/hooks';
+import { dispatchHooks } from '@/driver/dispatch/dispatchHooks';
 import { clearDriverOnlineRecovery } from '@/driver/dispatch/onlineRecovery';
 import { markDriverSignedOut } from '@/driver/selfie/selfieMarks';
 import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
@@ -35,6 +36,7 @@ export function registerFeatures(): void {
     },
     clearOnlineRecovery: clearDriverOnlineRecovery,
     markVerificationDue: markDriverSignedOut,
+    ...dispatchHooks,
     ...callHooks,
     ...notificationHooks,
   });

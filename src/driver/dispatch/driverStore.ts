@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { stopLegacyActiveRideTracking } from '../position/legacyRideTracking';
 import { reconcileActiveRide } from './activeRide';
 import { subscribe, unsubscribe } from './dispatchEvents';
 import { type DispatchAccess, type DispatchState, NOTHING_DISPATCHED } from './dispatchState';
@@ -73,3 +74,9 @@ export const useDriverStore = create<DispatchState & ReturnType<typeof operation
   ...NOTHING_DISPATCHED,
   ...operationsOf({ set, get }),
 }));
+
+/** An update of the app leaves an old recording running: the first sign of work ends it. */
+const stopWaiting = useDriverStore.subscribe(() => {
+  stopWaiting();
+  void stopLegacyActiveRideTracking();
+});

@@ -31,7 +31,7 @@ export function takeInOffers({ get, set }: DispatchAccess, offers: readonly Disp
   const showsAnew = !before.activeRide && !before.acceptingRideId;
   const ordered = showsAnew ? [...offers].sort((a, b) => Number(isOnScreen(b)) - Number(isOnScreen(a))) : offers;
 
-  let state = showsAnew ? { ...before, presentedOfferId: null } : before;
+  let state: DispatchState = { ...before, ...liveOffers(before), ...(showsAnew && { presentedOfferId: null }) };
   for (const offer of ordered) state = { ...state, ...placeOffer(state, offer, isOnScreen(offer)) };
   const { presentedOfferId, offerCache, incomingRequest, pendingRelayOffer } = state;
   set({ presentedOfferId, offerCache, incomingRequest, pendingRelayOffer });

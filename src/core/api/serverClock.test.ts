@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { apiClient } from './apiClient';
+import { scriptServer } from './scriptedServer';
+import { serverNow } from './serverClock';
+
+const CALL = 'PATCH /drivers/me/location';
+
+beforeEach(() => void jest.useFakeTimers());
+afterEach(() => void jest.useRealTimers());
+
+/** An answer of a server whose clock is ahead of the phone's by so much; writes its header as servers do. */
+async function answer(aheadMs: number, { takesMs = 100, status = 200, headers = {} } = {}) {
+  const date = new Date(Date.now() + takesMs / 2 + aheadMs).toUTCString();
+  scriptServer({ [CALL]: { status, afterMs: takesMs, headers: { date, ...headers } } });
+  const call = apiClient.patch('/drivers/me/location').catch(() => {});
+  await jest.advanceTimersByTimeAsync(takesMs);
+  await call;
+}
+const correction = () => serverNow() - Date.now();
+
+test('the clock of a phone that is off is put right by the answers', async () => {
+  await answer(1_200);
+  expect(correction()).toBe(0);
+
+  await answer(40_000, { status: 409 });
+  expect(Math.abs(correction() - 40_000)).toBeLessThan(1_100);
+  const before = correction();
+  await answer(40_000);
+  expect(correction()).toBe(before); // no trembling from one answer to the next
+
+  await answer(-300_000);
+  expect(Math.abs(correction() + 300_000)).toBeLessThan(1_100);
+  await answer(0); // the phone has set its clock
+  expect(correction()).toBe(0);
+});
+
+test('slow, stored and odd answers do not mislead it', async () => {
+  await answer(0);
+  await answer(-4_000, { takesMs: 9_000 }); // written right after the request
+  await answer(-60_000, { headers: { 'cache-control': 'public, max-age=300' } });
+  await answer(0, { headers: { date: 'yesterday' } });
+  expect(correction()).toBe(0);
+});

@@ -1,0 +1,428 @@
+import type { EventEmitter } from 'node:events';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { connectSocket } from '@/core/api/connectSocket';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { getSocket } from '@/core/api/socket';
+import { useAuthStore } from '@/core/session/authStore';
+import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
+import type { DispatchOffer, Ride } from '@/rides/record/ride';
+import { aRide } from '@/rides/record/testRides';
+import { useDriverStore } from './driverStore';
+
+jest.mock('socket.io-client', () => {
+  const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
+  const newSocket = () =>
+    Object.assign(new EventEmitter(), { io: new EventEmitter(), connected: true, disconnect() {} });
+  return { io: newSocket };
+});
+
+const ME = 'driver-1';
+const OFFERS = 'GET /drivers/me/offers';
+const RIDES = 'GET /rides/';
+
+const store = () => useDriverStore.getState();
+const notice = () => useRideNoticeStore.getState().notice?.message ?? null;
+const settled = () => new Promise(setImmediate);
+const after = async (ms: number) => {
+  await jest.advanceTimersByTimeAsync(ms);
+  await settled();
+};
+
+const anOffer = (id: string, seconds = 15, offer: Partial<DispatchOffer> = {}): DispatchOffer =>
+  aRide({
+    id,
+    offerId: `offer ${id}`,
+    offerExpiresAt: new Date(Date.now() + seconds * 1_000).toISOString(),
+    source: 'NEARBY',
+    ...offer,
+  });
+const anInvitation = (id: string) =>
+  anOffer(id, 7_200, { status: 'RESERVED', source: 'OWNER', scheduledAt: new Date(Date.now() + 9e6).toISOString() });
+const myRide = (id: string, status: Ride['status'], ride: Partial<Ride> = {}) =>
+  aRide({ id, status, driverId: ME, ...ride });
+
+/** The server's side: what it would answer now, and its events. */
+let open: DispatchOffer[];
+let rides: Ride[];
+let server: ReturnType<typeof scriptServer>;
+const tell = (event: string, payload: unknown) => (getSocket() as unknown as EventEmitter).emit(event, payload);
+const offer = (next: DispatchOffer) => {
+  open.push(next);
+  tell('ride:new', next);
+};
+const withdraw = (id: string, event: string | null = 'ride:taken', more: object = {}) => {
+  open = open.filter((one) => one.id !== id);
+  if (event) tell(event, { rideId: id, offerId: `offer ${id}`, ...more });
+};
+const knowRide = (ride: Ride) => {
+  rides = [ride, ...rides.filter(({ id }) => id !== ride.id)];
+  server.answer(`GET /rides/${ride.id}`, () => ({ data: rides.find(({ id }) => id === ride.id) }));
+};
+const change = (ride: Ride) => {
+  knowRide(ride);
+  tell('ride:updated', ride);
+};
+
+/** The pages that offers have opened, as the host of incoming offers opens them. */
+let pages: string[];
+let closeHost = () => {};
+function openHost() {
+  closeHost = useDriverStore.subscribe(({ incomingRequest, skippingOfferKey, acceptingRideId }) => {
+    if (!incomingRequest || skippingOfferKey || acceptingRideId) return;
+    if (pages.at(-1) !== incomingRequest.id) pages.push(incomingRequest.id);
+    store().markOfferPresented(incomingRequest.id);
+  });
+}
+
+beforeEach(async () => {
+  jest.useFakeTimers({ doNotFake: ['setImmediate'] });
+  open = [];
+  rides = [];
+  pages = [];
+  server = scriptServer({
+    [OFFERS]: () => ({ data: { offers: open } }),
+    [RIDES]: () => ({ data: rides }),
+  });
+  useAuthStore.setState({ token: 'token', role: 'driver', profile: { id: ME, role: 'driver' } as never });
+  connectSocket('token');
+  store().reset();
+  useRideNoticeStore.getState().reset();
+  openHost();
+  store().subscribe();
+  await settled();
+});
+
+afterEach(() => {
+  closeHost();
+  store().reset();
+  jest.useRealTimers();
+});
+
+// --- offers ---
+
+test('three offers at once: the newest opens, no sync changes the page, and each end brings the next', async () => {
+  offer(anOffer('a', 12));
+  offer(anOffer('b', 14));
+  offer(anOffer('c', 9));
+  expect(pages).toEqual(['a', 'b', 'c']);
+  for (let sync = 0; sync < 3; sync += 1) await store().syncOffers();
+  expect(pages).toEqual(['a', 'b', 'c']);
+
+  withdraw('c');
+  expect(pages.at(-1)).toBe('a');
+  withdraw('a', 'ride:offerExpired');
+  expect(pages.at(-1)).toBe('b');
+  expect(notice()).toBe('Yêu cầu chuyến đã hết hạn.');
+});
+
+test('offers that ran out while they waited block nobody, though their end was never told', async () => {
+  closeHost(); // nothing opens for now
+  offer(anOffer('a', 5));
+  offer(anOffer('b', 10, { offerExpiresAt: null }));
+  expect(store().incomingRequest?.id).toBe('a');
+  open = [];
+  await after(11_000);
+  offer(anOffer('c'));
+  expect(store().incomingRequest?.id).toBe('c');
+  expect(Object.keys(store().offerCache)).toEqual(['c']);
+
+  store().setActiveRide(myRide('mine', 'ON_RIDE'));
+  offer(anOffer('next', 5, { source: 'RELAY' }));
+  await after(6_000);
+  offer(anOffer('later', 20, { source: 'RELAY' }));
+  expect(store().pendingRelayOffer?.id).toBe('later');
+});
+
+test('what was taken, refused or withdrawn while a sync ran does not come back with its answer', async () => {
+  let answer: (offers: ScriptedAnswer) => void = () => {};
+  for (const id of ['taken', 'withdrawn', 'refused', 'again']) offer(anOffer(id));
+  const stale = [...open];
+  server.answer(OFFERS, () => new Promise<ScriptedAnswer>((resolve) => (answer = resolve)));
+  const sync = store().syncOffers();
+  await settled();
+  const answerFirst = answer;
+  server.answer(OFFERS, () => ({ data: { offers: open } }));
+
+  withdraw('taken');
+  withdraw('withdrawn', 'ride:offerExpired', { reason: 'ADMIN_CANCELLED' });
+  store().dismissOfferLocally('refused', 'offer refused');
+  withdraw('again');
+  open = [anOffer('again', 15, { offerId: 'second offer' })];
+  tell('ride:new', open[0]);
+  answerFirst({ data: { offers: stale } });
+  await sync;
+  expect(Object.values(store().offerCache).map(({ offerId }) => offerId)).toEqual(['second offer']);
+});
+
+test('an invitation opens by itself once, lives on in the queue, and goes when the server no longer has it', async () => {
+  offer(anInvitation('later'));
+  expect(pages).toEqual(['later']);
+  await store().syncOffers(); // still on screen
+  expect(store().presentedOfferId).toBe('later');
+
+  store().clearPresentedOffer('later');
+  await after(60_000);
+  await store().syncOffers();
+  expect(pages).toEqual(['later']);
+  expect(store().offerCache).toHaveProperty('later');
+
+  offer(anOffer('now'));
+  expect(pages).toEqual(['later', 'now']);
+  withdraw('now');
+  withdraw('later', null);
+  await store().syncOffers();
+  expect(store().offerCache).toEqual({});
+
+  offer(anInvitation('later'));
+  expect(pages).toEqual(['later', 'now']);
+  offer({ ...anInvitation('later'), offerId: 'asked again' });
+  expect(pages).toEqual(['later', 'now', 'later']);
+});
+
+test('an offer withdrawn by the operator says so and stays away; the end of a refused one is no news', async () => {
+  offer(anOffer('a'));
+  withdraw('a', 'ride:offerExpired', { reason: 'ADMIN_CANCELLED' });
+  expect(notice()).toBe('Chuyến đã được huỷ.');
+  offer(anOffer('a', 90));
+  expect(store().offerCache).toEqual({});
+  await after(60_001);
+  await store().syncOffers();
+  expect(store().presentedOfferId).toBe('a');
+
+  useRideNoticeStore.getState().reset();
+  store().markSelfSkipped('a');
+  withdraw('a', 'ride:offerExpired');
+  expect(notice()).toBeNull();
+  expect(store().isSelfSkipped('a')).toBe(true);
+  await after(5_001);
+  expect(store().isSelfSkipped('a')).toBe(false);
+});
+
+test('a refused offer is gone at once, the next one waits for the answer, and a failed refusal brings it back', async () => {
+  const skip = 'POST /rides/a/skip';
+  server.answer(skip, { status: 500, afterMs: 100 }, { data: { skipped: true }, afterMs: 100 });
+  offer(anOffer('a'));
+  const failing = store().skipOffer('a');
+  failing.catch(() => {});
+  offer(anOffer('b'));
+  expect(store()).toMatchObject({ presentedOfferId: null, incomingRequest: { id: 'b' } });
+  expect(pages).toEqual(['a']);
+  await after(100);
+  await expect(failing).rejects.toMatchObject({ response: { status: 500 } });
+  expect(pages).toEqual(['a', 'b']);
+  expect(store().offerCache).toHaveProperty('a');
+
+  const skipping = store().skipOffer('a', 'offer a');
+  await after(100);
+  await skipping;
+  await store().syncOffers();
+  expect(server.requests.filter(({ call }) => call === skip).map(({ body }) => body)).toEqual([
+    { offerId: 'offer a' },
+    { offerId: 'offer a' },
+  ]);
+  expect(Object.keys(store().offerCache)).toEqual(['b']);
+});
+
+test('while the driver accepts, another offer waits and no sync takes the page', async () => {
+  offer(anOffer('a'));
+  store().beginAcceptance('a');
+  open = [anOffer('b')]; // the service has given the first one to the driver
+  await store().syncOffers();
+  expect(store().presentedOfferId).toBe('a');
+  change(myRide('a', 'ACCEPTED'));
+  await settled();
+  expect(server.calls()).not.toContain(RIDES);
+
+  store().setActiveRide(myRide('a', 'ACCEPTED'));
+  store().endAcceptance('a');
+  expect(store()).toMatchObject({ activeRide: { id: 'a' }, incomingRequest: null, acceptingRideId: null });
+  expect(pages).toEqual(['a']);
+});
+
+test('odd events and answers cost an offer at most', async () => {
+  for (const event of ['ride:new', 'ride:taken', 'ride:offerExpired', 'ride:updated']) {
+    for (const payload of [undefined, null, 'a', {}, { id: 7, rideId: 7 }]) tell(event, payload);
+  }
+  open = [{ id: 'no places' } as never, null as never, anOffer('a', 15, { offerExpiresAt: 7 as never })];
+  await store().syncOffers();
+  expect(pages).toEqual(['a']);
+  server.answer(OFFERS, { data: 'none' });
+  await store().syncOffers();
+  expect(store().incomingRequest).toBeNull();
+});
+
+// --- rides ---
+
+test('a relay offer waits beside the ride, is held once accepted, and follows when the ride ends', async () => {
+  store().setActiveRide(myRide('first', 'ON_RIDE'));
+  knowRide(myRide('first', 'ON_RIDE'));
+  offer(anOffer('next', 20, { source: 'RELAY' }));
+  offer(anOffer('nearby'));
+  expect(store()).toMatchObject({ pendingRelayOffer: { id: 'next' }, incomingRequest: null });
+  store().setActiveRide(myRide('first', 'ON_RIDE', { dropoffChangeCount: 1 })); // the ride screen tells of a change
+  expect(store().pendingRelayOffer?.id).toBe('next');
+
+  store().setActiveRide(myRide('next', 'ACCEPTED'));
+  expect(store()).toMatchObject({
+    activeRide: { id: 'first' },
+    heldRelayRide: { id: 'next' },
+    pendingRelayOffer: null,
+  });
+  knowRide(myRide('next', 'ACCEPTED'));
+  change(myRide('first', 'COMPLETED', { dropoffChangeCount: 1 }));
+  expect(store()).toMatchObject({ activeRide: { id: 'next' }, heldRelayRide: null, presentedOfferId: 'next' });
+  expect(pages).toEqual([]);
+});
+
+test('a ride that the service accepted for the driver is found, from its event or after a lost line', async () => {
+  offer(anOffer('a'));
+  open = [];
+  change(myRide('a', 'ACCEPTED'));
+  await settled();
+  expect(store()).toMatchObject({ activeRide: { id: 'a' }, presentedOfferId: 'a' });
+
+  change(myRide('a', 'COMPLETED'));
+  await settled();
+  expect(store()).toMatchObject({ activeRide: null, presentedOfferId: null });
+  knowRide(aRide({ id: 'not mine', status: 'ON_RIDE', driverId: 'driver-2' }));
+  knowRide(myRide('b', 'ACCEPTED'));
+  tell('connect', undefined);
+  await settled();
+  expect(store().activeRide?.id).toBe('b');
+});
+
+test('a ride cancelled while the line was lost ends with the notice of its event', async () => {
+  store().setActiveRide(myRide('a', 'ACCEPTED'));
+  knowRide(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
+  tell('connect', undefined);
+  await settled();
+  expect(notice()).toBe('Khách đã huỷ chuyến.');
+  expect(store()).toMatchObject({ activeRide: null, presentedOfferId: null, recoveredCancellationRideId: 'a' });
+  store().consumeRecoveredCancellation('a');
+  expect(store().recoveredCancellationRideId).toBeNull();
+});
+
+test.each<[string, Ride[], string | null, string | null]>([
+  ['none', [myRide('over', 'COMPLETED')], null, null],
+  ['at the drop-off, and the next', [myRide('b', 'ACCEPTED'), myRide('a', 'ARRIVED_DROPOFF')], 'a', 'b'],
+  [
+    'to the pickup, and a locked schedule',
+    [myRide('a', 'ARRIVED'), myRide('b', 'RESERVED', { scheduledPhase: 'OWNER_LOCKED' })],
+    'a',
+    null,
+  ],
+  [
+    'with a rider, and a locked schedule',
+    [myRide('b', 'RESERVED', { scheduledPhase: 'OWNER_LOCKED' }), myRide('a', 'ON_RIDE')],
+    'a',
+    'b',
+  ],
+  ['only a locked schedule', [myRide('b', 'RESERVED', { scheduledPhase: 'OWNER_LOCKED' })], null, 'b'],
+])('the rides of a restarted app: %s', async (_name, history, active, held) => {
+  for (const ride of [...history].reverse()) knowRide(ride);
+  expect((await store().restoreOpenRide())?.id ?? null).toBe(active);
+  expect(store().activeRide?.id ?? null).toBe(active);
+  expect(store().heldRelayRide?.id ?? null).toBe(held);
+});
+
+test('a restore that cannot read changes nothing; one that a newer overtakes answers what that one finds', async () => {
+  store().setActiveRide(myRide('a', 'ARRIVED'));
+  const before = store();
+  server.answer(RIDES, { status: 500 });
+  expect(await store().restoreOpenRide()).toBeNull();
+  expect(store()).toEqual(before);
+
+  store().setActiveRide(null);
+  server.answer(RIDES, { data: [], afterMs: 50 }, { data: [myRide('b', 'ACCEPTED')] });
+  const restores = [store().restoreOpenRide(), store().restoreOpenRide()];
+  await after(50);
+  expect((await Promise.all(restores)).map((ride) => ride?.id)).toEqual(['b', 'b']);
+});
+
+test('a ride that goes back to the search or to its schedule leaves the driver free', async () => {
+  for (const status of ['SEARCHING', 'RESERVED'] as const) {
+    store().setActiveRide(myRide('a', 'ACCEPTED'));
+    change(aRide({ id: 'a', status }));
+    expect(store()).toMatchObject({ activeRide: null, presentedOfferId: null });
+    await settled();
+  }
+  store().setActiveRide(myRide('a', 'ON_RIDE', { dropoffChangeCount: 2 }));
+  tell('ride:updated', myRide('a', 'ON_RIDE', { dropoffChangeCount: 1 }));
+  expect(store().activeRide?.dropoffChangeCount).toBe(2);
+});
+
+test('reservations: taken, listed for the home, locked as the next ride, given back', () => {
+  const scheduledAt = new Date(Date.now() + 9e6).toISOString();
+  const held = myRide('a', 'RESERVED', { scheduledAt, scheduledPhase: 'OWNER_HELD' });
+  offer(anInvitation('a'));
+  store().clearPresentedOffer('a');
+  store().keepReservation(held);
+  tell('ride:taken', { rideId: 'a' });
+  expect(store()).toMatchObject({ offerCache: { a: held }, homeScheduledRides: [held], incomingRequest: null });
+
+  change({ ...held, scheduledPhase: 'OWNER_LOCKED' });
+  expect(store()).toMatchObject({ activeRide: null, heldRelayRide: { id: 'a' } });
+  change(aRide({ id: 'a', status: 'RESERVED', scheduledAt }));
+  expect(store()).toMatchObject({ offerCache: {}, homeScheduledRides: [], heldRelayRide: null });
+});
+
+// --- sessions ---
+
+test('a renewed token brings another socket and keeps everything; another account begins with nothing', async () => {
+  store().setActiveRide(myRide('a', 'ON_RIDE'));
+  knowRide(myRide('a', 'ON_RIDE'));
+  const former = getSocket() as unknown as EventEmitter;
+  connectSocket('renewed');
+  tell('connect', undefined);
+  offer(anOffer('next', 20, { source: 'RELAY' }));
+  expect(store()).toMatchObject({ activeRide: { id: 'a' }, pendingRelayOffer: { id: 'next' } });
+  expect(former.listenerCount('ride:new')).toBe(0);
+  await settled();
+
+  let answer: (offers: ScriptedAnswer) => void = () => {};
+  server.answer(OFFERS, () => new Promise<ScriptedAnswer>((resolve) => (answer = resolve)));
+  const sync = store().syncOffers();
+  store().scheduleOfferSyncBurst();
+  await settled();
+  store().reset();
+  answer({ data: { offers: [anOffer('of the former driver')] } });
+  await sync;
+  tell('ride:new', anOffer('b'));
+  expect(store()).toMatchObject({ activeRide: null, pendingRelayOffer: null, offerCache: {}, subscribed: false });
+  expect(jest.getTimerCount()).toBe(0);
+});
+
+test('a day of 200 offers leaves memory, listeners and timers where they began', async () => {
+  const socket = getSocket() as unknown as EventEmitter;
+  const footprint = () => ({
+    listeners: socket.eventNames().map((event) => socket.listenerCount(event)),
+    timers: jest.getTimerCount(),
+    state: JSON.stringify(store()),
+  });
+  const before = footprint();
+  for (let count = 0; count < 200; count += 1) {
+    const id = `ride-${count}`;
+    offer(anOffer(id));
+    if (count % 5 === 0) withdraw(id);
+    if (count % 5 === 1) withdraw(id, null); // nobody tells of its end
+    if (count % 5 === 2) {
+      server.answer(`POST /rides/${id}/skip`, { data: { skipped: true } });
+      await store().skipOffer(id);
+      store().clearPresentedOffer(id);
+    }
+    if (count % 5 === 3) {
+      store().dismissOfferLocally(id);
+      store().scheduleOfferSyncBurst();
+    }
+    if (count % 5 === 4) {
+      store().setActiveRide(myRide(id, 'ACCEPTED'));
+      change(myRide(id, 'COMPLETED'));
+    }
+    open = [];
+    await after(60_000);
+  }
+  await store().syncOffers();
+  const { state, ...rest } = footprint();
+  expect(rest).toEqual({ listeners: before.listeners, timers: before.timers });
+  expect(state.length).toBeLessThan(before.state.length + 200); // the marks of the last few offers
+});
