@@ -1,4 +1,5 @@
-import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
+import { type NavigationProp, type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -7,6 +8,8 @@ import type { LocationFix } from '@/core/geo/locationFix';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { formatDistance } from '@/core/text/format';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { driverRidePeekTitle } from '@/driver-ride/sheet/rideSheetTitle';
 import { GoongMap } from '@/maps/map/GoongMap';
 import { MapSheetActions } from '@/maps/map/MapSheetActions';
 import type { GoongMapHandle } from '@/maps/map/mapTypes';
@@ -21,24 +24,31 @@ import { setRideNavigationMode, useRideNavigationChoice } from '@/maps/routing/r
 import { useDriverRouteGuidance } from '@/maps/routing/useDriverRouteGuidance';
 import { useNavVoiceGuidance } from '@/maps/routing/useNavVoiceGuidance';
 import { useRoutePreview } from '@/maps/routing/useRoutePreview';
+import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { RunningRideSteps, rideTarget } from './RunningRideSteps';
 
 const TRIP = 'trip-map';
 const ZOO: LatLng = { lat: 10.7875, lng: 106.705 };
 
-/** In local builds: the guidance from anywhere to the zoo, along a real drive or one that the page makes up. */
+/**
+ * In local builds, until the ride screen can do it: the driver's ride with its guidance; without one, the guidance from
+ * anywhere to the zoo. Along a real drive or one that the page makes up.
+ */
 export function TripMapScreen() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const ride = useFollowedRide();
+  const destination = ride ? rideTarget(ride) : ZOO;
   const insets = useSafeAreaInsets();
   const map = useRef<GoongMapHandle>(null);
   const [sheetHeight, setSheetHeight] = useState(0);
   const [muted, setMuted] = useState(false);
-  const trip = useGuidedTrip(muted);
+  const trip = useGuidedTrip(muted, destination);
   const { mode, isGuided, preview, driver } = trip;
   const line = driver.progress?.remaining ?? preview?.coordinates ?? [];
-  useTripCamera(map, trip, line);
+  useTripCamera(map, trip, line, destination);
 
   return (
     <View style={styles.page}>
@@ -55,7 +65,7 @@ export function TripMapScreen() {
         }}
       >
         <GoongRouteLine id="route" coordinates={line} width={6} />
-        <GoongMarker id="dropoff" kind="dropoff" coordinate={ZOO} />
+        <GoongMarker id="dropoff" kind="dropoff" coordinate={destination} />
         {trip.position && (
           <GoongSelfArrow coordinate={trip.position} heading={driver.heading} navigating={mode === 'follow'} />
         )}
@@ -79,7 +89,8 @@ export function TripMapScreen() {
         style={[styles.sheet, { paddingBottom: insets.bottom + SPACING.lg }]}
         onLayout={({ nativeEvent }) => setSheetHeight(nativeEvent.layout.height)}
       >
-        <Text style={APP_TEXT.heading}>{preview ? summaryOf(preview) : 'Đang tìm đường…'}</Text>
+        <Text style={APP_TEXT.heading}>{preview ? summaryOf(preview, ride) : 'Đang tìm đường…'}</Text>
+        {ride && <RunningRideSteps key={ride.status} ride={ride} position={trip.position} />}
         <View style={styles.buttons}>
           <Button title="Quay lại" variant="neutral" onPress={navigation.goBack} style={styles.button} />
           <TestDriveButton route={preview} />
@@ -89,11 +100,24 @@ export function TripMapScreen() {
   );
 }
 
-const summaryOf = ({ distanceKm, durationMin }: RoutePreview) =>
-  `Thảo Cầm Viên · ${formatDistance(distanceKm)} · ${Math.max(1, Math.round(durationMin))} phút`;
+const summaryOf = ({ distanceKm, durationMin }: RoutePreview, ride: Ride | null) =>
+  `${ride ? driverRidePeekTitle(ride.status) : 'Thảo Cầm Viên'} · ${formatDistance(distanceKm)} · ${Math.max(1, Math.round(durationMin))} phút`;
+
+/** The driver's ride. Once it is over for them, wherever it ended, the page leads home. */
+function useFollowedRide(): Ride | null {
+  const navigation = useNavigation<NativeStackNavigationProp<DriverRoutes>>();
+  const isFocused = useIsFocused();
+  const ride = useDriverStore((state) => state.activeRide);
+  const isForRide = useRoute<RouteProp<DriverRoutes, 'TripMap'>>().params !== undefined;
+  const isOver = isForRide && !ride;
+  useEffect(() => {
+    if (isOver && isFocused) navigation.popToTop();
+  }, [isOver, isFocused, navigation]);
+  return ride;
+}
 
 /** Position, route and guidance, as the ride screen of a driver puts them together. */
-function useGuidedTrip(muted: boolean) {
+function useGuidedTrip(muted: boolean, destination: LatLng) {
   const mode = useRideNavigationChoice(({ choice }) => (choice?.rideId === TRIP ? choice.mode : null));
   useEffect(() => () => setRideNavigationMode(TRIP, null), []);
   const isGuided = mode === 'follow' || mode === 'browse';
@@ -109,7 +133,7 @@ function useGuidedTrip(muted: boolean) {
     targetKey: TRIP,
     origin: fix,
     originSampledAt: fix?.sampledAt,
-    destination: ZOO,
+    destination,
     vehicleType: 'BIKE',
     mode: 'vehicle',
     minimumOriginMovementM: 30,
@@ -122,15 +146,20 @@ function useGuidedTrip(muted: boolean) {
 }
 
 /** Frames the whole route, or follows the driver. */
-function useTripCamera(map: RefObject<GoongMapHandle | null>, trip: ReturnType<typeof useGuidedTrip>, line: LatLng[]) {
+function useTripCamera(
+  map: RefObject<GoongMapHandle | null>,
+  trip: ReturnType<typeof useGuidedTrip>,
+  line: LatLng[],
+  destination: LatLng,
+) {
   const { mode, isGuided, driver } = trip;
   const { position, heading, awaitingLocation } = driver;
   const hasLine = line.length > 0;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: framed once, not again with each position
   useEffect(() => {
-    if (hasLine && !isGuided) map.current?.fitToCoordinates([...line, ZOO]);
-  }, [hasLine, isGuided]);
+    if (hasLine && !isGuided) map.current?.fitToCoordinates([...line, destination]);
+  }, [hasLine, isGuided, destination.lat, destination.lng]);
 
   useEffect(() => {
     if (mode !== 'follow' || !position || awaitingLocation) return;

@@ -1,6 +1,7 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { isLocalApp } from '@/core/config/appVariant';
-import { lazyScreens } from '@/core/screen/lazyScreen';
+import { afterStartup, isStartingUp } from '@/core/popups/queuedAlert';
+import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
@@ -15,6 +16,11 @@ const auth = lazyScreens(() => import('@/auth/screens'));
 const account = lazyScreens(() => import('@/account/screens'));
 const notifications = lazyScreens(() => import('@/notifications/screens'));
 const records = lazyScreens(() => import('@/records/screens'));
+const driverRide = lazyScreens(() => import('@/driver-ride/screens'));
+const IncomingOffers = lazyScreen(async () => {
+  await afterStartup();
+  return (await import('../hosts/IncomingOffers')).IncomingOffers;
+});
 const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 
@@ -22,8 +28,16 @@ const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 export function DriverStack() {
   return (
     <>
+      <GuardedHosts>
+        <IncomingOffers loadPage={driverRide.RideRequestScreen.preload} />
+      </GuardedHosts>
       <Navigator screenLayout={guardedScreen} screenOptions={{ headerShown: false }}>
         <Screen name="DriverDashboard" component={DriverHomePage} />
+        <Screen
+          name="DriverRideRequest"
+          component={driverRide.RideRequestScreen}
+          options={() => ({ animation: isStartingUp() ? 'none' : 'default' })}
+        />
         <Screen
           name="DriverLegalDocuments"
           component={account.AccountLegalDocumentsScreen}

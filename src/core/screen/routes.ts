@@ -204,7 +204,7 @@ export type DriverRoutes = SharedSignedInRoutes & {
   DriverDelivery: { deliveryId: string };
   DriverCodCases: NoParams;
   // local builds only
-  TripMap: NoParams;
+  TripMap: { rideId: string } | undefined;
 };
 
 /** All routes of both apps. Only one role's stack exists at a time. */

@@ -70,13 +70,14 @@ export interface RelayMapStop {
 
 /** All stops of the running ride and of the one that follows it, in the order in which the driver comes by. */
 export function relayMapStops(firstRide: Stops, secondRide: Stops): RelayMapStop[] {
-  return [...mapStops(firstRide, '-A'), ...mapStops(secondRide, '')].map((stop, index) => ({
+  return [...mapStops(firstRide, '-A'), ...mapStops(secondRide)].map((stop, index) => ({
     ...stop,
     number: index + 1,
   }));
 }
 
-function mapStops(ride: Stops, idSuffix: string): Omit<RelayMapStop, 'number'>[] {
+/** The stops of one ride. `idSuffix` tells them from those of another ride on the same map. */
+export function mapStops(ride: Stops, idSuffix = ''): Omit<RelayMapStop, 'number'>[] {
   const stopOnTheWay = intermediatePoint(ride);
   const pickup = {
     id: `pickup${idSuffix}`,

@@ -1,0 +1,112 @@
+import { useCallback, useState } from 'react';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStartupScreenLayout } from '@/core/screen/startupLayout';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { mapSheetFrame } from '@/maps/map/mapSheetFrame';
+import type { Ride } from '@/rides/record/ride';
+import { useTripHomeBack } from '@/rides/tripSheet/useTripHomeBack';
+import { APP_SURFACE } from '@/ui/theme/appTheme';
+import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
+import { RideGuide } from '../map/RideGuide';
+import { RideHeader } from '../map/RideHeader';
+import { RideMap } from '../map/RideMap';
+import { RideSheet } from '../sheet/RideSheet';
+import { closeToScreenBelow, goDriverHome } from './leaveRide';
+import { type OpenedRide, useOpenedRideState } from './openedRide';
+import type { RidePhase } from './ridePhase';
+
+interface Props {
+  opened: OpenedRide;
+  ride: Ride;
+  phase: RidePhase;
+  /** The ride waits for the end of the one under way. */
+  isHeldBehind: boolean;
+}
+
+/** The ride on the map, and what it asks of the driver on the sheet before it. */
+export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
+  const runningRide = useOpenedRideState(opened, (state) => state.runningRide);
+  const layout = useRideLayout();
+  const [isCollapsed, setCollapsed] = useState(false);
+  const [isMapDrawn, setMapDrawn] = useState(false);
+  const collapsed = isCollapsed && phase !== 'offer';
+  const goBack = useBack(opened, ride, isHeldBehind);
+
+  return (
+    <View onLayout={useStartupScreenLayout(isMapDrawn)} style={styles.page}>
+      <RideGuide ride={ride} runningRide={runningRide}>
+        <RideMap
+          ride={ride}
+          runningRide={runningRide}
+          insetTop={layout.header.bottom}
+          insetBottom={layout.coveredHeight}
+          left={layout.mapLeft}
+          onPress={() => setCollapsed(true)}
+          onDrawn={useCallback(() => setMapDrawn(true), [])}
+        />
+        <RideHeader
+          backLabel={isHeldBehind ? 'Về chuyến đang thực hiện' : 'Về trang chủ'}
+          onBack={goBack}
+          onLayout={layout.header.onLayout}
+        />
+        <RideSheet
+          opened={opened}
+          ride={ride}
+          phase={phase}
+          isHeldBehind={isHeldBehind}
+          frame={layout.frame}
+          collapsed={collapsed}
+          onToggle={() => setCollapsed(!isCollapsed)}
+          onLayout={layout.onSheetLayout}
+        />
+      </RideGuide>
+    </View>
+  );
+}
+
+/** A reservation leads home; a ride that waits, to the one before it. */
+function useBack(opened: OpenedRide, ride: Ride, isHeldBehind: boolean) {
+  const isReserved = ride.status === 'RESERVED';
+  const goHome = () => {
+    if (!opened.get().work) goDriverHome(opened.navigation);
+  };
+  useTripHomeBack(isReserved, goHome);
+  return () => {
+    const { activeRide } = useDriverStore.getState();
+    if (isHeldBehind && activeRide) opened.navigation.replace('DriverRideRequest', { rideId: activeRide.id });
+    else if (isReserved) goHome();
+    else closeToScreenBelow(opened);
+  };
+}
+
+const USUAL_HEADER_HEIGHT = 40;
+const USUAL_SHEET_HEIGHT = 128;
+
+/** How header, map and sheet share the screen. */
+function useRideLayout() {
+  const screen = useResponsiveLayout();
+  const insets = useSafeAreaInsets();
+  const [headerHeight, measureHeader] = useMeasuredHeight(USUAL_HEADER_HEIGHT);
+  const [sheetHeight, onSheetLayout] = useMeasuredHeight(USUAL_SHEET_HEIGHT);
+  const headerBottom = insets.top + headerHeight + 8;
+  const frame = mapSheetFrame(screen, insets, { top: headerBottom, heightRatio: 0.7 });
+  return {
+    frame,
+    mapLeft: screen.mapLeft,
+    header: { bottom: headerBottom + 8, onLayout: measureHeader },
+    coveredHeight: (screen.sidePanel ? insets.bottom : frame.bottom + sheetHeight) + 16,
+    onSheetLayout,
+  };
+}
+
+function useMeasuredHeight(usual: number) {
+  const [height, setHeight] = useState(usual);
+  const measure = ({ nativeEvent }: LayoutChangeEvent) => {
+    const measured = Math.round(nativeEvent.layout.height);
+    if (measured > 0) setHeight(measured);
+  };
+  return [height, measure] as const;
+}
+
+const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });

@@ -1,0 +1,93 @@
+import { useIsFocused } from '@react-navigation/native';
+import type { NativeStackScreenProps } from '@react-navigation/native-stack';
+import { useEffect } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { isRouteThere } from '@/core/screen/rootNavigation';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useStartupScreenLayout } from '@/core/screen/startupLayout';
+import { useAuthStore } from '@/core/session/authStore';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import type { Ride } from '@/rides/record/ride';
+import { Button } from '@/ui/controls/Button';
+import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { followRide } from './followRide';
+import { closeToScreenBelow } from './leaveRide';
+import { type OpenedRide, useOpenedRide, useOpenedRideState } from './openedRide';
+import { RidePage } from './RidePage';
+import { load } from './readRide';
+import { ridePhase } from './ridePhase';
+import { useWayOut } from './useWayOut';
+
+type Props = NativeStackScreenProps<DriverRoutes, 'DriverRideRequest'>;
+
+/** A ride as its driver works on it. Another ride begins afresh. */
+export function RideRequestScreen(props: Props) {
+  return <RequestedRide key={props.route.params.rideId} {...props} />;
+}
+
+function RequestedRide({ route, navigation }: Props) {
+  const opened = useOpenedRide(route, navigation);
+  useEffect(() => {
+    void load(opened);
+    return followRide(opened);
+  }, [opened]);
+  useWayOut(opened);
+
+  const ride = useOpenedRideState(opened, (state) => (state.exit === 'completed' ? null : state.ride));
+  const driverId = useAuthStore((state) => state.profile?.id);
+  const isHeldBehind = useIsHeldBehind(ride);
+  const isOnTripMap = useTripMap(opened, ride && !isHeldBehind && ridePhase(ride, driverId) === 'running');
+
+  if (!ride || isOnTripMap) return <NoRide opened={opened} />;
+  return <RidePage opened={opened} ride={ride} phase={ridePhase(ride, driverId)} isHeldBehind={isHeldBehind} />;
+}
+
+/** Whether the ride waits for the end of the one under way. */
+const useIsHeldBehind = (ride: Ride | null) =>
+  useDriverStore(
+    ({ activeRide, heldRelayRide }) =>
+      ride?.status === 'ACCEPTED' && heldRelayRide?.id === ride.id && activeRide !== null && activeRide.id !== ride.id,
+  );
+
+/** Until the ride can be driven here, local builds do it on the trip map. */
+function useTripMap({ rideId, navigation }: OpenedRide, isRunning: boolean | null): boolean {
+  const isFocused = useIsFocused();
+  const leadsThere = isRunning === true && isRouteThere({ name: 'TripMap' });
+  useEffect(() => {
+    if (leadsThere && isFocused) navigation.popTo('TripMap', { rideId });
+  }, [leadsThere, isFocused, navigation, rideId]);
+  return leadsThere;
+}
+
+/** The ride is on its way, or could not be read. */
+function NoRide({ opened }: { opened: OpenedRide }) {
+  const readError = useOpenedRideState(opened, (state) => state.readError);
+  return (
+    <View onLayout={useStartupScreenLayout(readError !== null)} style={styles.middle}>
+      {readError === null ? (
+        <ActivityIndicator size="large" color={COLORS.primary} aria-label="Đang tải chuyến" />
+      ) : (
+        <>
+          <Text role="alert" style={styles.error}>
+            {readError}
+          </Text>
+          <Button title="Thử lại" onPress={() => void load(opened)} />
+          <Button title="Quay lại" variant="text" onPress={() => closeToScreenBelow(opened)} />
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  middle: {
+    ...APP_SURFACE.page,
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACING.lg,
+    padding: SPACING.xl,
+  },
+  error: { ...APP_TEXT.body, textAlign: 'center' },
+});

@@ -1,0 +1,69 @@
+import { fieldsOf, textIn } from '@/core/api/answerFields';
+import { followSocket } from '@/core/api/followSocket';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { shouldIgnoreOfferRemoval } from '@/driver/dispatch/offerRules';
+import { readRide } from '@/rides/record/readRide';
+import type { DispatchOffer, Ride } from '@/rides/record/ride';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
+import { leaveRide, openPromotedHeldRide } from './leaveRide';
+import type { OpenedRide } from './openedRide';
+import { load } from './readRide';
+import { takeRecord } from './takeRecord';
+
+/** Keeps the opened ride current until the answered function is called. */
+export function followRide(opened: OpenedRide): () => void {
+  const stopEvents = followSocket(
+    {
+      'ride:new': (event) => takeNewOffer(opened, readRide(event)),
+      'ride:offerExpired': (event) => takeRemoval(opened, event, 'timeout'),
+      'ride:taken': (event) => takeRemoval(opened, event, 'taken'),
+      'ride:updated'(event) {
+        const ride = readRide(event);
+        if (ride?.id === opened.rideId) takeRecord(opened, ride);
+        else if (ride) takeRunningRide(opened, ride);
+      },
+    },
+    () => void load(opened),
+  );
+  const stopStore = useDriverStore.subscribe((now, before) => {
+    if (now.activeRide === before.activeRide && now.heldRelayRide === before.heldRelayRide) return;
+    const ride = [now.activeRide, now.heldRelayRide].find((held) => held?.id === opened.rideId);
+    if (ride) takeRecord(opened, ride);
+  });
+  return () => {
+    stopEvents();
+    stopStore();
+  };
+}
+
+/** The ride was offered anew, while its earlier offer is on screen. */
+function takeNewOffer(opened: OpenedRide, offer: DispatchOffer | null) {
+  const { ride } = opened.get();
+  if (offer?.id !== opened.rideId || ride?.driverId) return;
+  opened.showOffer(offer.offerId, offer.offerExpiresAt);
+  opened.set({ ride: { ...ride, ...offer } });
+}
+
+/** The offer is over without an answer of this driver's. While they answer it, the answer decides. */
+function takeRemoval(opened: OpenedRide, event: unknown, exit: 'timeout' | 'taken') {
+  const { rideId, offerId } = fieldsOf(event);
+  const { ride, offer, work } = opened.get();
+  if (rideId !== opened.rideId || work === 'accepting' || work === 'skipping') return;
+
+  const { activeRide, heldRelayRide, clearPresentedOffer, isSelfSkipped } = useDriverStore.getState();
+  const currentOffer = ride && { ...ride, offerId: offer.id ?? ride.offerId };
+  const removal = { rideId: opened.rideId, offerId: textIn(offerId) };
+  if (shouldIgnoreOfferRemoval({ activeRide, heldRelayRide, currentOffer }, removal)) return;
+  clearPresentedOffer(opened.rideId);
+  leaveRide(opened, isSelfSkipped(opened.rideId) ? 'user' : exit);
+}
+
+/** The ride before this relay offer is over: the ride that waited takes its place, or the offer stands for itself now. */
+async function takeRunningRide(opened: OpenedRide, ride: Ride) {
+  if (ride.id !== opened.get().runningRideId) return;
+  if (isDriverActiveStatus(ride.status)) return opened.set({ runningRide: ride });
+  if (openPromotedHeldRide(opened, ride.id)) return;
+  await useDriverStore.getState().syncOffers();
+  opened.set({ runningRide: null });
+  opened.navigation.setParams({ mode: undefined, activeRideId: undefined });
+}

@@ -1,0 +1,63 @@
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { showRideNotice } from '@/rides/live/rideNoticeStore';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
+import type { OpenedRide, RideExitReason, RideNavigation } from './openedRide';
+
+export function goDriverHome(navigation: RideNavigation): void {
+  if (navigation.canGoBack()) navigation.popToTop();
+  else navigation.replace('DriverDashboard');
+}
+
+/** Closes the page of a ride that is over for this driver, at the latest when they come back to it. */
+export function leaveRide(opened: OpenedRide, exit: RideExitReason, close = closePage): void {
+  opened.set({ exit });
+  if (opened.isCurrentRideRoute()) close(opened);
+}
+
+/** From an offer that would follow the running ride, the driver goes back to that one. */
+export function closePage(opened: OpenedRide): void {
+  const { activeRide } = useDriverStore.getState();
+  if (opened.get().runningRideId && activeRide)
+    opened.navigation.replace('DriverRideRequest', { rideId: activeRide.id });
+  else goDriverHome(opened.navigation);
+}
+
+/** To whatever the driver was doing before this page came up. */
+export function closeToScreenBelow(opened: OpenedRide): void {
+  if (!opened.get().runningRideId && opened.navigation.canGoBack()) opened.navigation.goBack();
+  else closePage(opened);
+}
+
+export function finishCompletedRide(opened: OpenedRide): void {
+  if (openPromotedHeldRide(opened, opened.rideId)) return;
+  const { activeRide, setActiveRide, syncOffers } = useDriverStore.getState();
+  if (!activeRide || activeRide.id === opened.rideId) setActiveRide(null);
+  void syncOffers();
+  leaveRide(opened, 'completed');
+}
+
+/** After the end of a ride: shows the one that waited behind it, if there is one. */
+export function openPromotedHeldRide({ rideId: shownId, navigation }: OpenedRide, endedId: string): boolean {
+  const next = useDriverStore.getState().promoteHeldRelayAfterComplete(endedId);
+  if (!next || next.id === endedId || !isDriverActiveStatus(next.status)) return false;
+  if (next.id !== shownId) navigation.replace('DriverRideRequest', { rideId: next.id });
+  return true;
+}
+
+export async function leaveCancelledRide(opened: OpenedRide): Promise<void> {
+  if (opened.get().exit) return;
+  const { releaseCancelledRide, syncOffers } = useDriverStore.getState();
+  releaseCancelledRide(opened.rideId);
+  opened.set({ exit: 'timeout' });
+  await syncOffers();
+  if (opened.isCurrentRideRoute()) closePage(opened);
+}
+
+/** The ride has gone to somebody else, or back to the search. */
+export function leaveLostRide(opened: OpenedRide): void {
+  const { releaseCancelledRide, syncOffers } = useDriverStore.getState();
+  releaseCancelledRide(opened.rideId);
+  void syncOffers();
+  showRideNotice({ key: `${opened.rideId}:LOST`, message: 'Chuyến không còn hoạt động.', variant: 'info' });
+  leaveRide(opened, 'taken');
+}

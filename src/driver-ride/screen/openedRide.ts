@@ -1,0 +1,109 @@
+import type { RouteProp } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { createStore, useStore } from 'zustand';
+import type { DriverRoutes } from '@/core/screen/routes';
+import type { Ride, Time } from '@/rides/record/ride';
+
+export type RideRoute = RouteProp<DriverRoutes, 'DriverRideRequest'>;
+export type RideNavigation = NativeStackNavigationProp<DriverRoutes, 'DriverRideRequest'>;
+
+/** The driver skipped the offer; another driver has the ride; its time is up, or it was cancelled; it is completed. */
+export type RideExitReason = 'user' | 'taken' | 'timeout' | 'completed';
+
+export interface OpenedRideState {
+  /** The newest record; null until one is there. */
+  ride: Ride | null;
+  /** Why there is none. */
+  readError: string | null;
+  /** The ride under way, when this one is a relay offer: it would follow. */
+  runningRideId: string | null;
+  runningRide: Ride | null;
+  offer: ShownOffer;
+  /** What the driver has started; one at a time. */
+  work: 'accepting' | 'skipping' | 'asking' | 'cancelling' | null;
+  exit: RideExitReason | null;
+}
+
+interface ShownOffer {
+  id: string | null;
+  expiresAt: Time | null;
+  /** On the clock of `serverNow`; null until the driver has seen it. */
+  shownAt: number | null;
+}
+
+/** What all parts of an opened ride work with. */
+export type OpenedRide = ReturnType<typeof openRide>;
+
+export function openRide(route: RideRoute, navigation: RideNavigation) {
+  const { rideId, offerId = null, offerExpiresAt = null } = route.params;
+  const { getState: get, ...store } = createStore<OpenedRideState>(() => ({
+    ride: null,
+    readError: null,
+    runningRideId: runningRideIdOf(route.params),
+    runningRide: null,
+    offer: { id: offerId, expiresAt: offerExpiresAt, shownAt: null },
+    work: null,
+    exit: null,
+  }));
+  let params = route.params;
+  let life = new AbortController();
+
+  return {
+    rideId,
+    routeKey: route.key,
+    navigation,
+    store: { getState: get, ...store },
+    get,
+    set: (change: Partial<OpenedRideState>) => store.setState(change),
+
+    /** Whether the driver looks at it. */
+    isCurrentRideRoute: () => !life.signal.aborted && navigation.isFocused(),
+    /** Aborts when the page closes. */
+    closing: () => life.signal,
+
+    /** The ride was offered anew, or the end of its offer has become known. A new offer is open to any answer. */
+    showOffer(id: string | null | undefined, expiresAt: Time | null | undefined) {
+      const { offer, work } = get();
+      if (id && offer.id && id !== offer.id) {
+        const isAccepting = work === 'accepting';
+        store.setState({
+          offer: { id, expiresAt: expiresAt ?? null, shownAt: null },
+          exit: null,
+          work: isAccepting ? work : null,
+        });
+      } else if ((id && !offer.id) || (expiresAt && expiresAt !== offer.expiresAt)) {
+        store.setState({ offer: { ...offer, id: id ?? offer.id, expiresAt: expiresAt ?? offer.expiresAt } });
+      }
+    },
+
+    takeParams(next: RideRoute['params']) {
+      if (next === params) return;
+      params = next;
+      store.setState({ runningRideId: runningRideIdOf(next) });
+      this.showOffer(next.offerId, next.offerExpiresAt);
+    },
+    /** Answers "close". */
+    open() {
+      const opening = new AbortController();
+      life = opening;
+      return () => opening.abort();
+    },
+  };
+}
+
+const runningRideIdOf = ({ mode, activeRideId }: RideRoute['params']) => (mode === 'relay' && activeRideId) || null;
+
+/** The ride of one screen, from its opening on. */
+export function useOpenedRide(route: RideRoute, navigation: RideNavigation): OpenedRide {
+  const [opened] = useState(() => openRide(route, navigation));
+  const { params } = route;
+  useLayoutEffect(() => opened.takeParams(params), [opened, params]);
+  useEffect(() => opened.open(), [opened]);
+  return opened;
+}
+
+/** The one value of the opened ride that is drawn. */
+export function useOpenedRideState<Value>(opened: OpenedRide, select: (state: OpenedRideState) => Value): Value {
+  return useStore(opened.store, select);
+}

@@ -1,0 +1,56 @@
+import { extractFormError, isRideConflictError } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { rideService } from '@/rides/service/rideService';
+import { leaveRide } from './leaveRide';
+import type { OpenedRide } from './openedRide';
+import { takeRecord } from './takeRecord';
+
+const READ_FAILED = 'Không tải được chuyến. Vui lòng thử lại.';
+
+/** Shows the ride at once as the phone knows it, then as the server answers. */
+export async function load(opened: OpenedRide): Promise<void> {
+  const { rideId, get, set } = opened;
+  const isSameSession = captureApiAuthSession();
+  const signal = opened.closing();
+  const isWanted = () => !signal.aborted && isSameSession();
+  set({ readError: null });
+  if (!get().ride) showKnownRide(opened);
+  void readRunningRide(opened);
+
+  const known = get().ride;
+  try {
+    const ride = await rideService.getRide(rideId, { signal, skipNetworkNotice: !known });
+    if (!isWanted() || get().ride !== known) return; // an event was faster
+    opened.showOffer(ride.offerId, ride.offerExpiresAt);
+    takeRecord(opened, ride);
+  } catch (error) {
+    if (!isWanted()) return;
+    if (isRideConflictError(error)) {
+      useDriverStore.getState().clearPresentedOffer(rideId);
+      leaveRide(opened, 'taken');
+    } else if (!get().ride) {
+      set({ readError: extractFormError(error, READ_FAILED) ?? READ_FAILED });
+    }
+  }
+}
+
+function showKnownRide(opened: OpenedRide) {
+  const { peekOffer, activeRide, heldRelayRide } = useDriverStore.getState();
+  const { rideId } = opened;
+  const ride = peekOffer(rideId) ?? [activeRide, heldRelayRide].find((held) => held?.id === rideId);
+  if (!ride) return;
+  opened.showOffer(ride.offerId, ride.offerExpiresAt);
+  takeRecord(opened, ride);
+}
+
+/** A relay offer is shown before the ride is known that it would follow. */
+async function readRunningRide(opened: OpenedRide) {
+  const runningRideId = opened.get().runningRideId;
+  if (!runningRideId) return;
+  const { activeRide } = useDriverStore.getState();
+  if (activeRide?.id === runningRideId) opened.set({ runningRide: activeRide });
+  const signal = opened.closing();
+  const ride = await rideService.getRide(runningRideId, { signal, skipNetworkNotice: true }).catch(() => null);
+  if (ride && !signal.aborted && opened.get().runningRideId === runningRideId) opened.set({ runningRide: ride });
+}

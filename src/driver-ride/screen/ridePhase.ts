@@ -1,0 +1,16 @@
+import type { Ride } from '@/rides/record/ride';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
+import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
+
+/**
+ * What the ride asks of its driver: an answer, patience, driving, or nothing any more. `driverId` is the account that
+ * looks at it.
+ */
+export type RidePhase = 'offer' | 'reserved' | 'running' | 'over';
+
+export function ridePhase(ride: Ride, driverId: string | undefined): RidePhase {
+  if (ride.driverId && ride.driverId !== driverId) return 'over'; // another driver has it
+  if (ride.status === 'SEARCHING' || isScheduledInvitation(ride)) return 'offer';
+  if (ride.status === 'RESERVED') return 'reserved';
+  return isDriverActiveStatus(ride.status) ? 'running' : 'over';
+}

@@ -1,0 +1,59 @@
+import { useAuthStore } from '@/core/session/authStore';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import type { Ride } from '@/rides/record/ride';
+import { isOlderRecord } from '@/rides/store/recordOrder';
+import { finishCompletedRide, leaveCancelledRide, leaveLostRide } from './leaveRide';
+import type { OpenedRide, OpenedRideState } from './openedRide';
+import { ridePhase } from './ridePhase';
+
+type RecordEffect = 'none' | 'finish' | 'cancel' | 'lose' | 'show';
+
+/** What a record of the ride means for its page, beside the one that is shown. */
+export function effectOfRecord(
+  record: Ride,
+  { ride: known, work }: Pick<OpenedRideState, 'ride' | 'work'>,
+  driverId: string | undefined,
+): RecordEffect {
+  if (record === known || (known && isOlderRecord(record, known))) return 'none';
+  if (record.status === 'COMPLETED') return 'finish';
+  if (record.status === 'CANCELLED') return 'cancel';
+  if (known && isLost(record, known, driverId)) return work === 'cancelling' ? 'none' : 'lose'; // that has an answer
+  return 'show';
+}
+
+/** Whether a ride that was the driver's, or could be, has gone to another driver or back to all. */
+function isLost(record: Ride, known: Ride, driverId: string | undefined): boolean {
+  if (ridePhase(known, driverId) === 'over') return false;
+  if (record.driverId) return record.driverId !== driverId;
+  const isOpenAgain = record.status === 'SEARCHING' || record.status === 'RESERVED';
+  const wasInvitation = known.status === 'RESERVED' && !known.driverId;
+  return isOpenAgain && (Boolean(known.driverId) || (wasInvitation && ridePhase(record, driverId) !== 'offer'));
+}
+
+/** The one door for records of the ride: read, pushed, answered to the driver, or changed in the dispatch store. */
+export function takeRecord(opened: OpenedRide, record: Ride): void {
+  if (record.id !== opened.rideId || opened.get().exit) return;
+  const driverId = useAuthStore.getState().profile?.id;
+  switch (effectOfRecord(record, opened.get(), driverId)) {
+    case 'none':
+      break;
+    case 'lose':
+      leaveLostRide(opened);
+      break;
+    case 'finish':
+      finishCompletedRide(opened);
+      break;
+    case 'cancel':
+      opened.set({ ride: record, readError: null });
+      void leaveCancelledRide(opened);
+      break;
+    case 'show':
+      opened.set({ ride: record, readError: null });
+      if (ridePhase(record, driverId) === 'running') tellDispatch(record);
+  }
+}
+
+function tellDispatch(ride: Ride) {
+  const { activeRide, heldRelayRide, setActiveRide } = useDriverStore.getState();
+  if (activeRide !== ride && heldRelayRide !== ride) setActiveRide(ride);
+}

@@ -1,0 +1,56 @@
+import { type EventArg, type NavigationAction, useIsFocused, useRoute } from '@react-navigation/native';
+import { useEffect } from 'react';
+import { useAuthStore } from '@/core/session/authStore';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { canDriverCancelRide } from '@/rides/record/rideStatus';
+import { useTripCancellationRequest } from '@/rides/tripSheet/useTripCancellationRequest';
+import { onCancel } from '../steps/driverCancellation';
+import { closePage } from './leaveRide';
+import { type OpenedRide, type RideRoute, useOpenedRideState } from './openedRide';
+import { ridePhase } from './ridePhase';
+
+/** What follows when the page is left, and when there is a reason to leave it. */
+export function useWayOut(opened: OpenedRide): void {
+  const { navigation } = opened;
+  const isFocused = useIsFocused();
+  useEffect(
+    () => navigation.addListener('beforeRemove', (event) => setOfferAside(opened, event)),
+    [opened, navigation],
+  );
+  useEffect(() => {
+    if (isFocused && opened.get().exit) closePage(opened); // it ended while another screen was in front
+  }, [isFocused, opened]);
+  useCancellationFromDetails(opened, isFocused);
+}
+
+/** The driver has left an offer without an answer: it does not come back by itself, and the next one may open. */
+function setOfferAside(opened: OpenedRide, { data }: EventArg<'beforeRemove', true, { action: NavigationAction }>) {
+  const { rideId } = opened;
+  const { ride, offer, work, exit } = opened.get();
+  const dispatch = useDriverStore.getState();
+  const isAnswered = work === 'accepting' || work === 'skipping' || exit !== null || dispatch.isSelfSkipped(rideId);
+  if (isAnswered || !ride || leadsTo(data.action, rideId)) return;
+  if (ridePhase(ride, useAuthStore.getState().profile?.id) !== 'offer') return;
+
+  if (ride.status === 'SEARCHING') dispatch.dismissOfferLocally(rideId, offer.id);
+  dispatch.clearPresentedOffer(rideId); // an invitation stays open on the board of customers
+}
+
+/** Whether a page of the same ride takes this one's place. */
+const leadsTo = ({ type, payload }: NavigationAction, rideId: string) =>
+  type === 'REPLACE' && (payload as { params?: { rideId?: string } } | undefined)?.params?.rideId === rideId;
+
+/** The details of the ride lie above this screen and hand a cancellation back to it. */
+function useCancellationFromDetails(opened: OpenedRide, focused: boolean) {
+  const { cancelRideId } = useRoute<RideRoute>().params;
+  const ride = useOpenedRideState(opened, (state) => state.ride);
+  useTripCancellationRequest({
+    requestedRideId: cancelRideId,
+    rideId: opened.rideId,
+    focused,
+    ready: ride !== null,
+    allowed: canDriverCancelRide(ride),
+    onConsume: () => opened.navigation.setParams({ cancelRideId: undefined }),
+    onCancel: () => void onCancel(opened),
+  });
+}

@@ -1,0 +1,82 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { formatCurrency, formatDistance } from '@/core/text/format';
+import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
+import { readNumber } from '@/rides/record/priceSummary';
+import type { Ride } from '@/rides/record/ride';
+import { rideCustomerPaysTotal } from '@/rides/record/ridePrices';
+import { formatScheduledTime } from '@/rides/schedule/scheduleTexts';
+import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
+import { COLORS, FONT_WEIGHT, RADIUS } from '@/ui/theme/tokens';
+import { useRideGuide } from '../map/RideGuide';
+import type { OpenedRide } from '../screen/openedRide';
+import { useOfferCountdown } from '../steps/useOfferCountdown';
+
+/** What the driver weighs: the way, the money, and the time left to answer. */
+export function OfferCard({ opened, ride }: { opened: OpenedRide; ride: Ride }) {
+  const compensation = readNumber(ride.driverCancelCompensation);
+  const note = ride.riderNote?.trim();
+  return (
+    <>
+      <TripRouteAddresses ride={ride} showIcons={false} />
+      <WayLine ride={ride} />
+      <SecondsLeft opened={opened} />
+      <Text style={styles.money}>
+        {`Khách trả: ${formatCurrency(rideCustomerPaysTotal(ride))} · ${ridePaymentMethodLabel(ride) || 'Tiền mặt'}`}
+      </Text>
+      {compensation > 0 && (
+        <Text style={APP_TEXT.muted}>
+          {`Bù tài xế huỷ trước: +${formatCurrency(compensation)} · khách không trả thêm`}
+        </Text>
+      )}
+      {ride.longDistance && <LongDistanceBadge label="Chuyến đường dài" />}
+      {note && (
+        <View style={styles.note}>
+          <AppIcon name="chatbubble-ellipses-outline" size={16} color={APP_UI.muted} />
+          <Text numberOfLines={2} style={styles.noteText}>
+            {note}
+          </Text>
+        </View>
+      )}
+    </>
+  );
+}
+
+/** A component of its own: each second redraws nothing else. */
+function SecondsLeft({ opened }: { opened: OpenedRide }) {
+  const seconds = useOfferCountdown(opened);
+  return seconds !== null && <Text style={styles.seconds}>{`Còn ${seconds} giây để nhận`}</Text>;
+}
+
+function WayLine({ ride }: { ride: Ride }) {
+  const { pickupMinutes } = useRideGuide();
+  const distance = `Quãng đường: ${formatDistance(ride.distanceKm)}`;
+  const lead = ride.scheduledAt
+    ? `Đón lúc ${formatScheduledTime(new Date(ride.scheduledAt))} · `
+    : pickupMinutes > 0
+      ? `Dự kiến đến đón sau ${Math.max(1, Math.round(pickupMinutes))} phút · `
+      : '';
+  return <Text style={APP_TEXT.body}>{lead + distance}</Text>;
+}
+
+export const LongDistanceBadge = ({ label }: { label: string }) => (
+  <View style={styles.badge}>
+    <Text style={styles.badgeText}>{label}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  seconds: { ...APP_TEXT.heading, color: COLORS.danger, fontVariant: ['tabular-nums'] },
+  money: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
+  note: { flexDirection: 'row', gap: 6 },
+  noteText: { ...APP_TEXT.body, flex: 1 },
+  badge: {
+    alignSelf: 'flex-start',
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: RADIUS.pill,
+    backgroundColor: COLORS.warningBg,
+  },
+  badgeText: { ...APP_TEXT.muted, fontWeight: FONT_WEIGHT.medium, color: COLORS.warningText },
+});

@@ -1,0 +1,54 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Ride } from '@/rides/record/ride';
+import { Button } from '@/ui/controls/Button';
+import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import { onAccept } from './answerOffer';
+import { onCancel } from './driverCancellation';
+import { type RideAction, rideActions } from './rideActions';
+
+const STEPS = { accept: onAccept, cancel: onCancel };
+
+/** The page may have come up under a thumb that was on its way to something else. */
+const UNMEANT_PRESSES_MS = 500;
+
+interface Props {
+  opened: OpenedRide;
+  ride: Ride;
+  isRelay: boolean;
+  autoAccept: boolean;
+}
+
+/** What the driver can do now, at the foot of the sheet. */
+export function RideActionControl({ opened, ride, isRelay, autoAccept }: Props) {
+  const isBusy = useOpenedRideState(opened, ({ work, exit }) => work !== null || exit !== null);
+  const actions = rideActions(ride, { isRelay, autoAccept });
+  if (actions.length === 0) return null;
+  return <ActionRow key={actions.map(({ title }) => title).join()} opened={opened} actions={actions} isBusy={isBusy} />;
+}
+
+function ActionRow({ opened, actions, isBusy }: { opened: OpenedRide; actions: RideAction[]; isBusy: boolean }) {
+  const [takesPresses, setTakesPresses] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setTakesPresses(true), UNMEANT_PRESSES_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
+  return (
+    <View pointerEvents={takesPresses ? 'auto' : 'none'} style={styles.row}>
+      {actions.map(({ title, step, look, weight }) => (
+        <Button
+          key={title}
+          modern
+          title={title}
+          variant={look}
+          loading={isBusy}
+          onPress={() => void STEPS[step](opened)}
+          style={{ flex: weight, height: 48 }}
+        />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ row: { flexDirection: 'row', gap: 10 } });

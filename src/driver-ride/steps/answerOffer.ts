@@ -1,0 +1,96 @@
+import { extractApiError, isRideConflictError } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthStore } from '@/core/session/authStore';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import type { Ride } from '@/rides/record/ride';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
+import { RideAcceptanceUnconfirmed } from '@/rides/service/acceptRide';
+import { rideService } from '@/rides/service/rideService';
+import { closeToScreenBelow, leaveRide } from '../screen/leaveRide';
+import type { OpenedRide } from '../screen/openedRide';
+import { load } from '../screen/readRide';
+import { takeRecord } from '../screen/takeRecord';
+import { shownSecondsLeft } from './offerView';
+
+/** The driver takes the ride, or the reservation that they are invited to hold. */
+export async function onAccept(opened: OpenedRide): Promise<void> {
+  const { ride, offer, work, exit } = opened.get();
+  const driverId = useAuthStore.getState().profile?.id;
+  if (!ride || work || exit || !driverId || shownSecondsLeft(opened) === 0) return;
+
+  const { beginAcceptance, endAcceptance } = useDriverStore.getState();
+  const isSameSession = captureApiAuthSession();
+  opened.set({ work: 'accepting' });
+  beginAcceptance(ride.id);
+  try {
+    const accepted = await rideService.acceptAndConfirm(ride.id, offer.id ?? ride.offerId, driverId, isSameSession);
+    if (isSameSession()) takeAccepted(opened, accepted);
+  } catch (failure) {
+    if (isSameSession()) await explainAcceptance(opened, failure, driverId);
+  } finally {
+    endAcceptance(ride.id);
+    opened.set({ work: null });
+  }
+}
+
+/** The ride is the driver's, whether or not its page is still there. */
+function takeAccepted(opened: OpenedRide, ride: Ride) {
+  if (opened.get().ride?.status === 'CANCELLED') return; // the rider was quicker than the answer
+  const { clearPresentedOffer, keepReservation, setActiveRide } = useDriverStore.getState();
+  if (ride.status === 'RESERVED') {
+    clearPresentedOffer(ride.id);
+    keepReservation(ride);
+  } else if (isDriverActiveStatus(ride.status)) {
+    setActiveRide(ride);
+  }
+  takeRecord(opened, ride);
+}
+
+async function explainAcceptance(opened: OpenedRide, failure: unknown, driverId: string) {
+  const { rideId } = opened;
+  const isWanted = () => opened.isCurrentRideRoute() && opened.get().ride?.driverId !== driverId;
+  if (failure instanceof RideAcceptanceUnconfirmed) return lookUpAcceptance(opened, failure, isWanted);
+  if (!isWanted()) return;
+  if (isRideConflictError(failure)) {
+    useDriverStore.getState().clearPresentedOffer(rideId);
+    leaveRide(opened, 'taken', closeToScreenBelow);
+  } else {
+    const text = extractApiError(failure, 'Lời mời có thể đã hết hạn.');
+    void showQueuedAlert('Không nhận được', text, { isCurrent: isWanted });
+  }
+}
+
+/** Nobody knows yet whose the ride is. The alert goes by itself if it turns out to be this driver's. */
+async function lookUpAcceptance(opened: OpenedRide, { message }: Error, isWanted: () => boolean) {
+  const found = new AbortController();
+  void showQueuedAlert('Chưa xác nhận', message, { isCurrent: isWanted, dismissOn: found.signal });
+  await useDriverStore.getState().restoreOpenRide();
+  if (opened.isCurrentRideRoute()) await load(opened); // tells of a reservation, too
+  if (!isWanted()) found.abort();
+}
+
+/** The driver leaves the ride to others. */
+export async function skipShownOffer(opened: OpenedRide): Promise<void> {
+  const { ride, offer, work, exit } = opened.get();
+  if (!ride || work || exit) return;
+  const isWanted = () => opened.isCurrentRideRoute() && opened.get().offer.id === offer.id && !isRunning(opened);
+
+  opened.set({ work: 'skipping' });
+  try {
+    await useDriverStore.getState().skipOffer(ride.id, offer.id ?? ride.offerId);
+  } catch (failure) {
+    if (opened.get().offer.id === offer.id) opened.set({ work: null });
+    const text = extractApiError(failure, 'Kiểm tra kết nối và thử lại.');
+    void showQueuedAlert('Chưa bỏ qua được', text, { isCurrent: isWanted });
+    return;
+  }
+  if (opened.get().offer.id !== offer.id) return; // offered anew, and open to another answer
+  opened.set({ work: null });
+  if (isRunning(opened)) return;
+  useDriverStore.getState().clearPresentedOffer(ride.id);
+  leaveRide(opened, 'user', closeToScreenBelow);
+}
+
+/** The ride may become the driver's while they skip it. */
+const isRunning = (opened: OpenedRide) => isDriverActiveStatus(opened.get().ride?.status);

@@ -1,0 +1,36 @@
+import type { Ride } from '@/rides/record/ride';
+import { canDriverCancelRide } from '@/rides/record/rideStatus';
+import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
+
+export interface RideAction {
+  title: string;
+  step: 'accept' | 'cancel';
+  look: 'primary' | 'outline';
+  /** Of the row, where two share one. */
+  weight: number;
+}
+
+interface Circumstances {
+  /** The ride would follow the one under way. */
+  isRelay: boolean;
+  /** The service accepts for the driver. */
+  autoAccept: boolean;
+}
+
+const skip: RideAction = { title: 'Bỏ qua', step: 'cancel', look: 'outline', weight: 1 };
+const accept = (title: string, weight = 1): RideAction => ({ title, step: 'accept', look: 'primary', weight });
+
+/** What the driver can do about the ride, from left to right. */
+export function rideActions(ride: Ride, { isRelay, autoAccept }: Circumstances): RideAction[] {
+  switch (ride.status) {
+    case 'RESERVED':
+      if (isScheduledInvitation(ride)) return [skip, accept('Nhận lịch')];
+      return canDriverCancelRide(ride, autoAccept) ? [{ ...skip, title: 'Huỷ chuyến' }] : [];
+    case 'SEARCHING':
+      if (isRelay) return [skip, accept('Nhận chuyến nối', 1.6)];
+      if (ride.scheduledAt) return [skip, accept('Nhận', 1.6)];
+      return autoAccept ? [accept('Nhận chuyến')] : [skip, accept('Nhận chuyến')];
+    default:
+      return [];
+  }
+}

@@ -1,0 +1,60 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { serverNow } from '@/core/api/serverClock';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { useNotificationPrefsStore } from '@/notifications/preferences/notificationPrefsStore';
+import { vibrate } from '@/platform/sound';
+import { showRideNotice } from '@/rides/live/rideNoticeStore';
+import { leaveRide } from '../screen/leaveRide';
+import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import { shownSecondsLeft } from './offerView';
+
+const VIBRATION_MS = 80;
+
+/** Counts the offer down while the driver looks at it, and closes its page at the end. Null without a countdown. */
+export function useOfferCountdown(opened: OpenedRide): number | null {
+  const isFocused = useIsFocused();
+  const isWatched = useAppActive() && isFocused;
+  const offerId = useOpenedRideState(opened, ({ offer }) => offer.id);
+  const expiresAt = useOpenedRideState(opened, ({ offer }) => offer.expiresAt);
+  const [seconds, setSeconds] = useState(() => shownSecondsLeft(opened));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another offer of the ride, or another end, counts anew
+  useEffect(() => {
+    if (!isWatched) return;
+    const tick = () => {
+      const left = shownSecondsLeft(opened);
+      setSeconds(left);
+      if (left === 0) expireOffer(opened);
+    };
+    greetOffer(opened);
+    tick();
+    const timer = setInterval(tick, 1_000);
+    return () => clearInterval(timer);
+  }, [opened, isWatched, offerId, expiresAt]);
+
+  return seconds;
+}
+
+/** The driver sees the offer for the first time. */
+function greetOffer(opened: OpenedRide) {
+  const { offer } = opened.get();
+  if (offer.shownAt !== null || shownSecondsLeft(opened) === null) return;
+  opened.set({ offer: { ...offer, shownAt: serverNow() } });
+  if (useNotificationPrefsStore.getState().vibrateOnOffer) vibrate(VIBRATION_MS);
+}
+
+function expireOffer(opened: OpenedRide) {
+  const { offer, work, exit } = opened.get();
+  if (work === 'accepting' || work === 'skipping' || exit) return; // the answer that is on its way decides
+  showRideNotice({
+    key: `${opened.rideId}:OFFER_EXPIRED`,
+    message: 'Yêu cầu chuyến đã hết hạn.',
+    variant: 'info',
+  });
+  const { dismissOfferLocally, scheduleOfferSyncBurst } = useDriverStore.getState();
+  dismissOfferLocally(opened.rideId, offer.id);
+  scheduleOfferSyncBurst();
+  leaveRide(opened, 'timeout');
+}

@@ -1,0 +1,83 @@
+import { CommonActions, StackActions } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { Keyboard } from 'react-native';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import type { DriverRoutes } from '@/core/screen/routes';
+import type { DispatchOffer } from '@/rides/record/ride';
+import { useDriverStore } from './driverStore';
+import { blocksNearbyWhileActive } from './offerRules';
+import { OFFER_SKIP_NAV_SETTLE_MS, offerSecondsLeft } from './offerTiming';
+
+/** Opens the ride page for the offer that waits in the dispatch store. Each offer opens it once. */
+export function useDriverIncomingOfferNavigation(): void {
+  const isNavigationReady = useNavigationReadiness();
+  const rideId = useDriverStore((state) => state.incomingRequest?.id);
+  const offerId = useDriverStore((state) => state.incomingRequest?.offerId);
+  const offerExpiresAt = useDriverStore((state) => state.incomingRequest?.offerExpiresAt);
+  const isAnswering = useDriverStore(isAnsweringOffer);
+  const isOnRide = useDriverStore((state) => blocksNearbyWhileActive(state.activeRide));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: any of these changes may let the waiting offer open.
+  useEffect(showIncomingOffer, [rideId, offerId, offerExpiresAt, isAnswering, isOnRide, isNavigationReady]);
+}
+
+/** Whether screens can be opened: not yet when the first one is being drawn. */
+function useNavigationReadiness(): boolean {
+  const [isReady, setReady] = useState(() => rootNavigationRef.isReady());
+  useEffect(() => rootNavigationRef.addListener('ready', () => setReady(true)), []);
+  return isReady;
+}
+
+type DispatchState = ReturnType<typeof useDriverStore.getState>;
+
+/** The answer to the offer on screen is on its way: the next one waits until it is known. */
+const isAnsweringOffer = ({ skippingOfferKey, acceptingRideId }: DispatchState) =>
+  skippingOfferKey !== null || acceptingRideId !== null;
+
+/** Answers how to call it off, while the page of another offer is about to give way. */
+function showIncomingOffer(): (() => void) | undefined {
+  const dispatch = useDriverStore.getState();
+  const offer = dispatch.incomingRequest;
+  if (!offer || isAnsweringOffer(dispatch) || !rootNavigationRef.isReady()) return;
+
+  const shown = shownRideRoute();
+  if (blocksNearbyWhileActive(dispatch.activeRide)) dispatch.dismissRequest();
+  else if (!shown) openRideRequest(offer);
+  else if (shown.params.rideId === offer.id) renewShownOffer(shown.key, offer);
+  else return replaceShownOffer(shown.params.rideId, offer);
+}
+
+function replaceShownOffer(shownRideId: string, offer: DispatchOffer) {
+  useDriverStore.getState().markSelfSkipped(shownRideId); // the driver does not leave it, and need not hear of its end
+  const timer = setTimeout(() => openRideRequest(offer), OFFER_SKIP_NAV_SETTLE_MS);
+  return () => clearTimeout(timer);
+}
+
+/** The page that is open already shows the offer. It stays the presented one, or a later offer would push it aside. */
+function renewShownOffer(routeKey: string, { id, offerId, offerExpiresAt }: DispatchOffer) {
+  if (offerId) {
+    rootNavigationRef.dispatch({ ...CommonActions.setParams({ offerId, offerExpiresAt }), source: routeKey });
+  }
+  useDriverStore.getState().markOfferPresented(id);
+}
+
+function openRideRequest({ id: rideId, offerId }: DispatchOffer) {
+  const dispatch = useDriverStore.getState();
+  const offer = dispatch.incomingRequest; // it may have gone, or changed, while another page gave way
+  if (offer?.id !== rideId || offer.offerId !== offerId || offerSecondsLeft(offer) <= 0) return;
+  if (isAnsweringOffer(dispatch) || blocksNearbyWhileActive(dispatch.activeRide)) return;
+
+  const { offerExpiresAt } = offer;
+  const params = { rideId, ...(offerId && { offerId }), ...(offerExpiresAt && { offerExpiresAt }) };
+  const isShown = shownRideRoute() !== null;
+  dispatch.markOfferPresented(rideId);
+  Keyboard.dismiss();
+  if (isShown) rootNavigationRef.dispatch(StackActions.replace('DriverRideRequest', params));
+  else rootNavigationRef.navigate('DriverRideRequest', params);
+}
+
+function shownRideRoute() {
+  const route = rootNavigationRef.getCurrentRoute();
+  if (route?.name !== 'DriverRideRequest') return null;
+  return { key: route.key, params: route.params as DriverRoutes['DriverRideRequest'] };
+}
