@@ -127,15 +127,13 @@ test('update card, alert, a flow of popups and a locked account together: one af
 });
 
 test.each([
-  // away ms   on a ride  in a call  set offline  socket closed
-  [119_999, false, false, false, true],
-  [120_000, false, false, true, true],
-  [900_000, true, false, false, true],
-  [120_000, false, true, true, false],
-])('a driver away for %d ms (on a ride: %s, in a call: %s)', async (away, onRide, inCall, offline, closed) => {
+  // away ms   in a call  set offline  socket closed
+  [119_999, false, false, true],
+  [120_000, false, true, true],
+  [120_000, true, true, false],
+])('a driver away for %d ms (in a call: %s)', async (away, inCall, offline, closed) => {
   const called: string[] = [];
   fillHooks({
-    isDriverOnRide: () => onRide,
     isCallRunning: () => inCall,
     setDriverOffline: async () => called.push('offline'),
     syncOffers: async () => called.push('offers'),

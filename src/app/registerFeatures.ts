@@ -1,5 +1,6 @@
 import { callHooks, registerCallMicrophone } from '@/chat/calls/callHooks';
 import { fillHooks } from '@/core/hooks';
+import { setDriverOffline } from '@/driver/dispatch/absence';
 import { dispatchHooks } from '@/driver/dispatch/dispatchHooks';
 import { clearDriverOnlineRecovery } from '@/driver/dispatch/onlineRecovery';
 import { markDriverSignedOut } from '@/driver/selfie/selfieMarks';
@@ -35,6 +36,7 @@ export function registerFeatures(): void {
       if (!byForce) setPendingVoucherCode(null);
     },
     clearOnlineRecovery: clearDriverOnlineRecovery,
+    setDriverOffline,
     markVerificationDue: markDriverSignedOut,
     ...dispatchHooks,
     ...callHooks,

@@ -63,7 +63,7 @@ interface RootHooks {
   refreshRide(): Promise<unknown>;
   /** The driver's open offers are read again. */
   syncOffers(): Promise<unknown>;
-  isDriverOnRide(): boolean;
+  /** The driver is back after a long absence. With a ride they stay online. */
   setDriverOffline(): Promise<unknown>;
 
   /** Opens what a tapped notification leads to, if it came before there were screens. */
@@ -119,7 +119,6 @@ export const hooks: AppHooks = {
   moveSimulator: nothing,
   refreshRide: done,
   syncOffers: done,
-  isDriverOnRide: () => false,
   setDriverOffline: done,
   openPendingNotification: nothing,
 

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { forceReconnect, getSocket } from '@/core/api/socket';
+import { steadyNow } from '@/core/clock/steadyNow';
 import { accessAppState } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { useAuthStore } from '@/core/session/authStore';
@@ -23,7 +24,7 @@ export function useAppLifecycle(): void {
       if (!token) return;
 
       if (role === 'driver' && next === 'background') {
-        driverLeftAt = Date.now();
+        driverLeftAt = steadyNow();
         if (!hooks.isCallRunning()) getSocket()?.disconnect();
       }
       if (!returns) return;
@@ -33,7 +34,7 @@ export function useAppLifecycle(): void {
       hooks.loadVehicleCatalog().catch(() => {});
       forceReconnect();
       if (role === 'driver') {
-        const absenceMs = driverLeftAt === null ? 0 : Date.now() - driverLeftAt;
+        const absenceMs = driverLeftAt === null ? 0 : steadyNow() - driverLeftAt;
         driverLeftAt = null;
         welcomeDriverBack(absenceMs);
       } else {
@@ -44,6 +45,6 @@ export function useAppLifecycle(): void {
 }
 
 function welcomeDriverBack(absenceMs: number): void {
-  if (absenceMs >= DRIVER_ABSENCE_LIMIT_MS && !hooks.isDriverOnRide()) hooks.setDriverOffline().catch(() => {});
+  if (absenceMs >= DRIVER_ABSENCE_LIMIT_MS) hooks.setDriverOffline().catch(() => {});
   hooks.syncOffers().catch(() => {});
 }

@@ -7,8 +7,8 @@ const RIDES_LIMIT_MS = 8_000;
 let settling: Promise<void> = Promise.resolve();
 
 /**
- * Tells the server that a driver who was away for long takes no rides. Their rides are asked for first: the service may
- * have accepted one meanwhile, or the app may have started anew and not know it yet.
+ * Tells the server that a driver who was away for long takes no rides, unless they have one. The server knows: it may
+ * have accepted one for them meanwhile, and an app that has just started knows of none yet.
  */
 export function setDriverOffline(): Promise<void> {
   settling = goOffline().catch(() => {});
