@@ -32,7 +32,7 @@ test('a voucher link opens the app with a session that has ended: the code waits
 test('the next driver on the phone finds no offer and no ride of the former one', async () => {
   registerFeatures();
   scriptServer({});
-  appInfo.settings.appVariant = 'driver';
+  appInfo.applicationId = 'com.kivra.driver';
   useAuthStore.setState({ token: 'ended', role: 'driver' });
   useDriverStore.getState().setActiveRide(aRide({ status: 'ON_RIDE' }));
   useDriverStore.getState().ingestOffer(aRide({ id: 'next', source: 'RELAY' }));
