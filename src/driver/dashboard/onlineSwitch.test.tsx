@@ -1,0 +1,197 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { connectSocket } from '@/core/api/connectSocket';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
+import { rememberPermissionIntroState } from '@/core/permissions/introductionState';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import type { DriverProfile } from '@/rides/service/driverProfile';
+import { testSocket } from '@/rides/store/testSocket';
+import { setDriverOffline } from '../dispatch/absence';
+import { useDriverStore } from '../dispatch/driverStore';
+import { clearDriverOnlineRecovery } from '../dispatch/onlineRecovery';
+import { DashboardScreen } from './DashboardScreen';
+
+jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+
+const GO = 'PATCH /drivers/me/online';
+const RECORD = 'GET /drivers/me';
+
+const Home = () => (
+  <AppUpdateEntryProvider account="d1">
+    <DashboardScreen />
+  </AppUpdateEntryProvider>
+);
+
+/** A server that remembers whether the driver is online, unless the script says otherwise. */
+async function openHome(script: Parameters<typeof scriptServer>[0] = {}, driver: Partial<DriverProfile> = {}) {
+  const record = { id: 'd1', isOnline: false, eligibility: { canReceiveRides: true }, ...driver };
+  const server = scriptServer({
+    [RECORD]: () => ({ data: { ...record } }),
+    [GO]: ({ body }) => {
+      record.isOnline = (body as DriverProfile).isOnline;
+      return { data: { isOnline: record.isOnline, autoAcceptEnabled: false } };
+    },
+    'GET /drivers/me/offers': { data: { offers: [] } },
+    'GET /rides/': { data: [] },
+    'PATCH /drivers/me/location': { data: {} },
+    ...script,
+  });
+  await openScreen('DriverDashboard', Home, { leadsTo: ['DriverRideRequest', 'DriverSelfieGate', 'DriverTopup'] });
+  await later(2_000);
+  await sendPosition();
+  const bodies = () => server.requests.filter(({ call }) => call === GO).map(({ body }) => body);
+  return { server, record, bodies };
+}
+
+const sendPosition = () => act(async () => testDevice.set('position', { latitude: 10.7725, longitude: 106.698 }));
+const theSwitch = () => screen.getByRole('switch');
+const shown = () => theSwitch().props['aria-label'] ?? theSwitch().props.accessibilityLabel;
+const flip = async (ms = 1_000) => {
+  await act(async () => fireEvent.press(theSwitch()));
+  await later(ms);
+};
+const goTo = (name: 'DriverRideRequest') => act(async () => rootNavigationRef.navigate(name, { rideId: 'ride-1' }));
+const refused = (code: string, error = 'Chưa được.'): ScriptedAnswer => ({ status: 409, data: { code, error } });
+
+let startsAt = Date.parse('2027-01-01T08:00:00Z'); // what the app remembers of a test before is old, never of the future
+
+beforeEach(async () => {
+  startsAt += 3_600_000;
+  jest.useFakeTimers({ now: startsAt });
+  testDevice.reset();
+  testDevice.set('locationPermission', 'granted');
+  clearAllMemoryReadCaches();
+  useDriverStore.getState().reset();
+  clearDriverOnlineRecovery();
+  useAuthStore.setState({
+    token: 'token',
+    role: 'driver',
+    profile: { id: 'd1', role: 'driver', phone: '0907654321', name: 'Hùng' },
+  });
+  testSocket.connected = true;
+  connectSocket('token');
+  await rememberPermissionIntroState('driver', 'seen');
+});
+
+test('a driver goes online with their position, and offline again', async () => {
+  const { bodies } = await openHome();
+  await flip();
+  expect(shown()).toBe('Đang hoạt động');
+  expect(useDriverStore.getState().subscribed).toBe(true);
+  await flip();
+  expect(shown()).toBe('Đã tắt');
+  expect(useDriverStore.getState().subscribed).toBe(false);
+  expect(bodies()).toEqual([
+    { isOnline: true, lat: 10.7725, lng: 106.698, resumeAfterDisconnect: false },
+    { isOnline: false },
+  ]);
+});
+
+test('an offer takes the screen before the answer to going online: the answer counts', async () => {
+  const { server, record } = await openHome();
+  server.answer(GO, () => {
+    record.isOnline = true;
+    return { afterMs: 3_000, data: { isOnline: true, autoAcceptEnabled: false } };
+  });
+  await flip(100);
+  await goTo('DriverRideRequest');
+  await later(5_000);
+  expect(useDriverStore.getState().subscribed).toBe(true);
+  expect(server.calls()).toContain('PATCH /drivers/me/location'); // the rider sees them come
+  server.answer(RECORD, 'silent');
+  await returnToScreen();
+  expect(shown()).toBe('Đang hoạt động');
+});
+
+test('who leaves before the server was asked is taken online on the way back', async () => {
+  const { server, record, bodies } = await openHome(
+    {},
+    { eligibility: { canReceiveRides: false, code: 'WALLET_DEBT' } },
+  );
+  record.eligibility = { canReceiveRides: true }; // paid meanwhile
+  server.answer(RECORD, { afterMs: 3_000, data: record });
+  await flip(100);
+  await goTo('DriverRideRequest');
+  await later(20_000);
+  expect(bodies()).toEqual([]);
+  await returnToScreen();
+  await later(10_000);
+  expect(bodies()).toMatchObject([{ isOnline: true, resumeAfterDisconnect: true }]);
+  expect(shown()).toBe('Đang hoạt động');
+});
+
+test('a lost connection is no refusal: the app goes on trying, until the driver has enough of it', async () => {
+  const { server, bodies } = await openHome({ [GO]: 'lost' });
+  await flip();
+  expect(shown()).toBe('Đang kết nối…');
+  expect(shownAlert()).toBeNull();
+
+  await later(40_000);
+  await sendPosition();
+  await act(async () => testSocket.emit('connect'));
+  await later(1_000);
+  const tries = bodies().length;
+  expect(tries).toBeGreaterThan(1);
+  server.answer(GO, { data: { isOnline: false, autoAcceptEnabled: false } });
+  await flip();
+  expect(shown()).toBe('Đã tắt');
+  await act(async () => testSocket.emit('connect'));
+  await later(200_000);
+  expect(bodies()).toHaveLength(tries + 1);
+});
+
+test.each([
+  ['WALLET_DEBT', 'Cần nạp tiền vào ví', 'Nạp ví', 'DriverTopup'],
+  ['VERIFICATION_SELFIE_REQUIRED', null, null, 'DriverSelfieGate'],
+])('a refusal for %s leads to what lifts it', async (code, title, button, route) => {
+  await openHome({ [GO]: refused(code) });
+  await flip();
+  if (title) expect(screen.getByText(title)).toBeTruthy();
+  if (button) await act(async () => fireEvent.press(screen.getByRole('button', { name: button })));
+  await later(1_000);
+  expect(rootNavigationRef.getCurrentRoute()?.name).toBe(route);
+});
+
+test('whom the operator took offline stays offline, and may go online again', async () => {
+  const { record, bodies } = await openHome({}, { isOnline: true });
+  expect(shown()).toBe('Đang hoạt động');
+  Object.assign(record, { isOnline: false, adminForcedOfflineAt: '2027-01-01T08:00:00.000Z' });
+  await act(async () => testSocket.emit('driver:availabilityChanged'));
+  await later(1_000);
+  expect(shown()).toBe('Đã tắt');
+  await flip();
+  expect(bodies()).toMatchObject([{ isOnline: true, seenAdminForcedOfflineAt: '2027-01-01T08:00:00.000Z' }]);
+});
+
+test('after a long absence the home waits for the word that ends it, and then returns online', async () => {
+  const { server, bodies } = await openHome({}, { isOnline: true });
+  await appIs('background');
+  await act(async () => testSocket.emit('disconnect'));
+  server.requests.length = 0;
+  server.answer('GET /rides/', { afterMs: 4_000, data: [] });
+  await act(async () => {
+    void setDriverOffline();
+    testDevice.set('appState', 'active');
+    testSocket.emit('connect');
+  });
+  await later(3_000);
+  expect(server.calls()).not.toContain(RECORD);
+  await later(15_000);
+  expect(bodies()).toMatchObject([{ isOnline: false }, { isOnline: true, resumeAfterDisconnect: true }]);
+  expect(shown()).toBe('Đang hoạt động');
+});
+
+test('a record that could not be read at first is read until the switch works', async () => {
+  const { server } = await openHome({ [RECORD]: ['lost', { status: 503 }, { data: { id: 'd1', isOnline: false } }] });
+  expect(theSwitch()).toBeDisabled();
+  await later(20_000);
+  expect(theSwitch()).toBeEnabled();
+  const [first, second, third] = server.requests.filter(({ call }) => call === RECORD).map(({ at }) => at);
+  expect([second - first, third - second]).toEqual([5_000, 10_000]);
+});
