@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
+import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '../dispatch/driverStore';
 import { shouldPollDriverOffers } from '../dispatch/offerPollRules';
+import { useDriverDailyLocation } from '../position/useDriverDailyLocation';
 import type { Home } from './home';
 import { startOfferPoll } from './offerPoll';
 import { useDashboardFocusSync } from './useDashboardFocusSync';
@@ -8,12 +10,19 @@ import type { HomePosition } from './useDashboardPosition';
 import { useRelayOfferHandOff } from './useRelayOfferHandOff';
 
 /** Keeps the home, the offers and the rides up to date. Draws nothing. */
-export function DashboardWork({ record, position, onSynced }: Pick<Home, 'record' | 'position' | 'onSynced'>) {
+export function DashboardWork({
+  record,
+  gates,
+  position,
+  onSynced,
+}: Pick<Home, 'record' | 'gates' | 'position' | 'onSynced'>) {
+  const token = useAuthStore((state) => state.token);
   const isOnline = record.driver?.isOnline === true;
   useDashboardFocusSync(record, onSynced);
   useOfferEvents(isOnline);
   useOfferPoll(isOnline, position);
   useRelayOfferHandOff();
+  useDriverDailyLocation(record.driver?.id, token, gates.onlineReady);
   return null;
 }
 
