@@ -1,6 +1,7 @@
 // The HTTP server around all resources: CORS, error bodies, the request list and the trouble that tests ask for.
 import multipart from '@fastify/multipart';
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify';
+import { now } from './clock.ts';
 import { Refusal } from './refusal.ts';
 import { noteRequest, type ReceivedRequest } from './requestList.ts';
 import { type Trouble, troubleFor } from './trouble.ts';
@@ -37,7 +38,7 @@ export function createServer() {
 
   server.addHook('onRequest', async (request, reply) => {
     // On a reused connection Chromium repeats a request that broke, a POST too, by itself.
-    reply.headers({ ...CORS, Connection: 'close' });
+    reply.headers({ ...CORS, Connection: 'close', Date: new Date(now()).toUTCString() });
     if (request.method === 'OPTIONS') return reply.headers(CORS_PREFLIGHT).code(204).send();
     if (isControl(request)) return;
     const { method, headers, query } = request;
