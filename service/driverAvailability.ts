@@ -9,7 +9,7 @@ import type { Resource } from './base/routes.ts';
 import { keep } from './base/state.ts';
 import { driverOf, eligibilityOf } from './drivers.ts';
 import { offerFor, openOffersTo } from './rides/offers.ts';
-import { reportDriverPosition } from './rides/positions.ts';
+import { keepTravelFixes, reportDriverPosition } from './rides/positions.ts';
 import { findRide } from './rides/ride.ts';
 import { driverHasTime } from './rides/schedule.ts';
 
@@ -77,10 +77,12 @@ export const driverAvailability: Resource = {
       const isHis = ride?.driverId === account.id;
       if (isHis && body.shareWithRider) reportDriverPosition(ride, place);
       if (travelFixes === undefined) return {};
-      return {
-        travelTrackingActive: isHis && (ride.status === 'ON_RIDE' || ride.status === 'ARRIVED_DROPOFF'),
-        travelAcknowledgedAt: travelFixes.at(-1)?.sampledAt ?? sampledAt, // what was not sent yet must stay queued
-      };
+      if (!isHis || !(ride.status === 'ON_RIDE' || ride.status === 'ARRIVED_DROPOFF')) {
+        return { travelTrackingActive: false };
+      }
+      keepTravelFixes(ride, travelFixes);
+      // Never the time of the position beside them: what was not sent yet must stay queued.
+      return { travelTrackingActive: true, travelAcknowledgedAt: travelFixes.at(-1)?.sampledAt };
     });
 
     driver.post(

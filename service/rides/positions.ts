@@ -8,7 +8,7 @@ import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
 import { sendEvent } from '../base/sockets.ts';
 import { freeDriversNear } from './matching.ts';
-import { isRunning, type Ride, rideOf } from './ride.ts';
+import { isRunning, type Ride, rideOf, type TravelFix } from './ride.ts';
 import { tellRider } from './rideNotices.ts';
 
 export const ridePositions: Resource = {
@@ -49,6 +49,12 @@ export function reportDriverPosition(ride: Ride, driverLocation: NonNullable<Rid
   ride.driverLocation = driverLocation;
   const rider = accountById(ride.riderId);
   if (rider) sendEvent(rider, 'ride:driverLocation', { rideId: ride.id, ...driverLocation });
+}
+
+/** Keeps what the trip is measured by. A phone that heard no answer sends its positions again: each counts once. */
+export function keepTravelFixes(ride: Ride, fixes: TravelFix[]) {
+  const known = new Set(ride.travelFixes.map(({ sampledAt }) => sampledAt));
+  ride.travelFixes.push(...fixes.filter(({ sampledAt }) => !known.has(sampledAt)));
 }
 
 /** The driver does not see the rider. */

@@ -63,7 +63,14 @@ export interface Ride extends Booking, Times {
   driverLocation: (LatLng & { observedAt: string }) | null;
   riderLocation: (LatLng & { observedAt: string }) | null;
   locationRequestedAt: string | null;
+  /** What the driver's phone measured while the rider was on board, as it came. */
+  travelFixes: TravelFix[];
   rating: Rating | null;
+}
+
+export interface TravelFix extends LatLng {
+  accuracy: number;
+  sampledAt: number;
 }
 
 const state = keep('rides', () => ({
@@ -105,6 +112,7 @@ export function addRide(fields: NewRide, more: Partial<Ride> = {}): Ride {
     driverLocation: null,
     riderLocation: null,
     locationRequestedAt: null,
+    travelFixes: [],
     rating: null,
     ...fields,
     ...more,
