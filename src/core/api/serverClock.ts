@@ -4,6 +4,7 @@ import { steadyNow } from '../clock/steadyNow';
 const TOLERANCE_MS = 2_000;
 
 let correctionMs = 0;
+let isCompared = false;
 
 /**
  * The server's time, in epoch ms, for moments that the server has named. That is the phone's clock, put right by the
@@ -17,12 +18,18 @@ export function compareServerClock({ headers, config }: AxiosResponse): void {
   const sentAt = config.__sentAt;
   if (Number.isNaN(written) || sentAt === undefined || mayBeStored(headers)) return;
 
+  isCompared = true;
   const now = steadyNow();
   const least = written - now;
   const most = written + 1_000 - (now - (performance.now() - sentAt));
   if (least <= correctionMs && correctionMs <= most) return; // a slow answer says little, and may not blur the rest
   const likely = Math.round((least + most) / 2);
   correctionMs = Math.abs(likely) < TOLERANCE_MS ? 0 : likely;
+}
+
+/** What an earlier run of the app knew of the phone's clock counts until the server answers in this one. */
+export function assumeServerClock(aheadMs: number): void {
+  if (!isCompared) correctionMs = aheadMs;
 }
 
 /** The phone gives out a stored answer with the time at which it was first given. */

@@ -1,4 +1,5 @@
 import { storage } from '@/platform/storage';
+import { failAfter, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { DRIVER_PRIVACY_POLICY_VERSION, isSupportedLegalRevision } from '../config/legalRevisions';
 import { AUTH_PROFILE_KEY, type UserProfile } from './sessionTypes';
 
@@ -33,12 +34,27 @@ export function hasConfirmedDriverPrivacy(
 /** For the recording of trips an acceptance counts on this phone or on the server. */
 export async function hasAcceptedDriverTripPrivacy(): Promise<boolean> {
   if (await hasAcceptedDriverPrivacy()) return true;
+  return isConfirmedDriver(await storage.get(AUTH_PROFILE_KEY).catch(() => null));
+}
+
+function isConfirmedDriver(storedProfile: string | null): boolean {
   try {
-    const profile: UserProfile | null = JSON.parse((await storage.get(AUTH_PROFILE_KEY)) ?? 'null');
+    const profile: UserProfile | null = JSON.parse(storedProfile ?? 'null');
     return profile?.role === 'driver' && hasConfirmedDriverPrivacy(profile);
   } catch {
     return false;
   }
+}
+
+/**
+ * Whether a driver's trips may be recorded: they have accepted the privacy policy and the use of their position in the
+ * background. Fails when the phone does not say: a weak storage must not end the recording of a paid trip.
+ */
+export async function hasAcceptedTripRecording(): Promise<boolean> {
+  const keys = [PRIVACY_KEY, AUTH_PROFILE_KEY, BACKGROUND_LOCATION_KEY];
+  const stored = await failAfter(STORAGE_LIMIT_MS, storage.getMany(keys));
+  const acceptsPrivacy = Boolean(stored[PRIVACY_KEY]) || isConfirmedDriver(stored[AUTH_PROFILE_KEY]);
+  return acceptsPrivacy && stored[BACKGROUND_LOCATION_KEY] === ACCEPTED;
 }
 
 export function hasAcceptedDriverBackgroundLocation(): Promise<boolean> {

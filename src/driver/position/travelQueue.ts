@@ -20,8 +20,9 @@ import {
 } from './travelUpload';
 
 const RETRY_MS = 2_000;
+const WHENEVER = Number.POSITIVE_INFINITY; // times are judged once, as samples are stored: clocks are put back
 
-/** Samples that are not stored yet. Those of the background task do not know their trip. */
+/** Samples as the phone dated them, not stored yet. Those of the background task do not know their trip. */
 interface Buffer {
   samples: TravelSample[];
   trip: Trip | null;
@@ -47,9 +48,8 @@ export async function submitForegroundTravelFix(ride: Trip, sample: TravelSample
 
 export function queueTravelSamples(samples: TravelSample[], trip: Trip | null = null): Promise<void> {
   const isOfAnother = trip && buffer.trip && !isSameTrip(buffer.trip, trip);
-  const now = serverNow();
   buffer = {
-    samples: mergeTravelSamples(isOfAnother ? [] : buffer.samples, onServerTime(samples, Date.now(), now), now),
+    samples: mergeTravelSamples(isOfAnother ? [] : buffer.samples, samples, WHENEVER),
     trip: trip ?? buffer.trip,
   };
   return collect();
@@ -99,7 +99,7 @@ function collect(): Promise<void> {
     } finally {
       collecting = null;
       if (isLeft || buffer.samples.length > 0) {
-        rest = setTimeout(() => collect().catch(() => {}), Math.max(RETRY_MS, msUntilTravelUpload()));
+        rest = setTimeout(() => collect().catch(() => {}), msUntilTravelUpload() || RETRY_MS);
       }
     }
   });
@@ -113,8 +113,10 @@ async function storeBuffer(): Promise<TravelTrackingState | null> {
   try {
     const state = taken.trip ? await adoptTrip(taken.trip) : await readTravelState();
     if (!state || taken.samples.length === 0) return state;
-    const ofTrip = taken.samples.filter(({ sampledAt }) => sampledAt >= startOf(state));
-    state.pending = mergeTravelSamples(state.pending, ofTrip, Number.POSITIVE_INFINITY);
+    const now = serverNow();
+    const measured = mergeTravelSamples([], onServerTime(taken.samples, Date.now(), now), now);
+    const ofTrip = measured.filter(({ sampledAt }) => sampledAt >= startOf(state));
+    state.pending = mergeTravelSamples(state.pending, ofTrip, WHENEVER);
     await storeTravelState(state);
     return state;
   } catch (error) {
@@ -127,7 +129,7 @@ async function storeBuffer(): Promise<TravelTrackingState | null> {
 function giveBack({ samples, trip }: Buffer): void {
   if (trip && buffer.trip && !isSameTrip(buffer.trip, trip)) return;
   buffer = {
-    samples: mergeTravelSamples(samples, buffer.samples, Number.POSITIVE_INFINITY),
+    samples: mergeTravelSamples(samples, buffer.samples, WHENEVER),
     trip: buffer.trip ?? trip,
   };
 }

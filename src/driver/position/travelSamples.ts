@@ -40,9 +40,8 @@ export function onServerTime(samples: readonly TravelSample[], phoneNow: number,
   const newest = Math.max(...samples.map(({ sampledAt }) => sampledAt));
   const isPhoneTime = Math.abs(phoneNow - newest) < Math.abs(serverNow - newest);
   const lag = Math.round((serverNow - phoneNow) / 1_000) * 1_000; // whole seconds: a sample given twice stays one
-  let shift = isPhoneTime && Math.abs(lag) >= CLOCK_TOLERANCE_MS ? lag : 0;
-  if (newest + shift > serverNow + FUTURE_TOLERANCE_MS) shift = serverNow - newest; // nobody was there yet
-  return samples.map((sample) => ({ ...sample, sampledAt: sample.sampledAt + shift }));
+  if (!isPhoneTime || Math.abs(lag) < CLOCK_TOLERANCE_MS) return [...samples];
+  return samples.map((sample) => ({ ...sample, sampledAt: sample.sampledAt + lag }));
 }
 
 function isTravelSample(sample: unknown, now: number): sample is TravelSample {

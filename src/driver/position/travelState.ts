@@ -1,4 +1,5 @@
 import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { assumeServerClock, serverNow } from '@/core/api/serverClock';
 import { storage } from '@/platform/storage';
 import type { Ride } from '@/rides/record/ride';
 import { mergeTravelSamples, type TravelSample } from './travelSamples';
@@ -10,6 +11,8 @@ export interface TravelTrackingState {
   rideId: string;
   startedAt: string;
   pending: TravelSample[];
+  /** How much the phone's clock was slow when this was stored. */
+  serverAheadMs?: number;
 }
 
 export type Trip = Pick<Ride, 'id' | 'startedAt'>;
@@ -21,20 +24,29 @@ export const isSameTrip = (a: Trip, b: Trip): boolean => a.id === b.id && startO
 
 /** null: none is stored. Fails when the phone does not say, since a trip taken for none would be lost. */
 export async function readTravelState(): Promise<TravelTrackingState | null> {
-  return parse(await failAfter(STORAGE_LIMIT_MS, storage.get(KEY)));
+  const state = parse(await failAfter(STORAGE_LIMIT_MS, storage.get(KEY)));
+  if (state?.serverAheadMs) assumeServerClock(state.serverAheadMs); // its answers may not have told the time yet
+  return state;
 }
 
-export const storeTravelState = (state: TravelTrackingState): Promise<void> =>
-  failAfter(STORAGE_LIMIT_MS, storage.set(KEY, JSON.stringify(state)));
+export function storeTravelState(state: TravelTrackingState): Promise<void> {
+  const record: TravelTrackingState = { ...state, serverAheadMs: serverNow() - Date.now() };
+  return failAfter(STORAGE_LIMIT_MS, storage.set(KEY, JSON.stringify(record)));
+}
 
 export const removeTravelState = (): Promise<void> => failAfter(STORAGE_LIMIT_MS, storage.remove(KEY));
 
 function parse(text: string | null): TravelTrackingState | null {
   try {
-    const { rideId, startedAt, pending } = JSON.parse(text ?? 'null');
+    const { rideId, startedAt, pending, serverAheadMs } = JSON.parse(text ?? 'null');
     if (typeof rideId !== 'string' || typeof startedAt !== 'string' || !Array.isArray(pending)) return null;
-    // Their times were judged when they came; the phone's clock may have been put back since.
-    return { rideId, startedAt, pending: mergeTravelSamples(pending, [], Number.POSITIVE_INFINITY) };
+    return {
+      rideId,
+      startedAt,
+      // Their times were judged when they came; the phone's clock may have been put back since.
+      pending: mergeTravelSamples(pending, [], Number.POSITIVE_INFINITY),
+      serverAheadMs: Number.isFinite(serverAheadMs) ? serverAheadMs : 0,
+    };
   } catch {
     return null;
   }

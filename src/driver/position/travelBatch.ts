@@ -1,0 +1,25 @@
+import { hasAcceptedTripRecording } from '@/core/session/driverPrivacyAcceptance';
+import type { TaskEvent } from '@/platform/backgroundTasks';
+import type { Position } from '@/platform/location';
+import { forgetTrip, inTurn, queueTravelSamples } from './travelQueue';
+import { type TravelSample, WORST_ACCURACY_M } from './travelSamples';
+import { setRecordedRide } from './travelUpdates';
+
+/** What the phone measured without a screen. Done when the samples are stored, or wait for the next try. */
+export async function takeTravelBatch({ data, error }: TaskEvent): Promise<void> {
+  if (error) return setRecordedRide(null); // positions of the foreground count again
+  const { locations } = (data ?? {}) as { locations?: Position[] };
+  if (!locations?.length) return;
+
+  // The recording began with the driver's consent; a phone that cannot say now does not take it back.
+  const isAccepted = await hasAcceptedTripRecording().catch(() => true);
+  const taken = isAccepted ? queueTravelSamples(locations.map(toSample)) : inTurn(forgetTrip);
+  await taken.catch(() => {});
+}
+
+const toSample = ({ coords: { latitude, longitude, accuracy }, timestamp }: Position): TravelSample => ({
+  lat: latitude,
+  lng: longitude,
+  accuracy: accuracy ?? WORST_ACCURACY_M,
+  sampledAt: timestamp,
+});

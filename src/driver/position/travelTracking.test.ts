@@ -1,0 +1,184 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import type { ReceivedRequest } from '@/core/api/scriptedServer';
+import type { TravelSample } from './travelSamples';
+
+const START = Date.parse('2027-03-01T08:00:00.000Z');
+const KEY = '@kivra/ride_travel_v1';
+const UPLOAD = 'PATCH /drivers/me/location';
+const aTrip = (id = 'ride-1') => ({ id, startedAt: new Date(START).toISOString(), status: 'ON_RIDE' as const });
+
+beforeEach(() => {
+  jest.resetModules();
+  jest.useFakeTimers({ now: START + 60_000 });
+});
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+/** The driver's app, signed in, with both acceptances and the permission; the server holds whatever it is sent. */
+async function startPhone() {
+  const { appInfo } = await import('@/platform/appInfo');
+  appInfo.applicationId = 'com.kivra.driver.local';
+  const { testDevice } = await import('@/platform/testDevice');
+  testDevice.set('backgroundLocationPermission', 'granted');
+  const { storage } = await import('@/platform/storage');
+  const { secureStorage } = await import('@/platform/secureStorage');
+  const consent = await import('@/core/session/driverPrivacyAcceptance');
+  await consent.acceptDriverPrivacyLocal();
+  await consent.acceptDriverBackgroundLocation();
+  await secureStorage.set('auth_token', 'token');
+
+  const { scriptServer } = await import('@/core/api/scriptedServer');
+  const server = scriptServer({ [UPLOAD]: acknowledge });
+  const { setApiAuthToken } = await import('@/core/api/apiToken');
+  const { syncRideTravelTracking } = await import('./travelTracking');
+  const { submitForegroundTravelFix } = await import('./travelQueue');
+  const { isRideTravelTrackingRunning } = await import('./travelUpdates');
+  return {
+    testDevice,
+    secureStorage,
+    server,
+    setApiAuthToken,
+    follow: syncRideTravelTracking,
+    isRecording: isRideTravelTrackingRunning,
+    /** A position of this moment, handed over by a screen; answers whether it was stored. */
+    drive: (trip = aTrip()) =>
+      submitForegroundTravelFix(trip, { lat: 10.77, lng: 106.7, accuracy: 8, sampledAt: Date.now() }).then(
+        () => true,
+        () => false,
+      ),
+    /** Seconds from the trip's start to each waiting position; null: no trip is stored. */
+    async waiting() {
+      const state: { pending: TravelSample[] } | null = JSON.parse((await storage.get(KEY)) ?? 'null');
+      return state && secondsOf(state.pending);
+    },
+    /** The same of the positions in each upload. */
+    uploads: () => server.requests.map(({ body }) => secondsOf((body as { travelFixes: TravelSample[] }).travelFixes)),
+  };
+}
+
+const secondsOf = (samples: TravelSample[]) => samples.map(({ sampledAt }) => (sampledAt - START) / 1_000);
+const acknowledge = ({ body }: ReceivedRequest) => {
+  const { travelFixes } = body as { travelFixes: TravelSample[] };
+  return { data: { travelTrackingActive: true, travelAcknowledgedAt: travelFixes.at(-1)?.sampledAt } };
+};
+const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+test('what the phone could not store waits, and goes with the next position, but never into another trip', async () => {
+  const phone = await startPhone();
+  phone.testDevice.set('storageReads', 'fail');
+  expect(await phone.drive()).toBe(false);
+  phone.testDevice.set('storageReads', undefined);
+  phone.testDevice.set('storageWrites', 'fail');
+  await pass(1_000);
+  expect(await phone.drive()).toBe(false);
+  phone.testDevice.set('storageWrites', undefined);
+  await pass(500);
+  await phone.drive();
+  expect(phone.uploads()).toEqual([[60, 61, 61.5]]);
+
+  phone.testDevice.set('storageWrites', 'fail');
+  await pass(1_000);
+  await phone.drive();
+  phone.testDevice.set('storageWrites', undefined);
+  await pass(500);
+  await phone.drive(aTrip('ride-2'));
+  expect(phone.server.requests.at(-1)?.body).toMatchObject({
+    rideId: 'ride-2',
+    travelFixes: [{ sampledAt: Date.now() }],
+  });
+});
+
+test('only what the server holds is dropped, and a server in trouble is asked less and less often', async () => {
+  const phone = await startPhone();
+  phone.server.answer(
+    UPLOAD,
+    { status: 500 },
+    'lost',
+    { data: {} },
+    { data: { travelAcknowledgedAt: START + 61_000 } },
+    acknowledge,
+  );
+  const startedAt = Date.now();
+  await phone.drive();
+  await pass(1_000);
+  await phone.drive();
+  await pass(60_000);
+  const seconds = phone.server.requests.map(({ at }) => Math.round((at - startedAt) / 1_000));
+  expect(seconds).toEqual([0, 2, 6, 16]); // after 2 s, after 4 s, then after the rest that follows an answer
+  expect(phone.uploads()).toEqual([[60], [60, 61], [60, 61], [60, 61]]);
+  expect(await phone.waiting()).toEqual([]);
+});
+
+test.each([
+  ['a locked account', { status: 403 }, null],
+  ['a server that ends the recording', { data: { travelTrackingActive: false } }, null],
+  ['a server that keeps no history', { data: { travelHistoryAvailable: false } }, null],
+  ['a server in trouble', { status: 503 }, [60]],
+])('%s', async (_, answer, waiting) => {
+  const phone = await startPhone();
+  await phone.follow(aTrip());
+  phone.server.answer(UPLOAD, answer);
+  await phone.drive();
+  expect(await phone.waiting()).toEqual(waiting);
+  expect(phone.isRecording('ride-1')).toBe(waiting !== null);
+});
+
+test('a refusal that was meant for the token before does not cost the trip', async () => {
+  const phone = await startPhone();
+  phone.server.answer(UPLOAD, { status: 401, afterMs: 100 }, acknowledge);
+  const drive = phone.drive();
+  await pass(50);
+  phone.setApiAuthToken('renewed');
+  await pass(50);
+  await drive;
+  expect(await phone.waiting()).toEqual([60]);
+});
+
+test('at the drop-off the recording stops, the rest is sent at once, and the queue goes with the ride', async () => {
+  const phone = await startPhone();
+  expect(await phone.follow(aTrip())).toBe(true);
+  await phone.drive();
+  await pass(1_000);
+  await phone.drive(); // waits for the end of the rest after the first upload
+  expect(await phone.follow({ ...aTrip(), status: 'ARRIVED_DROPOFF' } as never)).toBe(false);
+  expect(phone.isRecording('ride-1')).toBe(false);
+  await pass(0);
+  expect(phone.uploads()).toEqual([[60], [61]]);
+  expect(await phone.waiting()).toEqual([]);
+  await phone.follow({ ...aTrip(), status: 'COMPLETED' } as never);
+  expect(await phone.waiting()).toBeNull();
+});
+
+test('a session that could not be read when the app started keeps its trip, a sign-out ends it', async () => {
+  const phone = await startPhone();
+  phone.server.answer(UPLOAD, 'lost');
+  await phone.drive();
+  await phone.follow(null);
+  expect(await phone.waiting()).toEqual([60]);
+  await phone.secureStorage.remove('auth_token');
+  await phone.follow(null);
+  expect(await phone.waiting()).toBeNull();
+});
+
+test('a weak storage ends no recording, and a trip that it kept from being recorded is recorded soon after', async () => {
+  const phone = await startPhone();
+  phone.testDevice.set('storageReads', 'fail');
+  expect(await phone.follow(aTrip())).toBe(false);
+  phone.testDevice.set('storageReads', undefined);
+  await pass(5_000);
+  expect(phone.isRecording('ride-1')).toBe(true);
+  phone.testDevice.set('storageReads', 'hang');
+  const answer = phone.follow(aTrip());
+  await pass(4_000);
+  expect(await answer).toBe(false);
+  expect(phone.isRecording('ride-1')).toBe(true);
+});
+
+test('without the permission nothing is recorded behind the driver, but the positions of the foreground count', async () => {
+  const phone = await startPhone();
+  phone.testDevice.set('backgroundLocationPermission', 'denied');
+  expect(await phone.follow(aTrip())).toBe(false);
+  await phone.drive();
+  expect(phone.uploads()).toEqual([[60]]);
+});

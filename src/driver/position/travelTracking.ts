@@ -1,0 +1,106 @@
+import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { isDriverApp } from '@/core/config/appVariant';
+import { hasAcceptedTripRecording } from '@/core/session/driverPrivacyAcceptance';
+import { TOKEN_KEY } from '@/core/session/sessionTypes';
+import { backgroundLocationPermission } from '@/platform/location';
+import { secureStorage } from '@/platform/secureStorage';
+import type { Ride } from '@/rides/record/ride';
+import { adoptTrip, forgetTrip, inTurn, sendRestOfTrip } from './travelQueue';
+import { readTravelState, removeTravelState, startOf } from './travelState';
+import {
+  recordedRide,
+  setRecordedRide,
+  startTravelUpdates,
+  stopTravelUpdates,
+  travelUpdatesRunning,
+} from './travelUpdates';
+import { cancelTravelUpload } from './travelUpload';
+
+type TrackedRide = Pick<Ride, 'id' | 'status' | 'startedAt'>;
+
+const PERMISSION_LIMIT_MS = 5_000;
+const RETRY_MS = 5_000;
+
+let latest: { key: string; answer: Promise<boolean> } | null = null;
+let retry: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * Records the driver's ride while a passenger is on board, and only then. With `restoring` the ride is not known yet, and
+ * a recording that the last run of the app began goes on. Answers whether the phone records; never fails.
+ */
+export function syncRideTravelTracking(ride: TrackedRide | null, restoring = false): Promise<boolean> {
+  if (!isDriverApp()) return Promise.resolve(false);
+  const key = ride ? `${ride.id}:${ride.status}:${ride.startedAt}` : restoring ? 'restoring' : 'stopped';
+  if (latest?.key === key) return latest.answer;
+
+  clearTimeout(retry);
+  if (!mayUploadGoOn(ride, restoring)) cancelTravelUpload();
+  const sync = { key, answer: inTurn(() => follow(ride, restoring)).catch(tryAgain) };
+  latest = sync;
+  return sync.answer.finally(() => {
+    if (latest === sync) latest = null;
+  });
+
+  function tryAgain() {
+    if (latest === sync) retry = setTimeout(() => void syncRideTravelTracking(ride, restoring), RETRY_MS);
+    return false;
+  }
+}
+
+function mayUploadGoOn(ride: TrackedRide | null, restoring: boolean): boolean {
+  if (!ride) return restoring;
+  const recorded = recordedRide();
+  return isOnBoard(ride) && (recorded === null || recorded === ride.id);
+}
+
+const isOnBoard = ({ status }: TrackedRide) => status === 'ON_RIDE' || status === 'ARRIVED_DROPOFF';
+
+async function follow(ride: TrackedRide | null, restoring: boolean): Promise<boolean> {
+  if (ride?.status === 'ON_RIDE' && !Number.isNaN(startOf(ride))) return record(ride);
+  if (!ride && restoring) return restore();
+
+  await stopTravelUpdates();
+  if (ride?.status === 'ARRIVED_DROPOFF') sendRestOfTrip();
+  else if (ride || !(await isSessionStored())) await forgetTrip();
+  return false;
+}
+
+async function record(ride: TrackedRide): Promise<boolean> {
+  await adoptTrip(ride);
+  if (!(await hasAcceptedTripRecording()) || !(await mayReadPositionInBackground())) {
+    await stopTravelUpdates(); // the positions of the foreground still go through the queue
+    return false;
+  }
+  if (await travelUpdatesRunning()) {
+    setRecordedRide(ride.id);
+    return true;
+  }
+  try {
+    await startTravelUpdates(ride.id);
+    return true;
+  } catch {
+    await stopTravelUpdates();
+    return false;
+  }
+}
+
+async function restore(): Promise<boolean> {
+  if (!(await hasAcceptedTripRecording())) {
+    await stopTravelUpdates();
+    return false;
+  }
+  const state = await readTravelState();
+  const isRecording = state !== null && (await travelUpdatesRunning());
+  setRecordedRide(isRecording ? state.rideId : null);
+  if (state && !isRecording) {
+    if (state.pending.length > 0) sendRestOfTrip();
+    else await removeTravelState();
+  }
+  return isRecording;
+}
+
+const mayReadPositionInBackground = async () =>
+  (await resolveWithin(backgroundLocationPermission(), PERMISSION_LIMIT_MS, null))?.granted ?? false;
+
+/** A session that could not be read when the app started is not over, and neither is its trip. */
+const isSessionStored = async () => (await failAfter(STORAGE_LIMIT_MS, secureStorage.get(TOKEN_KEY))) !== null;
