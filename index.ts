@@ -1,4 +1,7 @@
 import { registerRootComponent } from 'expo';
 import { App } from '@/app/App';
 
+// The phone runs it without any screen. Only in the driver's build: see `app/navigation/stacks.ts`.
+if (process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider') require('@/driver/position/travelTask');
+
 registerRootComponent(App);

@@ -1,5 +1,9 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, render } from '@testing-library/react-native';
+import { acceptDriverBackgroundLocation, acceptDriverPrivacyLocal } from '@/core/session/driverPrivacyAcceptance';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { isRideTravelTrackingRunning } from '@/driver/position/travelUpdates';
+import { appInfo } from '@/platform/appInfo';
 import { rideActivity } from '@/platform/rideActivity';
 import { testDevice } from '@/platform/testDevice';
 import { recordActiveRideMovement } from '@/rides/live/rideMovement';
@@ -59,4 +63,32 @@ test('a phone that refuses is asked once more, and again when the rider comes ba
   await act(() => testDevice.set('appState', 'active'));
   await pass(0);
   expect(sync).toHaveBeenCalledTimes(3);
+});
+
+test("a driver's trip is shown and recorded while a passenger is on board, also after a pause", async () => {
+  appInfo.applicationId = 'com.kivra.driver';
+  testDevice.set('backgroundLocationPermission', 'denied');
+  await acceptDriverPrivacyLocal();
+  await acceptDriverBackgroundLocation();
+  const ride = aRide({ status: 'ARRIVED', startedAt: null });
+  useDriverStore.setState({ activeRide: ride });
+  const { rerender } = await render(<ActiveRideActivityCoordinator authenticated role="driver" />);
+  await pass(0);
+  expect(shown()).toEqual([['Chờ chở khách', undefined]]);
+
+  await act(() => {
+    useDriverStore.setState({ activeRide: { ...ride, status: 'ON_RIDE', startedAt: new Date().toISOString() } });
+  });
+  await pass(0);
+  expect(isRideTravelTrackingRunning(ride.id)).toBe(false);
+  testDevice.set('appState', 'background'); // the driver allows it in the phone's settings
+  testDevice.set('backgroundLocationPermission', 'granted');
+  testDevice.set('appState', 'active');
+  await pass(0);
+  expect(isRideTravelTrackingRunning(ride.id)).toBe(true);
+
+  await rerender(<ActiveRideActivityCoordinator authenticated={false} role="rider" />);
+  await pass(0);
+  expect(isRideTravelTrackingRunning(ride.id)).toBe(false);
+  expect(end).toHaveBeenLastCalledWith(ride.id);
 });

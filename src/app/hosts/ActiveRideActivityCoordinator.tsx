@@ -1,12 +1,7 @@
-import { useEffect, useMemo } from 'react';
-import type { UserRole } from '@/core/config/appVariant';
-import { onAppState } from '@/platform/appState';
-import { endActiveRideActivity, syncActiveRideActivity } from '@/rides/live/activeRideActivity';
-import { type ActiveRideActivitySnapshot, buildActiveRideActivitySnapshot } from '@/rides/live/rideActivitySnapshot';
-import { useActiveRideActivityProgressStore } from '@/rides/live/rideMovement';
+import { isDriverApp, type UserRole } from '@/core/config/appVariant';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useRideStore } from '@/rides/store/rideStore';
-
-const RETRY_AFTER_MS = 1_500;
+import { useRideActivity } from './useRideActivity';
 
 interface Props {
   /** Whether somebody is signed in. */
@@ -14,37 +9,19 @@ interface Props {
   role: UserRole;
 }
 
-/** Keeps what the phone shows of the ride under way, outside the app, in step with the stores. Draws nothing. */
-export function ActiveRideActivityCoordinator({ authenticated, role }: Props) {
+/** Does outside the app what the ride under way asks for: the phone shows it, and records a driver's trip. Draws nothing. */
+export function ActiveRideActivityCoordinator(props: Props) {
+  return isDriverApp() ? <DriverRideCoordinator {...props} /> : <RiderRideCoordinator {...props} />;
+}
+
+function RiderRideCoordinator({ authenticated, role }: Props) {
   const ride = useRideStore((state) => state.activeRide);
-  const movement = useActiveRideActivityProgressStore((state) => state.movement);
-  const snapshot = useMemo(
-    () => (authenticated && role === 'rider' ? buildActiveRideActivitySnapshot(ride, role, movement) : null),
-    [authenticated, role, ride, movement],
-  );
-  useEffect(() => showOnPhone(snapshot), [snapshot]);
+  useRideActivity('rider', authenticated && role === 'rider' ? ride : null);
   return null;
 }
 
-/** Hands the snapshot to the phone, now and at each return to the app, until the returned function ends it. */
-function showOnPhone(snapshot: ActiveRideActivitySnapshot | null): () => void {
-  let replaced = false;
-  let retry: ReturnType<typeof setTimeout> | undefined;
-
-  const apply = async (mayRetry: boolean) => {
-    const shown = await (snapshot ? syncActiveRideActivity(snapshot, () => !replaced) : endActiveRideActivity());
-    if (shown || replaced || !mayRetry) return;
-    clearTimeout(retry);
-    retry = setTimeout(apply, RETRY_AFTER_MS, false);
-  };
-
-  void apply(true);
-  const stopListening = onAppState((state) => {
-    if (state === 'active') void apply(true);
-  });
-  return () => {
-    replaced = true;
-    clearTimeout(retry);
-    stopListening();
-  };
-}
+// Not in the rider's build: see `navigation/stacks.ts`.
+const DriverRideCoordinator =
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
+    ? lazyScreen(async () => (await import('./DriverRideCoordinator')).DriverRideCoordinator)
+    : () => null;

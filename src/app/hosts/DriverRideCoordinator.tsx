@@ -1,0 +1,26 @@
+import { useEffect } from 'react';
+import type { UserRole } from '@/core/config/appVariant';
+import { onReturnToApp } from '@/core/screen/onReturnToApp';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { syncRideTravelTracking } from '@/driver/position/travelTracking';
+import type { Ride } from '@/rides/record/ride';
+import { useRideActivity } from './useRideActivity';
+
+export function DriverRideCoordinator({ authenticated, role }: { authenticated: boolean; role: UserRole }) {
+  const activeRide = useDriverStore((state) => state.activeRide);
+  const isDriver = authenticated && role === 'driver';
+  const ride = isDriver ? activeRide : null;
+  useRideActivity('driver', ride);
+  useTravelTracking(isDriver, ride);
+  return null;
+}
+
+/** A driver without a ride may have one that the app has not read yet, and whose recording goes on. */
+function useTravelTracking(isDriver: boolean, ride: Ride | null) {
+  const { id, status, startedAt } = ride ?? {};
+  useEffect(() => {
+    const follow = () => void syncRideTravelTracking(id && status ? { id, status, startedAt } : null, isDriver && !id);
+    follow();
+    return onReturnToApp(follow);
+  }, [isDriver, id, status, startedAt]);
+}

@@ -1,0 +1,39 @@
+import { useEffect, useMemo } from 'react';
+import type { UserRole } from '@/core/config/appVariant';
+import { onAppState } from '@/platform/appState';
+import { endActiveRideActivity, syncActiveRideActivity } from '@/rides/live/activeRideActivity';
+import { type ActiveRideActivitySnapshot, buildActiveRideActivitySnapshot } from '@/rides/live/rideActivitySnapshot';
+import { useActiveRideActivityProgressStore } from '@/rides/live/rideMovement';
+import type { Ride } from '@/rides/record/ride';
+
+const RETRY_AFTER_MS = 1_500;
+
+/** Keeps what the phone shows of the ride under way, outside the app, in step with the ride. */
+export function useRideActivity(role: UserRole, ride: Ride | null): void {
+  const movement = useActiveRideActivityProgressStore((state) => state.movement);
+  const snapshot = useMemo(() => buildActiveRideActivitySnapshot(ride, role, movement), [role, ride, movement]);
+  useEffect(() => showOnPhone(snapshot), [snapshot]);
+}
+
+/** Hands the snapshot to the phone, now and at each return to the app, until the returned function ends it. */
+function showOnPhone(snapshot: ActiveRideActivitySnapshot | null): () => void {
+  let replaced = false;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+
+  const apply = async (mayRetry: boolean) => {
+    const shown = await (snapshot ? syncActiveRideActivity(snapshot, () => !replaced) : endActiveRideActivity());
+    if (shown || replaced || !mayRetry) return;
+    clearTimeout(retry);
+    retry = setTimeout(apply, RETRY_AFTER_MS, false);
+  };
+
+  void apply(true);
+  const stopListening = onAppState((state) => {
+    if (state === 'active') void apply(true);
+  });
+  return () => {
+    replaced = true;
+    clearTimeout(retry);
+    stopListening();
+  };
+}
