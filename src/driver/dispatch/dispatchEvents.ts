@@ -10,7 +10,7 @@ import { type DispatchAccess, leaving, without } from './dispatchState';
 import { ingestOffer, promoteNextIncomingIfIdle } from './offerLanes';
 import { shouldIgnoreOfferRemoval } from './offerRules';
 import { dismissOfferLocally, isSelfSkipped } from './offerSkips';
-import { noteOfferEnd, syncOffers } from './offerSync';
+import { endSyncs, noteOfferEnd, syncOffers } from './offerSync';
 import { noteRideUpdate, restoreOpenRide } from './openRides';
 import { afterRideUpdate } from './rideUpdate';
 
@@ -32,10 +32,12 @@ export const subscribe = (store: DispatchAccess) => (): void => {
   void syncOffers(store)();
 };
 
+/** An offer that is still on its way opens nothing any more. */
 export const unsubscribe =
   ({ set }: DispatchAccess) =>
   (): void => {
     noteRideUpdate();
+    endSyncs();
     stopFollowing?.();
     stopFollowing = null;
     set({ subscribed: false, skippedOfferUntil: {}, homeScheduledRides: [], skippingOfferKey: null });

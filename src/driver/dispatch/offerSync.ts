@@ -19,7 +19,7 @@ export function noteOfferEnd(rideId: string, offerId?: string | null): void {
   for (const { ended } of runningSyncs) ended.add(offerId || rideId);
 }
 
-/** The answers of running syncs belong to the account that has left. */
+/** The driver takes no more offers, or has left: the answers of running syncs are dropped. */
 export function endSyncs(): void {
   runningSyncs.clear();
   burst.forEach(clearTimeout);
