@@ -1,4 +1,5 @@
 import { hasAcceptedTripRecording } from '@/core/session/driverPrivacyAcceptance';
+import { byPhoneClock } from '@/maps/location/locationSample';
 import type { TaskEvent } from '@/platform/backgroundTasks';
 import type { Position } from '@/platform/location';
 import { forgetTrip, inTurn, queueTravelSamples } from './travelQueue';
@@ -13,13 +14,17 @@ export async function takeTravelBatch({ data, error }: TaskEvent): Promise<void>
 
   // The recording began with the driver's consent; a phone that cannot say now does not take it back.
   const isAccepted = await hasAcceptedTripRecording().catch(() => true);
-  const taken = isAccepted ? queueTravelSamples(locations.map(toSample)) : inTurn(forgetTrip);
+  const taken = isAccepted ? queueTravelSamples(toSamples(locations)) : inTurn(forgetTrip);
   await taken.catch(() => {});
 }
 
-const toSample = ({ coords: { latitude, longitude, accuracy }, timestamp }: Position): TravelSample => ({
-  lat: latitude,
-  lng: longitude,
-  accuracy: accuracy ?? WORST_ACCURACY_M,
-  sampledAt: timestamp,
-});
+function toSamples(locations: Position[]): TravelSample[] {
+  const newestAt = Math.max(...locations.map(({ timestamp }) => timestamp));
+  const shiftMs = byPhoneClock(newestAt) - newestAt; // the same for all, or they could change places
+  return locations.map(({ coords: { latitude, longitude, accuracy }, timestamp }) => ({
+    lat: latitude,
+    lng: longitude,
+    accuracy: accuracy ?? WORST_ACCURACY_M,
+    sampledAt: timestamp + shiftMs,
+  }));
+}

@@ -114,7 +114,7 @@ async function storeBuffer(): Promise<TravelTrackingState | null> {
     const state = taken.trip ? await adoptTrip(taken.trip) : await readTravelState();
     if (!state || taken.samples.length === 0) return state;
     const now = serverNow();
-    const measured = mergeTravelSamples([], onServerTime(taken.samples, Date.now(), now), now);
+    const measured = mergeTravelSamples([], onServerTime(taken.samples, now - Date.now()), now);
     const ofTrip = measured.filter(({ sampledAt }) => sampledAt >= startOf(state));
     state.pending = mergeTravelSamples(state.pending, ofTrip, WHENEVER);
     await storeTravelState(state);

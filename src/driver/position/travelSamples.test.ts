@@ -37,14 +37,7 @@ test('positions stand in order and once each, a later word on one counts, and th
   expect(timesOf(mergeTravelSamples(many, [], NOW)).at(0)).toBe(-599);
 });
 
-test.each([
-  // the phone's clock, the newest position as the phone dates it, and where it belongs
-  ['right', 0, 0, 0],
-  ['right, and the position waited', 0, -20 * SECOND, -20 * SECOND],
-  ['an hour slow', -HOUR, -HOUR, 0],
-  ['an hour fast', HOUR, HOUR, 0],
-  ['an hour fast, but a satellite told the time', HOUR, 0, 0],
-])('a phone whose clock is %s', (_, phone, newest, expected) => {
-  const batch = [aSample({ sampledAt: NOW + newest - 5 * SECOND }), aSample({ sampledAt: NOW + newest })];
-  expect(timesOf(onServerTime(batch, NOW + phone, NOW))).toEqual([expected - 5 * SECOND, expected]);
+test('a phone whose clock is off dates its positions by that of the server, always in the same way', () => {
+  const dated = (serverAheadMs: number) => timesOf(onServerTime([aSample()], serverAheadMs));
+  expect([3, HOUR, HOUR + 40, -HOUR].map(dated)).toEqual([[0], [HOUR], [HOUR], [-HOUR]]);
 });

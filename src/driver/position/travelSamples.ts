@@ -10,7 +10,6 @@ export const MAX_PENDING_TRAVEL_SAMPLES = 600;
 export const TRAVEL_UPLOAD_BATCH_SIZE = 30;
 export const WORST_ACCURACY_M = 5_000;
 const FUTURE_TOLERANCE_MS = 5_000;
-const CLOCK_TOLERANCE_MS = 2_000;
 
 /** One list, oldest first, without what cannot be a position of the time until `now`. The newest 600 stay. */
 export function mergeTravelSamples(
@@ -32,15 +31,9 @@ export function acknowledgeTravelSamples(
   return pending.filter(({ sampledAt }) => !held.has(sampledAt));
 }
 
-/**
- * Puts samples that the phone has just delivered on the server's time, so that a phone whose clock is off records its
- * trips, too. Satellites date a position rightly, everything else by the phone's clock; the newest sample tells which.
- */
-export function onServerTime(samples: readonly TravelSample[], phoneNow: number, serverNow: number): TravelSample[] {
-  const newest = Math.max(...samples.map(({ sampledAt }) => sampledAt));
-  const isPhoneTime = Math.abs(phoneNow - newest) < Math.abs(serverNow - newest);
-  const lag = Math.round((serverNow - phoneNow) / 1_000) * 1_000; // whole seconds: a sample given twice stays one
-  if (!isPhoneTime || Math.abs(lag) < CLOCK_TOLERANCE_MS) return [...samples];
+/** Phones date positions by their own clock, which may be off. */
+export function onServerTime(samples: readonly TravelSample[], serverAheadMs: number): TravelSample[] {
+  const lag = Math.round(serverAheadMs / 1_000) * 1_000; // whole seconds: a sample handed over twice stays one
   return samples.map((sample) => ({ ...sample, sampledAt: sample.sampledAt + lag }));
 }
 

@@ -25,7 +25,7 @@ export function fromLocationObject({ coords, timestamp }: Position): LocationFix
  * Satellites date a position rightly, everything else by the phone's clock. On a phone whose clock is half a minute fast
  * a rightly dated position would never be a recent one.
  */
-function byPhoneClock(timestamp: number): number {
+export function byPhoneClock(timestamp: number): number {
   const now = Date.now();
   const rightNow = serverNow();
   const isRightlyDated = Math.abs(rightNow - timestamp) < Math.abs(now - timestamp);
