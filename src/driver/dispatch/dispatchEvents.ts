@@ -34,8 +34,9 @@ export const subscribe = (store: DispatchAccess) => (): void => {
 
 /** An offer that is still on its way opens nothing any more. */
 export const unsubscribe =
-  ({ set }: DispatchAccess) =>
+  ({ get, set }: DispatchAccess) =>
   (): void => {
+    if (!get().subscribed) return; // the home says so of each driver who is offline, while it reads their rides
     noteRideUpdate();
     endSyncs();
     stopFollowing?.();

@@ -366,6 +366,16 @@ test('reservations: taken, listed for the home, locked as the next ride, given b
   expect(store()).toMatchObject({ offerCache: {}, homeScheduledRides: [], heldRelayRide: null });
 });
 
+test('the reservations of an offline driver are read with their rides, and stay', async () => {
+  store().unsubscribe();
+  const scheduledAt = new Date(Date.now() + 9e6).toISOString();
+  knowRide(myRide('a', 'RESERVED', { scheduledAt, scheduledPhase: 'OWNER_HELD' }));
+  const restoring = store().restoreOpenRide();
+  store().unsubscribe(); // the home has just opened and knows nobody who is online
+  await restoring;
+  expect(store().homeScheduledRides.map(({ id }) => id)).toEqual(['a']);
+});
+
 // --- sessions ---
 
 test('a renewed token brings another socket and keeps everything; another account begins with nothing', async () => {

@@ -13,7 +13,7 @@ import {
   promoteNextIncomingIfIdle,
 } from './offerLanes';
 import { dismissOfferLocally, isSelfSkipped, markSelfSkipped, skipOffer } from './offerSkips';
-import { scheduleOfferSyncBurst, syncOffers } from './offerSync';
+import { endSyncs, scheduleOfferSyncBurst, syncOffers } from './offerSync';
 import { restoreOpenRide } from './openRides';
 import {
   consumeRecoveredCancellation,
@@ -63,6 +63,7 @@ const operationsOf = (store: DispatchAccess) => ({
   /** For the next account: forgets offers and rides, and hears of none. */
   reset() {
     unsubscribe(store)();
+    endSyncs();
     forgetOffers();
     store.set(NOTHING_DISPATCHED);
   },
