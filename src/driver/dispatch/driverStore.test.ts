@@ -325,6 +325,14 @@ test.each<[string, Ride[], string | null, string | null]>([
   expect(store().heldRelayRide?.id ?? null).toBe(held);
 });
 
+test('a next ride that was cancelled while the app read the rides is not held', async () => {
+  knowRide(myRide('b', 'CANCELLED'));
+  knowRide(myRide('a', 'ON_RIDE'));
+  server.answer(RIDES, { data: [myRide('a', 'ON_RIDE'), myRide('b', 'ACCEPTED')] });
+  await store().restoreOpenRide();
+  expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: null });
+});
+
 test('a restore that cannot read changes nothing; one that a newer overtakes answers what that one finds', async () => {
   store().setActiveRide(myRide('a', 'ARRIVED'));
   const before = store();

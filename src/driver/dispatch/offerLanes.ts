@@ -45,12 +45,17 @@ function placeOffer(before: DispatchState, offer: DispatchOffer, isOnScreen = fa
   const { action } = decideOfferIngest(state, offer);
   if (action === 'ignore') return {};
 
-  arrivals.set(offer, serverNow());
+  noteArrival(offer);
   const change = { ...live, offerCache: { ...live.offerCache, [offer.id]: offer } };
   if (action === 'set_pending_relay' && !state.skippingOfferKey) change.pendingRelayOffer = offer;
   if (action === 'set_incoming' && (isOnScreen || !wasOpened(offer))) change.incomingRequest = offer;
-  if (action === 'update_incoming') change.incomingRequest = { ...state.incomingRequest, ...offer };
+  if (action === 'update_incoming') change.incomingRequest = noteArrival({ ...state.incomingRequest, ...offer });
   return change;
+}
+
+function noteArrival(offer: DispatchOffer): DispatchOffer {
+  arrivals.set(offer, serverNow());
+  return offer;
 }
 
 const wasOpened = ({ offerId }: DispatchOffer) => Boolean(offerId && openedInvitations.has(offerId));

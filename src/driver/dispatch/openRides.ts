@@ -58,12 +58,12 @@ async function restore(store: DispatchAccess, number: number): Promise<Ride | nu
     tellOfCancellation(store, before.activeRide, [present]);
     return settleWithoutRide(store, null);
   }
-  const heldRelayRide = next && (await readAgain(next));
+  const following = next && (await readAgain(next));
   if (!isCurrent()) return whatIsKnown();
 
   set({
     activeRide: present,
-    heldRelayRide,
+    heldRelayRide: following && (isDriverActiveStatus(following.status) || isLockedNext(following)) ? following : null,
     incomingRequest: null,
     pendingRelayOffer: null,
     offerCache: {},
