@@ -1,5 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { useLayoutEffect } from 'react';
+import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency, formatDistance } from '@/core/text/format';
+import { closeAlertsForOffer } from '@/driver/dispatch/alertsGiveWay';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
 import { readNumber } from '@/rides/record/priceSummary';
 import type { Ride } from '@/rides/record/ride';
@@ -17,6 +19,11 @@ import { useOfferCountdown } from '../steps/useOfferCountdown';
 export function OfferCard({ opened, ride }: { opened: OpenedRide; ride: Ride }) {
   const compensation = readNumber(ride.driverCancelCompensation);
   const note = ride.riderNote?.trim();
+  useLayoutEffect(() => {
+    Keyboard.dismiss();
+    closeAlertsForOffer();
+  }, []);
+
   return (
     <>
       <TripRouteAddresses ride={ride} showIcons={false} />

@@ -1,7 +1,10 @@
+import { useEffect } from 'react';
+import { letAlertsGiveWay } from './alertsGiveWay';
 import { useDriverIncomingOfferNavigation } from './useDriverIncomingOfferNavigation';
 
-/** Opens the page of each new offer, wherever the driver is. Draws nothing. */
+/** Opens the page of each new offer, wherever the driver is and whatever is open there. Draws nothing. */
 export function DriverIncomingOfferHost() {
   useDriverIncomingOfferNavigation();
+  useEffect(letAlertsGiveWay, []);
   return null;
 }

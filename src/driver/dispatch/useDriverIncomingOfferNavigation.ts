@@ -1,6 +1,5 @@
 import { CommonActions, StackActions } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
-import { Keyboard } from 'react-native';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { DriverRoutes } from '@/core/screen/routes';
 import type { DispatchOffer } from '@/rides/record/ride';
@@ -71,7 +70,6 @@ function openRideRequest({ id: rideId, offerId }: DispatchOffer) {
   const params = { rideId, ...(offerId && { offerId }), ...(offerExpiresAt && { offerExpiresAt }) };
   const isShown = shownRideRoute() !== null;
   dispatch.markOfferPresented(rideId);
-  Keyboard.dismiss();
   if (isShown) rootNavigationRef.dispatch(StackActions.replace('DriverRideRequest', params));
   else rootNavigationRef.navigate('DriverRideRequest', params);
 }
