@@ -5,7 +5,7 @@ import { shouldIgnoreOfferRemoval } from '@/driver/dispatch/offerRules';
 import { readRide } from '@/rides/record/readRide';
 import type { DispatchOffer, Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
-import { leaveRide, openPromotedHeldRide } from './leaveRide';
+import { forgetOffer, leaveRide, openPromotedHeldRide } from './leaveRide';
 import type { OpenedRide } from './openedRide';
 import { load } from './readRide';
 import { takeRecord } from './takeRecord';
@@ -50,11 +50,11 @@ function takeRemoval(opened: OpenedRide, event: unknown, exit: 'timeout' | 'take
   const { ride, offer, work } = opened.get();
   if (rideId !== opened.rideId || work === 'accepting' || work === 'skipping') return;
 
-  const { activeRide, heldRelayRide, clearPresentedOffer, isSelfSkipped } = useDriverStore.getState();
+  const { activeRide, heldRelayRide, isSelfSkipped } = useDriverStore.getState();
   const currentOffer = ride && { ...ride, offerId: offer.id ?? ride.offerId };
   const removal = { rideId: opened.rideId, offerId: textIn(offerId) };
   if (shouldIgnoreOfferRemoval({ activeRide, heldRelayRide, currentOffer }, removal)) return;
-  clearPresentedOffer(opened.rideId);
+  forgetOffer(opened);
   leaveRide(opened, isSelfSkipped(opened.rideId) ? 'user' : exit);
 }
 

@@ -8,6 +8,13 @@ export function goDriverHome(navigation: RideNavigation): void {
   else navigation.replace('DriverDashboard');
 }
 
+/** The offer has ended without this driver: it opens no second time, and the next one may. */
+export function forgetOffer({ rideId, get }: OpenedRide): void {
+  const { dismissOfferLocally, clearPresentedOffer } = useDriverStore.getState();
+  dismissOfferLocally(rideId, get().offer.id);
+  clearPresentedOffer(rideId);
+}
+
 /** Closes the page of a ride that is over for this driver, at the latest when they come back to it. */
 export function leaveRide(opened: OpenedRide, exit: RideExitReason, close = closePage): void {
   opened.set({ exit });

@@ -2,7 +2,7 @@ import { extractFormError, isRideConflictError } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { rideService } from '@/rides/service/rideService';
-import { leaveRide } from './leaveRide';
+import { forgetOffer, leaveRide } from './leaveRide';
 import type { OpenedRide } from './openedRide';
 import { takeRecord } from './takeRecord';
 
@@ -27,7 +27,7 @@ export async function load(opened: OpenedRide): Promise<void> {
   } catch (error) {
     if (!isWanted()) return;
     if (isRideConflictError(error)) {
-      useDriverStore.getState().clearPresentedOffer(rideId);
+      forgetOffer(opened);
       leaveRide(opened, 'taken');
     } else if (!get().ride) {
       set({ readError: extractFormError(error, READ_FAILED) ?? READ_FAILED });

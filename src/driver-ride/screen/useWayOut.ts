@@ -5,7 +5,7 @@ import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { canDriverCancelRide } from '@/rides/record/rideStatus';
 import { useTripCancellationRequest } from '@/rides/tripSheet/useTripCancellationRequest';
 import { onCancel } from '../steps/driverCancellation';
-import { closePage } from './leaveRide';
+import { closePage, forgetOffer } from './leaveRide';
 import { type OpenedRide, type RideRoute, useOpenedRideState } from './openedRide';
 import { ridePhase } from './ridePhase';
 
@@ -26,14 +26,14 @@ export function useWayOut(opened: OpenedRide): void {
 /** The driver has left an offer without an answer: it does not come back by itself, and the next one may open. */
 function setOfferAside(opened: OpenedRide, { data }: EventArg<'beforeRemove', true, { action: NavigationAction }>) {
   const { rideId } = opened;
-  const { ride, offer, work, exit } = opened.get();
+  const { ride, work, exit } = opened.get();
   const dispatch = useDriverStore.getState();
   const isAnswered = work === 'accepting' || work === 'skipping' || exit !== null || dispatch.isSelfSkipped(rideId);
   if (isAnswered || !ride || leadsTo(data.action, rideId)) return;
   if (ridePhase(ride, useAuthStore.getState().profile?.id) !== 'offer') return;
 
-  if (ride.status === 'SEARCHING') dispatch.dismissOfferLocally(rideId, offer.id);
-  dispatch.clearPresentedOffer(rideId); // an invitation stays open on the board of customers
+  if (ride.status === 'SEARCHING') forgetOffer(opened);
+  else dispatch.clearPresentedOffer(rideId); // an invitation stays open on the board of customers
 }
 
 /** Whether a page of the same ride takes this one's place. */

@@ -7,7 +7,7 @@ import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { RideAcceptanceUnconfirmed } from '@/rides/service/acceptRide';
 import { rideService } from '@/rides/service/rideService';
-import { closeToScreenBelow, leaveRide } from '../screen/leaveRide';
+import { closeToScreenBelow, forgetOffer, leaveRide } from '../screen/leaveRide';
 import type { OpenedRide } from '../screen/openedRide';
 import { load } from '../screen/readRide';
 import { takeRecord } from '../screen/takeRecord';
@@ -48,12 +48,11 @@ function takeAccepted(opened: OpenedRide, ride: Ride) {
 }
 
 async function explainAcceptance(opened: OpenedRide, failure: unknown, driverId: string) {
-  const { rideId } = opened;
   const isWanted = () => opened.isCurrentRideRoute() && opened.get().ride?.driverId !== driverId;
   if (failure instanceof RideAcceptanceUnconfirmed) return lookUpAcceptance(opened, failure, isWanted);
   if (!isWanted()) return;
   if (isRideConflictError(failure)) {
-    useDriverStore.getState().clearPresentedOffer(rideId);
+    forgetOffer(opened);
     leaveRide(opened, 'taken', closeToScreenBelow);
   } else {
     const text = extractApiError(failure, 'Lời mời có thể đã hết hạn.');

@@ -7,6 +7,7 @@ import type { DispatchOffer, Time } from '../record/ride';
 import type { CustomerOfferFocus, DriverCustomer } from './driverCustomer';
 import { type DriverProfile, type DriverServicePreference, isSupportedDriverService } from './driverProfile';
 import { uploadDriverKycImage, uploadDriverSelfie } from './driverUploads';
+import { noteAutoAccept } from './knownAutoAccept';
 import { readCustomers, requireDriver } from './readDriver';
 
 /** A change of the driver's private data that an operator decides on. */
@@ -49,7 +50,10 @@ const profileReads = createMemoryReadCache<DriverProfile>(0); // keeps nothing: 
 
 const readProfile = async (options?: { signal?: AbortSignal; silent?: boolean }): Promise<DriverProfile> => {
   const silence = options?.silent ? { skipNetworkNotice: true, skipTransientReadRetry: true } : {};
-  return requireDriver((await apiClient.get<unknown>('/drivers/me', { signal: options?.signal, ...silence })).data);
+  const { data } = await apiClient.get<unknown>('/drivers/me', { signal: options?.signal, ...silence });
+  const driver = requireDriver(data);
+  noteAutoAccept(driver);
+  return driver;
 };
 
 /** The driver's own record and what they set in it. */
@@ -74,12 +78,14 @@ export const driverService = {
     const options = { signal, skipNetworkNotice: silent };
     const { data } = await apiClient.patch('/drivers/me/online', { isOnline, ...wish }, options);
     profileReads.clear();
+    noteAutoAccept(data);
     return { ...data, ...(data?.offers && { offers: readRides(data.offers) }) };
   },
 
   async setAutoAccept(autoAcceptEnabled: boolean): Promise<{ autoAcceptEnabled: boolean }> {
     const { data } = await apiClient.patch('/drivers/me/auto-accept', { autoAcceptEnabled });
     profileReads.clear();
+    noteAutoAccept(data);
     return data;
   },
 

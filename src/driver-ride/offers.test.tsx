@@ -1,0 +1,310 @@
+import type { EventEmitter } from 'node:events';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { Text } from 'react-native';
+import { connectSocket } from '@/core/api/connectSocket';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { getSocket } from '@/core/api/socket';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { later } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { DriverIncomingOfferHost } from '@/driver/dispatch/DriverIncomingOfferHost';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { publishResolvedStyle } from '@/maps/map/mapStyleService';
+import { showAlert } from '@/platform/alert';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
+import type { DispatchOffer, Ride } from '@/rides/record/ride';
+import { aRide } from '@/rides/record/testRides';
+import { driverService } from '@/rides/service/driverService';
+import { RideRequestScreen } from './screens';
+
+jest.mock('socket.io-client', () => {
+  const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
+  const newSocket = () =>
+    Object.assign(new EventEmitter(), { io: new EventEmitter(), connected: true, disconnect() {} });
+  return { io: newSocket };
+});
+
+const ME = 'driver-1';
+const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
+
+function App() {
+  return (
+    <NavigationContainer ref={rootNavigationRef as never}>
+      <DriverIncomingOfferHost />
+      <Navigator>
+        {(['DriverDashboard', 'DriverWallet', 'TripMap'] as const).map((name) => (
+          <Screen key={name} name={name}>
+            {() => <Text>{name}</Text>}
+          </Screen>
+        ))}
+        <Screen name="DriverRideRequest" component={RideRequestScreen} />
+      </Navigator>
+    </NavigationContainer>
+  );
+}
+
+const anOffer = (id: string, seconds = 15, offer: Partial<DispatchOffer> = {}): DispatchOffer =>
+  aRide({
+    id,
+    offerId: `offer-${id}`,
+    offerExpiresAt: new Date(Date.now() + seconds * 1_000).toISOString(),
+    source: 'NEARBY',
+    pickupAddress: `Đón ${id}`,
+    ...offer,
+  });
+const mine = (offer: Ride, ride: Partial<Ride> = {}): Ride => ({
+  ...offer,
+  status: 'ACCEPTED',
+  driverId: ME,
+  offerId: null,
+  ...ride,
+});
+
+/** The server's side: the offers that are open now, and the rides as it would answer them. */
+let server: ReturnType<typeof scriptServer>;
+let open: DispatchOffer[];
+const tell = (event: string, payload: unknown) =>
+  act(async () => void (getSocket() as unknown as EventEmitter).emit(event, payload));
+const know = (ride: Ride) => server.answer(`GET /rides/${ride.id}`, { data: ride });
+const offer = async (next: DispatchOffer) => {
+  open.push(next);
+  know(next);
+  await tell('ride:new', next);
+  await later(0);
+};
+const end = async (ended: DispatchOffer, event: 'ride:taken' | 'ride:offerExpired', more: object = {}) => {
+  open = open.filter((one) => one !== ended);
+  await tell(event, { rideId: ended.id, offerId: ended.offerId, ...more });
+  await later(0);
+};
+
+const shown = () => {
+  const { name, params } = rootNavigationRef.getCurrentRoute() ?? {};
+  const { rideId } = (params ?? {}) as { rideId?: string };
+  return name === 'DriverRideRequest' ? rideId : name;
+};
+const press = async (name: string) => {
+  await fireEvent.press(screen.getByRole('button', { name }));
+  await later(0);
+};
+const goTo = (name: 'DriverWallet') => act(async () => rootNavigationRef.navigate(name));
+const notice = () => useRideNoticeStore.getState().notice?.message ?? null;
+/** In its first half second a page takes no presses. */
+const untilItTakesPresses = () => later(500);
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useRideNoticeStore.getState().reset();
+  publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
+  open = [];
+  server = scriptServer({
+    'GET /drivers/me/offers': () => ({ data: { offers: open } }),
+    'GET /drivers/me': { data: { id: 'd', autoAcceptEnabled: false } },
+    'GET /rides/': () => ({ data: [] }),
+  });
+  useAuthStore.setState({ token: 'token', role: 'driver', profile: { id: ME } as never });
+  await connectSocket('token');
+  await render(<App />);
+  await act(async () => useDriverStore.getState().subscribe());
+  await later(0);
+});
+afterEach(async () => {
+  await act(async () => useDriverStore.getState().reset());
+  jest.useRealTimers();
+});
+
+test('an offer comes up over what the driver does, is felt once, and lets them go back to it', async () => {
+  await goTo('DriverWallet');
+  const asked = jest.fn();
+  showAlert('', 'Xoá tài khoản ngân hàng?', { buttons: [{ text: 'Không', style: 'cancel', onPress: asked }] });
+  await offer(anOffer('a'));
+  expect(shown()).toBe('a');
+  expect([shownAlert(), asked.mock.calls.length]).toEqual([null, 1]);
+  expect(screen.getByText('Còn 15 giây để nhận')).toBeTruthy();
+  await later(3_000);
+  expect(screen.getByText('Còn 12 giây để nhận')).toBeTruthy();
+  expect(testDevice.records('vibrations')).toEqual([80]);
+
+  server.answer('POST /rides/a/skip', { data: { skipped: true } });
+  await press('Bỏ qua');
+  expect(shown()).toBe('DriverWallet');
+  await later(10_000);
+  expect([shown(), notice()]).toEqual(['DriverWallet', null]); // the sync brings it no second time
+});
+
+test('an offer that takes the place of another leaves the tap to the one before, and brings it back', async () => {
+  const [a, b] = [anOffer('a', 14), anOffer('b', 9)];
+  await offer(a);
+  await untilItTakesPresses();
+  await offer(b);
+  expect(shown()).toBe('a');
+  await later(280);
+  expect(shown()).toBe('b');
+  await press('Nhận chuyến');
+  expect(server.calls().filter((call) => call.startsWith('POST'))).toEqual([]);
+
+  server.answer('POST /rides/b/skip', { data: { skipped: true } });
+  open = [a];
+  await untilItTakesPresses();
+  await press('Bỏ qua');
+  expect(shown()).toBe('a');
+  await later(1_000);
+  expect(screen.getByText('Còn 12 giây để nhận')).toBeTruthy();
+});
+
+test.each([
+  ['runs out', () => later(15_000), 'Yêu cầu chuyến đã hết hạn.'],
+  ['is taken by somebody else', (one: DispatchOffer) => end(one, 'ride:taken'), null],
+  [
+    'is withdrawn',
+    (one: DispatchOffer) => end(one, 'ride:offerExpired', { reason: 'ADMIN_CANCELLED' }),
+    'Chuyến đã được huỷ.',
+  ],
+  [
+    'was taken while the line was lost',
+    (one: DispatchOffer) => tell('ride:updated', mine(one, { driverId: 'other' })),
+    'Chuyến không còn hoạt động.',
+  ],
+])('an offer that %s leads home', async (_, happens, told) => {
+  const one = anOffer('a');
+  await offer(one);
+  open = [];
+  await happens(one);
+  await later(100);
+  expect([shown(), notice()]).toEqual(['DriverDashboard', told]);
+});
+
+test('an accepted ride is known to the app, though its page was left and another offer came meanwhile', async () => {
+  const one = anOffer('a');
+  await offer(one);
+  await untilItTakesPresses();
+  server.answer('POST /offers/offer-a/accept', { data: mine(one), afterMs: 2_000 });
+  await press('Nhận chuyến');
+  await offer(anOffer('b'));
+  await later(500);
+  expect(shown()).toBe('a');
+  await press('Về trang chủ');
+  expect(shown()).toBe('DriverDashboard');
+  know(mine(one));
+  await later(2_000);
+  expect(useDriverStore.getState().activeRide?.id).toBe('a');
+  expect(shown()).toBe('DriverDashboard'); // the home shows the ride
+});
+
+test("a lost answer to an acceptance is looked up, and the ride is the driver's after all", async () => {
+  const one = anOffer('a');
+  await offer(one);
+  await untilItTakesPresses();
+  server.answer('POST /offers/offer-a/accept', { status: 503 });
+  server.answer('GET /rides/', { data: [mine(one)], afterMs: 12_000 });
+  await press('Nhận chuyến');
+  await later(100);
+  expect(shownAlert()?.message).toBe('Chưa xác nhận được kết quả nhận chuyến. Vui lòng kiểm tra lại.');
+
+  know(mine(one));
+  await later(15_000); // longer than the offer would have lived
+  expect([shownAlert(), notice(), shown()]).toEqual([null, null, 'TripMap']);
+});
+
+test('a refused acceptance says why; one that came too late does not', async () => {
+  await offer(anOffer('a'));
+  await untilItTakesPresses();
+  server.answer('POST /offers/offer-a/accept', { status: 403, data: { error: 'Ví của bạn không đủ số dư.' } });
+  await press('Nhận chuyến');
+  await later(0);
+  expect(shownAlert()?.message).toBe('Ví của bạn không đủ số dư.');
+  pressAlert('Đóng');
+  server.answer('POST /offers/offer-a/accept', { status: 409, data: { code: 'RIDE_TAKEN' } });
+  open = [];
+  await later(1_000);
+  await press('Nhận chuyến');
+  await later(100);
+  expect([shown(), shownAlert()]).toEqual(['DriverDashboard', null]);
+});
+
+test('a ride that the service accepts for the driver goes on by itself', async () => {
+  server.answer('GET /drivers/me', { data: { id: 'd', autoAcceptEnabled: true } });
+  driverService.invalidateProfile();
+  await driverService.getMe(); // as the home does
+  const one = anOffer('a');
+  await offer(one);
+  expect(screen.queryByRole('button', { name: 'Bỏ qua' })).toBeNull();
+  know(mine(one));
+  await tell('ride:updated', mine(one));
+  await later(0);
+  expect(shown()).toBe('TripMap');
+});
+
+test('an invitation opens by itself once, can be held, and be given back', async () => {
+  const scheduledAt = new Date(Date.now() + 3 * 3_600_000).toISOString();
+  const invitation = anOffer('a', 7_200, { status: 'RESERVED', source: 'OWNER', scheduledAt });
+  await offer(invitation);
+  await untilItTakesPresses();
+  expect(screen.queryByText(/giây để nhận/)).toBeNull();
+  await press('Về trang chủ');
+  await act(() => useDriverStore.getState().syncOffers());
+  await later(1_000);
+  expect(shown()).toBe('DriverDashboard');
+
+  await act(async () => rootNavigationRef.navigate('DriverRideRequest', { rideId: 'a' }));
+  await untilItTakesPresses();
+  const held = mine(invitation, { status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
+  server.answer('POST /offers/offer-a/accept', { data: held });
+  know(held);
+  open = [];
+  await press('Nhận lịch');
+  await untilItTakesPresses();
+  expect(screen.getByText('Lịch đã nhận')).toBeTruthy();
+  expect(useDriverStore.getState().homeScheduledRides).toHaveLength(1);
+
+  server.answer('GET /rides/a/cancellation-policy', { data: { applies: true } });
+  server.answer('POST /rides/a/cancel', { data: { ...invitation, offerId: null, source: null } });
+  await press('Huỷ chuyến');
+  await later(0);
+  expect(shownAlert()?.message).toBe('Bạn có thể bị phạt.\nBạn muốn huỷ lịch này?');
+  await act(async () => pressAlert('Huỷ lịch'));
+  await later(0);
+  expect([shown(), useDriverStore.getState().homeScheduledRides.length]).toEqual(['DriverDashboard', 0]);
+});
+
+test('a next ride is offered during a trip, and its page leads back to that trip', async () => {
+  const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
+  know(trip);
+  await act(async () => useDriverStore.getState().setActiveRide(trip));
+  const next = anOffer('next', 20, { source: 'RELAY' });
+  know(next);
+  const openRelay = () =>
+    act(async () =>
+      rootNavigationRef.navigate('DriverRideRequest', {
+        rideId: 'next',
+        offerId: next.offerId,
+        mode: 'relay',
+        activeRideId: 'trip',
+      }),
+    );
+  await openRelay();
+  await untilItTakesPresses();
+  server.answer('POST /rides/next/skip', { data: { skipped: true } });
+  await press('Bỏ qua');
+  await later(0);
+  expect(shown()).toBe('TripMap');
+
+  await openRelay();
+  await untilItTakesPresses();
+  server.answer('POST /offers/offer-next/accept', { data: mine(next) });
+  know(mine(next));
+  await press('Nhận chuyến nối');
+  await later(0);
+  expect(useDriverStore.getState().heldRelayRide?.id).toBe('next');
+  expect(screen.getByText('Đã giữ chuyến nối')).toBeTruthy();
+  await press('Về chuyến đang thực hiện');
+  await later(0);
+  expect(shown()).toBe('TripMap');
+});

@@ -1,0 +1,34 @@
+import { expect, test } from '@jest/globals';
+import type { Ride } from '@/rides/record/ride';
+import { aRide } from '@/rides/record/testRides';
+import { effectOfRecord } from './takeRecord';
+
+const ME = 'driver-1';
+const searching = aRide();
+const invitation = aRide({ status: 'RESERVED', source: 'OWNER', offerId: 'o1' });
+const held = aRide({ status: 'RESERVED', driverId: ME });
+const accepted = aRide({ status: 'ACCEPTED', driverId: ME });
+const takenByOther = aRide({ status: 'ACCEPTED', driverId: 'driver-2' });
+const over = (status: Ride['status']) => aRide({ status, driverId: ME });
+
+test.each([
+  // shown        newer record                                    effect
+  [null, searching, 'show'],
+  [searching, accepted, 'show'],
+  [searching, takenByOther, 'lose'],
+  [null, takenByOther, 'show'], // somebody reads it up
+  [invitation, held, 'show'],
+  [invitation, aRide({ status: 'RESERVED' }), 'lose'], // withdrawn
+  [held, aRide({ status: 'RESERVED' }), 'lose'],
+  [held, over('CANCELLED'), 'cancel'],
+  [accepted, aRide({ status: 'SEARCHING' }), 'lose'],
+  [accepted, { ...accepted, dropoffChangeCount: 1 }, 'show'],
+  [{ ...accepted, dropoffChangeCount: 1 }, accepted, 'none'],
+  [accepted, over('COMPLETED'), 'finish'],
+] as const)('%#', (ride, record, effect) => {
+  expect(effectOfRecord(record, { ride, work: null }, ME)).toBe(effect);
+});
+
+test('what a cancellation of the driver’s own leads to, its answer decides', () => {
+  expect(effectOfRecord(aRide({ status: 'RESERVED' }), { ride: held, work: 'cancelling' }, ME)).toBe('none');
+});
