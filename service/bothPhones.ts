@@ -26,6 +26,7 @@ export const bothPhonesPage = ({ port, hasAutopilot }: { port: number; hasAutopi
   input::after { content: ''; position: absolute; inset: 3px auto auto 3px; width: 18px; height: 18px; border-radius: 9px; background: #FFF; transition: translate .15s }
   input:checked { background: #0068FF }
   input:checked::after { translate: 16px }
+  button { padding: 4px 12px; border: 0; border-radius: 12px; background: #D9E4F2; color: #0B4DB3; font: inherit; cursor: pointer }
   :focus-visible { outline: 2px solid #0068FF; outline-offset: 2px }
 </style>
 </head>
@@ -37,6 +38,7 @@ export const bothPhonesPage = ({ port, hasAutopilot }: { port: number; hasAutopi
 <footer>
   <span>Mã PIN và mọi mã xác minh: <b>${FIRST_PIN}</b></span>
   ${hasAutopilot ? AUTOPILOT : ''}
+  ${CUSTOMERS}
 </footer>
 </body>
 </html>`;
@@ -56,4 +58,17 @@ const AUTOPILOT = `<label><input type="checkbox" role="switch" id="autopilot">T�
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ on: autopilot.checked }),
     });
+  </script>`;
+
+const CUSTOMERS = `<p id="customers">Khách của tài xế đang hoạt động: <button value="now">đặt xe ngay</button> <button value="later">đặt trước</button> <output></output></p>
+  <script>
+    document.getElementById('customers').onclick = async ({ target }) => {
+      if (!target.value) return;
+      const answer = await fetch('/__local/customers', {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json' },
+        body: JSON.stringify({ books: target.value }),
+      });
+      document.querySelector('#customers output').value = answer.ok ? '' : 'Chưa có tài xế nào bật hoạt động.';
+    };
   </script>`;

@@ -1,4 +1,4 @@
-// The riders that a driver knows, and their open rides as they concern him.
+// The riders that a driver knows, and their open rides as they concern the driver.
 import { type Account, accountById, allAccounts } from './base/accounts.ts';
 import { timeText } from './base/clock.ts';
 import { refuse } from './base/refusal.ts';
@@ -6,7 +6,7 @@ import type { Resource } from './base/routes.ts';
 import { driverOf } from './drivers.ts';
 import { offerTo as offerSearchingRide } from './rides/dispatch.ts';
 import { canTake } from './rides/matching.ts';
-import { latestOffer, type Offer } from './rides/offers.ts';
+import { latestOffer, type Offer, openOffersTo } from './rides/offers.ts';
 import { openRidesOf, type Ride, ridesOf } from './rides/ride.ts';
 import { awaitsEligibility } from './rides/rideView.ts';
 import { inviteTo } from './rides/schedule.ts';
@@ -14,14 +14,16 @@ import { inviteTo } from './rides/schedule.ts';
 export const customersBoard: Resource = {
   routes({ driver }) {
     driver.get('/drivers/me/customers', {}, ({ account }) =>
-      customersOf(account).map((rider) => {
-        const ride = openRidesOf(rider.id).at(-1);
-        return {
-          id: rider.id,
-          rider: { id: rider.id, name: rider.name, phone: rider.phone },
-          activeRide: ride ? rideOnBoard(account, ride) : null,
-        };
-      }),
+      customersOf(account)
+        .map((rider) => {
+          const ride = openRidesOf(rider.id).at(-1);
+          return {
+            id: rider.id,
+            rider: { id: rider.id, name: rider.name, phone: rider.phone },
+            activeRide: ride ? rideOnBoard(account, ride) : null,
+          };
+        })
+        .sort((a, b) => Number(b.activeRide !== null) - Number(a.activeRide !== null)),
     );
 
     driver.post('/drivers/me/customers/:riderId/focus-offer', {}, ({ account, params }) => {
@@ -33,11 +35,12 @@ export const customersBoard: Resource = {
   },
 };
 
-/** Whom he drove, and who registered with his code. */
+/** Who wants a ride of theirs, whom they drove, and who registered with their code. */
 function customersOf(driver: Account): Account[] {
+  const asking = openOffersTo(driver.id).map(({ ride }) => ride);
   const driven = ridesOf(driver.id).filter((ride) => ride.driverId === driver.id);
   const invited = allAccounts().filter(({ role, referrerId }) => role === 'rider' && referrerId === driver.id);
-  const ids = new Set([...driven.map((ride) => ride.riderId), ...invited.map((rider) => rider.id)]);
+  const ids = new Set([...[...asking, ...driven].map((ride) => ride.riderId), ...invited.map((rider) => rider.id)]);
   return [...ids].map(accountById).filter((rider) => rider !== null);
 }
 

@@ -34,6 +34,7 @@ import { ridePlaying } from './rides/playing.ts';
 import { ridePositions } from './rides/positions.ts';
 import { rideReading } from './rides/reading.ts';
 import { rideSettling } from './rides/settling.ts';
+import { simulatedRiders } from './rides/simulatedRiders.ts';
 import { socialSignIn } from './socialSignIn.ts';
 import { uploads } from './uploads.ts';
 import { vehicles } from './vehicles.ts';
@@ -77,6 +78,7 @@ export const resources: Resource[] = [
   rideContract,
   ridePlaying,
   rideAutopilot,
+  simulatedRiders,
   firstRides,
   chat,
   contactBlocks,

@@ -2,10 +2,9 @@
 import { BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE, findAccount, RIDER_PHONE } from '../base/accounts.ts';
 import { now, timeText } from '../base/clock.ts';
 import type { Resource } from '../base/routes.ts';
-import { fareFor, newCharges } from './prices.ts';
+import { plainBooking } from './plainBooking.ts';
 import { addRide, type Place } from './ride.ts';
 import { rateDriver } from './settling.ts';
-import { tripThrough } from './trips.ts';
 
 const DAY_MS = 86_400_000;
 const POST_OFFICE = { lat: 10.77995, lng: 106.69995, address: 'Bưu điện Trung tâm Sài Gòn, Quận 1' };
@@ -25,27 +24,9 @@ function addFinishedRide(driverPhone: string, vehicleType: string, pickup: Place
   const rider = findAccount('rider', RIDER_PHONE);
   const driver = findAccount('driver', driverPhone);
   if (!rider || !driver) return null;
-  const trip = tripThrough([pickup, dropoff], vehicleType);
-  const { fareVnd, surgeMultiplier } = fareFor(vehicleType, trip);
+  const booking = plainBooking({ riderId: rider.id, vehicleType, pickup, dropoff });
+  const { durationMin } = booking.trip;
   const at = (minutes: number) => timeText(now() - agoMs + minutes * 60_000);
-  const booking = {
-    riderId: rider.id,
-    pickup,
-    intermediateDestination: null,
-    dropoff,
-    trip,
-    surgeMultiplier,
-    charges: newCharges(fareVnd),
-    vouchers: [],
-    vehicleType,
-    paymentMethod: 'CASH' as const,
-    bankTransferFlowVersion: null,
-    scheduledAt: null,
-    riderNote: null,
-    preferredFuelType: null,
-    passengerCount: null,
-    passengerList: [],
-  };
   const steps = ['SEARCHING', 'ACCEPTED', 'ARRIVED', 'ON_RIDE', 'ARRIVED_DROPOFF', 'COMPLETED'] as const;
   return addRide(booking, {
     status: 'COMPLETED',
@@ -55,8 +36,8 @@ function addFinishedRide(driverPhone: string, vehicleType: string, pickup: Place
     acceptedAt: at(1),
     arrivedAt: at(5),
     startedAt: at(6),
-    arrivedDropoffAt: at(6 + trip.durationMin),
-    paymentSummaryReadyAt: at(6 + trip.durationMin),
-    completedAt: at(7 + trip.durationMin),
+    arrivedDropoffAt: at(6 + durationMin),
+    paymentSummaryReadyAt: at(6 + durationMin),
+    completedAt: at(7 + durationMin),
   });
 }
