@@ -35,6 +35,12 @@ export function DriverHomePage() {
         title="Tin nhắn"
         onPress={() => navigation.navigate('ChatList')}
       />
+      <AccountNavigationRow icon="grid" title="Chức năng" onPress={() => navigation.navigate('DriverFunctions')} />
+      <AccountNavigationRow
+        icon="people"
+        title="Khách của tôi"
+        onPress={() => navigation.navigate('DriverCustomers')}
+      />
       {isLocalApp() && (
         <AccountNavigationRow icon="map" title="Bản đồ chuyến đi" onPress={() => navigation.navigate('TripMap')} />
       )}

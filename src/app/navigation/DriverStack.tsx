@@ -21,6 +21,8 @@ const IncomingOffers = lazyScreen(async () => {
   await afterStartup();
   return (await import('../hosts/IncomingOffers')).IncomingOffers;
 });
+const driver = lazyScreens(() => import('@/driver/screens'));
+const driverAccount = lazyScreens(() => import('../interim/DriverAccountPage'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 
@@ -37,6 +39,25 @@ export function DriverStack() {
           name="DriverRideRequest"
           component={driverRide.RideRequestScreen}
           options={() => ({ animation: isStartingUp() ? 'none' : 'default' })}
+        />
+        <Screen
+          name="DriverDestination"
+          component={driver.DriverDestinationScreen}
+          options={pageHeader('Điểm đến mong muốn')}
+        />
+        <Screen name="DriverFunctions" component={driver.DriverFunctionsScreen} options={pageHeader('Chức năng')} />
+        <Screen name="DriverCustomers" component={driver.CustomersScreen} options={pageHeader('Khách của tôi')} />
+        <Screen
+          name="DriverOpenBoard"
+          component={driver.DriverOpenBoardScreen}
+          options={pageHeader('Hàng chờ đặt trước')}
+        />
+        <Screen
+          name="DriverAccountSection"
+          component={driverAccount.DriverAccountPage}
+          options={({ route, navigation }) =>
+            pageHeader(route.params?.section === 'services' ? 'Dịch vụ' : 'Cài đặt')({ navigation })
+          }
         />
         <Screen
           name="DriverLegalDocuments"

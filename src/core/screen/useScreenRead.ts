@@ -5,6 +5,7 @@ import { showQueuedAlert } from '../popups/queuedAlert';
 import { useVisit } from './useVisit';
 import type { Visit } from './visit';
 
+/** The alert that tells a failure. */
 interface FailureTexts {
   title: string;
   /** For a failure that brings no text of its own. */
@@ -13,12 +14,13 @@ interface FailureTexts {
 
 /**
  * What a screen shows of the server: read at each return to the screen, and when the user asks (`refresh`). An alert
- * tells a failure, and what is already shown stays. Another subject begins with nothing.
+ * tells a failure, unless the screen does it in a way of its own (null), and what is already shown stays. Another
+ * subject begins with nothing.
  */
 export function useScreenRead<Value>(
   subject: string,
   read: (visit: Visit, isRefresh: boolean) => Promise<Value>,
-  failure: FailureTexts,
+  failure: FailureTexts | null,
 ) {
   const begin = useVisit(subject);
   const latest = useLatest({ read, failure });
@@ -40,9 +42,9 @@ export function useScreenRead<Value>(
       } catch (error) {
         if (!isCurrent()) return;
         setFailed(true);
-        const { title, text } = latest.current.failure;
-        const message = extractFormError(error, text);
-        if (message) void showQueuedAlert(title, message, { isCurrent });
+        const alert = latest.current.failure;
+        const message = alert && extractFormError(error, alert.text);
+        if (message) void showQueuedAlert(alert.title, message, { isCurrent });
       }
       if (!isCurrent()) return;
       setReadSubject(subject);

@@ -24,5 +24,5 @@ export interface DriverCustomerRide
 export interface CustomerOfferFocus {
   rideId: string;
   offerId: string;
-  offerExpiresAt: Time;
+  offerExpiresAt?: Time | null;
 }

@@ -8,7 +8,7 @@ import type { CustomerOfferFocus, DriverCustomer } from './driverCustomer';
 import { type DriverProfile, type DriverServicePreference, isSupportedDriverService } from './driverProfile';
 import { uploadDriverKycImage, uploadDriverSelfie } from './driverUploads';
 import { noteAutoAccept } from './knownAutoAccept';
-import { readCustomers, requireDriver } from './readDriver';
+import { readCustomers, requireDriver, requireOfferFocus } from './readDriver';
 
 /** A change of the driver's private data that an operator decides on. */
 export interface DriverProfileChangeRequest {
@@ -115,7 +115,7 @@ export const driverService = {
   /** Has the ride of a customer offered to this driver. */
   async focusCustomerOffer(riderId: string): Promise<CustomerOfferFocus> {
     const path = `/drivers/me/customers/${pathId(riderId)}/focus-offer`;
-    return (await apiClient.post<CustomerOfferFocus>(path)).data;
+    return requireOfferFocus((await apiClient.post<unknown>(path)).data);
   },
 
   async updateLocation(lat: number, lng: number, report: LocationReport = {}): Promise<void> {

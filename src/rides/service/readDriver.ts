@@ -13,7 +13,7 @@ import {
   time,
 } from '@/core/api/readFields';
 import { readLegalAcceptance } from '@/legal/readLegalAcceptance';
-import type { DriverCustomer, DriverCustomerRide } from './driverCustomer';
+import type { CustomerOfferFocus, DriverCustomer, DriverCustomerRide } from './driverCustomer';
 import type { DriverEligibility, DriverProfile, DriverServicePreference } from './driverProfile';
 
 const ELIGIBILITY: Readers<DriverEligibility> = {
@@ -94,6 +94,22 @@ const CUSTOMER: Readers<DriverCustomer> = {
   activeRide: (value) => record(CUSTOMER_RIDE)(value) ?? null,
 };
 
-/** The board of customers, which comes as a list or as a record that holds it. */
+const OFFER_FOCUS: Readers<CustomerOfferFocus> = {
+  rideId: requiredText,
+  offerId: requiredText,
+  offerExpiresAt: time,
+};
+
+/** The board of customers, which comes as a list or as a record that holds it. Who has no id cannot be shown. */
 export const readCustomers = (answer: unknown): DriverCustomer[] =>
-  rowsIn(isRecord(answer) ? answer.customers : answer, record(CUSTOMER));
+  rowsIn(isRecord(answer) ? answer.customers : answer, (row) => {
+    const customer = record(CUSTOMER)(row);
+    return customer?.id && customer.rider.id ? customer : null;
+  });
+
+/** An offer that the driver asked for. An answer that names none fails like no answer. */
+export function requireOfferFocus(answer: unknown): CustomerOfferFocus {
+  const offer = isRecord(answer) ? readFields(answer, OFFER_FOCUS) : null;
+  if (!offer?.rideId || !offer.offerId) throw new Error('The answer names no offer.');
+  return offer;
+}

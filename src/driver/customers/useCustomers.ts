@@ -1,0 +1,63 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+import { extractApiError, isRideConflictError } from '@/core/api/apiErrors';
+import { serverNow } from '@/core/api/serverClock';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useScreenAction } from '@/core/screen/useScreenAction';
+import { useScreenRead } from '@/core/screen/useScreenRead';
+import { showAlert } from '@/platform/alert';
+import type { DriverCustomer, DriverCustomerRide } from '@/rides/service/driverCustomer';
+import { driverService } from '@/rides/service/driverService';
+import { useDriverStore } from '../dispatch/driverStore';
+
+type OpenedRide = DriverRoutes['DriverRideRequest'];
+
+/** The riders whom the driver knows, and the way to the ride that one of them has open. */
+export function useCustomers(driverId: string | undefined) {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const board = useScreenRead(`driver-customers:${driverId}`, ({ signal }) => driverService.customers(signal), null);
+  const action = useScreenAction('customer-ride');
+  const [openingRiderId, setOpeningRiderId] = useState<string | null>(null);
+
+  const openCustomerRide = ({ rider, activeRide }: DriverCustomer) =>
+    action.run(async ({ isCurrent, leave }) => {
+      if (!activeRide?.tapMode) return;
+      setOpeningRiderId(rider.id);
+      try {
+        const ride = openableRide(activeRide) ?? (await driverService.focusCustomerOffer(rider.id));
+        leave(() => {
+          navigation.navigate('DriverRideRequest', ride);
+          useDriverStore.getState().markOfferPresented(ride.rideId);
+        });
+      } catch (error) {
+        if (!isCurrent()) return;
+        if (isRideConflictError(error))
+          void board.refresh(); // the ride has moved on, and so has the board
+        else showAlert('Không mở được chuyến', extractApiError(error, 'Thử lại sau.'));
+      }
+    });
+
+  return {
+    customers: board.value?.customers ?? [],
+    loading: board.loading,
+    refreshing: board.refreshing,
+    failed: board.failed,
+    refresh: board.refresh,
+    openCustomerRide,
+    isOpening: action.busy,
+    openingRiderId: action.busy ? openingRiderId : null,
+  };
+}
+
+/** The ride as it can be opened now; null when it first has to be offered to the driver again. */
+function openableRide({
+  id: rideId,
+  tapMode,
+  offerLive,
+  offerId,
+  offerExpiresAt,
+}: DriverCustomerRide): OpenedRide | null {
+  if (tapMode === 'trip' || tapMode === 'scheduled') return { rideId };
+  const isOver = offerExpiresAt ? Date.parse(offerExpiresAt) <= serverNow() : false; // since the board was read
+  return offerLive && offerId && !isOver ? { rideId, offerId, offerExpiresAt } : null;
+}

@@ -1,0 +1,112 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { PrivateProfileLoadError } from '@/account/review/PrivateProfileLoadError';
+import { canDisableDriverServicePreference, eligibleDriverServicePreferences } from '@/rides/service/driverProfile';
+import { ContentSection } from '@/ui/account/ContentSection';
+import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
+import { AppSwitch } from '@/ui/controls/AppSwitch';
+import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
+import { APP_SURFACE, APP_TEXT, APP_UI, UI_STYLES } from '@/ui/theme/appTheme';
+import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { driverServiceTitle } from './driverServiceTitle';
+import { useDriverServiceSettings } from './useDriverServiceSettings';
+
+/** Which rides the driver takes, and whether offers are accepted for them. */
+export function DriverServicesScreen() {
+  const settings = useDriverServiceSettings();
+  const { driver, failure, saving } = settings;
+  const savesLong = useLasting(saving);
+  const services = eligibleDriverServicePreferences(driver);
+  const isOnline = driver?.isOnline ?? false;
+  /** All switches wait for a change that is being saved. It mostly takes a moment, in which they need not flicker. */
+  const access = (isUsable: boolean) => ({ disabled: !isUsable || saving, faded: !isUsable || savesLong });
+
+  if (!driver && !failure) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
+  return (
+    <AdaptiveScreen>
+      <ScrollView contentContainerStyle={styles.content}>
+        {failure && (
+          <PrivateProfileLoadError message={failure.message} loading={settings.reading} onRetry={settings.read} />
+        )}
+        {services.length === 0 && <Text style={styles.none}>Chưa có dịch vụ nào được cấp cho phương tiện này.</Text>}
+        {services.map((service) => (
+          <SwitchCard
+            key={service.serviceCode}
+            icon="briefcase"
+            title={driverServiceTitle(service.serviceCode, driver?.vehicleType)}
+            value={service.enabled}
+            {...access(!service.enabled || canDisableDriverServicePreference(driver, service.serviceCode))}
+            onChange={(enabled) => settings.toggleService(service, enabled)}
+          />
+        ))}
+        <SwitchCard
+          icon="flash"
+          title="Tự nhận chuyến"
+          hint={isOnline ? undefined : 'Bật hoạt động để sử dụng.'}
+          value={driver?.autoAcceptEnabled ?? false}
+          {...access(isOnline)}
+          onChange={settings.toggleAuto}
+        />
+      </ScrollView>
+    </AdaptiveScreen>
+  );
+}
+
+const SHORT_MS = 600;
+
+/** Whether `isBusy` has held for so long that the user should see it. */
+function useLasting(isBusy: boolean): boolean {
+  const [isLasting, setIsLasting] = useState(false);
+  useEffect(() => {
+    if (!isBusy) return;
+    const timer = setTimeout(() => setIsLasting(true), SHORT_MS);
+    return () => {
+      clearTimeout(timer);
+      setIsLasting(false);
+    };
+  }, [isBusy]);
+  return isLasting;
+}
+
+interface SwitchCardProps {
+  icon: IconName;
+  title: string;
+  hint?: string;
+  value: boolean;
+  disabled: boolean;
+  faded: boolean;
+  onChange: (value: boolean) => void;
+}
+
+function SwitchCard({ icon, title, hint, value, disabled, faded, onChange }: SwitchCardProps) {
+  return (
+    <ContentSection modern contentStyle={styles.card}>
+      <View style={UI_STYLES.row}>
+        <View style={APP_SURFACE.iconTile}>
+          <AppIcon name={icon} size={20} color={APP_UI.link} />
+        </View>
+        <View style={styles.texts}>
+          <Text style={APP_TEXT.body}>{title}</Text>
+          {hint && <Text style={APP_TEXT.muted}>{hint}</Text>}
+        </View>
+        <AppSwitch
+          aria-label={title}
+          value={value}
+          disabled={disabled}
+          onValueChange={onChange}
+          style={!faded && styles.clear}
+        />
+      </View>
+    </ContentSection>
+  );
+}
+
+const styles = StyleSheet.create({
+  loading: { flex: 1 },
+  content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.md },
+  none: { ...APP_TEXT.body, color: APP_UI.muted },
+  card: { paddingHorizontal: SPACING.lg },
+  texts: { flex: 1 },
+  clear: { opacity: 1 },
+});

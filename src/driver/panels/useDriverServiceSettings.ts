@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { actionConnectionMessage } from '@/core/network/actionFailures';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useScreenAction } from '@/core/screen/useScreenAction';
+import { canDisableDriverServicePreference, type DriverServicePreference } from '@/rides/service/driverProfile';
+import { driverService } from '@/rides/service/driverService';
+import { type RecordChange, useOwnRecord } from './useOwnRecord';
+
+/** Which rides the driver takes. A change shows at once, one at a time, and is undone when the server refuses it. */
+export function useDriverServiceSettings() {
+  const record = useOwnRecord('driver-services', 'Không tải được dịch vụ. Thử lại sau.');
+  const action = useScreenAction('driver-services', false, true);
+  const [wish, setWish] = useState<{ change: RecordChange } | null>(null);
+  const driver = record.driver && wish ? wish.change(record.driver) : record.driver;
+
+  const save = (change: RecordChange, send: () => Promise<RecordChange>) =>
+    action.run(async ({ isCurrent }) => {
+      const own = { change };
+      const forgetWish = () => setWish((newest) => (newest === own ? null : newest));
+      setWish(own);
+      try {
+        record.update(await send()); // also for a driver who has left the page: it was carried out
+        forgetWish();
+      } catch (error) {
+        forgetWish();
+        if (isOutcomeUnknown(error)) void record.read();
+        const text = extractFormError(error, 'Thử lại sau.') ?? actionConnectionMessage(error, true);
+        if (text && isCurrent()) await showQueuedAlert('Không cập nhật được', text, { isCurrent });
+      }
+    });
+
+  return {
+    driver,
+    failure: record.failure,
+    reading: record.reading,
+    read: record.read,
+    saving: action.busy,
+
+    toggleService(service: DriverServicePreference, enabled: boolean) {
+      if (!enabled && !canDisableDriverServicePreference(driver, service.serviceCode)) return;
+      const { serviceCode } = service;
+      return save(withPreference({ ...service, enabled }), async () =>
+        withPreference(await driverService.setServicePreference(serviceCode, enabled)),
+      );
+    },
+
+    toggleAuto(autoAcceptEnabled: boolean) {
+      if (!driver?.isOnline) return;
+      return save(withAutoAccept({ autoAcceptEnabled }), async () =>
+        withAutoAccept(await driverService.setAutoAccept(autoAcceptEnabled)),
+      );
+    },
+  };
+}
+
+const withAutoAccept =
+  ({ autoAcceptEnabled }: { autoAcceptEnabled: boolean }): RecordChange =>
+  (driver) => ({ ...driver, autoAcceptEnabled });
+
+const withPreference =
+  (changed: DriverServicePreference): RecordChange =>
+  (driver) => ({
+    ...driver,
+    servicePreferences: driver.servicePreferences?.map((known) =>
+      known.serviceCode === changed.serviceCode ? changed : known,
+    ),
+  });

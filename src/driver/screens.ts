@@ -1,0 +1,6 @@
+// Loaded by the navigators alone, when one of these screens is opened.
+export { CustomersScreen } from './customers/CustomersScreen';
+export { DriverOpenBoardScreen } from './customers/DriverOpenBoardScreen';
+export { DriverDestinationScreen } from './panels/DriverDestinationScreen';
+export { DriverFunctionsScreen } from './panels/DriverFunctionsScreen';
+export { DriverServicesScreen } from './panels/DriverServicesScreen';
