@@ -3,4 +3,3 @@ export { CustomersScreen } from './customers/CustomersScreen';
 export { DriverOpenBoardScreen } from './customers/DriverOpenBoardScreen';
 export { DriverDestinationScreen } from './panels/DriverDestinationScreen';
 export { DriverFunctionsScreen } from './panels/DriverFunctionsScreen';
-export { DriverServicesScreen } from './panels/DriverServicesScreen';

@@ -27,19 +27,20 @@ export function CustomerCard({ customer, driverId, isOpening, disabled, onOpen }
           <Text style={styles.initial}>{[...(name || 'K')][0].toLocaleUpperCase('vi')}</Text>
         </View>
         <View style={styles.texts}>
-          <Text numberOfLines={1} style={APP_TEXT.heading}>
-            {name}
-          </Text>
+          {name !== '' && (
+            <Text numberOfLines={1} style={APP_TEXT.heading}>
+              {name}
+            </Text>
+          )}
           <Text style={APP_TEXT.muted}>{rider.phone || 'Chưa bổ sung SĐT'}</Text>
+          {!activeRide && <Text style={APP_TEXT.muted}>Chưa có chuyến</Text>}
         </View>
       </View>
-      {activeRide ? (
+      {activeRide && (
         <View style={styles.ride}>
           <StatusBadge status={activeRide.status} />
           <Text style={APP_TEXT.body}>{rideText(activeRide, driverId)}</Text>
         </View>
-      ) : (
-        <Text style={APP_TEXT.muted}>Chưa có chuyến</Text>
       )}
       {activeRide?.tapMode && (
         <Button
