@@ -43,7 +43,7 @@ export function useDashboardPosition({ gates, request, camera }: Home): HomePosi
     if (isAvailable) for (const listener of [...listeners]) listener();
   });
   const { pushLocation, refreshLocation } = useDriverLocationSync(
-    isOnline && locationActive,
+    (isOnline || isOnRide) && locationActive, // the rider watches, also when the driver wants no further rides
     token,
     (isAvailable) => {
       if (!isAvailable && !isSignOutInProgress()) location.clearLocation();

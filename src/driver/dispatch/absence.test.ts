@@ -13,8 +13,9 @@ test.each<[string, ScriptedAnswer, string[]]>([
 ])('a driver back after a long absence who %s', async (_story, rides, writes) => {
   setApiAuthToken('token');
   const server = scriptServer({ 'GET /rides/': rides, [OFFLINE]: { afterMs: 50, data: { isOnline: false } } });
+  const settled = absenceSettled(); // the home may hear of the return first
   setDriverOffline();
-  await absenceSettled();
+  await settled;
   expect(server.calls()).toEqual(['GET /rides/', ...writes]);
 });
 

@@ -19,7 +19,10 @@ export function setDriverOffline(): Promise<void> {
  * Ends when the server has heard of the absence, or cannot. Before that the driver's record may say "online" although
  * they will not be, and a return online would be undone.
  */
-export const absenceSettled = (): Promise<void> => settling;
+export async function absenceSettled(): Promise<void> {
+  await null; // whoever hears of the return first may ask before the absence is told
+  await settling;
+}
 
 async function goOffline(): Promise<void> {
   const isSameSession = captureApiAuthSession();
