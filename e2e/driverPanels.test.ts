@@ -11,6 +11,17 @@ async function openHome(driver: Page, service: LocalService, phone = DRIVER) {
   await driver.goto('/');
 }
 
+/** By the button on the home's map. */
+const openFunctions = (driver: Page) => press(driver, /^(Mở chức năng tài xế|Chức năng)$/);
+
+async function openCustomers(driver: Page) {
+  const menu = button(driver, 'Mở menu tài xế');
+  const entry = button(driver, 'Khách của tôi');
+  await menu.or(entry).first().waitFor();
+  if (await menu.isVisible()) await menu.click();
+  await entry.click();
+}
+
 async function goOnline(driver: Page, service: LocalService) {
   const token = await driver.evaluate(() => localStorage.auth_token);
   const wish = { isOnline: true, lat: 10.7725, lng: 106.698, resumeAfterDisconnect: false };
@@ -22,7 +33,7 @@ test('a driver on the way home chooses where to, gets through a failed search, a
   service,
 }) => {
   await openHome(driver, service);
-  await press(driver, 'Chức năng');
+  await openFunctions(driver);
   await says(driver, 'Bật hoạt động để sử dụng');
   await press(driver, 'Điều hướng');
   await expect(dialog(driver)).toContainText('Hãy bật hoạt động trước khi dùng điều hướng.');
@@ -30,7 +41,7 @@ test('a driver on the way home chooses where to, gets through a failed search, a
   await press(driver, 'Quay lại');
   await goOnline(driver, service);
 
-  await press(driver, 'Chức năng');
+  await openFunctions(driver);
   await press(driver, 'Điều hướng');
   const search = driver.getByPlaceholder('Nhập địa chỉ muốn đến');
   await expect(search).toBeFocused();
@@ -53,7 +64,7 @@ test('a driver on the way home chooses where to, gets through a failed search, a
 test('the driver of a large car chooses their services; a refused change goes back', async ({ driver, service }) => {
   await service.changeAccount('driver', CAR_DRIVER, { vehicleType: 'CAR_GAS_6' });
   await openHome(driver, service, CAR_DRIVER);
-  await press(driver, 'Chức năng');
+  await openFunctions(driver);
   await press(driver, 'Dịch vụ');
   const large = driver.getByRole('switch', { name: 'Phổ thông 6 chỗ' });
   const small = driver.getByRole('switch', { name: 'Phổ thông 4 chỗ' });
@@ -73,7 +84,7 @@ test('the driver of a large car chooses their services; a refused change goes ba
 test('the board leads to the ride of a customer, also after a failure', async ({ driver, service }) => {
   await openHome(driver, service);
   await service.answer('GET', '/drivers/me/customers', { status: 409 });
-  await press(driver, 'Khách của tôi');
+  await openCustomers(driver);
   await says(driver, 'Không tải được danh sách khách.');
   await service.call('POST', '/__local/customers', { driver: DRIVER, books: 'nothing', times: 40 });
   const booking = { driver: DRIVER, books: 'later', name: 'Đỗ Khánh Linh' };
