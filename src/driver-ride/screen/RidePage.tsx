@@ -90,7 +90,7 @@ function useRideLayout() {
   const [headerHeight, measureHeader] = useMeasuredHeight(USUAL_HEADER_HEIGHT);
   const [sheetHeight, onSheetLayout] = useMeasuredHeight(USUAL_SHEET_HEIGHT);
   const headerBottom = insets.top + headerHeight + 8;
-  const frame = mapSheetFrame(screen, insets, { top: headerBottom, heightRatio: 0.7 });
+  const frame = mapSheetFrame(screen, insets, { top: headerBottom, heightRatio: 1 });
   return {
     frame,
     mapLeft: screen.mapLeft,

@@ -15,8 +15,13 @@ import { useRideGuide } from '../map/RideGuide';
 import type { OpenedRide } from '../screen/openedRide';
 import { useOfferCountdown } from '../steps/useOfferCountdown';
 
-/** What the driver weighs: the way, the money, and the time left to answer. */
-export function OfferCard({ opened, ride }: { opened: OpenedRide; ride: Ride }) {
+interface OfferProps {
+  opened: OpenedRide;
+  ride: Ride;
+}
+
+/** Where the ride would lead, and what else the driver should know of it. */
+export function OfferCard({ ride }: { ride: Ride }) {
   const compensation = readNumber(ride.driverCancelCompensation);
   const note = ride.riderNote?.trim();
   useLayoutEffect(() => {
@@ -28,10 +33,6 @@ export function OfferCard({ opened, ride }: { opened: OpenedRide; ride: Ride }) 
     <>
       <TripRouteAddresses ride={ride} showIcons={false} />
       <WayLine ride={ride} />
-      <SecondsLeft opened={opened} />
-      <Text style={styles.money}>
-        {`Khách trả: ${formatCurrency(rideCustomerPaysTotal(ride))} · ${ridePaymentMethodLabel(ride) || 'Tiền mặt'}`}
-      </Text>
       {compensation > 0 && (
         <Text style={APP_TEXT.muted}>
           {`Bù tài xế huỷ trước: +${formatCurrency(compensation)} · khách không trả thêm`}
@@ -49,6 +50,16 @@ export function OfferCard({ opened, ride }: { opened: OpenedRide; ride: Ride }) 
     </>
   );
 }
+
+/** The time and the money decide. They stand beside the buttons, however long the addresses and large the letters are. */
+export const OfferTerms = ({ opened, ride }: OfferProps) => (
+  <View>
+    <SecondsLeft opened={opened} />
+    <Text style={styles.money}>
+      {`Khách trả: ${formatCurrency(rideCustomerPaysTotal(ride))} · ${ridePaymentMethodLabel(ride) || 'Tiền mặt'}`}
+    </Text>
+  </View>
+);
 
 /** A component of its own: each second redraws nothing else. */
 function SecondsLeft({ opened }: { opened: OpenedRide }) {

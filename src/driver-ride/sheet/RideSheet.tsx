@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import type { ReactNode } from 'react';
 import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { DriverRoutes } from '@/core/screen/routes';
@@ -18,7 +19,7 @@ import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import type { RidePhase } from '../screen/ridePhase';
 import { RideActionControl } from '../steps/RideActionControl';
 import { useAutoAccept } from '../steps/useAutoAccept';
-import { OfferCard } from './OfferCard';
+import { OfferCard, OfferTerms } from './OfferCard';
 import { RideRecordCard } from './RideRecordCard';
 import { rideSheetTitle } from './rideSheetTitle';
 
@@ -42,11 +43,15 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
   const isRelay = useOpenedRideState(opened, ({ runningRideId }) => runningRideId !== null);
   const { left, width, bottom, maxHeight, floating } = frame;
   const place = { left, width, bottom, maxHeight, paddingBottom: floating ? SPACING.lg : insets.bottom + SPACING.md };
-  const canCollapse = phase !== 'offer';
+  const isOffer = phase === 'offer';
+  const title = rideSheetTitle(ride, { isRelay, isHeldBehind });
+  const badge = isOffer && ride.scheduledAt ? 'Đặt trước' : (rideActivityLabel(ride) ?? undefined);
+  const untilPickup =
+    ride.status === 'RESERVED' && ride.scheduledAt && formatUntilScheduled(new Date(ride.scheduledAt));
 
   return (
     <View onLayout={onLayout} style={[styles.sheet, floating && styles.card, place]}>
-      {canCollapse && (
+      {!isOffer && (
         <Pressable
           role="button"
           aria-label={collapsed ? 'Mở rộng' : 'Thu gọn'}
@@ -56,22 +61,15 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
           style={styles.grabber}
         />
       )}
-      <Heading
-        opened={opened}
-        ride={ride}
-        title={rideSheetTitle(ride, { isRelay, isHeldBehind })}
-        meta={
-          collapsed && ride.status === 'RESERVED' && ride.scheduledAt
-            ? formatUntilScheduled(new Date(ride.scheduledAt))
-            : ''
-        }
-        autoAccept={autoAccept}
-      />
+      <Heading opened={opened} ride={ride} title={title} badge={badge} autoAccept={autoAccept}>
+        {collapsed && untilPickup && <Text style={APP_TEXT.muted}>{untilPickup}</Text>}
+      </Heading>
       {!collapsed && (
         <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
-          {phase === 'offer' ? <OfferCard opened={opened} ride={ride} /> : <RideRecordCard ride={ride} />}
+          {isOffer ? <OfferCard ride={ride} /> : <RideRecordCard ride={ride} />}
         </ScrollView>
       )}
+      {isOffer && <OfferTerms opened={opened} ride={ride} />}
       {!isHeldBehind && <RideActionControl opened={opened} ride={ride} isRelay={isRelay} autoAccept={autoAccept} />}
       {ride.status === 'CANCELLED' && (
         <Button title="Quay lại" variant="neutral" onPress={() => closeToScreenBelow(opened)} />
@@ -84,14 +82,14 @@ interface HeadingProps {
   opened: OpenedRide;
   ride: Ride;
   title: string;
-  meta: string;
+  badge?: string;
   autoAccept: boolean;
+  /** Below the title. */
+  children: ReactNode;
 }
 
-function Heading({ opened, ride, title, meta, autoAccept }: HeadingProps) {
+function Heading({ opened, ride, title, badge, autoAccept, children }: HeadingProps) {
   const navigation = useNavigation<NativeStackNavigationProp<DriverRoutes>>();
-  const isScheduledOffer = ride.scheduledAt && !ride.driverId && !ride.activityStatus;
-  const badge = isScheduledOffer ? 'Đặt trước' : (rideActivityLabel(ride) ?? undefined);
   const openTripDetails = () =>
     navigation.navigate('DriverTripDetails', {
       rideId: ride.id,
@@ -105,11 +103,7 @@ function Heading({ opened, ride, title, meta, autoAccept }: HeadingProps) {
         <Text role="heading" style={styles.title}>
           {title}
         </Text>
-        {meta !== '' && (
-          <Text numberOfLines={2} style={APP_TEXT.muted}>
-            {meta}
-          </Text>
-        )}
+        {children}
       </View>
       <StatusBadge status={ride.status} label={badge} />
       <TripDetailsButton onPress={openTripDetails} />
