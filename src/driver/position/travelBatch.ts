@@ -2,11 +2,12 @@ import { hasAcceptedTripRecording } from '@/core/session/driverPrivacyAcceptance
 import { byPhoneClock } from '@/maps/location/locationSample';
 import type { TaskEvent } from '@/platform/backgroundTasks';
 import type { Position } from '@/platform/location';
-import { forgetTrip, inTurn, queueTravelSamples } from './travelQueue';
+import { forgetTrip, sendTravelSamples, storeTravelSamples } from './travelQueue';
 import { type TravelSample, WORST_ACCURACY_M } from './travelSamples';
+import { inTurn } from './travelState';
 import { setRecordedRide } from './travelUpdates';
 
-/** What the phone measured without a screen. Done when the samples are stored, or wait for the next try. */
+/** Takes what the phone measured without a screen. */
 export async function takeTravelBatch({ data, error }: TaskEvent): Promise<void> {
   if (error) return setRecordedRide(null); // positions of the foreground count again
   const { locations } = (data ?? {}) as { locations?: Position[] };
@@ -14,8 +15,9 @@ export async function takeTravelBatch({ data, error }: TaskEvent): Promise<void>
 
   // The recording began with the driver's consent; a phone that cannot say now does not take it back.
   const isAccepted = await hasAcceptedTripRecording().catch(() => true);
-  const taken = isAccepted ? queueTravelSamples(toSamples(locations)) : inTurn(forgetTrip);
+  const taken = isAccepted ? storeTravelSamples(toSamples(locations)) : inTurn(forgetTrip);
   await taken.catch(() => {});
+  await sendTravelSamples(); // the phone may stop the app as soon as the task ends
 }
 
 function toSamples(locations: Position[]): TravelSample[] {

@@ -2,6 +2,7 @@ import { serverNow } from '@/core/api/serverClock';
 import { isDriverApp } from '@/core/config/appVariant';
 import { mergeTravelSamples, onServerTime, type TravelSample } from './travelSamples';
 import {
+  inTurn,
   isSameTrip,
   readTravelState,
   removeTravelState,
@@ -30,43 +31,62 @@ interface Buffer {
 
 const EMPTY: Buffer = { samples: [], trip: null };
 let buffer = EMPTY;
-let collecting: Promise<void> | null = null;
-let rest: ReturnType<typeof setTimeout> | undefined;
-let lastStep: Promise<unknown> = Promise.resolve();
+let storing: Promise<void> | null = null;
+let sending: Promise<void> | null = null;
+let nextTry: ReturnType<typeof setTimeout> | undefined;
 
-/** Whatever changes the stored trip or the phone's updates runs here, one step after the other. */
-export function inTurn<T>(step: () => Promise<T>): Promise<T> {
-  const result = lastStep.then(step);
-  lastStep = result.catch(() => {});
-  return result;
-}
-
-/** For positions of a started trip while the phone does not record it by itself. Done when the sample is stored. */
+/** For positions of a started trip while the phone does not record it by itself. Done when the position is stored. */
 export async function submitForegroundTravelFix(ride: Trip, sample: TravelSample): Promise<void> {
-  if (isDriverApp() && !Number.isNaN(startOf(ride))) await queueTravelSamples([sample], ride);
+  if (!isDriverApp() || Number.isNaN(startOf(ride))) return;
+  await storeTravelSamples([sample], ride);
+  void sendTravelSamples();
 }
 
-export function queueTravelSamples(samples: TravelSample[], trip: Trip | null = null): Promise<void> {
+/** Fails when the phone could not store them; they wait for the next try then. */
+export function storeTravelSamples(samples: TravelSample[], trip: Trip | null = null): Promise<void> {
   const isOfAnother = trip && buffer.trip && !isSameTrip(buffer.trip, trip);
   buffer = {
     samples: mergeTravelSamples(isOfAnother ? [] : buffer.samples, samples, WHENEVER),
     trip: trip ?? buffer.trip,
   };
-  return collect();
+  return emptyBuffer();
+}
+
+/** Sends what is due, and comes back for the rest. Never fails. */
+export function sendTravelSamples(): Promise<void> {
+  sending ??= uploadTravelSamples()
+    .catch(() => 'left') // the phone's storage has failed
+    .then((outcome) => {
+      sending = null;
+      if (outcome === 'left') tryAgain();
+      if (outcome === 'refused') return inTurn(forgetTrip).catch(() => {});
+    });
+  return sending;
 }
 
 /** At the end of a trip: no more positions will come, and the price is made of those that the server has. */
 export function sendRestOfTrip(): void {
   endTravelRest();
-  collect().catch(() => {}); // it comes back by itself
+  void storeAndSend();
+}
+
+function tryAgain(): void {
+  clearTimeout(nextTry);
+  nextTry = setTimeout(storeAndSend, msUntilTravelUpload() || RETRY_MS);
+}
+
+async function storeAndSend(): Promise<void> {
+  await emptyBuffer().catch(() => {});
+  await sendTravelSamples();
 }
 
 /** The stored trip, if it is this one. Otherwise a new one takes its place. */
 export async function adoptTrip(trip: Trip): Promise<TravelTrackingState> {
   const stored = await readTravelState();
   if (stored && isSameTrip({ id: stored.rideId, startedAt: stored.startedAt }, trip)) return stored;
-  await stopTravelUpdates();
+  cancelTravelUpload();
   forgetTravelWaits();
+  await stopTravelUpdates();
   const state = { rideId: trip.id, startedAt: trip.startedAt ?? '', pending: [] };
   await storeTravelState(state);
   return state;
@@ -75,50 +95,37 @@ export async function adoptTrip(trip: Trip): Promise<TravelTrackingState> {
 /** Nothing is recorded any more, and nothing of the trip stays on the phone. */
 export async function forgetTrip(): Promise<void> {
   cancelTravelUpload();
-  clearTimeout(rest);
+  clearTimeout(nextTry);
   buffer = EMPTY;
   forgetTravelWaits();
   await stopTravelUpdates();
   await removeTravelState();
 }
 
-/** Stores what is buffered and sends what is due, until nothing new has come meanwhile. */
-function collect(): Promise<void> {
-  collecting ??= inTurn(async () => {
-    clearTimeout(rest);
-    let isLeft = true;
+function emptyBuffer(): Promise<void> {
+  storing ??= inTurn(async () => {
     try {
-      do {
-        const state = await storeBuffer();
-        if (!state || !(await uploadTravelSamples(state))) {
-          isLeft = false;
-          return await forgetTrip();
-        }
-        isLeft = state.pending.length > 0;
-      } while (buffer.samples.length > 0);
+      while (buffer.samples.length > 0) await storeBuffer();
+    } catch (error) {
+      tryAgain();
+      throw error;
     } finally {
-      collecting = null;
-      if (isLeft || buffer.samples.length > 0) {
-        rest = setTimeout(() => collect().catch(() => {}), msUntilTravelUpload() || RETRY_MS);
-      }
+      storing = null;
     }
   });
-  return collecting;
+  return storing;
 }
 
-/** The trip as it is stored then; null when there is none. */
-async function storeBuffer(): Promise<TravelTrackingState | null> {
+async function storeBuffer(): Promise<void> {
   const taken = buffer;
   buffer = EMPTY;
   try {
     const state = taken.trip ? await adoptTrip(taken.trip) : await readTravelState();
-    if (!state || taken.samples.length === 0) return state;
+    if (!state) return await forgetTrip();
     const now = serverNow();
     const measured = mergeTravelSamples([], onServerTime(taken.samples, now - Date.now()), now);
     const ofTrip = measured.filter(({ sampledAt }) => sampledAt >= startOf(state));
-    state.pending = mergeTravelSamples(state.pending, ofTrip, WHENEVER);
-    await storeTravelState(state);
-    return state;
+    await storeTravelState({ ...state, pending: mergeTravelSamples(state.pending, ofTrip, WHENEVER) });
   } catch (error) {
     giveBack(taken);
     throw error;

@@ -22,6 +22,15 @@ export const startOf = ({ startedAt }: Pick<Trip, 'startedAt'>): number => Date.
 /** The same moment may be written in two ways. */
 export const isSameTrip = (a: Trip, b: Trip): boolean => a.id === b.id && startOf(a) === startOf(b);
 
+let lastStep: Promise<unknown> = Promise.resolve();
+
+/** Whatever changes the stored trip or the phone's updates runs here, one step after the other. */
+export function inTurn<T>(step: () => Promise<T>): Promise<T> {
+  const result = lastStep.then(step);
+  lastStep = result.catch(() => {});
+  return result;
+}
+
 /** null: none is stored. Fails when the phone does not say, since a trip taken for none would be lost. */
 export async function readTravelState(): Promise<TravelTrackingState | null> {
   const state = parse(await failAfter(STORAGE_LIMIT_MS, storage.get(KEY)));

@@ -41,12 +41,16 @@ async function startPhone() {
     setApiAuthToken,
     follow: syncRideTravelTracking,
     isRecording: isRideTravelTrackingRunning,
-    /** A position of this moment, handed over by a screen; answers whether it was stored. */
-    drive: (trip = aTrip()) =>
-      submitForegroundTravelFix(trip, { lat: 10.77, lng: 106.7, accuracy: 8, sampledAt: Date.now() }).then(
+    /** A screen hands over a position of this moment; answers whether it was stored. */
+    async drive(trip = aTrip()) {
+      const sample = { lat: 10.77, lng: 106.7, accuracy: 8, sampledAt: Date.now() };
+      const isStored = submitForegroundTravelFix(trip, sample).then(
         () => true,
         () => false,
-      ),
+      );
+      await pass(0); // it is sent, too
+      return isStored;
+    },
     /** Seconds from the trip's start to each waiting position; null: no trip is stored. */
     async waiting() {
       const state: { pending: TravelSample[] } | null = JSON.parse((await storage.get(KEY)) ?? 'null');

@@ -5,8 +5,8 @@ import { TOKEN_KEY } from '@/core/session/sessionTypes';
 import { backgroundLocationPermission } from '@/platform/location';
 import { secureStorage } from '@/platform/secureStorage';
 import type { Ride } from '@/rides/record/ride';
-import { adoptTrip, forgetTrip, inTurn, sendRestOfTrip } from './travelQueue';
-import { readTravelState, removeTravelState, startOf } from './travelState';
+import { adoptTrip, forgetTrip, sendRestOfTrip } from './travelQueue';
+import { inTurn, readTravelState, removeTravelState, startOf } from './travelState';
 import {
   recordedRide,
   setRecordedRide,

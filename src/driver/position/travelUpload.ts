@@ -4,7 +4,7 @@ import { captureApiAuthSession } from '@/core/api/apiToken';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { appState } from '@/platform/appState';
 import { acknowledgeTravelSamples, TRAVEL_UPLOAD_BATCH_SIZE, type TravelSample } from './travelSamples';
-import { storeTravelState, type TravelTrackingState } from './travelState';
+import { inTurn, readTravelState, storeTravelState, type TravelTrackingState } from './travelState';
 
 const UPLOAD_LIMIT_MS = 5_000;
 const UPLOADS_IN_A_ROW = 2;
@@ -37,44 +37,53 @@ export function endTravelRest(): void {
 }
 
 /**
- * Sends the oldest pending samples of the trip, unless it is too early, and drops those that the server holds then.
- * False: the server wants nothing more of this trip.
+ * Sends the oldest positions of the stored trip, unless it is too early, and drops those that the server holds then.
+ * Positions are stored meanwhile. `refused`: the server wants nothing more of this trip.
  */
-export async function uploadTravelSamples(state: TravelTrackingState): Promise<boolean> {
-  if (msUntilTravelUpload() > 0) return true;
-  for (let uploads = 0; uploads < UPLOADS_IN_A_ROW && state.pending.length > 0; uploads += 1) {
-    const batch = state.pending.slice(0, TRAVEL_UPLOAD_BATCH_SIZE);
-    const isSameSession = captureApiAuthSession();
-    let answer: TravelAnswer | null;
-    try {
-      answer = await send(state, batch);
-    } catch (error) {
-      const isRefused = [401, 403].includes(answerStatus(error) ?? 0) && isSameSession();
-      if (!isRefused) waitAfterFailure();
-      return !isRefused;
-    }
-    if (answer?.travelTrackingActive === false || answer?.travelHistoryAvailable === false) return false;
+export async function uploadTravelSamples(): Promise<'sent' | 'left' | 'refused'> {
+  for (let uploads = 0; uploads < UPLOADS_IN_A_ROW; uploads += 1) {
+    const state = await inTurn(readTravelState);
+    if (!state || state.pending.length === 0) return 'sent';
+    if (uploads === 0 && msUntilTravelUpload() > 0) return 'left';
 
-    failures = 0;
-    nextUploadAt = steadyNow() + REST_MS;
+    const batch = state.pending.slice(0, TRAVEL_UPLOAD_BATCH_SIZE);
+    const answer = await send(state, batch);
+    if (answer === 'cancelled') return 'sent'; // its trip is over
+    if (answer === 'failed') return 'left';
+    if (answer === 'refused' || answer?.travelTrackingActive === false || answer?.travelHistoryAvailable === false) {
+      return 'refused';
+    }
     const heldUntil = answer?.travelAcknowledgedAt ?? Number.NEGATIVE_INFINITY;
     const held = batch.filter(({ sampledAt }) => sampledAt <= heldUntil); // it cannot hold what was never sent
-    if (held.length === 0) return true;
-    state.pending = acknowledgeTravelSamples(state.pending, held);
-    await storeTravelState(state);
+    if (held.length === 0) return 'left';
+    await inTurn(() => drop(held, state));
   }
-  return true;
+  return 'left';
 }
 
 async function send({ rideId, pending }: TravelTrackingState, travelFixes: TravelSample[]) {
-  running = new AbortController();
-  const options = { signal: running.signal, timeout: UPLOAD_LIMIT_MS, skipNetworkNotice: true };
+  const upload = new AbortController();
+  running = upload;
+  const isSameSession = captureApiAuthSession();
+  const options = { signal: upload.signal, timeout: UPLOAD_LIMIT_MS, skipNetworkNotice: true };
   const report = { ...pending.at(-1), rideId, travelFixes, shareWithRider: appState() === 'active' };
   try {
-    return (await apiClient.patch<TravelAnswer | null>('/drivers/me/location', report, options)).data;
-  } finally {
-    running = null;
+    const { data } = await apiClient.patch<TravelAnswer | null>('/drivers/me/location', report, options);
+    failures = 0;
+    nextUploadAt = steadyNow() + REST_MS;
+    return data;
+  } catch (error) {
+    if (upload.signal.aborted) return 'cancelled';
+    if ([401, 403].includes(answerStatus(error) ?? 0) && isSameSession()) return 'refused';
+    waitAfterFailure();
+    return 'failed';
   }
+}
+
+async function drop(held: TravelSample[], { rideId }: TravelTrackingState): Promise<void> {
+  const state = await readTravelState();
+  if (state?.rideId !== rideId) return;
+  await storeTravelState({ ...state, pending: acknowledgeTravelSamples(state.pending, held) });
 }
 
 function waitAfterFailure(): void {
