@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { RemoteImage } from '@/platform/RemoteImage';
 import { AppIcon } from '@/ui/controls/AppIcon';
@@ -38,10 +38,10 @@ export function RiderDriverIdentity({ driver, token, vehicleLabel, compact = fal
 }
 
 function Avatar({ driver, token, size }: { driver: RideDriver; token: string | null; size: number }) {
-  const [brokenPicture, setBrokenPicture] = useState<string | null>();
   const { id, name, avatar } = driver;
+  const { isBroken, onError } = useBrokenPicture(avatar);
   const circle = { width: size, height: size, borderRadius: size / 2 };
-  const picture = avatar && avatar !== brokenPicture ? peerAvatarSource(token, 'driver', id, avatar) : null;
+  const picture = avatar && !isBroken ? peerAvatarSource(token, 'driver', id, avatar) : null;
   if (picture) {
     return (
       <RemoteImage
@@ -49,7 +49,7 @@ function Avatar({ driver, token, size }: { driver: RideDriver; token: string | n
         headers={picture.headers}
         resizeMode="cover"
         accessibilityIgnoresInvertColors
-        onError={() => setBrokenPicture(avatar)}
+        onError={onError}
         style={[styles.avatar, circle]}
       />
     );
@@ -59,6 +59,24 @@ function Avatar({ driver, token, size }: { driver: RideDriver; token: string | n
       <Text style={styles.initial}>{[...(name || 'T')][0]}</Text>
     </View>
   );
+}
+
+const NEXT_TRY_MS = [3_000, 10_000, 30_000, 60_000];
+
+/** A picture that failed is asked for again after a while: perhaps only the connection was poor. */
+function useBrokenPicture(avatar: string | null | undefined) {
+  const [failure, setFailure] = useState({ avatar, times: 0, isBroken: false });
+  const own = failure.avatar === avatar ? failure : { avatar, times: 0, isBroken: false };
+  const { times, isBroken } = own;
+
+  useEffect(() => {
+    const pauseMs = NEXT_TRY_MS[times - 1];
+    if (!isBroken || !pauseMs) return;
+    const timer = setTimeout(() => setFailure({ avatar, times, isBroken: false }), pauseMs);
+    return () => clearTimeout(timer);
+  }, [avatar, times, isBroken]);
+
+  return { isBroken, onError: () => setFailure({ avatar, times: times + 1, isBroken: true }) };
 }
 
 const styles = StyleSheet.create({

@@ -51,6 +51,18 @@ test('a driver of whom little is known is still a driver', async () => {
   screen.getByText('Lượt thích: 0');
 });
 
+test("one bad moment does not hide the driver's photo for good", async () => {
+  const driver = { id: 'driver-1', name: 'Long', avatar: 'https://photos.test/1.jpg' };
+  await render(<RiderDriverIdentity driver={driver} token={null} />);
+  const photo = () => screen.container.queryAll(({ type }) => type === 'Image')[0];
+  for (const pauseMs of [3_000, 10_000]) {
+    await act(async () => photo().props.onError({ nativeEvent: {} }));
+    expect([photo(), screen.queryByText('L', { includeHiddenElements: true })]).toEqual([undefined, expect.anything()]);
+    await act(() => jest.advanceTimersByTimeAsync(pauseMs));
+    expect(photo()).toBeTruthy();
+  }
+});
+
 test('the details of a ride open without opening its card', async () => {
   const [openCard, openDetails] = [jest.fn(), jest.fn()];
   await render(
