@@ -1,4 +1,5 @@
 import {
+  ActivityIndicator,
   Pressable,
   type PressableProps,
   StyleSheet,
@@ -85,7 +86,7 @@ export function TripContactActions({
         icon="chatbubble-outline"
         count={unread.messages}
         modern={modern}
-        disabled={opening.busy}
+        busy={opening.busy}
         onPress={openChat}
       />
       <ContactButton
@@ -108,15 +109,27 @@ interface ContactButtonProps extends Pick<PressableProps, 'onPress' | 'disabled'
   icon: IconName;
   count: number;
   modern: boolean;
+  /** What it was pressed for is on its way. */
+  busy?: boolean;
 }
 
-function ContactButton({ label, spokenLabel, icon, count, modern, disabled, onPress }: ContactButtonProps) {
+function ContactButton({
+  label,
+  spokenLabel,
+  icon,
+  count,
+  modern,
+  busy = false,
+  disabled = busy,
+  onPress,
+}: ContactButtonProps) {
   const { fontScale = 1 } = useWindowDimensions();
   return (
     <Pressable
       role="button"
       aria-label={spokenLabel}
       aria-disabled={Boolean(disabled)}
+      aria-busy={busy}
       disabled={disabled}
       hitSlop={6}
       onPress={onPress}
@@ -125,11 +138,15 @@ function ContactButton({ label, spokenLabel, icon, count, modern, disabled, onPr
         { flexBasis: 100 * fontScale }, // large text gets a row for each button
         modern && styles.modernButton,
         pressed && styles.pressed,
-        disabled && styles.disabled,
+        disabled && !busy && styles.disabled,
       ]}
     >
       <View>
-        <AppIcon name={icon} size={20} color={COLORS.primary} />
+        {busy ? (
+          <ActivityIndicator size={20} color={COLORS.primary} />
+        ) : (
+          <AppIcon name={icon} size={20} color={COLORS.primary} />
+        )}
         {count > 0 && (
           <View style={styles.badge}>
             <Text maxFontSizeMultiplier={1.2} style={styles.count}>
