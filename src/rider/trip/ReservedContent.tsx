@@ -1,5 +1,7 @@
 import { StyleSheet, Text } from 'react-native';
+import { useAuthStore } from '@/core/session/authStore';
 import { formatCurrency } from '@/core/text/format';
+import { RiderDriverIdentity } from '@/rides/display/RiderDriverIdentity';
 import { TripEtaInfo } from '@/rides/display/TripEtaInfo';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
 import type { Ride } from '@/rides/record/ride';
@@ -21,9 +23,10 @@ interface Props {
   onDetailsPress: () => void;
 }
 
-/** A ride for later: when, what it costs, and the way to cancel it. */
+/** A ride for later: when, who comes, what it costs, and the way to cancel it. */
 export function ReservedContent({ ride, cancellation, onDetailsPress }: Props) {
   const { scheduledAt } = ride;
+  const token = useAuthStore((state) => state.token);
   const summary = [
     resolveRideVehicleLabel(ride),
     formatCurrency(rideCustomerPaysTotal(ride)),
@@ -41,6 +44,7 @@ export function ReservedContent({ ride, cancellation, onDetailsPress }: Props) {
           Zuvo đang kiểm tra hợp đồng. Bạn có thể chờ kết quả hoặc hủy lịch theo chính sách hiện hành.
         </Text>
       )}
+      {ride.driver && <RiderDriverIdentity compact driver={ride.driver} token={token} />}
       <Text style={styles.summary}>{summary.join(' · ')}</Text>
       <TripRouteAddresses ride={ride} showIcons={false} numberOfLines={2} />
       {canRiderCancelRide(ride) && (
