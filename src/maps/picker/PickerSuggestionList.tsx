@@ -126,11 +126,17 @@ function RecentPlaces({ picker, course, places, pinColor }: RememberedPlacesProp
   const current = usePickerState(picker, ({ points }) => points[activeField]);
   const offersCurrentLocation = usePickerState(picker, (state) => state.offersCurrentLocation);
   const hasFailed = usePickerState(picker, (state) => state.hasLocationFailed);
-  const recent = activeField === 'pickup' ? places.recentPickups : places.recentDestinations;
+  const recent = otherRecentPlaces(
+    activeField === 'pickup' ? places.recentPickups : places.recentDestinations,
+    current,
+  );
+  const offersPosition = activeField === 'pickup' && offersCurrentLocation;
+  if (!offersPosition && !current?.address && recent.length === 0)
+    return <Text style={styles.status}>Chưa có địa điểm gần đây.</Text>;
 
   return (
     <View>
-      {activeField === 'pickup' && offersCurrentLocation && (
+      {offersPosition && (
         <PlaceRow
           icon="locate"
           label="Vị trí hiện tại"
@@ -148,7 +154,7 @@ function RecentPlaces({ picker, course, places, pinColor }: RememberedPlacesProp
           onPress={() => course.applyActiveAddressChoice({ ...current, label: current.address })}
         />
       ) : null}
-      {otherRecentPlaces(recent, current).map((place) => (
+      {recent.map((place) => (
         <PlaceRow
           key={`${place.lat},${place.lng}`}
           icon="time-outline"
