@@ -35,7 +35,7 @@ export function metadataRows(ride: Ride, reader: UserRole): TripRow[] {
   return present([
     { label: 'Mã chuyến', value: formatRideCode(ride.id), look: 'code' },
     { label: timeLabel(ride), value: formatDateTime(ride.scheduledAt ?? ride.createdAt ?? ''), look: 'short' },
-    duration !== '' && { label: 'Thời lượng', value: duration },
+    duration !== '' && { label: 'Thời lượng', value: duration, look: 'short' },
     ...(ride.status === 'CANCELLED' ? cancellationRows(ride, reader) : []),
     { label: 'Dịch vụ', value: resolveRideVehicleLabel(ride), look: 'short' },
     forDriver && hasDistance(ride) && { label: 'Quãng đường', value: distanceText(ride) },
