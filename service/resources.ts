@@ -21,6 +21,7 @@ import { preferences } from './preferences.ts';
 import { publicPages } from './publicPages.ts';
 import { registration } from './registration.ts';
 import { riderReview } from './riderReview.ts';
+import { autoAccept } from './rides/autoAccept.ts';
 import { rideAutopilot } from './rides/autopilot.ts';
 import { rideBooking } from './rides/booking.ts';
 import { rideCancelling } from './rides/cancelling.ts';
@@ -78,6 +79,7 @@ export const resources: Resource[] = [
   rideContract,
   ridePlaying,
   rideAutopilot,
+  autoAccept,
   simulatedRiders,
   firstRides,
   chat,

@@ -34,6 +34,11 @@ export const openOffersTo = (driverId: string) => [...(state.openByDriver.get(dr
 export const openOffersOf = (ride: Ride) => [...(state.openByRide.get(ride.id) ?? [])];
 export const latestOffer = (driverId: string, ride: Ride) => state.latest.get(`${driverId} ${ride.id}`) ?? null;
 
+const listeners: ((offer: Offer) => void)[] = [];
+
+/** Calls back for each new offer. */
+export const onOffer = (listener: (offer: Offer) => void) => void listeners.push(listener);
+
 /** Offers the ride; `onLapse` runs when the driver let the time pass. */
 export function offerRide(
   ride: Ride,
@@ -62,6 +67,7 @@ export function offerRide(
   openList(state.openByRide, ride.id).add(offer);
   involve(driver.id, ride);
   sendEvent(driver, 'ride:new', offerFor(driver, offer));
+  for (const tell of listeners) tell(offer);
   return offer;
 }
 

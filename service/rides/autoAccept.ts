@@ -1,0 +1,24 @@
+// "Tự nhận chuyến": the service accepts for a driver who wants it so. They see the offer first.
+import { accountById } from '../base/accounts.ts';
+import { after } from '../base/clock.ts';
+import type { Resource } from '../base/routes.ts';
+import { driverOf } from '../drivers.ts';
+import { type Offer, onOffer } from './offers.ts';
+import { giveRide } from './taking.ts';
+
+const AFTER_MS = 3_000;
+
+export const autoAccept: Resource = {
+  routes() {
+    onOffer(acceptLater);
+  },
+};
+
+function acceptLater(offer: Offer) {
+  const driver = accountById(offer.driverId);
+  const isForNow = offer.source === 'NEARBY' && offer.ride.scheduledAt === null;
+  if (!driver || !isForNow || !driverOf(driver).autoAcceptEnabled) return;
+  after(AFTER_MS, () => {
+    if (offer.outcome === 'OPEN') giveRide(offer.ride, driver);
+  });
+}
