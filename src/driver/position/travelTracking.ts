@@ -35,16 +35,15 @@ export function syncRideTravelTracking(ride: TrackedRide | null, restoring = fal
 
   clearTimeout(retry);
   if (!mayUploadGoOn(ride, restoring)) cancelTravelUpload();
-  const sync = { key, answer: inTurn(() => follow(ride, restoring)).catch(tryAgain) };
-  latest = sync;
-  return sync.answer.finally(() => {
-    if (latest === sync) latest = null;
-  });
-
-  function tryAgain() {
-    if (latest === sync) retry = setTimeout(() => void syncRideTravelTracking(ride, restoring), RETRY_MS);
+  const answer = inTurn(() => follow(ride, restoring)).catch(() => {
+    // The phone's storage has failed. A newer call does the same work for the ride of its time.
+    if (latest?.answer === answer) retry = setTimeout(syncRideTravelTracking, RETRY_MS, ride, restoring);
     return false;
-  }
+  });
+  latest = { key, answer };
+  return answer.finally(() => {
+    if (latest?.answer === answer) latest = null;
+  });
 }
 
 function mayUploadGoOn(ride: TrackedRide | null, restoring: boolean): boolean {
