@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { AppIcon } from '@/ui/controls/AppIcon';
-import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS, SHADOW, SPACING } from '@/ui/theme/tokens';
+import { COLORS, FONT_SIZE, FONT_WEIGHT, SHADOW, SPACING } from '@/ui/theme/tokens';
 
 export interface DriverOnlineToggleProps {
   online: boolean;
@@ -52,12 +52,15 @@ export function DriverOnlineToggle({
           <AppIcon name="power" size={20} color={online ? COLORS.danger : COLORS.onPrimary} />
         )}
       </View>
-      <Text style={[styles.text, { color: ink }]}>{busy ? BUSY : text}</Text>
+      <Text maxFontSizeMultiplier={MAX_TEXT_SCALE} style={[styles.text, { color: ink }]}>
+        {busy ? BUSY : text}
+      </Text>
     </Pressable>
   );
 }
 
 const BUSY = 'Đang cập nhật…';
+const MAX_TEXT_SCALE = 1.5; // it stands between two buttons, and has two lines then
 
 function textsOf(online: boolean, reconnecting: boolean) {
   if (reconnecting) return { text: 'Đang kết nối…', spoken: 'Đang kết nối…', hint: 'Hủy kết nối' };
@@ -78,7 +81,7 @@ const styles = StyleSheet.create({
     paddingRight: SPACING.lg,
     borderWidth: 1.5,
     borderColor: COLORS.primary,
-    borderRadius: RADIUS.pill,
+    borderRadius: 28,
     backgroundColor: COLORS.background,
   },
   online: { backgroundColor: COLORS.primary },
