@@ -7,6 +7,9 @@ export interface WaveProps {
 }
 
 const WAVE_MS = 1_500;
+const PICTURES = 36; // as many a second as a film has: the phone draws nothing in between
+
+const easeOut = Easing.out(Easing.ease);
 
 /** A shape that grows and fades for as long as it is there. The phone animates it without JavaScript. */
 export function Wave({ style }: WaveProps): React.ReactElement {
@@ -16,7 +19,7 @@ export function Wave({ style }: WaveProps): React.ReactElement {
     const grow = Animated.timing(growth, {
       toValue: 1,
       duration: WAVE_MS,
-      easing: Easing.out(Easing.ease),
+      easing: (way) => Math.round(easeOut(way) * PICTURES) / PICTURES,
       useNativeDriver: true,
       isInteraction: false, // it never ends: nothing may wait for it
     });
