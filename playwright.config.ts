@@ -15,7 +15,12 @@ export default defineConfig({
     screenshot: 'only-on-failure',
     launchOptions: {
       executablePath: findChromium() ?? undefined,
-      args: ['--use-gl=swiftshader', '--enable-unsafe-swiftshader'],
+      args: [
+        '--use-gl=swiftshader',
+        '--enable-unsafe-swiftshader',
+        '--use-fake-device-for-media-stream', // a camera for the driver's selfie
+        '--use-fake-ui-for-media-stream',
+      ],
     },
   },
 });

@@ -4,6 +4,7 @@ import { setDriverOffline } from '@/driver/dispatch/absence';
 import { dispatchHooks } from '@/driver/dispatch/dispatchHooks';
 import { clearDriverOnlineRecovery } from '@/driver/dispatch/onlineRecovery';
 import { markDriverSignedOut } from '@/driver/selfie/selfieMarks';
+import { tripAudioHooks } from '@/driver-ride/safety/tripAudioHooks';
 import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
 import { notificationHooks } from '@/notifications/notificationHooks';
@@ -41,6 +42,7 @@ export function registerFeatures(): void {
     ...dispatchHooks,
     ...callHooks,
     ...notificationHooks,
+    ...tripAudioHooks,
   });
   registerCallMicrophone();
 }

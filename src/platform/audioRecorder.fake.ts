@@ -1,6 +1,9 @@
+import { deleteFile, writeText } from './memoryFiles';
 import { createRecorder, type Recorder } from './recorder';
 import { onTestEvent } from './testDevice';
 import { readTestPermission, requestTestPermission } from './testPermission';
+
+const FILE = 'memory:/cache/recording.m4a';
 
 export const microphonePermission = () => readTestPermission('microphonePermission');
 export const requestMicrophonePermission = () => requestTestPermission('microphonePermission');
@@ -11,9 +14,14 @@ export async function prepareRecorder(): Promise<Recorder> {
     start() {
       startedAt = performance.now();
     },
-    stop: async () => 'memory:/cache/recording.m4a',
+    async stop() {
+      await writeText(FILE, 'sound');
+      return FILE;
+    },
     lengthMs: () => performance.now() - startedAt,
   });
   onTestEvent('recordingEnded', ended);
   return recorder;
 }
+
+export const deleteUnfinishedRecordings = (): Promise<void> => deleteFile(FILE);

@@ -1,3 +1,4 @@
+import { cacheFolder, deleteFile } from './files';
 import { permissionAnswer } from './permissionAnswer';
 import { createRecorder, type Recorder } from './recorder';
 import type { PermissionAnswer } from './types';
@@ -59,3 +60,6 @@ export async function prepareRecorder(): Promise<Recorder> {
   });
   return recorder;
 }
+
+/** What is left of recordings that ended with the app: nothing can play them. Not while another one runs. */
+export const deleteUnfinishedRecordings = (): Promise<void> => deleteFile(`${cacheFolder}Audio/`);

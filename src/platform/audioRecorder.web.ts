@@ -49,6 +49,9 @@ export async function prepareRecorder(): Promise<Recorder> {
   return recorder;
 }
 
+/** They lived in the page that has gone. */
+export const deleteUnfinishedRecordings = async (): Promise<void> => {};
+
 function stopTracks(stream: MediaStream) {
   for (const track of stream.getTracks()) track.stop();
 }

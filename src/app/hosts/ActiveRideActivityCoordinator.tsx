@@ -1,5 +1,6 @@
 import { isDriverApp, type UserRole } from '@/core/config/appVariant';
 import { lazyScreen } from '@/core/screen/lazyScreen';
+import { TripAudioCoordinator } from '@/driver-ride/safety/TripAudioCoordinator';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRideActivity } from './useRideActivity';
 
@@ -9,15 +10,16 @@ interface Props {
   role: UserRole;
 }
 
-/** Does outside the app what the ride under way asks for: the phone shows it, and records a driver's trip. Draws nothing. */
+/** Does outside the screens what the ride under way asks for: notification, recordings of way and sound. Draws nothing. */
 export function ActiveRideActivityCoordinator(props: Props) {
   return isDriverApp() ? <DriverRideCoordinator {...props} /> : <RiderRideCoordinator {...props} />;
 }
 
 function RiderRideCoordinator({ authenticated, role }: Props) {
-  const ride = useRideStore((state) => state.activeRide);
-  useRideActivity('rider', authenticated && role === 'rider' ? ride : null);
-  return null;
+  const activeRide = useRideStore((state) => state.activeRide);
+  const ride = authenticated && role === 'rider' ? activeRide : null;
+  useRideActivity('rider', ride);
+  return <TripAudioCoordinator rides={[ride]} />;
 }
 
 // Not in the rider's build: see `navigation/stacks.ts`.

@@ -3,16 +3,18 @@ import type { UserRole } from '@/core/config/appVariant';
 import { onReturnToApp } from '@/core/screen/onReturnToApp';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { syncRideTravelTracking } from '@/driver/position/travelTracking';
+import { TripAudioCoordinator } from '@/driver-ride/safety/TripAudioCoordinator';
 import type { Ride } from '@/rides/record/ride';
 import { useRideActivity } from './useRideActivity';
 
 export function DriverRideCoordinator({ authenticated, role }: { authenticated: boolean; role: UserRole }) {
   const activeRide = useDriverStore((state) => state.activeRide);
+  const nextRide = useDriverStore((state) => state.heldRelayRide);
   const isDriver = authenticated && role === 'driver';
   const ride = isDriver ? activeRide : null;
   useRideActivity('driver', ride);
   useTravelTracking(isDriver, ride);
-  return null;
+  return <TripAudioCoordinator rides={isDriver ? [ride, nextRide] : []} />;
 }
 
 /** A driver without a ride may have one that the app has not read yet, and whose recording goes on. */

@@ -8,3 +8,6 @@ export const PLAYBACK_MODE: AudioMode = {
   ducksOthers: true,
   earpiece: false,
 };
+
+/** Goes on while the phone is locked or shows another app. */
+export const RECORDING_MODE: AudioMode = { ...PLAYBACK_MODE, allowsRecording: true, staysActiveInBackground: true };

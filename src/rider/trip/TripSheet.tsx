@@ -1,10 +1,11 @@
 import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { StyleSheet, View } from 'react-native';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
 import { goRiderHome } from '@/rides/record/riderRoutes';
-import { canRiderCancelRide, isOpenRideStatus } from '@/rides/record/rideStatus';
+import { canRiderCancelRide, isDriverActiveStatus, isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 import { TripRouteProgress } from '@/rides/tripSheet/TripRouteProgress';
 import { useTripCancellationRequest } from '@/rides/tripSheet/useTripCancellationRequest';
@@ -26,6 +27,8 @@ import { TripContent } from './TripContent';
 import { tripPhase } from './tripPhase';
 import { useRiderCompletedTransition } from './useRiderCompletedTransition';
 import { useTripCancellation } from './useTripCancellation';
+
+const SafetyActions = lazyScreen(async () => (await import('@/driver-ride/safety/SafetyActions')).SafetyActions);
 
 export interface TripSheetProps {
   ride: Ride;
@@ -49,6 +52,7 @@ export function TripSheet({ ride, shown, sheet, toast }: TripSheetProps) {
   return (
     <>
       {isOpen && <ScreenTopBar sheet={sheet} backLabel="Về trang chủ" onBack={onBackToHome} />}
+      {isDriverActiveStatus(ride.status) && <SafetyActions rideId={ride.id} status={ride.status} role="rider" />}
       <SlidingSheet
         sheet={sheet}
         heights={tripSheetHeights(sheet, ride)}

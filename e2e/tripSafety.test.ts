@@ -1,0 +1,35 @@
+// Somebody on a ride does not feel safe: they record, call for help and send the recording to a friend.
+import { expect, startSignedIn, test } from './fixtures.ts';
+import { button, dialog, press, RIDER, says } from './phone.ts';
+import { bookRide, openRide } from './rides.ts';
+
+test('a rider records the ride, calls for help and shares the recording', async ({ rider, service }) => {
+  await rider.context().grantPermissions(['geolocation', 'microphone']);
+  await startSignedIn(rider, service, 'rider', RIDER);
+  const rideId = await bookRide(rider, service);
+  const driver = (step: string) => service.play('rides', rideId, { as: 'driver', step });
+  await openRide(rider);
+  await says(rider, 'Đang tìm tài xế');
+  await expect(button(rider, 'SOS gọi khẩn cấp')).toHaveCount(0);
+
+  await driver('accept');
+  await press(rider, 'Bật ghi âm chuyến đi');
+  await press(rider, 'Đồng ý và bật');
+  await says(rider, 'REC 00:02');
+  await driver('arrive'); // the recording goes on
+  await says(rider, /^REC 00:0[3-9]$/);
+
+  await press(rider, 'SOS gọi khẩn cấp');
+  await expect(dialog(rider)).toContainText('Gọi 113');
+  const download = rider.waitForEvent('download');
+  await press(rider, 'Chia sẻ bản ghi');
+  expect((await download).suggestedFilename()).toMatch(new RegExp(`^${rideId}-\\d+\\.m4a$`));
+
+  await press(rider, 'Bật ghi âm chuyến đi');
+  await says(rider, 'REC 00:01');
+  await driver('cancel'); // another driver is sought: the recording ends with the ride's first one
+  await says(rider, 'Đang tìm tài xế khác.');
+  const notices = () =>
+    rider.evaluate(() => window.testDevice.records('postedNotifications').map(({ title }) => title));
+  await expect.poll(notices).toContain('Đã lưu bản ghi');
+});

@@ -1,0 +1,47 @@
+import { configureAudioMode } from '@/core/audio/audioModeQueue';
+import { PLAYBACK_MODE, RECORDING_MODE } from '@/core/audio/audioModes';
+import { prepareRecorder, type Recorder, type Recording } from '@/platform/audioRecorder';
+import { deleteFile } from '@/platform/files';
+import { setAudioMode } from '@/platform/sound';
+
+let open: Recorder | null = null;
+
+/** Records, with the phone in its recording mode; null when nobody wants that any more. */
+export async function openRecorder(isWanted: () => boolean): Promise<Recorder | null> {
+  let recorder: Recorder | null = null;
+  try {
+    await configureAudioMode(setAudioMode, RECORDING_MODE);
+    recorder = await prepareRecorder();
+    if (isWanted()) await recorder.start();
+    if (!isWanted()) return null;
+    open = recorder;
+    return recorder;
+  } finally {
+    if (open === null || open !== recorder) await discard(recorder);
+  }
+}
+
+async function discard(recorder: Recorder | null): Promise<void> {
+  try {
+    const { uri } = (await recorder?.stop()) ?? {};
+    if (uri) await deleteFile(uri);
+  } catch {
+    // Nobody has heard of this recording.
+  }
+  leaveRecordingMode();
+}
+
+/** Ends the recording, and gives the phone's audio back. */
+export async function closeRecorder(recorder: Recorder): Promise<Recording> {
+  try {
+    return await recorder.stop();
+  } finally {
+    if (open === recorder) open = null;
+    leaveRecordingMode();
+  }
+}
+
+/** Unless another recording has begun: in the playback mode it would end with the screen's light. */
+function leaveRecordingMode(): void {
+  configureAudioMode(setAudioMode, PLAYBACK_MODE, () => open === null).catch(() => {});
+}
