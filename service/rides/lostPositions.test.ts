@@ -46,6 +46,7 @@ interface Held {
 
 /** The driver's phone, with what it holds from the last run of the app; without that the driver signs in. */
 async function startPhone(held?: Held) {
+  if (held) endLastRun();
   await service.startApp({ appVariant: 'driver' });
   const { appInfo } = await import('@/platform/appInfo');
   appInfo.applicationId = 'com.kivra.driver.local';
@@ -84,6 +85,12 @@ async function startPhone(held?: Held) {
       };
     },
   };
+}
+
+function endLastRun() {
+  const now = Date.now();
+  jest.clearAllTimers(); // puts the clock back, too
+  jest.setSystemTime(now);
 }
 
 /** Lets time pass for the app, and requests come and go meanwhile. */
@@ -125,3 +132,23 @@ test('500 positions arrive once each and in order, though phone, network and clo
   expect(times[0]).toBeGreaterThanOrEqual(Date.parse(trip.startedAt));
   expect(JSON.parse((await phone.holds()).texts['@kivra/ride_travel_v1']).pending).toEqual([]);
 }, 120_000);
+
+test('another driver on the same phone neither goes on with the trip nor keeps it', async () => {
+  const trip = await startTrip();
+  const phone = await startPhone();
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
+  await phone.follow({ ...trip, status: 'ON_RIDE' });
+  await phone.measure(10.7);
+  await weather({ seed: 1, cutBefore: 1 });
+  await pass(EVERY_MS);
+  await phone.measure(10.8);
+  const held = await phone.holds(); // the app is closed, and its session could not be removed
+
+  await weather({});
+  const token = await service.signIn('driver', '0907654322');
+  const next = await startPhone({ ...held, token });
+  await next.follow(null, true);
+  for (let wait = 0; wait < 5; wait += 1) await pass(EVERY_MS);
+  expect((await next.holds()).texts).not.toHaveProperty(['@kivra/ride_travel_v1']);
+  expect((await fixesOf(trip.id)).map(({ lat }) => lat)).toEqual([10.7]);
+});
