@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { apiClient } from '@/core/api/apiClient';
-import { scriptServer } from '@/core/api/scriptedServer';
+import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
 import { rememberFix } from '@/maps/location/lastKnownLocation';
 import { appInfo } from '@/platform/appInfo';
 import { testDevice } from '@/platform/testDevice';
@@ -176,18 +176,27 @@ test('once stopped it reports nothing, not even what it was looking for', async 
   expect(told).toEqual([]);
 });
 
-test('the positions of a started trip go through its queue, unless the phone records them by itself', async () => {
-  const server = scriptServer({ [REPORT]: { data: {} } });
+test('a started trip loses no position to a slow line, and reports none that the phone records by itself', async () => {
+  const held = ({ body }: ReceivedRequest) => {
+    const { travelFixes } = body as { travelFixes: { sampledAt: number }[] };
+    return { data: { travelAcknowledgedAt: travelFixes.at(-1)?.sampledAt }, afterMs: 4_000 };
+  };
+  const server = scriptServer({ [REPORT]: held });
   appInfo.applicationId = 'com.kivra.driver.local';
   const { pushLocation } = startReporter();
   drive({ id: 'r1', status: 'ON_RIDE', startedAt: new Date().toISOString() });
-  void pushLocation(fixAt(0));
-  await later(100);
-  expect(server.requests[0].body).toMatchObject({ rideId: 'r1', travelFixes: [{ accuracy: 5 }] });
+  for (let northM = 0; northM < 300; northM += 30) {
+    void pushLocation(fixAt(northM));
+    await later(1_000);
+  }
+  await later(30_000);
+  const sent = server.requests.flatMap(({ body }) => (body as { travelFixes: object[] }).travelFixes);
+  expect(sent).toHaveLength(10);
 
+  const before = server.requests.length;
   setRecordedRide('r1');
-  void pushLocation(fixAt(100));
-  await later(100);
-  expect(server.requests).toHaveLength(1);
+  void pushLocation(fixAt(1_000));
+  await later(30_000);
+  expect(server.requests).toHaveLength(before);
   setRecordedRide(null);
 });

@@ -117,15 +117,16 @@ function drivenRide(): Ride | null {
   return isDriverActiveStatus(activeRide?.status) ? activeRide : null;
 }
 
-/** A started trip is paid by its way: its positions go through a queue that loses none. */
-function send({ lat, lng, accuracy, sampledAt }: DriverLocationSample, ride: Ride | null): Promise<void> {
+async function send({ lat, lng, accuracy, sampledAt }: DriverLocationSample, ride: Ride | null): Promise<void> {
   const watchedBy = { shareWithRider: ride !== null, rideId: ride?.id };
   if (ride?.status !== 'ON_RIDE' || !ride.startedAt) {
     const serverTime = sampledAt && sampledAt + serverNow() - Date.now(); // the phone's clock may be off
-    return driverService.updateLocation(lat, lng, { ...watchedBy, accuracy, sampledAt: serverTime });
+    await driverService.updateLocation(lat, lng, { ...watchedBy, accuracy, sampledAt: serverTime });
+  } else if (accuracy === undefined || sampledAt === undefined) {
+    await driverService.updateLocation(lat, lng, { ...watchedBy, travelFixes: [] });
+  } else {
+    // A started trip is paid by its way. Its queue keeps what cannot be sent, and nobody waits for it: the next position
+    // counts, too.
+    submitForegroundTravelFix(ride, { lat, lng, accuracy, sampledAt }).catch(() => {});
   }
-  const isMeasured = accuracy !== undefined && sampledAt !== undefined;
-  return isMeasured
-    ? submitForegroundTravelFix(ride, { lat, lng, accuracy, sampledAt })
-    : driverService.updateLocation(lat, lng, { ...watchedBy, travelFixes: [] });
 }
