@@ -28,6 +28,7 @@ import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { RunningRideContact } from './RunningRideContact';
 import { RunningRideSteps, rideTarget } from './RunningRideSteps';
 
 const TRIP = 'trip-map';
@@ -90,6 +91,7 @@ export function TripMapScreen() {
         onLayout={({ nativeEvent }) => setSheetHeight(nativeEvent.layout.height)}
       >
         <Text style={APP_TEXT.heading}>{preview ? summaryOf(preview, ride) : 'Đang tìm đường…'}</Text>
+        {ride && <RunningRideContact ride={ride} />}
         {ride && <RunningRideSteps key={ride.status} ride={ride} position={trip.position} />}
         <View style={styles.buttons}>
           <Button title="Quay lại" variant="neutral" onPress={navigation.goBack} style={styles.button} />

@@ -3,10 +3,10 @@ import { isLocalApp } from '@/core/config/appVariant';
 import { afterStartup, isStartingUp } from '@/core/popups/queuedAlert';
 import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
+import { DashboardScreen } from '@/driver/dashboard/DashboardScreen';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
-import { DriverHomePage } from '../interim/DriverHomePage';
 import { pageHeader } from './pageHeader';
 import { SHARED_SCREENS } from './sharedScreens';
 
@@ -34,7 +34,7 @@ export function DriverStack() {
         <IncomingOffers loadPage={driverRide.RideRequestScreen.preload} />
       </GuardedHosts>
       <Navigator screenLayout={guardedScreen} screenOptions={{ headerShown: false }}>
-        <Screen name="DriverDashboard" component={DriverHomePage} />
+        <Screen name="DriverDashboard" component={DashboardScreen} />
         <Screen
           name="DriverRideRequest"
           component={driverRide.RideRequestScreen}

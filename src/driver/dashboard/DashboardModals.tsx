@@ -3,6 +3,7 @@ import { useContext, useState } from 'react';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
+import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useDriverStore } from '../dispatch/driverStore';
 import type { Home } from './home';
 
@@ -15,12 +16,15 @@ const DriverOnlineBlockedModal = lazyScreen(
 );
 const QrReferralModal = lazyScreen(async () => (await import('@/wallet/invite/QrReferralModal')).QrReferralModal);
 
+const TARGETS = { wallet: 'DriverTopup', profile: 'DriverAccountSection' } as const;
+
 type Props = Pick<Home, 'gates' | 'request' | 'block' | 'panel' | 'openPanel' | 'onIntroduced'>;
 
 /** What can lie over the home: the explained permissions, what keeps the driver offline, the invite. */
 export function DashboardModals({ panel, openPanel, block, ...home }: Props) {
   const isStarting = useContext(StartupScreenLayout) !== null;
   const shownQr = useLastShown(panel === 'referralQr' ? panel : null); // loaded at the first press
+  const hasRoute = useHasRoute();
   const shownBlock = useLastShown(block.block);
 
   return (
@@ -31,7 +35,7 @@ export function DashboardModals({ panel, openPanel, block, ...home }: Props) {
           {...shownBlock}
           visible={block.block !== null}
           onClose={block.close}
-          onOpen={() => block.openOnlineBlockTarget(shownBlock.kind)}
+          onOpen={hasRoute(TARGETS[shownBlock.kind]) ? () => block.openOnlineBlockTarget(shownBlock.kind) : undefined}
         />
       )}
       {shownQr && <QrReferralModal visible={panel === shownQr} onClose={() => openPanel(null)} />}

@@ -10,8 +10,8 @@ import type { OnlineBlock } from './onlineBlocks';
 interface Props extends OnlineBlock {
   visible: boolean;
   onClose: () => void;
-  /** Opens what lifts the block. */
-  onOpen: () => void;
+  /** Opens what lifts the block; without it there is only the way back. */
+  onOpen?: () => void;
 }
 
 const TEXTS = {
@@ -40,7 +40,7 @@ export function DriverOnlineBlockedModal({ visible, kind, reason, onClose, onOpe
           </ScrollView>
           <View style={styles.buttons}>
             <Button title="Để sau" variant="neutral" onPress={onClose} style={styles.button} />
-            <Button title={open} onPress={onOpen} style={styles.button} />
+            {onOpen && <Button title={open} onPress={onOpen} style={styles.button} />}
           </View>
         </ModalSurface>
       </View>
