@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { button } from './phone.ts';
 import { openRide, startRideTogether } from './rides.ts';
+import { openAccount } from './signIn.ts';
 
 const chatButton = (phone: Page) => button(phone, /^Nhắn tin cho/);
 const say = async (phone: Page, text: string) => {
@@ -48,6 +49,8 @@ test('text, photo and position reach the other phone, count until they are read,
   await button(rider, 'Chia sẻ vị trí').click();
   await expect(chatButton(driver)).toContainText('1');
 
+  await goBack(driver);
+  await openAccount(driver);
   await button(driver, 'Tin nhắn').click();
   await driver.getByText(`Chuyến ${rideId.slice(0, 8)}`).click();
   await expect(driver.getByRole('link', { name: 'Mở vị trí đã chia sẻ trên bản đồ' })).toBeVisible();

@@ -2,6 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { DRIVER } from './phone.ts';
+import { openAccount } from './signIn.ts';
 
 type Place = [latitude: number, longitude: number];
 
@@ -30,6 +31,7 @@ test('a driver is led to his turn, through bad reception and a tunnel, misses it
   const text = (words: string | RegExp) => phone.getByText(words);
   await startSignedIn(phone, service, 'driver', DRIVER);
   await phone.goto('/');
+  await openAccount(phone);
   await phone.getByRole('button', { name: 'Bản đồ chuyến đi' }).click();
   await expect(text('Thảo Cầm Viên · 2,3 km · 6 phút')).toBeVisible();
   await phone.getByRole('button', { name: 'Dẫn đường trong zuvo' }).click();

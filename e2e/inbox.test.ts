@@ -61,6 +61,7 @@ test('who signs in again without closing the app finds the news on the home', as
 test('a driver hears of what happens, and is led to it', async ({ driver, service }) => {
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');
+  await press(driver, 'Mở menu tài xế');
   await press(driver, 'Hộp thư, 28 chưa đọc');
   const notice = { role: 'driver', phone: DRIVER, type: 'ADMIN_MESSAGE', title: 'Tin mới', body: 'Xem ngay.' };
   await service.call('POST', '/__local/notifications', { ...notice, data: { screen: 'News' } });
@@ -132,6 +133,7 @@ test('what somebody wants to hear, chosen without a connection, holds on their n
 
   const nextPhone = await browser.newPage({ baseURL: service.driverApp });
   await signInWithPin(nextPhone, DRIVER);
+  await press(nextPhone, 'Để sau'); // the phone's permissions
   await openSettings(nextPhone);
   await expect(sound(nextPhone)).not.toBeChecked();
   await expect(nextPhone.getByRole('switch', { name: 'Rung khi có chuyến' })).toBeChecked();

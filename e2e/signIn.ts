@@ -17,16 +17,19 @@ export async function signInWithPin(phone: Page, number: string, pin = '123456')
   await pinField(phone).fill(pin);
 }
 
-/** What only the home screens have: the rider's bell, the driver's mailbox. */
-export const home = (phone: Page) => phone.getByRole('button', { name: /^(Thông báo|Hộp thư)/ });
+/** What only the home screens have: the rider's bell, the driver's menu. */
+export const home = (phone: Page) => phone.getByRole('button', { name: /^(Thông báo|Mở menu tài xế)/ });
 
 export const signOutButton = (phone: Page) => phone.getByRole('button', { name: 'Đăng xuất' });
 
-/** Goes where the sign-out is: on a tab of the rider's app, on the driver's home. */
+/** Goes where the sign-out is: a tab of the rider's app, in the driver's menu. */
 export async function openAccount(phone: Page) {
   const accountTab = phone.getByRole('tab', { name: 'Tài khoản' });
-  await accountTab.or(signOutButton(phone)).first().waitFor();
-  if (await accountTab.isVisible()) await accountTab.click();
+  const driverMenu = phone.getByRole('button', { name: 'Mở menu tài xế' });
+  await accountTab.or(driverMenu).first().waitFor();
+  if (await accountTab.isVisible()) return accountTab.click();
+  await driverMenu.click();
+  await phone.getByRole('button', { name: 'Cài đặt', exact: true }).click();
 }
 
 export async function signOut(phone: Page) {

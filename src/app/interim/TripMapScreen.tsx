@@ -26,6 +26,7 @@ import { useNavVoiceGuidance } from '@/maps/routing/useNavVoiceGuidance';
 import { useRoutePreview } from '@/maps/routing/useRoutePreview';
 import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
+import { FirstScreenView } from '@/ui/controls/FirstScreenView';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { RunningRideContact } from './RunningRideContact';
@@ -52,7 +53,7 @@ export function TripMapScreen() {
   useTripCamera(map, trip, line, destination);
 
   return (
-    <View style={styles.page}>
+    <FirstScreenView style={styles.page}>
       <GoongMap
         ref={map}
         showsUserLocation
@@ -98,7 +99,7 @@ export function TripMapScreen() {
           <TestDriveButton route={preview} />
         </View>
       </View>
-    </View>
+    </FirstScreenView>
   );
 }
 
