@@ -6,6 +6,7 @@ export default defineConfig({
   workers: 4,
   fullyParallel: true,
   timeout: 60_000,
+  expect: { timeout: 10_000 }, // the first map takes its time without a graphics card
   reporter: [['list']],
   use: {
     viewport: { width: 412, height: 915 },

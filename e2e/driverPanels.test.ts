@@ -12,14 +12,11 @@ async function openHome(driver: Page, service: LocalService, phone = DRIVER) {
 }
 
 /** By the button on the home's map. */
-const openFunctions = (driver: Page) => press(driver, /^(Mở chức năng tài xế|Chức năng)$/);
+const openFunctions = (driver: Page) => press(driver, 'Mở chức năng tài xế');
 
 async function openCustomers(driver: Page) {
-  const menu = button(driver, 'Mở menu tài xế');
-  const entry = button(driver, 'Khách của tôi');
-  await menu.or(entry).first().waitFor();
-  if (await menu.isVisible()) await menu.click();
-  await entry.click();
+  await press(driver, 'Mở menu tài xế');
+  await press(driver, 'Khách của tôi');
 }
 
 async function goOnline(driver: Page, service: LocalService) {

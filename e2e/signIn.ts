@@ -26,7 +26,8 @@ export const signOutButton = (phone: Page) => phone.getByRole('button', { name: 
 export async function openAccount(phone: Page) {
   const accountTab = phone.getByRole('tab', { name: 'Tài khoản' });
   const driverMenu = phone.getByRole('button', { name: 'Mở menu tài xế' });
-  await accountTab.or(driverMenu).first().waitFor();
+  await accountTab.or(driverMenu).or(signOutButton(phone)).first().waitFor();
+  if (await signOutButton(phone).isVisible()) return;
   if (await accountTab.isVisible()) return accountTab.click();
   await driverMenu.click();
   await phone.getByRole('button', { name: 'Cài đặt', exact: true }).click();

@@ -14,11 +14,10 @@ import { SPACING } from '@/ui/theme/tokens';
 interface Props {
   /** More rows, above those of both roles. */
   rows?: ReactNode;
-  children?: ReactNode;
 }
 
 /** Until the account pages exist: who is signed in, their choices and documents, and the way out. */
-export function AccountMatters({ rows, children }: Props) {
+export function AccountMatters({ rows }: Props) {
   const role = useAuthStore((state) => state.role);
   const profile = useAuthStore((state) => state.profile);
   const { busy, signingOut, confirmSignOut } = useAccountSignOut(role);
@@ -46,7 +45,6 @@ export function AccountMatters({ rows, children }: Props) {
           onPress={() => navigation.navigate(isDriver ? 'DriverLegalDocuments' : 'RiderLegalDocuments')}
         />
       </ContentSection>
-      {children}
       <Button
         modern
         variant="outline"

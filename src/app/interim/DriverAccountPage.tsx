@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import { isLocalApp } from '@/core/config/appVariant';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { DriverServicesScreen } from '@/driver/screens';
+import { DriverServicesScreen } from '@/driver/panels/DriverServicesScreen';
 import { AccountNavigationRow } from '@/ui/account/AccountNavigationRow';
 import { AccountMatters } from './AccountMatters';
 

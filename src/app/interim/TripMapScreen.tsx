@@ -26,7 +26,6 @@ import { useNavVoiceGuidance } from '@/maps/routing/useNavVoiceGuidance';
 import { useRoutePreview } from '@/maps/routing/useRoutePreview';
 import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
-import { FirstScreenView } from '@/ui/controls/FirstScreenView';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { RunningRideContact } from './RunningRideContact';
@@ -53,7 +52,7 @@ export function TripMapScreen() {
   useTripCamera(map, trip, line, destination);
 
   return (
-    <FirstScreenView style={styles.page}>
+    <View style={styles.page}>
       <GoongMap
         ref={map}
         showsUserLocation
@@ -99,7 +98,7 @@ export function TripMapScreen() {
           <TestDriveButton route={preview} />
         </View>
       </View>
-    </FirstScreenView>
+    </View>
   );
 }
 
