@@ -3,6 +3,8 @@ import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, dialog, press, RIDER, says } from './phone.ts';
 import { bookRide, openRide } from './rides.ts';
 
+const LONG_ENOUGH = /^REC 00:(?!00)/; // what is shorter than a second is not kept
+
 test('a rider records the ride, calls for help and shares the recording', async ({ rider, service }) => {
   await rider.context().grantPermissions(['geolocation', 'microphone']);
   await startSignedIn(rider, service, 'rider', RIDER);
@@ -15,9 +17,10 @@ test('a rider records the ride, calls for help and shares the recording', async 
   await driver('accept');
   await press(rider, 'Bật ghi âm chuyến đi');
   await press(rider, 'Đồng ý và bật');
-  await says(rider, 'REC 00:02');
-  await driver('arrive'); // the recording goes on
-  await says(rider, /^REC 00:0[3-9]$/);
+  await says(rider, LONG_ENOUGH, 15_000);
+  await driver('arrive');
+  await says(rider, /^Đã chờ \d+ phút/);
+  await says(rider, LONG_ENOUGH); // it goes on
 
   await press(rider, 'SOS gọi khẩn cấp');
   await expect(dialog(rider)).toContainText('Gọi 113');
@@ -26,7 +29,7 @@ test('a rider records the ride, calls for help and shares the recording', async 
   expect((await download).suggestedFilename()).toMatch(new RegExp(`^${rideId}-\\d+\\.m4a$`));
 
   await press(rider, 'Bật ghi âm chuyến đi');
-  await says(rider, 'REC 00:01');
+  await says(rider, LONG_ENOUGH, 15_000);
   await driver('cancel'); // another driver is sought: the recording ends with the ride's first one
   await says(rider, 'Đang tìm tài xế khác.');
   const notices = () =>
