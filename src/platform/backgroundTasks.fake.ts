@@ -1,6 +1,7 @@
 import { appState } from './appState';
+import type { GeofenceRegion } from './backgroundTasks';
 import { backgroundLocationPermission } from './location';
-import { onTestReset } from './testDevice';
+import { failOrHang, onTestReset, record, testSetting } from './testDevice';
 
 export { defineTask, isTaskDefined } from './backgroundTasks.web';
 
@@ -24,9 +25,11 @@ export async function backgroundUpdatesRunning(task: string): Promise<boolean> {
   return updates.has(task);
 }
 
-export async function startGeofence(task: string): Promise<void> {
+export async function startGeofence(task: string, region: GeofenceRegion): Promise<void> {
   if (!(await backgroundLocationPermission()).granted) throw new Error('Geofences need the background permission.');
+  await failOrHang(testSetting('geofences'));
   geofences.add(task);
+  record('geofences', region);
 }
 
 export async function stopGeofence(task: string): Promise<void> {

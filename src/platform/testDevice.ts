@@ -1,5 +1,6 @@
 import { appInfo } from './appInfo';
 import type { AppStateName } from './appState';
+import type { GeofenceRegion } from './backgroundTasks';
 import type { FaceAngles } from './faceCamera';
 import type { VoiceRoomEvent } from './liveRoom';
 import type { CameraMove, CameraView, LngLat, MapTouch } from './map';
@@ -39,6 +40,7 @@ export interface DeviceSettings {
   /** Answers the downloads into files in place of the network. */
   download: (url: string, options: { headers?: Record<string, string> }) => Promise<Response>;
   camera: 'fail' | 'hang';
+  geofences: 'fail' | 'hang';
   /** The photo that the camera or the picker gives in unit tests; `null`: cancelled. */
   photo: Photo | null;
   /** Unit tests only: addresses that nothing opens, the one that started the app, the one that web sign-in returns. */
@@ -87,6 +89,7 @@ export interface DeviceRecords {
   rideActivity: RideActivitySnapshot | 'ended';
   callAudio: 'started' | 'stopped' | 'loudspeaker' | 'earpiece';
   /** Unit tests only. */
+  geofences: GeofenceRegion;
   cameraMoves: CameraMove;
   markerMoves: LngLat;
 }

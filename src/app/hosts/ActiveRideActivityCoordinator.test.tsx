@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, render } from '@testing-library/react-native';
+import { scriptServer } from '@/core/api/scriptedServer';
 import { acceptDriverBackgroundLocation, acceptDriverPrivacyLocal } from '@/core/session/driverPrivacyAcceptance';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { isRideTravelTrackingRunning } from '@/driver/position/travelUpdates';
 import { appInfo } from '@/platform/appInfo';
 import { rideActivity } from '@/platform/rideActivity';
+import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import { recordActiveRideMovement } from '@/rides/live/rideMovement';
 import { aRide } from '@/rides/record/testRides';
@@ -91,4 +93,41 @@ test("a driver's trip is shown and recorded while a passenger is on board, also 
   await pass(0);
   expect(isRideTravelTrackingRunning(ride.id)).toBe(false);
   expect(end).toHaveBeenLastCalledWith(ride.id);
+});
+
+test("the last run's reminder stays until the server has told of the ride, and goes with the ride or the session", async () => {
+  const KEY = '@kivra/ride_proximity_state_v1';
+  const regions = () => testDevice.records('geofences').map(({ identifier }) => identifier);
+  testDevice.reset();
+  appInfo.applicationId = 'com.kivra.driver';
+  testDevice.set('backgroundLocationPermission', 'granted');
+  testDevice.set('notificationPermission', 'granted');
+  await acceptDriverBackgroundLocation();
+  const regionIdentifier = 'kivra-ride-proximity:near:pickup';
+  const given = { rideId: 'near', regionIdentifier, target: 'pickup', title: 'Sắp đến Chợ', fired: true };
+  await storage.set(KEY, JSON.stringify(given));
+
+  useDriverStore.getState().reset();
+  const { rerender } = await render(<ActiveRideActivityCoordinator authenticated role="driver" />);
+  await pass(0);
+  const ride = aRide({ id: 'near', status: 'ACCEPTED' });
+  await act(() => useDriverStore.setState({ activeRide: ride }));
+  await pass(0);
+  expect(regions()).toEqual([]); // the driver was reminded already
+  await act(() => useDriverStore.setState({ activeRide: { ...ride, status: 'ON_RIDE' } }));
+  await pass(0);
+  expect(regions()).toEqual([expect.stringContaining('near:destination')]);
+  await rerender(<ActiveRideActivityCoordinator authenticated={false} role="rider" />);
+  await pass(0);
+  expect(await storage.get(KEY)).toBeNull();
+
+  await act(() => useDriverStore.getState().reset());
+  await storage.set(KEY, JSON.stringify(given));
+  await rerender(<ActiveRideActivityCoordinator authenticated role="driver" />);
+  await pass(0);
+  expect(await storage.get(KEY)).not.toBeNull();
+  scriptServer({ 'GET /rides/': { data: [] }, 'GET /drivers/me/offers': { data: [] } });
+  await act(() => useDriverStore.getState().restoreOpenRide()); // the ride has ended meanwhile
+  await pass(0);
+  expect(await storage.get(KEY)).toBeNull();
 });

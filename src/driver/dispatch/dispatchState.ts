@@ -11,6 +11,8 @@ export interface DispatchState {
   /** Came during a ride, and waits to be shown on top of it. */
   pendingRelayOffer: DispatchOffer | null;
   activeRide: Ride | null;
+  /** Whether the server has said which ride is the driver's. Before, they may be on one without `activeRide`. */
+  isActiveRideRead: boolean;
   /** The driver's next ride, which waits for the end of the active one. */
   heldRelayRide: Ride | null;
   homeScheduledRides: readonly Ride[];
@@ -40,6 +42,7 @@ export const NOTHING_DISPATCHED: DispatchState = {
   presentedOfferId: null,
   pendingRelayOffer: null,
   activeRide: null,
+  isActiveRideRead: false,
   heldRelayRide: null,
   homeScheduledRides: [],
   recoveredCancellationRideId: null,

@@ -63,6 +63,7 @@ async function restore(store: DispatchAccess, number: number): Promise<Ride | nu
 
   set({
     activeRide: present,
+    isActiveRideRead: true,
     heldRelayRide: following && (isDriverActiveStatus(following.status) || isLockedNext(following)) ? following : null,
     incomingRequest: null,
     pendingRelayOffer: null,
@@ -76,7 +77,7 @@ async function restore(store: DispatchAccess, number: number): Promise<Ride | nu
 const readAgain = (ride: Ride) => rideService.getRide(ride.id).catch(() => ride);
 
 async function settleWithoutRide(store: DispatchAccess, heldRelayRide: Ride | null): Promise<null> {
-  store.set({ activeRide: null, pendingRelayOffer: null, heldRelayRide });
+  store.set({ activeRide: null, isActiveRideRead: true, pendingRelayOffer: null, heldRelayRide });
   await syncOffers(store)();
   return null;
 }

@@ -1,0 +1,57 @@
+import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { storage } from '@/platform/storage';
+import type { ProximityTarget } from '@/rides/record/proximityTarget';
+
+const KEY = '@kivra/ride_proximity_state_v1';
+
+/** Whose next point it is. */
+export type ReminderOwner = { rideId: string; deliveryId?: null } | { deliveryId: string; rideId?: null };
+
+/** The one reminder on the phone. It outlives the app. */
+export type ProximityReminderState = ReminderOwner & {
+  /** Also the id of the notification. */
+  regionIdentifier: string;
+  target: ProximityTarget['kind'];
+  title: string;
+  /** The driver has been near: the same region reminds no second time. */
+  fired: boolean;
+};
+
+const KINDS: readonly ProximityTarget['kind'][] = [
+  'pickup',
+  'destination-1',
+  'destination-2',
+  'destination',
+  'delivery-pickup',
+  'delivery-return',
+  'delivery-dropoff',
+];
+
+/** What cannot be read counts as none. */
+export async function readReminder(): Promise<ProximityReminderState | null> {
+  try {
+    const record = JSON.parse((await failAfter(STORAGE_LIMIT_MS, storage.get(KEY))) ?? 'null');
+    return isReminder(record) ? record : null;
+  } catch {
+    return null;
+  }
+}
+
+export const storeReminder = (reminder: ProximityReminderState): Promise<void> =>
+  failAfter(STORAGE_LIMIT_MS, storage.set(KEY, JSON.stringify(reminder)));
+
+/** Never fails. */
+export const removeReminder = (): Promise<void> =>
+  failAfter(STORAGE_LIMIT_MS, storage.remove(KEY)).catch(() => undefined);
+
+function isReminder(record: Partial<ProximityReminderState> | null): record is ProximityReminderState {
+  if (!record) return false;
+  const { rideId, deliveryId, regionIdentifier, target, title, fired } = record;
+  const owners = [rideId, deliveryId].filter((id) => id !== undefined && id !== null);
+  return (
+    owners.length === 1 &&
+    [...owners, regionIdentifier, title].every((text) => typeof text === 'string') &&
+    typeof fired === 'boolean' &&
+    KINDS.some((kind) => kind === target)
+  );
+}

@@ -1,0 +1,33 @@
+import { failAfter, resolveWithin } from '@/core/api/resolveWithin';
+import { type GeofenceRegion, geofenceRunning, startGeofence, stopGeofence } from '@/platform/backgroundTasks';
+
+export const RIDE_PROXIMITY_TASK = 'kivra-ride-proximity-v1';
+export const PHONE_LIMIT_MS = 5_000;
+
+/** What this run of the app has asked the phone to watch: the phone does not say where its region lies. */
+let watched: GeofenceRegion | null = null;
+
+/** False also after a restart of the app: the region is set once more then, as its point may have moved meanwhile. */
+export async function isWatched({ identifier, latitude, longitude }: GeofenceRegion): Promise<boolean> {
+  const isSamePlace =
+    watched?.identifier === identifier && watched.latitude === latitude && watched.longitude === longitude;
+  return isSamePlace && resolveWithin(geofenceRunning(RIDE_PROXIMITY_TASK), PHONE_LIMIT_MS, false);
+}
+
+/** The phone tells the task when the driver enters the region, which takes the place of the one before. */
+export async function watchRegion(region: GeofenceRegion): Promise<void> {
+  watched = null;
+  await failAfter(PHONE_LIMIT_MS, startGeofence(RIDE_PROXIMITY_TASK, region));
+  watched = region;
+}
+
+/** Never fails. */
+export async function stopWatching(): Promise<void> {
+  watched = null;
+  await resolveWithin(stopGeofence(RIDE_PROXIMITY_TASK), PHONE_LIMIT_MS, undefined);
+}
+
+/** The phone has dropped the region, and does not set it again by itself. */
+export function forgetWatched(): void {
+  watched = null;
+}

@@ -1,0 +1,146 @@
+import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { createSerialQueue } from '@/core/clock/serialQueue';
+import { isDriverApp } from '@/core/config/appVariant';
+import { hasAcceptedDriverBackgroundLocation } from '@/core/session/driverPrivacyAcceptance';
+import { appState } from '@/platform/appState';
+import type { GeofenceRegion, TaskEvent } from '@/platform/backgroundTasks';
+import { backgroundLocationPermission, locationServicesOn } from '@/platform/location';
+import {
+  cancelNotification,
+  dismissNotification,
+  notificationPermission,
+  postNotification,
+  setChannel,
+} from '@/platform/notifications';
+import type { PermissionAnswer } from '@/platform/types';
+import { PROXIMITY_RADIUS_M, type ProximityTarget, rideProximityTarget } from '@/rides/record/proximityTarget';
+import type { Ride } from '@/rides/record/ride';
+import {
+  type ProximityReminderState,
+  type ReminderOwner,
+  readReminder,
+  removeReminder,
+  storeReminder,
+} from './proximityRecord';
+import { forgetWatched, isWatched, PHONE_LIMIT_MS, stopWatching, watchRegion } from './proximityRegion';
+
+export const RIDE_PROXIMITY_CHANNEL_ID = 'ride-proximity';
+const ENTERED = 1;
+
+/** Whatever changes the reminder runs here, whether the app or the phone asks for it. */
+const inTurn = createSerialQueue();
+
+/**
+ * Lets the phone remind the driver, while they use another app, that the ride's next point is near. Null: of nothing.
+ * Answers whether the reminder is set or was given already. Never fails.
+ */
+export async function syncRideProximityReminder(ride: Ride | null): Promise<boolean> {
+  if (!isDriverApp()) return false;
+  const target = ride && rideProximityTarget(ride);
+  return inTurn(() => applyTarget(ride && { rideId: ride.id }, target)).catch(() => false);
+}
+
+async function applyTarget(owner: ReminderOwner | null, target: ProximityTarget | null): Promise<boolean> {
+  const stored = await readReminder();
+  if (!owner || !target || !(await isAccepted())) {
+    await stopWatching();
+    if (stored) await clearProximityNotification(stored);
+    await removeReminder();
+    return false;
+  }
+  const reminder = stateFor(owner, target);
+  const isKnown = stored?.regionIdentifier === reminder.regionIdentifier;
+  if (stored && !isKnown) await clearProximityNotification(stored);
+  if (!(await mayRemind())) {
+    await stopWatching();
+    return false;
+  }
+
+  const { latitude, longitude } = target;
+  const region = { identifier: reminder.regionIdentifier, latitude, longitude, radius: PROXIMITY_RADIUS_M };
+  if (!isKnown || !(stored.fired || (await isWatched(region)))) return arm(reminder, region);
+  if (stored.title !== reminder.title) await storeReminder({ ...stored, title: reminder.title });
+  return true;
+}
+
+async function arm(reminder: ProximityReminderState, region: GeofenceRegion): Promise<boolean> {
+  await declareChannel();
+  await storeReminder(reminder);
+  try {
+    await watchRegion(region);
+    return true;
+  } catch {
+    await removeReminder(); // the next change, or the driver's return to the app, tries again
+    return false;
+  }
+}
+
+function stateFor(owner: ReminderOwner, { kind, latitude, longitude, title }: ProximityTarget): ProximityReminderState {
+  const ownerId = owner.rideId ?? `delivery:${owner.deliveryId}`;
+  // A drop-off that has moved is another point, and reminds anew. A pickup is the same wherever the rider waits.
+  const place = owner.rideId && kind !== 'pickup' ? [latitude, longitude] : [];
+  const regionIdentifier = ['kivra-ride-proximity', ownerId, kind, ...place].join(':');
+  return { ...owner, regionIdentifier, target: kind, title, fired: false };
+}
+
+const isAccepted = () => failAfter(STORAGE_LIMIT_MS, hasAcceptedDriverBackgroundLocation());
+
+async function mayRemind(): Promise<boolean> {
+  const isGranted = async (permission: Promise<PermissionAnswer>) =>
+    (await resolveWithin(permission, PHONE_LIMIT_MS, null))?.granted ?? false;
+  const isAllowed = (await isGranted(backgroundLocationPermission())) && (await isGranted(notificationPermission()));
+  // While they are off, the phone accepts a region, drops it and says nothing.
+  return isAllowed && resolveWithin(locationServicesOn(), PHONE_LIMIT_MS, false);
+}
+
+/** The phone says that the driver has entered the region, maybe to an app that it has just started without a screen. */
+export async function takeProximityEvent({ data, error }: TaskEvent): Promise<void> {
+  if (error) return forgetWatched();
+  const { eventType, region } = (data ?? {}) as { eventType?: number; region?: { identifier?: string } };
+  if (eventType === ENTERED) await inTurn(() => remind(region?.identifier)).catch(() => {});
+}
+
+async function remind(regionIdentifier: string | undefined): Promise<void> {
+  if (!(await isAccepted())) {
+    await stopWatching();
+    return removeReminder();
+  }
+  const reminder = await readReminder();
+  if (!reminder || reminder.fired || reminder.regionIdentifier !== regionIdentifier) return;
+  await storeReminder({ ...reminder, fired: true }).catch(() => {}); // twice is better than never
+  await stopWatching();
+  if (appState() === 'active') return; // the driver reads it on the screen
+  await declareChannel();
+  await resolveWithin(postReminder(reminder), PHONE_LIMIT_MS, null);
+}
+
+function postReminder({ rideId, deliveryId, regionIdentifier, title }: ProximityReminderState): Promise<string> {
+  const type = deliveryId ? 'DELIVERY_PROXIMITY' : 'RIDE_PROXIMITY';
+  return postNotification({
+    id: regionIdentifier,
+    channel: RIDE_PROXIMITY_CHANNEL_ID,
+    title,
+    body: 'Chạm để quay lại zuvo.',
+    data: { type, notificationType: type, ...(deliveryId ? { deliveryId } : { rideId }) },
+  });
+}
+
+/** Never fails: the app has declared the channel before, under another name. */
+function declareChannel(): Promise<void> {
+  const channel = setChannel({
+    id: RIDE_PROXIMITY_CHANNEL_ID,
+    name: 'Sắp đến điểm làm việc',
+    description: 'Nhắc tài xế quay lại zuvo khi gần điểm đón, lấy hàng hoặc giao hàng',
+    importance: 'max',
+    vibration: [0, 250, 120, 250],
+    sound: true,
+    publicOnLockScreen: true,
+  });
+  return resolveWithin(channel, PHONE_LIMIT_MS, undefined);
+}
+
+/** Takes the reminder of a point back that the driver is no longer on the way to. */
+async function clearProximityNotification({ regionIdentifier }: ProximityReminderState): Promise<void> {
+  await resolveWithin(cancelNotification(regionIdentifier), PHONE_LIMIT_MS, undefined);
+  await resolveWithin(dismissNotification(regionIdentifier), PHONE_LIMIT_MS, undefined);
+}
