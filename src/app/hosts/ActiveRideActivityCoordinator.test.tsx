@@ -83,9 +83,9 @@ test("a driver's trip is shown and recorded while a passenger is on board, also 
   });
   await pass(0);
   expect(isRideTravelTrackingRunning(ride.id)).toBe(false);
-  testDevice.set('appState', 'background'); // the driver allows it in the phone's settings
+  await act(() => testDevice.set('appState', 'background')); // the driver allows it in the phone's settings
   testDevice.set('backgroundLocationPermission', 'granted');
-  testDevice.set('appState', 'active');
+  await act(() => testDevice.set('appState', 'active'));
   await pass(0);
   expect(isRideTravelTrackingRunning(ride.id)).toBe(true);
 

@@ -1,4 +1,3 @@
-import { isDriverApp } from '@/core/config/appVariant';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { useAccountPreferences } from '@/notifications/preferences/useAccountPreferences';
@@ -7,11 +6,6 @@ import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { useSocketBinding } from '../startup/useSocketBinding';
 import { ActiveRideActivityCoordinator } from './ActiveRideActivityCoordinator';
 
-// Not in the rider's build: see `navigation/stacks.ts`.
-const DriverRideScreenAwake =
-  process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
-    ? lazyScreen(async () => (await import('@/driver-ride/safety/DriverRideScreenAwake')).DriverRideScreenAwake)
-    : () => null;
 const VoiceCallOverlay = lazyScreen(async () => (await import('@/chat/calls/VoiceCallOverlay')).VoiceCallOverlay);
 
 /**
@@ -21,14 +15,12 @@ const VoiceCallOverlay = lazyScreen(async () => (await import('@/chat/calls/Voic
 export function Companions() {
   const signedIn = useAuthStore((state) => state.token !== null);
   const role = useAuthStore((state) => state.role);
-  const driverId = useAuthStore((state) => (state.role === 'driver' ? state.profile?.id : undefined));
   useSocketBinding();
   useAccountPreferences();
 
   return (
     <GuardedHosts>
       <ActiveRideActivityCoordinator authenticated={signedIn} role={role} />
-      {isDriverApp() && <DriverRideScreenAwake authenticated={signedIn} driverId={driverId} />}
       {signedIn && <VoiceCallOverlay />}
       <AlertHost />
     </GuardedHosts>

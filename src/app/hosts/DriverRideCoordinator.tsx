@@ -1,8 +1,10 @@
 import { useEffect } from 'react';
 import type { UserRole } from '@/core/config/appVariant';
 import { onReturnToApp } from '@/core/screen/onReturnToApp';
+import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { syncRideTravelTracking } from '@/driver/position/travelTracking';
+import { DriverRideScreenAwake } from '@/driver-ride/safety/DriverRideScreenAwake';
 import { syncRideProximityReminder } from '@/driver-ride/safety/proximityReminder';
 import { TripAudioCoordinator } from '@/driver-ride/safety/TripAudioCoordinator';
 import type { Ride } from '@/rides/record/ride';
@@ -11,12 +13,18 @@ import { useRideActivity } from './useRideActivity';
 export function DriverRideCoordinator({ authenticated, role }: { authenticated: boolean; role: UserRole }) {
   const activeRide = useDriverStore((state) => state.activeRide);
   const nextRide = useDriverStore((state) => state.heldRelayRide);
+  const driverId = useAuthStore((state) => state.profile?.id);
   const isDriver = authenticated && role === 'driver';
   const ride = isDriver ? activeRide : null;
   useRideActivity('driver', ride);
   useProximityReminder(isDriver, ride);
   useTravelTracking(isDriver, ride);
-  return <TripAudioCoordinator rides={isDriver ? [ride, nextRide] : []} />;
+  return (
+    <>
+      <TripAudioCoordinator rides={isDriver ? [ride, nextRide] : []} />
+      <DriverRideScreenAwake authenticated={authenticated} driverId={isDriver ? driverId : undefined} />
+    </>
+  );
 }
 
 /** The reminder that the last run of the app has set stays until the driver's ride is known. */
