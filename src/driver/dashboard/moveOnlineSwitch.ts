@@ -5,6 +5,7 @@ import { getCurrentCoords } from '@/maps/location/currentLocation';
 import { ensureDriverLocation } from '@/maps/location/ensureLocation';
 import { getLocationBlockedReason } from '@/maps/location/locationAccess';
 import { appState } from '@/platform/appState';
+import type { DispatchOffer } from '@/rides/record/ride';
 import { driverService } from '@/rides/service/driverService';
 import { absenceSettled } from '../dispatch/absence';
 import { useDriverStore } from '../dispatch/driverStore';
@@ -109,10 +110,13 @@ async function askServer(move: SwitchMove, place: LocationFix | null): Promise<M
   }
 }
 
-function takeOffers(goesOnline: boolean, offers: Awaited<ReturnType<typeof driverService.setOnline>>['offers']) {
+function takeOffers(goesOnline: boolean, [first]: DispatchOffer[]): void {
   const { dismissRequest, ingestOffer, syncOffers, scheduleOfferSyncBurst } = useDriverStore.getState();
-  if (!goesOnline) return dismissRequest();
-  if (offers?.[0]) ingestOffer(offers[0]);
+  if (!goesOnline) {
+    dismissRequest();
+    return;
+  }
+  if (first) ingestOffer(first);
   void syncOffers();
   scheduleOfferSyncBurst();
 }

@@ -15,9 +15,9 @@ export function useDashboardFocusSync(record: HomeRecord, onSynced: () => void):
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const token = useAuthStore((state) => state.token);
   const hasLookedForRide = useRef(false);
-  const wasOffline = useRef(false);
+  const hasFailed = useRef(false);
   const [connections, setConnections] = useState(0);
-  const { get: knownDriver, refreshDriverProfile, onRead } = record;
+  const { refreshDriverProfile, onRead } = record;
 
   useFocusEffect(
     // biome-ignore lint/correctness/useExhaustiveDependencies: what failed without a connection is done again with one
@@ -27,8 +27,9 @@ export function useDashboardFocusSync(record: HomeRecord, onSynced: () => void):
 
       const syncRides = async () => {
         const ride = await useDriverStore.getState().restoreOpenRide();
+        hasFailed.current = !useDriverStore.getState().isActiveRideRead;
         if (hasLeft || !isSameSession()) return;
-        if (!hasLookedForRide.current) {
+        if (!hasLookedForRide.current && !hasFailed.current) {
           hasLookedForRide.current = true;
           const openRide = takeHeldRide() ?? ride;
           if (openRide) return navigation.navigate('DriverRideRequest', { rideId: openRide.id });
@@ -38,26 +39,21 @@ export function useDashboardFocusSync(record: HomeRecord, onSynced: () => void):
       const sync = async () => {
         void refreshUnreadCounts();
         await Promise.all([refreshDriverProfile(), syncRides()]);
-        if (!isSameSession()) return;
-        if (!knownDriver()) {
-          wasOffline.current = true;
-          hasLookedForRide.current = false;
-        }
-        onSynced();
+        if (isSameSession()) onSynced();
       };
 
       void sync();
       return () => {
         hasLeft = true;
       };
-    }, [token, connections, navigation, knownDriver, refreshDriverProfile, onSynced]),
+    }, [token, connections, navigation, refreshDriverProfile, onSynced]),
   );
 
   useEffect(
     () =>
       onRead(() => {
-        if (wasOffline.current) setConnections((before) => before + 1);
-        wasOffline.current = false;
+        if (hasFailed.current) setConnections((before) => before + 1);
+        hasFailed.current = false;
       }),
     [onRead],
   );

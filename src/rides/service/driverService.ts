@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
@@ -68,7 +69,7 @@ export const driverService = {
     isOnline: boolean,
     location?: LatLng | null,
     { signal, silent, resumeAfterDisconnect = false, seenAdminForcedOfflineAt }: OnlineOptions = {},
-  ): Promise<{ isOnline: boolean; autoAcceptEnabled: boolean; offers?: DispatchOffer[] }> {
+  ): Promise<{ isOnline: boolean; autoAcceptEnabled: boolean; offers: DispatchOffer[] }> {
     const wish = isOnline && {
       lat: location?.lat,
       lng: location?.lng,
@@ -79,7 +80,12 @@ export const driverService = {
     const { data } = await apiClient.patch('/drivers/me/online', { isOnline, ...wish }, options);
     profileReads.clear();
     noteAutoAccept(data);
-    return { ...data, ...(data?.offers && { offers: readRides(data.offers) }) };
+    const answer = fieldsOf(data);
+    return {
+      isOnline: answer.isOnline === true,
+      autoAcceptEnabled: answer.autoAcceptEnabled === true,
+      offers: readRides(answer.offers),
+    };
   },
 
   async setAutoAccept(autoAcceptEnabled: boolean): Promise<{ autoAcceptEnabled: boolean }> {

@@ -1,0 +1,114 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act } from '@testing-library/react-native';
+import { connectSocket } from '@/core/api/connectSocket';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { appIs, later, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { testDevice } from '@/platform/testDevice';
+import type { Ride } from '@/rides/record/ride';
+import { aRide } from '@/rides/record/testRides';
+import { testSocket } from '@/rides/store/testSocket';
+import { useDriverStore } from '../dispatch/driverStore';
+import { DashboardScreen } from './DashboardScreen';
+import { startOfferPoll } from './offerPoll';
+
+jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+
+const Home = () => (
+  <AppUpdateEntryProvider account="d1">
+    <DashboardScreen />
+  </AppUpdateEntryProvider>
+);
+
+const shownRoute = () => rootNavigationRef.getCurrentRoute()?.name;
+const ownRide = (ride: Partial<Ride>) => aRide({ id: 'ride-1', driverId: 'd1', ...ride });
+
+type Answer = ScriptedAnswer | (() => ScriptedAnswer);
+
+async function openHome(history: Answer, driver: Answer) {
+  const server = scriptServer({
+    'GET /drivers/me': driver,
+    'GET /drivers/me/offers': { data: { offers: [] } },
+    'GET /rides/': history,
+    'GET /rides/ride-1': { data: ownRide({ status: 'ON_RIDE' }) },
+  });
+  await openScreen('DriverDashboard', Home, { leadsTo: ['DriverRideRequest', 'DriverHistory'] });
+  await later(1_000);
+  return server;
+}
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearAllMemoryReadCaches();
+  useDriverStore.getState().reset();
+  useAuthStore.setState({
+    token: 'token',
+    role: 'driver',
+    profile: { id: 'd1', role: 'driver', phone: '0907654321' },
+  });
+  testSocket.connected = true;
+  connectSocket('token');
+});
+
+const OFFLINE = { data: { id: 'd1', isOnline: false } };
+
+test('a ride that runs opens by itself, once, also when the line comes later than the home', async () => {
+  const lineComesAt = Date.now() + 60_000;
+  const onceThereIsALine = (answer: ScriptedAnswer) => () => (Date.now() < lineComesAt ? 'lost' : answer);
+  await openHome(onceThereIsALine({ data: [ownRide({ status: 'ON_RIDE' })] }), onceThereIsALine(OFFLINE));
+  await later(50_000);
+  expect(shownRoute()).toBe('DriverDashboard');
+  await later(60_000);
+  expect(shownRoute()).toBe('DriverRideRequest');
+  expect(shownParams()).toEqual({ rideId: 'ride-1' });
+  await returnToScreen();
+  await later(10_000);
+  expect(shownRoute()).toBe('DriverDashboard');
+});
+
+test('an offer during a ride opens from any screen, unless its time is over', async () => {
+  await openHome({ data: [ownRide({ status: 'ON_RIDE' })] }, OFFLINE);
+  await returnToScreen();
+  await act(async () => rootNavigationRef.navigate('DriverHistory'));
+  const offer = { source: 'RELAY', offerId: 'offer-2' } as const;
+  const inTenSeconds = new Date(Date.now() + 10_000).toISOString();
+  const past = new Date(Date.now() - 1_000).toISOString();
+
+  await act(async () =>
+    useDriverStore.setState({ pendingRelayOffer: aRide({ id: 'ride-2', ...offer, offerExpiresAt: past }) }),
+  );
+  expect(shownRoute()).toBe('DriverHistory');
+  await act(async () =>
+    useDriverStore.setState({ pendingRelayOffer: aRide({ id: 'ride-3', ...offer, offerExpiresAt: inTenSeconds }) }),
+  );
+  expect(shownParams()).toMatchObject({ rideId: 'ride-3', mode: 'relay', activeRideId: 'ride-1' });
+});
+
+test('offers are asked for more often without a live socket, and not from the background', async () => {
+  const asked = jest.fn(async () => {});
+  const countIn = async (ms: number) => {
+    asked.mockClear();
+    await later(ms);
+    return asked.mock.calls.length;
+  };
+  const stop = startOfferPoll(null, asked);
+  expect(asked).toHaveBeenCalledTimes(1);
+  const perMinute = await countIn(60_000);
+  expect(perMinute).toBeGreaterThanOrEqual(6); // every 8 s, give or take a fifth
+  expect(perMinute).toBeLessThanOrEqual(10);
+
+  testSocket.emit('disconnect');
+  expect(await countIn(60_000)).toBeGreaterThanOrEqual(19); // every 2.5 s
+  await appIs('background');
+  expect(await countIn(60_000)).toBe(0);
+  await appIs('active');
+  asked.mockClear();
+  testSocket.emit('connect');
+  expect(asked).toHaveBeenCalledTimes(1);
+  stop();
+  expect(await countIn(60_000)).toBe(0);
+});
