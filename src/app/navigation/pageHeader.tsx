@@ -1,11 +1,14 @@
 import type { NativeStackNavigationOptions } from '@react-navigation/native-stack';
-import { isRiderApp } from '@/core/config/appVariant';
+import type { ComponentProps } from 'react';
+import { isDriverApp } from '@/core/config/appVariant';
+import { DriverStackHeaderLeft } from '@/driver/panels/DriverStackHeaderLeft';
 import { goRiderHome } from '@/rides/record/riderRoutes';
 import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { PRIMARY_HEADER_APPEARANCE } from '@/ui/headers/headerAppearance';
 import { StackScreenHeader } from '@/ui/headers/StackScreenHeader';
 
-type PageNavigation = Parameters<typeof goRiderHome>[0] & { goBack(): void };
+type RiderNavigation = Parameters<typeof goRiderHome>[0];
+type PageNavigation = RiderNavigation & ComponentProps<typeof DriverStackHeaderLeft>['navigation'];
 
 /** For a page with a title and the way back. */
 export const pageHeader =
@@ -15,11 +18,12 @@ export const pageHeader =
     title,
     headerShown: true,
     header: (props) => <StackScreenHeader {...props} />,
-    headerLeft: ({ tintColor }) => <HeaderBackButton color={tintColor} onPress={() => goBack(navigation)} />,
+    headerLeft: () => <BackButton navigation={navigation} />,
   });
 
-/** A rider's page that stands alone leads home, not out of the app. */
-function goBack(navigation: PageNavigation) {
-  if (isRiderApp() && !navigation.canGoBack()) goRiderHome(navigation);
-  else navigation.goBack();
+/** A page that stands alone leads home, not out of the app. */
+function BackButton({ navigation }: { navigation: PageNavigation }) {
+  if (isDriverApp()) return <DriverStackHeaderLeft navigation={navigation} />;
+  const leave = () => (navigation.canGoBack() ? navigation.goBack() : goRiderHome(navigation));
+  return <HeaderBackButton color={PRIMARY_HEADER_APPEARANCE.headerTintColor} onPress={leave} />;
 }
