@@ -47,7 +47,7 @@ export function DriverOnlineToggle({
     >
       <View style={[styles.knob, online && styles.onlineKnob]}>
         {isWaiting ? (
-          <ActivityIndicator size="small" color={COLORS.primary} />
+          <ActivityIndicator size="small" color={online ? COLORS.primary : COLORS.onPrimary} />
         ) : (
           <AppIcon name="power" size={20} color={online ? COLORS.danger : COLORS.onPrimary} />
         )}
