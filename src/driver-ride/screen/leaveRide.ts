@@ -1,5 +1,8 @@
 import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { endActiveRideActivity } from '@/rides/live/activeRideActivity';
+import { clearActiveRideMovement } from '@/rides/live/rideMovement';
 import { showRideNotice } from '@/rides/live/rideNoticeStore';
+import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import type { OpenedRide, RideExitReason, RideNavigation } from './openedRide';
 
@@ -33,6 +36,14 @@ export function closePage(opened: OpenedRide): void {
 export function closeToScreenBelow(opened: OpenedRide): void {
   if (!opened.get().runningRideId && opened.navigation.canGoBack()) opened.navigation.goBack();
   else closePage(opened);
+}
+
+/** The ride is over for the rest of the app, while its page still shows what it brought. */
+export function settleCompletedRide(ride: Ride): void {
+  const { activeRide, setActiveRide } = useDriverStore.getState();
+  if (activeRide?.id === ride.id) setActiveRide(ride);
+  clearActiveRideMovement(ride.id);
+  void endActiveRideActivity(ride.id);
 }
 
 export function finishCompletedRide(opened: OpenedRide): void {

@@ -21,7 +21,9 @@ export interface OpenedRideState {
   runningRide: Ride | null;
   offer: ShownOffer;
   /** What the driver has started; one at a time. */
-  work: 'accepting' | 'skipping' | 'asking' | 'cancelling' | null;
+  work: 'accepting' | 'skipping' | 'asking' | 'cancelling' | 'paying' | null;
+  /** From the drop-off on: the driver is at the payment, or has completed the ride and looks at what they earned. */
+  payment: 'open' | 'done' | null;
   exit: RideExitReason | null;
 }
 
@@ -44,6 +46,7 @@ export function openRide(route: RideRoute, navigation: RideNavigation) {
     runningRide: null,
     offer: { id: offerId, expiresAt: offerExpiresAt, shownAt: null },
     work: null,
+    payment: null,
     exit: null,
   }));
   let params = route.params;

@@ -26,9 +26,19 @@ test.each([
   [{ ...accepted, dropoffChangeCount: 1 }, accepted, 'none'],
   [accepted, over('COMPLETED'), 'finish'],
 ] as const)('%#', (ride, record, effect) => {
-  expect(effectOfRecord(record, { ride, work: null }, ME)).toBe(effect);
+  expect(effectOfRecord(record, { ride, work: null, payment: null }, ME)).toBe(effect);
 });
 
 test('what a cancellation of the driver’s own leads to, its answer decides', () => {
-  expect(effectOfRecord(aRide({ status: 'RESERVED' }), { ride: held, work: 'cancelling' }, ME)).toBe('none');
+  expect(effectOfRecord(aRide({ status: 'RESERVED' }), { ride: held, work: 'cancelling', payment: null }, ME)).toBe(
+    'none',
+  );
+});
+
+test('a ride that the driver completes stays until they have seen what it brought, also when its rider rates it', () => {
+  const paying = aRide({ status: 'ARRIVED_DROPOFF', driverId: ME });
+  const completed = over('COMPLETED');
+  const rated = { ...completed, rating: { riderToDriverLiked: true } };
+  expect(effectOfRecord(completed, { ride: paying, work: 'paying', payment: 'open' }, ME)).toBe('summarize');
+  expect(effectOfRecord(rated, { ride: completed, work: null, payment: 'done' }, ME)).toBe('summarize');
 });

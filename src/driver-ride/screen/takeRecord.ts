@@ -2,20 +2,20 @@ import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import type { Ride } from '@/rides/record/ride';
 import { isOlderRecord } from '@/rides/store/recordOrder';
-import { finishCompletedRide, leaveCancelledRide, leaveLostRide } from './leaveRide';
+import { finishCompletedRide, leaveCancelledRide, leaveLostRide, settleCompletedRide } from './leaveRide';
 import type { OpenedRide, OpenedRideState } from './openedRide';
 import { ridePhase } from './ridePhase';
 
-type RecordEffect = 'none' | 'finish' | 'cancel' | 'lose' | 'show';
+type RecordEffect = 'none' | 'summarize' | 'finish' | 'cancel' | 'lose' | 'show';
 
 /** What a record of the ride means for its page, beside the one that is shown. */
 export function effectOfRecord(
   record: Ride,
-  { ride: known, work }: Pick<OpenedRideState, 'ride' | 'work'>,
+  { ride: known, work, payment }: Pick<OpenedRideState, 'ride' | 'work' | 'payment'>,
   driverId: string | undefined,
 ): RecordEffect {
   if (record === known || (known && isOlderRecord(record, known))) return 'none';
-  if (record.status === 'COMPLETED') return 'finish';
+  if (record.status === 'COMPLETED') return payment ? 'summarize' : 'finish';
   if (record.status === 'CANCELLED') return 'cancel';
   if (known && isLost(record, known, driverId)) return work === 'cancelling' ? 'none' : 'lose'; // that has an answer
   return 'show';
@@ -39,6 +39,10 @@ export function takeRecord(opened: OpenedRide, record: Ride): void {
       break;
     case 'lose':
       leaveLostRide(opened);
+      break;
+    case 'summarize':
+      opened.set({ ride: record, payment: 'done', readError: null }); // until the driver has seen it
+      settleCompletedRide(record);
       break;
     case 'finish':
       finishCompletedRide(opened);
