@@ -99,7 +99,7 @@ function SafetyButton({ icon, label, spokenLabel, danger, disabled = false, busy
       disabled={disabled}
       hitSlop={4}
       onPress={onPress}
-      style={({ pressed }) => [styles.button, (pressed || busy) && PRESSED]}
+      style={({ pressed }) => [styles.button, (pressed || busy || disabled) && PRESSED]}
     >
       <AppIcon name={icon} size={18} color={color} />
       <Text maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={[styles.label, { color }]}>

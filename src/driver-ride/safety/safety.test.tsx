@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { render, screen, userEvent } from '@testing-library/react-native';
 import { NO_CALL, useVoiceCallStore } from '@/chat/calls/voiceCallStore';
 import { pauseMicrophoneUsers } from '@/core/audio/microphoneUsers';
-import { later, leaveScreen, OnScreen } from '@/core/screen/testScreen';
+import { later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { fileInfo, listFolder } from '@/platform/files';
@@ -118,6 +118,20 @@ test('the phone ends a recording by itself, and so does its length', async () =>
   expect(screen.getByText('Ghi âm')).toBeTruthy();
   expect((await index()).map(({ durationMs }) => Math.floor(durationMs / 3_600_000))).toEqual([0, 4]);
   expect(notices()).toHaveLength(2);
+});
+
+test('who leaves while the phone asks for the microphone records nothing, and can try again', async () => {
+  testDevice.set('microphonePermission', 'denied');
+  await render(drawn());
+  await press('Bật ghi âm chuyến đi');
+  expect(screen.getByText('Đang bật…')).toBeTruthy();
+  expect(shownAlert()?.message).toMatch(/^Bật quyền microphone/);
+  await leaveScreen();
+  await answer('Để sau');
+  testDevice.set('microphonePermission', 'granted');
+  await returnToScreen();
+  await record(2_000);
+  expect(screen.getByText('REC 00:02')).toBeTruthy();
 });
 
 test('what is stopped within a second is not kept', async () => {

@@ -5,7 +5,6 @@ import type { TripAudioRecord } from './tripAudioRules';
 
 const INDEX_KEY = 'trip_audio_records_v1';
 
-/** The same list: nothing to write. */
 type Change = (records: TripAudioRecord[]) => TripAudioRecord[] | Promise<TripAudioRecord[]>;
 
 let lastTurn: Promise<unknown> = Promise.resolve(); // never fails
@@ -24,9 +23,9 @@ async function takeTurn(change: Change): Promise<void> {
   let isOver = false;
   const run = async () => {
     const before = readIndex(await storage.get(INDEX_KEY));
-    const records = await change(before);
+    const list = JSON.stringify(await change(before));
     if (isOver) return; // it would undo later changes
-    if (records !== before) await storage.set(INDEX_KEY, JSON.stringify(records));
+    if (list !== JSON.stringify(before)) await storage.set(INDEX_KEY, list);
   };
   try {
     await failAfter(STORAGE_LIMIT_MS, run());
