@@ -1,5 +1,6 @@
 import { isRecord } from '@/core/api/readFields';
 import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { createSerialQueue } from '@/core/clock/serialQueue';
 import { storage } from '@/platform/storage';
 import type { TripAudioRecord } from './tripAudioRules';
 
@@ -7,19 +8,15 @@ const INDEX_KEY = 'trip_audio_records_v1';
 
 type Change = (records: TripAudioRecord[]) => TripAudioRecord[] | Promise<TripAudioRecord[]>;
 
-let lastTurn: Promise<unknown> = Promise.resolve(); // never fails
+const inTurn = createSerialQueue();
 
 /**
  * Reads the list of saved recordings, changes it and writes it, after all earlier changes: none loses the entries of
  * another. A change that takes too long fails, and those behind it go on.
  */
-export function changeTripAudioIndex(change: Change): Promise<void> {
-  const turn = lastTurn.then(() => takeTurn(change));
-  lastTurn = turn.catch(() => {});
-  return turn;
-}
+export const changeTripAudioIndex = (change: Change): Promise<void> => inTurn(() => applyInTime(change));
 
-async function takeTurn(change: Change): Promise<void> {
+async function applyInTime(change: Change): Promise<void> {
   let isOver = false;
   const run = async () => {
     const before = readIndex(await storage.get(INDEX_KEY));
