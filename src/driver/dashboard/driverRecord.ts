@@ -86,7 +86,7 @@ export function createDriverRecord() {
       if (driver) take({ ...driver, ...fields });
     },
 
-    /** Until the answer of the returned function nothing that is read counts: it may be older than the switch. */
+    /** Until the returned function is called nothing that is read counts: it may be older than the switch. */
     hold(): () => void {
       isHeld = true;
       hasMissedRead = isReading;

@@ -34,7 +34,7 @@ export function useDashboardFocusSync(record: HomeRecord, onSynced: () => void):
           const openRide = takeHeldRide() ?? ride;
           if (openRide) return navigation.navigate('DriverRideRequest', { rideId: openRide.id });
         }
-        await useDriverStore.getState().syncOffers();
+        if (hasFailed.current) await useDriverStore.getState().syncOffers(); // else it has read the offers, too
       };
       const sync = async () => {
         void refreshUnreadCounts();
