@@ -26,6 +26,8 @@ const driverAccount = lazyScreens(() => import('../interim/DriverAccountPage'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 
+const ACCOUNT_TITLES = { private: 'Thông tin cá nhân', services: 'Dịch vụ', settings: 'Cài đặt' };
+
 /** The screens of a signed-in driver. */
 export function DriverStack() {
   return (
@@ -56,7 +58,7 @@ export function DriverStack() {
           name="DriverAccountSection"
           component={driverAccount.DriverAccountPage}
           options={({ route, navigation }) =>
-            pageHeader(route.params?.section === 'services' ? 'Dịch vụ' : 'Cài đặt')({ navigation })
+            pageHeader(ACCOUNT_TITLES[route.params?.section ?? 'private'])({ navigation })
           }
         />
         <Screen

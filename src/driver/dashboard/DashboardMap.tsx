@@ -34,6 +34,8 @@ export function DashboardMap({ layout, onDrawn, ...home }: DashboardMapProps) {
   );
 }
 
+const CONTROLS_HEIGHT = 60; // the row with the switch, and the room above it
+
 interface FollowingMapProps extends Pick<Home, 'gates' | 'camera' | 'position'> {
   insets: HomeLayout['mapInsets'];
   onDrawn(): void;
@@ -52,6 +54,7 @@ function FollowingMap({ gates, camera, position, insets, onDrawn, children }: Fo
       contentInsetTop={insets.top}
       contentInsetBottom={insets.bottom}
       retryInPlace
+      controlsHeight={CONTROLS_HEIGHT}
       currentLocation={gates.isOnline && gates.locationActive ? driver : null}
       onCurrentLocationCenteredChange={camera.onCenteredChange}
       onRegionChangeStart={camera.onRegionChangeStart}

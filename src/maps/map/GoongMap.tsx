@@ -88,7 +88,9 @@ export function GoongMap(props: GoongMapProps) {
       {map.hasCover && !progressiveReveal && (
         <MapCover isPresented={map.isPresented} insetTop={frame.insetTop} insetBottom={frame.insetBottom} />
       )}
-      {map.isCardDue && retryInPlace && <MapRetryButton insetBottom={frame.insetBottom} onRetry={map.retry} />}
+      {map.isCardDue && retryInPlace && (
+        <MapRetryButton insetBottom={frame.insetBottom + (props.controlsHeight ?? 0)} onRetry={map.retry} />
+      )}
       <MapRetryCard visible={map.isCardDue && !retryInPlace && isFocused} onRetry={map.retry} />
     </View>
   );

@@ -86,6 +86,8 @@ export interface GoongMapProps {
   progressiveReveal?: boolean;
   /** A map that cannot be shown leaves the rest of the screen free: there is more to do on it than to look at the map. */
   retryInPlace?: boolean;
+  /** Pixels above `contentInsetBottom` that the screen's own buttons take: the one that tries again stands above them. */
+  controlsHeight?: number;
   onPress?: () => void;
   /** Markers and lines. */
   children?: ReactNode;
