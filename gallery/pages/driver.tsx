@@ -1,0 +1,34 @@
+import { useState } from 'react';
+import { DriverOnlineBlockedModal } from '@/driver/panels/DriverOnlineBlockedModal';
+import { WaitingCustomerPopup } from '@/driver-ride/steps/WaitingCustomerPopup';
+import { Button } from '@/ui/controls/Button';
+import { GalleryNavigator } from '../GalleryNavigator';
+import { Group, Groups } from '../Group';
+
+export default function DriverPage() {
+  return <GalleryNavigator title="Tài xế" screen={Driver} />;
+}
+
+const REASON = 'Hồ sơ còn thiếu giấy đăng ký xe và ảnh chân dung. Bổ sung để bật hoạt động và nhận chuyến.';
+
+function Driver() {
+  const [open, setOpen] = useState<'waiting' | 'profile' | 'wallet' | null>(null);
+  const close = () => setOpen(null);
+  return (
+    <Groups>
+      <Group title="Hộp thoại">
+        <Button title="Khách chưa đến" onPress={() => setOpen('waiting')} />
+        <Button title="Thiếu hồ sơ" onPress={() => setOpen('profile')} />
+        <Button title="Thiếu tiền" onPress={() => setOpen('wallet')} />
+      </Group>
+      <WaitingCustomerPopup visible={open === 'waiting'} onWait={close} onCancelRide={close} />
+      <DriverOnlineBlockedModal
+        visible={open === 'profile' || open === 'wallet'}
+        kind={open === 'wallet' ? 'wallet' : 'profile'}
+        reason={REASON}
+        onClose={close}
+        onOpen={close}
+      />
+    </Groups>
+  );
+}
