@@ -149,6 +149,9 @@ test('an offer that takes the place of another leaves the tap to the one before,
   expect(shown()).toBe('b');
   await press('Nhận chuyến');
   expect(server.calls().filter((call) => call.startsWith('POST'))).toEqual([]);
+  await act(() => useDriverStore.getState().syncOffers());
+  await later(500);
+  expect(shown()).toBe('b'); // both are still open
 
   server.answer('POST /rides/b/skip', { data: { skipped: true } });
   open = [a];

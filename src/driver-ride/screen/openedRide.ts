@@ -39,7 +39,7 @@ export type OpenedRide = ReturnType<typeof openRide>;
 
 export function openRide(route: RideRoute, navigation: RideNavigation) {
   const { rideId, offerId = null, offerExpiresAt = null } = route.params;
-  const { getState: get, ...store } = createStore<OpenedRideState>(() => ({
+  const store = createStore<OpenedRideState>(() => ({
     ride: null,
     readError: null,
     runningRideId: runningRideIdOf(route.params),
@@ -49,42 +49,41 @@ export function openRide(route: RideRoute, navigation: RideNavigation) {
     payment: null,
     exit: null,
   }));
-  let params = route.params;
+  const { getState: get, setState: set } = store;
+  let { params } = route;
   let life = new AbortController();
+
+  /** The ride was offered anew, or the end of its offer has become known. A new offer is open to any answer. */
+  const showOffer = (id: string | null | undefined, expiresAt: Time | null | undefined) => {
+    const { offer, work } = get();
+    if (id && offer.id && id !== offer.id) {
+      const newOffer = { id, expiresAt: expiresAt ?? null, shownAt: null };
+      set({ offer: newOffer, exit: null, work: work === 'accepting' ? work : null });
+    } else if ((id && !offer.id) || (expiresAt && expiresAt !== offer.expiresAt)) {
+      set({ offer: { ...offer, id: id ?? offer.id, expiresAt: expiresAt ?? offer.expiresAt } });
+    }
+  };
 
   return {
     rideId,
     routeKey: route.key,
     navigation,
-    store: { getState: get, ...store },
+    store,
     get,
-    set: (change: Partial<OpenedRideState>) => store.setState(change),
+    set: (change: Partial<OpenedRideState>) => set(change),
+    showOffer,
 
     /** Whether the driver looks at it. */
     isCurrentRideRoute: () => !life.signal.aborted && navigation.isFocused(),
     /** Aborts when the page closes. */
     closing: () => life.signal,
 
-    /** The ride was offered anew, or the end of its offer has become known. A new offer is open to any answer. */
-    showOffer(id: string | null | undefined, expiresAt: Time | null | undefined) {
-      const { offer, work } = get();
-      if (id && offer.id && id !== offer.id) {
-        const isAccepting = work === 'accepting';
-        store.setState({
-          offer: { id, expiresAt: expiresAt ?? null, shownAt: null },
-          exit: null,
-          work: isAccepting ? work : null,
-        });
-      } else if ((id && !offer.id) || (expiresAt && expiresAt !== offer.expiresAt)) {
-        store.setState({ offer: { ...offer, id: id ?? offer.id, expiresAt: expiresAt ?? offer.expiresAt } });
-      }
-    },
-
     takeParams(next: RideRoute['params']) {
-      if (next === params) return;
+      const { offerId, offerExpiresAt } = next;
+      const isOfferNew = offerId !== params.offerId || offerExpiresAt !== params.offerExpiresAt;
       params = next;
-      store.setState({ runningRideId: runningRideIdOf(next) });
-      this.showOffer(next.offerId, next.offerExpiresAt);
+      set({ runningRideId: runningRideIdOf(next) });
+      if (isOfferNew) showOffer(offerId, offerExpiresAt); // else an event may have brought a newer one
     },
     /** Answers "close". */
     open() {
