@@ -11,6 +11,7 @@ import { useDrawnLocation } from '../position/useDriverMapLocation';
 import { DriverSearchRadar } from './DriverSearchRadar';
 import { destinationOf } from './destination';
 import type { Home } from './home';
+import { useSeenLocation } from './useDashboardPosition';
 import { useDestinationArrival } from './useDestinationArrival';
 import { useDestinationRoute } from './useDestinationRoute';
 import type { HomeLayout } from './useHomeLayout';
@@ -44,7 +45,7 @@ interface FollowingMapProps extends Pick<Home, 'gates' | 'camera' | 'position'> 
 
 /** Knows whether the driver stands in its middle. */
 function FollowingMap({ gates, camera, position, insets, onDrawn, children }: FollowingMapProps) {
-  const driver = useDrawnLocation(position.location);
+  const driver = useSeenLocation(position);
   const { height } = useWindowDimensions();
   const visible = { height, insetTop: insets.top, insetBottom: insets.bottom };
   return (
@@ -69,7 +70,7 @@ function FollowingMap({ gates, camera, position, insets, onDrawn, children }: Fo
 }
 
 function OwnMarker({ position }: Pick<Home, 'position'>) {
-  const driver = useDrawnLocation(position.location);
+  const driver = useSeenLocation(position);
   const isFocused = useIsFocused();
   if (!driver) return null;
   return (
@@ -81,12 +82,11 @@ function OwnMarker({ position }: Pick<Home, 'position'>) {
 
 /** Where the driver wants to go by themselves, and the way there. */
 function Destination({ record, gates, camera, position }: Pick<Home, 'record' | 'gates' | 'camera' | 'position'>) {
-  const driver = useDrawnLocation(position.location);
-  useDestinationArrival(record, driver);
+  useDestinationArrival(record, useDrawnLocation(position.location));
   const isShown = gates.isOnline && gates.locationActive && !gates.isOnRide;
   const destination = isShown ? destinationOf(record.driver) : null;
   const { vehicleType } = record.driver ?? {};
-  const route = useDestinationRoute({ destination, position: driver, vehicleType, camera });
+  const route = useDestinationRoute({ destination, position: useSeenLocation(position), vehicleType, camera });
   if (!destination) return null;
   return (
     <>

@@ -7,8 +7,8 @@ import { BRAND_LOGO_SIZE } from '@/ui/headers/brand';
 import { HomeScreenHeader } from '@/ui/rider/HomeScreenHeader';
 import { SPACING } from '@/ui/theme/tokens';
 import { useDriverStore } from '../dispatch/driverStore';
-import { useDrawnLocation } from '../position/useDriverMapLocation';
 import type { Home } from './home';
+import { useSeenLocation } from './useDashboardPosition';
 import type { HomeLayout } from './useHomeLayout';
 
 type Props = Pick<Home, 'gates' | 'position' | 'openPanel'> & { layout: HomeLayout };
@@ -29,7 +29,7 @@ export function DashboardTopBar({ gates, position, openPanel, layout }: Props) {
 
 function NearPoint({ position }: Pick<Home, 'position'>) {
   const ride = useDriverStore((state) => state.activeRide);
-  const driver = useDrawnLocation(position.location);
+  const driver = useSeenLocation(position);
   const target = nearbyRideProximityTarget(ride, driver, isSimulatorRuntime());
   if (!target) return null;
   return (

@@ -33,6 +33,7 @@ function createHomeCamera() {
   const centered = createStore(() => ({ isCentered: false }));
   const known = getLastKnownCoords();
   let isFollowing = true;
+  let isCovered = false;
   let movesByItselfUntil = 0;
 
   const centerMapOn = (point: LatLng, durationMs = 450) => {
@@ -46,7 +47,11 @@ function createHomeCamera() {
     onCenteredChange: (isCentered: boolean) => centered.setState({ isCentered }),
     initialRegion: known ? regionFromCoords(known) : regionFromCoords(DEFAULT_POINT, FIRST_SPAN),
 
-    isFollowing: () => isFollowing,
+    /** Below another screen the map rests, and catches up afterwards. */
+    setCovered(isNowCovered: boolean) {
+      isCovered = isNowCovered;
+    },
+    isFollowing: () => isFollowing && !isCovered,
     centerMapOn,
     /** Goes to the driver and stays with them. */
     follow(point: LatLng) {

@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { useAuthStore } from '@/core/session/authStore';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
@@ -21,7 +21,7 @@ interface Home {
   camera: HomeCamera;
 }
 
-/** Stays the same object while positions come in: only what draws the position (`useDrawnLocation`) is drawn anew. */
+/** Stays the same object while positions come in: only what draws the position (`useSeenLocation`) is drawn anew. */
 export interface HomePosition {
   location: DriverMapLocation;
   /** Takes a position that the driver asked for; the map goes there and follows. */
@@ -38,8 +38,9 @@ export interface HomePosition {
 export function useDashboardPosition({ gates, request, camera }: Home): HomePosition {
   const { isOnline, isOnRide, locationActive } = gates;
   const token = useAuthStore((state) => state.token);
+  const isFocused = useIsFocused();
   const [listeners] = useState(() => new Set<() => void>());
-  const location = useDriverMapLocation(useIsFocused(), (isAvailable) => {
+  const location = useDriverMapLocation(isFocused, (isAvailable) => {
     if (isAvailable) for (const listener of [...listeners]) listener();
   });
   const { pushLocation, refreshLocation } = useDriverLocationSync(
@@ -56,6 +57,11 @@ export function useDashboardPosition({ gates, request, camera }: Home): HomePosi
     const report = (fix: LocationFix) => void pushLocation(fix, true);
     return watchDriver({ camera, isOnRide, accept: location.acceptLocation, report });
   }, [locationActive, token, isOnRide, camera, location, pushLocation]);
+  useEffect(() => {
+    camera.setCovered(!isFocused);
+    const driver = location.getLocation();
+    if (driver && camera.isFollowing()) camera.centerMapOn(driver, 0);
+  }, [isFocused, camera, location]);
 
   const latest = useLatest({ request, locationActive });
   return useMemo(
@@ -86,3 +92,10 @@ export function useDashboardPosition({ gates, request, camera }: Home): HomePosi
     [location, camera, latest, listeners, pushLocation, refreshLocation],
   );
 }
+
+/** Where the home shows the driver. Below another screen it is not drawn again. */
+export function useSeenLocation({ location }: HomePosition): LocationFix | null {
+  return useSyncExternalStore(useIsFocused() ? location.subscribe : hearNothing, location.getDrawn);
+}
+
+const hearNothing = () => () => {};
