@@ -3,19 +3,14 @@ import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { setApiAuthToken } from '../api/apiToken';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
+import { createSerialQueue } from '../clock/serialQueue';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
 import { getAuthSessionRevision, raiseAuthSessionRevision } from './sessionRevision';
 import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY } from './sessionTypes';
 
-let lastMutation: Promise<unknown> = Promise.resolve();
-
-/** Runs the writes of the session one after the other. A failure reaches its own caller and never stops the next one. */
-export function mutateAuthStorage<T>(task: () => Promise<T>): Promise<T> {
-  const mutation = lastMutation.then(task, task);
-  lastMutation = mutation.catch(() => {});
-  return mutation;
-}
+/** Whatever writes the session runs here. */
+export const mutateAuthStorage = createSerialQueue();
 
 /**
  * Gives the token to the REST client and stores the session; the caller publishes it after that.

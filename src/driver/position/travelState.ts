@@ -1,5 +1,6 @@
 import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { assumeServerClock, serverNow } from '@/core/api/serverClock';
+import { createSerialQueue } from '@/core/clock/serialQueue';
 import { storage } from '@/platform/storage';
 import type { Ride } from '@/rides/record/ride';
 import { mergeTravelSamples, type TravelSample } from './travelSamples';
@@ -22,14 +23,8 @@ export const startOf = ({ startedAt }: Pick<Trip, 'startedAt'>): number => Date.
 /** The same moment may be written in two ways. */
 export const isSameTrip = (a: Trip, b: Trip): boolean => a.id === b.id && startOf(a) === startOf(b);
 
-let lastStep: Promise<unknown> = Promise.resolve();
-
-/** Whatever changes the stored trip or the phone's updates runs here, one step after the other. */
-export function inTurn<T>(step: () => Promise<T>): Promise<T> {
-  const result = lastStep.then(step);
-  lastStep = result.catch(() => {});
-  return result;
-}
+/** Whatever changes the stored trip or the phone's updates runs here. */
+export const inTurn = createSerialQueue();
 
 /** null: none is stored. Fails when the phone does not say, since a trip taken for none would be lost. */
 export async function readTravelState(): Promise<TravelTrackingState | null> {

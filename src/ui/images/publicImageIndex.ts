@@ -1,3 +1,4 @@
+import { createSerialQueue } from '@/core/clock/serialQueue';
 import {
   cacheFolder,
   canShowFiles,
@@ -138,14 +139,8 @@ export async function findImage(url: string): Promise<PublicImageCacheEntry | un
   return undefined;
 }
 
-let lastChange: Promise<unknown> = Promise.resolve();
-
-/** Changes of the index and its files happen one after the other; a failed one does not hold up the next. */
-export function changeImageIndex<T>(change: () => Promise<T>): Promise<T> {
-  const result = lastChange.then(change, change);
-  lastChange = result.catch(() => undefined);
-  return result;
-}
+/** Whatever changes the index and its files runs here. */
+export const changeImageIndex = createSerialQueue();
 
 /** Within `changeImageIndex`: keeps a new picture in place of the old one and makes room for it. */
 export async function keepImage(entry: PublicImageCacheEntry) {
