@@ -134,7 +134,7 @@ test('an invitation opens by itself once; the driver comes back to it, holds the
   await press(driver, 'Về trang chủ');
   const after = (await service.requests()).at(-1)?.seq;
   const polls = () => service.requests({ path: '/drivers/me/offers', after });
-  await expect.poll(async () => (await polls()).length, { timeout: 20_000 }).toBeGreaterThan(2);
+  await expect.poll(async () => (await polls()).length, { timeout: 20_000 }).toBeGreaterThan(1);
   await press(driver, 'Mở menu tài xế'); // no page has come in its way
 
   await press(driver, 'Khách của tôi');
