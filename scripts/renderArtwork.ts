@@ -46,6 +46,7 @@ const pictures: Record<string, Picture> = {
   'markers/driver-bike.png': { drawing: 'marker-bike', ...marker },
   'markers/driver-bike-scooter.png': { drawing: 'marker-scooter', ...marker },
   'markers/driver-car.png': { drawing: 'marker-car', ...marker },
+  'driver/simulator-selfie.png': { drawing: 'portrait-driver', width: 480, height: 480 }, // test builds send it as the selfie
   'home/bike.webp': { drawing: 'home-bike', ...homePicture },
   'home/car.webp': { drawing: 'home-car', ...homePicture },
   'home/scheduled.webp': { drawing: 'home-scheduled', ...homePicture },

@@ -4,7 +4,7 @@ import { testDevice } from '@/platform/testDevice';
 import { needsDriverLivenessVerification, needsDriverVerificationSelfie } from './selfieDayRule';
 import { clearDriverSignedOutMark, markDriverSignedOut, setLastSelfieDriverId } from './selfieMarks';
 
-const inVietnam = (time: string) => new Date(`2026-03-10T${time}+07:00`);
+const inVietnam = (time: string) => new Date(`2030-03-10T${time}+07:00`);
 
 test.each([
   // selfie, offline since, now, due
@@ -20,8 +20,8 @@ test.each([
 });
 
 test('a selfie ends with the day in Vietnam', () => {
-  const verifiedAt = new Date('2026-03-10T16:59:59Z');
-  expect(needsDriverLivenessVerification({ verifiedAt, now: new Date('2026-03-10T17:00:00Z') })).toBe(true);
+  const verifiedAt = new Date('2030-03-10T16:59:59Z');
+  expect(needsDriverLivenessVerification({ verifiedAt, now: new Date('2030-03-10T17:00:00Z') })).toBe(true);
 });
 
 test('an offline time that is none asks for nothing', () => {
@@ -29,7 +29,7 @@ test('an offline time that is none asks for nothing', () => {
   expect(needsDriverLivenessVerification(record)).toBe(false);
 });
 
-const driver = { driverId: 'hung', verificationSelfieAt: '2026-03-10T08:00:00+07:00', lastOfflineAt: null };
+const driver = { driverId: 'hung', verificationSelfieAt: '2030-03-10T08:00:00+07:00', lastOfflineAt: null };
 
 beforeEach(() => {
   testDevice.reset();

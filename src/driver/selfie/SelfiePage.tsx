@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { useStartupScreenLayout } from '@/core/screen/startupLayout';
+import { APP_SURFACE } from '@/ui/theme/appTheme';
+import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS } from '@/ui/theme/tokens';
+
+interface Props {
+  children?: ReactNode;
+  /** Nothing is known yet: a spinner, and while the app starts its splash stays. */
+  checkingEntry?: boolean;
+  /** False: drawn, but the camera is still starting. */
+  presentationReady?: boolean;
+}
+
+/** The frame of everything that the selfie check shows. */
+export function SelfiePage({ children, checkingEntry = false, presentationReady = true }: Props) {
+  const onLayout = useStartupScreenLayout(presentationReady);
+  return (
+    // A new view for the content: start-up waits for its layout.
+    <SafeAreaView key={String(checkingEntry)} style={styles.page} onLayout={checkingEntry ? undefined : onLayout}>
+      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+        {checkingEntry ? <ActivityIndicator size="large" color={COLORS.primary} /> : children}
+      </ScrollView>
+    </SafeAreaView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, ...APP_SURFACE.page },
+  content: { ...FORM_CONTENT_STYLE, flexGrow: 1, justifyContent: 'center', paddingBottom: 16, gap: 12 },
+});
