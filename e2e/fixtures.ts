@@ -41,9 +41,15 @@ export const test = base.extend<Phones, { service: LocalService }>({
   driver: ({ browser, service }, use) => withPhone(browser, service.driverApp, use),
 });
 
-/** Leaves a session on the phone, as an earlier sign-in would: the next page that the test opens is the home. */
+/**
+ * Leaves a session on the phone, as an earlier sign-in would: the next page that the test opens is the home. A driver has
+ * taken the selfie of today.
+ */
 export async function startSignedIn(phone: Page, service: LocalService, role: Role, phoneNumber: string) {
   const { token, profile } = await service.signIn(role, phoneNumber);
+  if (role === 'driver') {
+    await service.changeAccount(role, phoneNumber, { verificationSelfieAt: new Date().toISOString() });
+  }
   await phone.goto('/nothing.txt'); // on the app's origin, without the app
   await phone.evaluate(
     (stored) => {
@@ -53,6 +59,7 @@ export async function startSignedIn(phone: Page, service: LocalService, role: Ro
       auth_token: token,
       auth_profile: JSON.stringify(profile),
       '@zuvo/permission_introduction_v2/driver': 'seen',
+      driver_selfie_last_driver_id: profile.id,
     },
   );
 }

@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, closeDialog, DRIVER, press, RIDER } from './phone.ts';
-import { enterPhone, openAccount, pinField, signInWithPin, signOut, withoutAnswer } from './signIn.ts';
+import { enterPhone, openAccount, pinField, signInWithPin, signOut, takeSelfie, withoutAnswer } from './signIn.ts';
 
 const tab = (phone: Page, name: string | RegExp) => phone.getByRole('tab', { name, exact: true });
 /** The menu at the lower edge; the inbox has tabs of its own, one of them with the same name. */
@@ -133,6 +133,7 @@ test('what somebody wants to hear, chosen without a connection, holds on their n
 
   const nextPhone = await browser.newPage({ baseURL: service.driverApp });
   await signInWithPin(nextPhone, DRIVER);
+  await takeSelfie(nextPhone);
   await press(nextPhone, 'Để sau'); // the phone's permissions
   await openSettings(nextPhone);
   await expect(sound(nextPhone)).not.toBeChecked();

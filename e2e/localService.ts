@@ -83,7 +83,7 @@ export class LocalService {
   }
 
   signIn = (role: Role, phone: string, password = '123456') =>
-    this.call('POST', '/auth/login', { role, phone, password }) as Promise<{ token: string; profile: object }>;
+    this.call('POST', '/auth/login', { role, phone, password }) as Promise<{ token: string; profile: { id: string } }>;
 
   /** Any call of the service, with its answer. A refusal throws. */
   async call(method: string, path: string, body?: unknown, token?: string): Promise<unknown> {

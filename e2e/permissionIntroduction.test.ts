@@ -1,7 +1,7 @@
 // The introduction of the phone's permissions: once after a sign-out, never over or under something else.
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { closeDialog, DRIVER, dialog, RIDER } from './phone.ts';
-import { enterPhone, home, pinField, signOut } from './signIn.ts';
+import { enterPhone, home, pinField, signOut, takeSelfie } from './signIn.ts';
 
 const USERS = [
   { role: 'rider', number: RIDER },
@@ -24,6 +24,7 @@ for (const { role, number } of USERS) {
     await service.changeSettings({ appUpdateConfig: { [`${role}MinimumBuild`]: 42 } });
     await enterPhone(phone, number);
     await pinField(phone).fill('123456');
+    if (role === 'driver') await takeSelfie(phone);
     await expect(phone.getByText('Đã có phiên bản mới')).toBeVisible();
     await phone.waitForTimeout(1_000);
     await expect(introduction).toHaveCount(0);

@@ -13,6 +13,7 @@ import {
   signInWithPin,
   signOut,
   signOutButton,
+  takeSelfie,
 } from './signIn.ts';
 
 const NO_CONNECTION = 'Mạng không ổn định. Vui lòng kiểm tra mạng rồi thử lại.';
@@ -119,7 +120,10 @@ for (const [role, number] of [
     await phone.goto('/');
     await enterPhone(phone, number);
     await codeField(phone).fill('123456');
-    if (role === 'driver') await phone.getByRole('button', { name: 'Để sau' }).click(); // the phone's permissions
+    if (role === 'driver') {
+      await takeSelfie(phone);
+      await phone.getByRole('button', { name: 'Để sau' }).click(); // the phone's permissions
+    }
     await openAccount(phone);
     await signOutButton(phone).click();
     await dialog(phone).getByRole('button', { name: 'Huỷ' }).click();
@@ -138,6 +142,7 @@ for (const [role, number] of [
     await chooseFirstPin(phone, '246810');
     await phone.getByRole('button', { name: 'Tiếp tục' }).click();
     await pinField(phone).fill('246810');
+    if (role === 'driver') await takeSelfie(phone);
     await expect(home(phone)).toBeVisible();
   });
 }

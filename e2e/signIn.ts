@@ -22,6 +22,20 @@ export const home = (phone: Page) => phone.getByRole('button', { name: /^(Thông
 
 export const signOutButton = (phone: Page) => phone.getByRole('button', { name: 'Đăng xuất' });
 
+/** What stands before the home of a driver who has signed in, until the nod. */
+export const selfieInstruction = (driver: Page) => driver.getByText('Gật đầu xuống');
+
+/** The driver holds still, and nods into the camera. */
+export async function takeSelfie(driver: Page) {
+  await expect(selfieInstruction(driver)).toBeVisible();
+  await expect(async () => {
+    for (const pitch of [0, 0, 0, 0, 0, 15, 18]) {
+      await driver.evaluate((angle) => window.testDevice.send('faces', [{ pitch: angle, yaw: 0, roll: 0 }]), pitch);
+    }
+    await expect(selfieInstruction(driver)).toBeHidden({ timeout: 500 }); // the camera takes a moment to start
+  }).toPass();
+}
+
 /** Goes where the sign-out is: a tab of the rider's app, in the driver's menu. */
 export async function openAccount(phone: Page) {
   const accountTab = phone.getByRole('tab', { name: 'Tài khoản' });

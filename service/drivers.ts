@@ -181,6 +181,9 @@ accountField('onlineRefusal', onlineRefusal.nullable(), (account, refusal) => {
   driverOf(account).onlineRefusal = refusal;
   sendEvent(account, 'driver:availabilityChanged');
 });
+accountField('verificationSelfieAt', time.nullable(), (account, verificationSelfieAt) => {
+  driverOf(account).verificationSelfieAt = verificationSelfieAt;
+});
 accountField('vehicleType', vehicleKey, (account, vehicleType) => {
   Object.assign(driverOf(account), { vehicleType, servicePreferences: servicePreferences(vehicleType) });
   sendEvent(account, 'driver:availabilityChanged');

@@ -3,7 +3,9 @@ import { isLocalApp } from '@/core/config/appVariant';
 import { afterStartup, isStartingUp } from '@/core/popups/queuedAlert';
 import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
+import { useAuthStore } from '@/core/session/authStore';
 import { DashboardScreen } from '@/driver/dashboard/DashboardScreen';
+import { DriverSelfieGateScreen } from '@/driver/selfie/DriverSelfieGateScreen';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
@@ -28,20 +30,25 @@ const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 
 const ACCOUNT_TITLES = { private: 'Thông tin cá nhân', services: 'Dịch vụ', settings: 'Cài đặt' };
 
-/** The screens of a signed-in driver. */
+/** Below the splash nothing slides in. */
+const stillAtStart = () => ({ animation: isStartingUp() ? ('none' as const) : ('default' as const) });
+
+/** The screens of a signed-in driver. Whoever has not completed their dossier cannot go online, and takes no selfie. */
 export function DriverStack() {
+  const isNew = useAuthStore(({ profile }) => profile?.driverOnboardingPending === true);
   return (
     <>
       <GuardedHosts>
         <IncomingOffers loadPage={driverRide.RideRequestScreen.preload} />
       </GuardedHosts>
-      <Navigator screenLayout={guardedScreen} screenOptions={{ headerShown: false }}>
-        <Screen name="DriverDashboard" component={DashboardScreen} />
-        <Screen
-          name="DriverRideRequest"
-          component={driverRide.RideRequestScreen}
-          options={() => ({ animation: isStartingUp() ? 'none' : 'default' })}
-        />
+      <Navigator
+        initialRouteName={isNew ? 'DriverDashboard' : 'DriverSelfieGate'}
+        screenLayout={guardedScreen}
+        screenOptions={{ headerShown: false }}
+      >
+        <Screen name="DriverSelfieGate" component={DriverSelfieGateScreen} options={{ title: 'Xác minh' }} />
+        <Screen name="DriverDashboard" component={DashboardScreen} options={stillAtStart} />
+        <Screen name="DriverRideRequest" component={driverRide.RideRequestScreen} options={stillAtStart} />
         <Screen
           name="DriverDestination"
           component={driver.DriverDestinationScreen}

@@ -1,0 +1,79 @@
+// Before the first ride of the day a driver nods into the camera.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import { closeDialog, DRIVER, dialog, press, says } from './phone.ts';
+import { home, selfieInstruction, signInWithPin, takeSelfie } from './signIn.ts';
+
+const UPLOADS = '/drivers/me/verification-selfie/uploads';
+const uploads = (service: LocalService) => service.requests({ method: 'POST', path: UPLOADS });
+
+/** A driver whose last selfie is of yesterday opens the app. */
+async function startNextDay(driver: Page, service: LocalService) {
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  const verificationSelfieAt = new Date(Date.now() - 24 * 3_600_000).toISOString();
+  await service.changeAccount('driver', DRIVER, { verificationSelfieAt });
+  await driver.goto('/');
+}
+
+test('after the sign-in the driver nods; until the next day the home opens at once', async ({ driver, service }) => {
+  await signInWithPin(driver, DRIVER);
+  await takeSelfie(driver);
+  await press(driver, 'Để sau'); // the phone's permissions
+  await driver.reload();
+  await expect(home(driver)).toBeVisible();
+  expect(await uploads(service)).toHaveLength(1);
+
+  await startNextDay(driver, service);
+  await expect(selfieInstruction(driver)).toBeVisible();
+  await expect(home(driver)).toBeVisible({ timeout: 15_000 }); // without a nod the photo is taken after a while
+  expect(await uploads(service)).toHaveLength(2);
+});
+
+test('a selfie fails, is cut off by a glance at another app, and is accepted while the phone is full', async ({
+  driver,
+  service,
+}) => {
+  await startNextDay(driver, service);
+  await service.answer('POST', UPLOADS, { status: 503 });
+  await takeSelfie(driver);
+  await expect(dialog(driver)).toHaveText(/Máy chủ đang bận/);
+  await closeDialog(driver);
+
+  await service.answer('POST', UPLOADS, { delayMs: 1_000 });
+  await takeSelfie(driver);
+  await says(driver, 'Đang xác nhận…');
+  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await driver.waitForTimeout(1_500);
+  await driver.evaluate(() => window.testDevice.set('appState', 'active'));
+  await expect(selfieInstruction(driver)).toBeVisible();
+
+  await driver.evaluate(() => window.testDevice.set('storageWrites', 'fail'));
+  await takeSelfie(driver);
+  await closeDialog(driver);
+  await driver.evaluate(() => window.testDevice.set('storageWrites', undefined));
+  const sent = (await uploads(service)).length;
+  await press(driver, 'Hoàn tất xác minh');
+  await expect(home(driver)).toBeVisible();
+  expect(await uploads(service)).toHaveLength(sent);
+});
+
+test('the camera is refused, allowed in the settings, and not to be found', async ({ driver, service }) => {
+  await driver.addInitScript(() => {
+    window.__testDevice = { cameraPermission: 'denied', frontCamera: false };
+  });
+  await startNextDay(driver, service);
+  await says(driver, 'Cần quyền camera');
+  await expect(driver.getByTestId('splash')).toHaveCount(0);
+  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await driver.evaluate(() => {
+    window.testDevice.set('cameraPermission', 'granted');
+    window.testDevice.set('appState', 'active');
+  });
+  await expect(dialog(driver)).toHaveText(/Không tìm thấy camera trước/);
+  await closeDialog(driver);
+  await driver.evaluate(() => window.testDevice.set('frontCamera', true));
+  await press(driver, 'Quét lại');
+  await takeSelfie(driver);
+  await expect(home(driver)).toBeVisible();
+});
