@@ -110,7 +110,7 @@ const config: ExpoConfig = {
   extra: {
     router: { root: 'routes' }, // src/app is the composition root, not a folder of routes
     appVariant: variant,
-    ...(environment !== 'production' && { environment }),
+    ...(environment !== 'production' && testSettings(environment)),
     ...serverSettings(),
     ...operatorSettings(),
     ...(pushProjectId && { pushProjectId }),
@@ -125,6 +125,11 @@ function choice<Name extends string>(variable: string, names: [Name, ...Name[]])
   const name = names.find((known) => known === wanted);
   if (!name) throw new Error(`${variable} is "${wanted}"; it may be ${names.join(', ')}.`);
   return name;
+}
+
+/** Nobody nods into the camera of an emulator. */
+function testSettings(environment: string) {
+  return { environment, simulatorCameraBypass: process.env.SIMULATOR_CAMERA_BYPASS === 'true' };
 }
 
 /** A local build finds the service of this machine, its map provider included; on a phone through `adb reverse`. */

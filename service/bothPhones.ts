@@ -39,6 +39,7 @@ export const bothPhonesPage = ({ port, hasAutopilot }: { port: number; hasAutopi
   <span>Mã PIN và mọi mã xác minh: <b>${FIRST_PIN}</b></span>
   ${hasAutopilot ? AUTOPILOT : ''}
   ${CUSTOMERS}
+  <span>Máy không có camera? <a href="http://localhost:${port + 2}/?set.simulatorCameraBypass=true" target="phone-${port + 2}">Cho tài xế bỏ qua quét mặt</a></span>
 </footer>
 </body>
 </html>`;
@@ -46,7 +47,7 @@ export const bothPhonesPage = ({ port, hasAutopilot }: { port: number; hasAutopi
 const phone = (title: string, port: number, accounts: string) => `<section>
     <header><h1>${title}</h1><a href="http://localhost:${port}" target="_blank">localhost:${port}</a></header>
     <p class="accounts">${accounts}</p>
-    <iframe title="${title}" src="http://localhost:${port}" allow="geolocation; camera; microphone; clipboard-read; clipboard-write; autoplay"></iframe>
+    <iframe title="${title}" name="phone-${port}" src="http://localhost:${port}" allow="geolocation; camera; microphone; clipboard-read; clipboard-write; autoplay"></iframe>
   </section>`;
 
 const AUTOPILOT = `<label><input type="checkbox" role="switch" id="autopilot">Tài xế tự động nhận và chạy chuyến</label>

@@ -21,4 +21,5 @@ console.log(`
   Driver app    http://localhost:${port + 2}   ${BIKE_DRIVER_PHONE} (motorbike), ${CAR_DRIVER_PHONE} (car)
 
   The PIN of every account and every one-time code is ${FIRST_PIN}.
+  Without a camera, drivers get past their selfie at http://localhost:${port + 2}/?set.simulatorCameraBypass=true
 `);
