@@ -10,7 +10,7 @@ const NAME = 'Nguyễn Hoàng Phương Thảo';
 
 const choice = (phone: Page, name: string) => phone.getByRole('radio', { name, exact: true });
 const consent = (phone: Page) => phone.getByRole('checkbox');
-const home = (phone: Page) => phone.getByText(NAME);
+const home = (phone: Page) => phone.getByText('Xin chào bác tài Thảo');
 
 async function proveNumber(phone: Page) {
   await enterPhone(phone, NUMBER);
