@@ -146,3 +146,33 @@ test('an invitation opens by itself once; the driver comes back to it, holds the
   await press(driver, 'Huỷ lịch');
   await expect(button(driver, 'Huỷ chuyến')).toHaveCount(0);
 });
+
+test('the screen stays awake during the ride, also after a look at another app, and goes dark after it', async ({
+  driver,
+  service,
+}) => {
+  await driver.addInitScript(() => {
+    const held = new Set<object>();
+    const request = async () => {
+      const lock = { release: async () => void held.delete(lock) };
+      held.add(lock);
+      return lock;
+    };
+    Object.defineProperty(navigator, 'wakeLock', { value: { request, held } });
+  });
+  const holds = () => driver.evaluate(() => (navigator.wakeLock as unknown as { held: Set<object> }).held.size);
+  const move = (state: 'active' | 'background') =>
+    driver.evaluate((appState) => window.testDevice.set('appState', appState), state);
+
+  await startOnline(driver, service);
+  expect(await holds()).toBe(0);
+  const rideId = await book(service);
+  await service.play('rides', rideId, { as: 'driver', step: 'accept', phone: DRIVER });
+  await expect.poll(holds, { timeout: 20_000 }).toBe(1);
+  await move('background');
+  await expect.poll(holds).toBe(0);
+  await move('active');
+  await expect.poll(holds).toBe(1);
+  await service.play('rides', rideId, { as: 'rider', step: 'cancel' });
+  await expect.poll(holds).toBe(0);
+});
