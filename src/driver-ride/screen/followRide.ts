@@ -8,6 +8,7 @@ import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { forgetOffer, leaveRide, openPromotedHeldRide } from './leaveRide';
 import type { OpenedRide } from './openedRide';
 import { load } from './readRide';
+import { takeRiderLocation } from './riderLocation';
 import { takeRecord } from './takeRecord';
 
 /** Keeps the opened ride current until the answered function is called. */
@@ -17,6 +18,9 @@ export function followRide(opened: OpenedRide): () => void {
       'ride:new': (event) => takeNewOffer(opened, readRide(event)),
       'ride:offerExpired': (event) => takeRemoval(opened, event, 'timeout'),
       'ride:taken': (event) => takeRemoval(opened, event, 'taken'),
+      'ride:riderLocation'(event) {
+        if (fieldsOf(event).rideId === opened.rideId) takeRiderLocation(opened, event);
+      },
       'ride:updated'(event) {
         const ride = readRide(event);
         if (ride?.id === opened.rideId) takeRecord(opened, ride);

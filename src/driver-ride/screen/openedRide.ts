@@ -2,6 +2,7 @@ import type { RouteProp } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { createStore, useStore } from 'zustand';
+import type { LatLng } from '@/core/geo/geoMath';
 import type { DriverRoutes } from '@/core/screen/routes';
 import type { Ride, Time } from '@/rides/record/ride';
 
@@ -19,9 +20,15 @@ export interface OpenedRideState {
   /** The ride under way, when this one is a relay offer: it would follow. */
   runningRideId: string | null;
   runningRide: Ride | null;
+  /** Where the rider's phone last said that they are. */
+  riderLocation: LatLng | null;
+  /** The rider has moved the drop-off, until the driver was told. `ticket` tells one change from the next. */
+  dropoffChange: { address: string; ticket: number } | null;
   offer: ShownOffer;
-  /** What the driver has started; one at a time. */
-  work: 'accepting' | 'skipping' | 'asking' | 'cancelling' | 'paying' | null;
+  /** What the driver has started; one at a time. Only a step ends the question whether to cancel (`asking`). */
+  work: 'accepting' | 'skipping' | 'stepping' | 'asking' | 'cancelling' | 'paying' | null;
+  /** The customer does not come: the driver may cancel free of charge, or is asked whether they want to. */
+  noShow: 'allowed' | 'asked' | null;
   /** From the drop-off on: the driver is at the payment, or has completed the ride and looks at what they earned. */
   payment: 'open' | 'done' | null;
   exit: RideExitReason | null;
@@ -44,8 +51,11 @@ export function openRide(route: RideRoute, navigation: RideNavigation) {
     readError: null,
     runningRideId: runningRideIdOf(route.params),
     runningRide: null,
+    riderLocation: null,
+    dropoffChange: null,
     offer: { id: offerId, expiresAt: offerExpiresAt, shownAt: null },
     work: null,
+    noShow: null,
     payment: null,
     exit: null,
   }));

@@ -33,6 +33,10 @@ function isLost(record: Ride, known: Ride, driverId: string | undefined): boolea
 /** The one door for records of the ride: read, pushed, answered to the driver, or changed in the dispatch store. */
 export function takeRecord(opened: OpenedRide, record: Ride): void {
   if (record.id !== opened.rideId || opened.get().exit) return;
+  if (opened.closing().aborted) {
+    void useDriverStore.getState().reconcileActiveRide(); // an answer that found the page closed
+    return;
+  }
   const driverId = useAuthStore.getState().profile?.id;
   switch (effectOfRecord(record, opened.get(), driverId)) {
     case 'none':
@@ -52,9 +56,19 @@ export function takeRecord(opened: OpenedRide, record: Ride): void {
       void leaveCancelledRide(opened);
       break;
     case 'show':
+      tellOfMovedDropoff(opened, record);
       opened.set({ ride: record, readError: null });
       if (ridePhase(record, driverId) === 'running') tellDispatch(record);
   }
+}
+
+const SAME_PLACE = 0.00001; // degrees
+
+function tellOfMovedDropoff(opened: OpenedRide, { dropoffLat, dropoffLng, dropoffAddress }: Ride) {
+  const known = opened.get().ride;
+  if (!known) return;
+  const moved = Math.max(Math.abs(dropoffLat - known.dropoffLat), Math.abs(dropoffLng - known.dropoffLng));
+  if (moved > SAME_PLACE) opened.set({ dropoffChange: { address: dropoffAddress, ticket: Date.now() } });
 }
 
 function tellDispatch(ride: Ride) {
