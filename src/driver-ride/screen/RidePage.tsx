@@ -11,6 +11,8 @@ import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { RideGuide } from '../map/RideGuide';
 import { RideHeader } from '../map/RideHeader';
 import { RideMap } from '../map/RideMap';
+import { CompleteRideModal } from '../payment/CompleteRideModal';
+import { CompletedSummary } from '../sheet/CompletedSummary';
 import { RideSheet } from '../sheet/RideSheet';
 import { closeToScreenBelow, goDriverHome } from './leaveRide';
 import { type OpenedRide, useOpenedRideState } from './openedRide';
@@ -50,16 +52,21 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
           onBack={goBack}
           onLayout={layout.header.onLayout}
         />
-        <RideSheet
-          opened={opened}
-          ride={ride}
-          phase={phase}
-          isHeldBehind={isHeldBehind}
-          frame={layout.frame}
-          collapsed={collapsed}
-          onToggle={() => setCollapsed(!isCollapsed)}
-          onLayout={layout.onSheetLayout}
-        />
+        {ride.status === 'ARRIVED_DROPOFF' ? (
+          <CompleteRideModal opened={opened} ride={ride} />
+        ) : (
+          <RideSheet
+            opened={opened}
+            ride={ride}
+            phase={phase}
+            isHeldBehind={isHeldBehind}
+            frame={layout.frame}
+            collapsed={collapsed}
+            onToggle={() => setCollapsed(!isCollapsed)}
+            onLayout={layout.onSheetLayout}
+          />
+        )}
+        <CompletedSummary opened={opened} ride={ride} />
       </RideGuide>
     </View>
   );

@@ -1,14 +1,10 @@
-import { useNavigation } from '@react-navigation/native';
-import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import type { ReactNode } from 'react';
 import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { DriverRoutes } from '@/core/screen/routes';
 import type { MapSheetFrame } from '@/maps/map/mapSheetFrame';
 import { StatusBadge } from '@/rides/display/StatusBadge';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import type { Ride } from '@/rides/record/ride';
-import { canDriverCancelRide } from '@/rides/record/rideStatus';
 import { rideActivityLabel } from '@/rides/schedule/rideStatusTexts';
 import { formatUntilScheduled } from '@/rides/schedule/scheduleTexts';
 import { Button } from '@/ui/controls/Button';
@@ -16,6 +12,7 @@ import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SHADOW, SPACING } from '@/ui/theme/tokens';
 import { closeToScreenBelow } from '../screen/leaveRide';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import { openTripDetails } from '../screen/openTripDetails';
 import type { RidePhase } from '../screen/ridePhase';
 import { RideActionControl } from '../steps/RideActionControl';
 import { useAutoAccept } from '../steps/useAutoAccept';
@@ -89,14 +86,6 @@ interface HeadingProps {
 }
 
 function Heading({ opened, ride, title, badge, autoAccept, children }: HeadingProps) {
-  const navigation = useNavigation<NativeStackNavigationProp<DriverRoutes>>();
-  const openTripDetails = () =>
-    navigation.navigate('DriverTripDetails', {
-      rideId: ride.id,
-      cancellationSourceKey: opened.routeKey,
-      cancellationAllowed: canDriverCancelRide(ride, autoAccept),
-    });
-
   return (
     <View style={styles.heading}>
       <View style={styles.titles}>
@@ -106,7 +95,7 @@ function Heading({ opened, ride, title, badge, autoAccept, children }: HeadingPr
         {children}
       </View>
       <StatusBadge status={ride.status} label={badge} />
-      <TripDetailsButton onPress={openTripDetails} />
+      <TripDetailsButton onPress={() => openTripDetails(opened, autoAccept)} />
     </View>
   );
 }

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
@@ -6,11 +5,9 @@ import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import { onAccept } from './answerOffer';
 import { onCancel } from './driverCancellation';
 import { type RideAction, rideActions } from './rideActions';
+import { useTakesPresses } from './useTakesPresses';
 
 const STEPS = { accept: onAccept, cancel: onCancel };
-
-/** The page may have come up under a thumb that was on its way to something else. */
-const UNMEANT_PRESSES_MS = 500;
 
 interface Props {
   opened: OpenedRide;
@@ -28,12 +25,7 @@ export function RideActionControl({ opened, ride, isRelay, autoAccept }: Props) 
 }
 
 function ActionRow({ opened, actions, isBusy }: { opened: OpenedRide; actions: RideAction[]; isBusy: boolean }) {
-  const [takesPresses, setTakesPresses] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setTakesPresses(true), UNMEANT_PRESSES_MS);
-    return () => clearTimeout(timer);
-  }, []);
-
+  const takesPresses = useTakesPresses();
   return (
     <View pointerEvents={takesPresses ? 'auto' : 'none'} style={styles.row}>
       {actions.map(({ title, step, look, weight }) => (

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { formatCurrency } from '@/core/text/format';
+import { type Cost, CostRow, CostText } from '@/rides/display/CostRow';
 import { RideVatNote } from '@/rides/display/RideVatNote';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
@@ -7,8 +7,7 @@ import type { Ride } from '@/rides/record/ride';
 import { rideCustomerPaysTotal, rideReferralWalletPaymentSplit } from '@/rides/record/ridePrices';
 import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
 import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
-import { APP_TEXT } from '@/ui/theme/appTheme';
-import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+import { SPACING } from '@/ui/theme/tokens';
 
 interface Props {
   ride: Ride;
@@ -28,7 +27,7 @@ export function RiderRidePaymentSummary({ ride, onDetailsPress }: Props) {
       </View>
       <View>
         <CostRow strong label="Thanh toán" amount={rideCustomerPaysTotal(ride)} />
-        <Row label="Phương thức" value={ridePaymentMethodLabel(ride)} />
+        <CostText label="Phương thức" value={ridePaymentMethodLabel(ride)} />
         {costsOf(ride).map(({ key, ...cost }) => (
           <CostRow key={key ?? cost.label} {...cost} />
         ))}
@@ -37,15 +36,6 @@ export function RiderRidePaymentSummary({ ride, onDetailsPress }: Props) {
       <RideVatNote />
     </View>
   );
-}
-
-interface Cost {
-  label: string;
-  amount: number | null | undefined;
-  /** The total. */
-  strong?: boolean;
-  /** Taken off. */
-  negative?: boolean;
 }
 
 /** What the total is made of. */
@@ -75,37 +65,4 @@ function costsOf(ride: Ride): (Cost & { key?: string })[] {
 const isPositive = (amount: Cost['amount']) => Number(amount) > 0;
 const onlyPositive = (cost: Cost) => (isPositive(cost.amount) ? [cost] : []);
 
-/** One amount; "—" when it is missing. */
-export function CostRow({ label, amount, strong = false, negative = false }: Cost) {
-  const text = formatCurrency(amount ?? Number.NaN);
-  return <Row label={label} value={negative ? `\u2212${text}` : text} strong={strong} />;
-}
-
-const Row = ({ label, value, strong }: { label: string; value: string; strong?: boolean }) => (
-  <View style={[styles.row, strong && styles.strongRow]}>
-    <Text style={[styles.label, strong && styles.strongLabel]}>{label}</Text>
-    <Text style={strong ? styles.strongValue : styles.value}>{value}</Text>
-  </View>
-);
-
-const styles = StyleSheet.create({
-  summary: { gap: SPACING.md },
-  row: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'baseline',
-    justifyContent: 'space-between',
-    columnGap: SPACING.md,
-    paddingVertical: SPACING.xs,
-  },
-  strongRow: {
-    marginBottom: SPACING.xs,
-    paddingBottom: SPACING.sm,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: COLORS.border,
-  },
-  label: { ...APP_TEXT.body, flexShrink: 1, color: COLORS.muted },
-  strongLabel: { color: COLORS.textStrong },
-  value: { ...APP_TEXT.body, marginLeft: 'auto', fontWeight: FONT_WEIGHT.medium },
-  strongValue: { ...APP_TEXT.amount, marginLeft: 'auto' },
-});
+const styles = StyleSheet.create({ summary: { gap: SPACING.md } });

@@ -1,5 +1,6 @@
+import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
-import { isPriceSummary, type PriceSummary } from '../record/priceSummary';
+import { isPriceSummary, type PriceSummary, readAmount } from '../record/priceSummary';
 import { requireRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { ridePath } from './ridePath';
@@ -26,9 +27,18 @@ export interface PassThroughFeePreview {
   lines: PassThroughFeeLine[];
 }
 
-export async function passThroughFeeOptions(rideId: string): Promise<PassThroughFeeOption[]> {
-  const { data } = await apiClient.get<unknown>(ridePath(rideId, '/pass-through-fees/options'));
-  return Array.isArray(data) ? data.filter((option) => option !== null) : [];
+export async function passThroughFeeOptions(rideId: string, signal?: AbortSignal): Promise<PassThroughFeeOption[]> {
+  const { data } = await apiClient.get<unknown>(ridePath(rideId, '/pass-through-fees/options'), { signal });
+  return rowsIn(data, (row) => {
+    const { id, label, amountVnd, locked } = fieldsOf(row);
+    if (!textIn(id)) return null;
+    return {
+      id: id as string,
+      label: textIn(label) ?? '',
+      amountVnd: readAmount(amountVnd) || 0,
+      locked: locked === true,
+    };
+  });
 }
 
 /** The total with these fees. Saves nothing. */
@@ -38,8 +48,10 @@ export async function previewPassThroughFees(
   signal?: AbortSignal,
 ): Promise<PassThroughFeePreview> {
   const path = ridePath(rideId, '/pass-through-fees/preview');
-  const { data } = await apiClient.post<PassThroughFeePreview | null>(path, { lines }, { signal });
-  if (!data || !isPriceSummary(data.priceSummary)) throw new Error('Chưa tải được tổng thanh toán. Thử lại.');
+  const options = { signal, retryTransientRead: true };
+  const { data } = await apiClient.post<PassThroughFeePreview | null>(path, { lines }, options);
+  if (!isPriceSummary(data?.priceSummary) || !Array.isArray(data?.lines))
+    throw new Error('Chưa tải được tổng thanh toán. Thử lại.');
   return data;
 }
 

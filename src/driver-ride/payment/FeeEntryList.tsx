@@ -1,0 +1,95 @@
+import { ActivityIndicator, StyleSheet, Text, TextInput, View } from 'react-native';
+import { formatCurrency } from '@/core/text/format';
+import type { PassThroughFeeOption } from '@/rides/service/passThroughFees';
+import { APP_SURFACE, APP_TEXT, NO_FOCUS_RING } from '@/ui/theme/appTheme';
+import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+import type { useFeeEntries } from './useFeeEntries';
+
+interface Props {
+  fees: ReturnType<typeof useFeeEntries>;
+  disabled: boolean;
+}
+
+/** One amount for each fee that the driver may have paid on the way. */
+export function FeeEntryList({ fees, disabled }: Props) {
+  if (fees.loading)
+    return <ActivityIndicator color={COLORS.primary} aria-label="Đang tải phụ phí" style={styles.wait} />;
+  if (fees.options.length === 0) {
+    return !fees.failed && <Text style={APP_TEXT.body}>Không có loại phụ phí nào đang bật.</Text>;
+  }
+  return fees.options.map((option) => (
+    <FeeEntry
+      key={option.id}
+      option={option}
+      amount={fees.amounts[option.id]}
+      readOnly={disabled || option.locked}
+      onChange={(text) => fees.enter(option.id, text)}
+    />
+  ));
+}
+
+interface EntryProps {
+  option: PassThroughFeeOption;
+  amount: string;
+  readOnly: boolean;
+  onChange: (text: string) => void;
+}
+
+function FeeEntry({ option: { label, amountVnd, locked }, amount, readOnly, onChange }: EntryProps) {
+  const hint = locked
+    ? 'Khoản đã lưu được giữ nguyên vì loại phụ phí này vừa tắt'
+    : amountVnd > 0 && `Mức gợi ý ${formatCurrency(amountVnd)}`;
+  return (
+    <View style={styles.row}>
+      <View style={styles.texts}>
+        <Text style={APP_TEXT.body}>{label}</Text>
+        {hint && <Text style={APP_TEXT.muted}>{hint}</Text>}
+      </View>
+      <View style={[styles.field, locked && styles.locked]}>
+        {/* Zero is only a hint: a figure typed beside a real "0" would be ten times as much. */}
+        <TextInput
+          aria-label={`Số tiền ${label}`}
+          value={amount === '0' ? '' : amount}
+          placeholder="0"
+          placeholderTextColor={COLORS.text}
+          inputMode="numeric"
+          selectTextOnFocus
+          editable={!readOnly}
+          onChangeText={onChange}
+          style={styles.input}
+        />
+        <Text style={APP_TEXT.body}>đ</Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  wait: { paddingVertical: SPACING.xl },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 120 },
+  field: {
+    ...APP_SURFACE.input,
+    flexDirection: 'row',
+    alignItems: 'center',
+    flexGrow: 1,
+    flexBasis: 130,
+    maxWidth: 180,
+    marginLeft: 'auto',
+    minHeight: 48,
+    paddingRight: SPACING.md,
+  },
+  locked: { backgroundColor: COLORS.surfaceAlt },
+  input: {
+    ...NO_FOCUS_RING,
+    flex: 1,
+    minWidth: 0,
+    alignSelf: 'stretch',
+    paddingHorizontal: SPACING.sm,
+    textAlign: 'right',
+    fontSize: 18,
+    fontWeight: FONT_WEIGHT.medium,
+    fontVariant: ['tabular-nums'],
+    color: COLORS.text,
+  },
+});

@@ -1,0 +1,312 @@
+import type { EventEmitter } from 'node:events';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { connectSocket } from '@/core/api/connectSocket';
+import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
+import { getSocket } from '@/core/api/socket';
+import { later, openScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { publishResolvedStyle } from '@/maps/map/mapStyleService';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import type { Ride } from '@/rides/record/ride';
+import { aPriceSummary, aRide } from '@/rides/record/testRides';
+import { RideRequestScreen } from '../screens';
+import { clearDriverPayment } from './driverPaymentResume';
+
+jest.mock('socket.io-client', () => {
+  const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
+  const newSocket = () =>
+    Object.assign(new EventEmitter(), { io: new EventEmitter(), connected: true, disconnect() {} });
+  return { io: newSocket };
+});
+
+const FARE_VND = 200_000;
+/** Not offered any more, and only on rides that have it. */
+const OLD_FEE = { id: 'old', label: 'Phí phà', amountVnd: 7_000, locked: true };
+const PREVIEWED = 450; // the pause after typing, and the answer
+const UNMEANT_PRESSES = 500;
+
+interface Line {
+  id: string;
+  amountVnd: number;
+}
+
+/** The ride as the server has it. */
+let ride: Ride;
+let server: ReturnType<typeof scriptServer>;
+
+const summaryWith = (lines: Line[]) => {
+  const feesVnd = lines.reduce((sum, { amountVnd }) => sum + amountVnd, 0);
+  const totalVnd = FARE_VND + feesVnd;
+  const walletPaidVnd = ride.paymentMethod === 'REFERRAL_WALLET' ? 150_000 : 0;
+  return aPriceSummary({
+    routeFareAmountVnd: FARE_VND,
+    passThroughTotalVnd: feesVnd,
+    customerPaysTotalVnd: totalVnd,
+    walletPaidVnd,
+    cashDueVnd: totalVnd - walletPaidVnd,
+    driverNetVnd: 160_000 + feesVnd,
+    requiresCashConfirmation: ride.paymentMethod !== 'BANK_TRANSFER',
+  });
+};
+const linesOf = ({ body }: ReceivedRequest) => (body as { lines: Line[] }).lines;
+
+const publish = (lines: Line[]) => {
+  const paymentSummaryReadyAt = ride.paymentSummaryReadyAt ?? '2026-01-31T02:00:00.000Z';
+  ride = { ...ride, passThroughFees: lines, priceSummary: summaryWith(lines), paymentSummaryReadyAt };
+  return { data: ride };
+};
+const complete = ({ body }: ReceivedRequest) => {
+  const { expectedTotalVnd } = body as { expectedTotalVnd: number };
+  if (expectedTotalVnd !== ride.priceSummary?.customerPaysTotalVnd) {
+    return { status: 409, data: { code: 'RIDE_PAYMENT_TOTAL_CHANGED', error: 'Tổng tiền vừa thay đổi.' } };
+  }
+  ride = { ...ride, status: 'COMPLETED' };
+  return { data: ride };
+};
+
+const sent = (call: string) => server.requests.filter((request) => request.call === call).map(({ body }) => body);
+const tell = () => act(async () => void (getSocket() as unknown as EventEmitter).emit('ride:updated', ride));
+const press = async (name: string) => {
+  await fireEvent.press(screen.getByRole('button', { name }));
+  await later(0);
+};
+const canPress = (name: string) => screen.queryByRole('button', { name, disabled: false }) !== null;
+const type = (fee: string, text: string) => fireEvent.changeText(screen.getByLabelText(`Số tiền ${fee}`), text);
+const typed = (fee: string) => screen.getByLabelText(`Số tiền ${fee}`).props.value;
+/** As the figures are written, but for the kind of blank before the "₫". */
+const vnd = (text: string) => new RegExp(`^${text.replace(/\./g, '\\.')}\\s₫$`);
+const shows = (text: string) => screen.queryAllByText(vnd(text)).length > 0;
+
+async function openPayment(change: Partial<Ride> = {}) {
+  ride = aRide({ id: 'r', status: 'ARRIVED_DROPOFF', driverId: 'me', vehicleType: 'CAR_4', passThroughFees: [] });
+  ride = { ...ride, ...change };
+  ride.priceSummary = summaryWith(ride.passThroughFees ?? []);
+  await openRide();
+}
+async function openRide() {
+  await openScreen('DriverRideRequest', RideRequestScreen, { params: { rideId: 'r' }, leadsTo: ['DriverDashboard'] });
+  await later(UNMEANT_PRESSES);
+  await later(PREVIEWED);
+}
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearDriverPayment('r', 'token');
+  publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
+  server = scriptServer({
+    'GET /rides/r': () => ({ data: ride }),
+    'GET /drivers/me': { data: { id: 'd' } },
+    'GET /drivers/me/offers': { data: { offers: [] } },
+    'GET /rides/r/pass-through-fees/options': () => ({
+      data: [
+        null,
+        { id: 'toll', label: 'Phí cầu đường', amountVnd: 0, locked: false },
+        { id: 'airport', label: 'Phí sân bay', amountVnd: 10_000, locked: false },
+        ...(ride.passThroughFees?.some(({ id }) => id === 'old') ? [OLD_FEE] : []),
+      ],
+    }),
+    'POST /rides/r/pass-through-fees/preview': (request) => ({
+      data: { priceSummary: summaryWith(linesOf(request)), lines: linesOf(request) },
+    }),
+    'PUT /rides/r/pass-through-fees': (request) => publish(linesOf(request)),
+    'POST /rides/r/complete': complete,
+  });
+  useAuthStore.setState({ token: 'token', role: 'driver', profile: { id: 'me' } as never });
+  await connectSocket('token');
+});
+afterEach(async () => {
+  await later(100); // a closed alert lets the next one come
+  await act(async () => useDriverStore.getState().reset());
+  jest.useRealTimers();
+});
+
+test('fees are entered, collected in cash with the fare, and the summary stays until it was seen', async () => {
+  await openPayment({ passThroughFees: [{ id: 'old', amountVnd: 7_000 }] });
+  expect([typed('Phí phà'), screen.getByLabelText('Số tiền Phí phà').props.editable]).toEqual(['7000', false]);
+  await type('Phí cầu đường', '1');
+  await type('Phí cầu đường', '');
+  expect(typed('Phí cầu đường')).toBe(''); // a "0" would make ten times as much of what follows
+  await type('Phí cầu đường', '15.000');
+  await type('Phí sân bay', '99999999999999999999');
+  expect([typed('Phí cầu đường'), typed('Phí sân bay')]).toEqual(['15000', '']);
+  expect(canPress('Tiếp tục')).toBe(false);
+  await later(PREVIEWED);
+  expect(shows('22.000')).toBe(true);
+
+  await press('Tiếp tục');
+  expect(sent('PUT /rides/r/pass-through-fees')).toEqual([
+    {
+      lines: [
+        { id: 'toll', amountVnd: 15_000 },
+        { id: 'old', amountVnd: 7_000 },
+      ],
+      publishBankTransferTotal: false,
+      publishPaymentSummary: true,
+      allowPublishedFeeEdit: true,
+    },
+  ]);
+  expect(shows('222.000')).toBe(true);
+  await press('Hoàn thành'); // the second half of a double tap
+  expect(sent('POST /rides/r/complete')).toEqual([]);
+
+  await later(UNMEANT_PRESSES);
+  await press('Hoàn thành');
+  expect(sent('POST /rides/r/complete')).toEqual([
+    { cashCollected: true, bankTransferReceived: false, expectedTotalVnd: 222_000 },
+  ]);
+  ride = { ...ride, rating: { riderToDriverLiked: true } };
+  await tell();
+  await later(10_000);
+  expect([screen.queryByText('Chuyến đi hoàn tất') !== null, shows('182.000')]).toEqual([true, true]);
+  await press('Xong');
+  await later(100);
+  expect(useDriverStore.getState().activeRide).toBeNull();
+  expect(screen.queryByText('Chuyến đi hoàn tất')).toBeNull();
+});
+
+test('a driver who goes back to the fees finds what they entered', async () => {
+  await openPayment();
+  await type('Phí sân bay', '10000');
+  await later(PREVIEWED);
+  await press('Tiếp tục');
+  await press('Chỉnh lại phụ phí');
+  await later(PREVIEWED);
+  expect(typed('Phí sân bay')).toBe('10000');
+  await type('Phí sân bay', '');
+  await later(PREVIEWED);
+  await press('Tiếp tục');
+  expect([shows('200.000'), shows('210.000')]).toEqual([true, false]);
+});
+
+test('a transfer is confirmed for the total that was sent to the rider, and for no other', async () => {
+  await openPayment({ paymentMethod: 'BANK_TRANSFER', bankTransferFlowVersion: 1 });
+  await press('Tiếp tục');
+  await later(UNMEANT_PRESSES);
+  expect(sent('PUT /rides/r/pass-through-fees')).toMatchObject([{ publishBankTransferTotal: true }]);
+  expect(canPress('Hoàn thành')).toBe(false);
+  await fireEvent.press(screen.getByRole('checkbox'));
+  expect(canPress('Hoàn thành')).toBe(true);
+
+  publish([{ id: 'toll', amountVnd: 5_000 }]); // by the operator
+  await tell();
+  expect([shows('205.000'), canPress('Hoàn thành')]).toEqual([true, false]);
+  await fireEvent.press(screen.getByRole('checkbox'));
+  await later(UNMEANT_PRESSES);
+  await press('Hoàn thành');
+  expect(sent('POST /rides/r/complete')).toEqual([
+    { cashCollected: false, bankTransferReceived: true, expectedTotalVnd: 205_000 },
+  ]);
+});
+
+test('what the reward wallet does not cover is collected in cash, and a motorbike has no fees', async () => {
+  await openPayment({ paymentMethod: 'REFERRAL_WALLET', vehicleType: 'BIKE' });
+  expect(screen.queryByText(/^Bước/)).toBeNull();
+  expect([screen.queryByText('Cần thu tiền mặt') !== null, shows('150.000'), shows('50.000')]).toEqual([
+    true,
+    true,
+    true,
+  ]);
+  expect(server.calls()).not.toContain('GET /rides/r/pass-through-fees/options');
+});
+
+test('a total that has changed unnoticed is shown before it can be confirmed', async () => {
+  await openPayment({ paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' });
+  publish([{ id: 'toll', amountVnd: 5_000 }]);
+  await press('Hoàn thành');
+  await later(100);
+  expect([shownAlert()?.message, shows('205.000')]).toEqual(['Tổng tiền vừa thay đổi.', true]);
+  await act(async () => pressAlert('Đóng'));
+  expect(canPress('Hoàn thành')).toBe(false);
+  await press('Thử lại');
+  await later(UNMEANT_PRESSES);
+  await press('Hoàn thành');
+  expect(screen.getByText('Chuyến đi hoàn tất')).toBeTruthy();
+});
+
+test('an answer that is lost before the total is final leaves the fees as they were typed', async () => {
+  await openPayment();
+  await type('Phí cầu đường', '35000');
+  await later(PREVIEWED);
+  server.answer('PUT /rides/r/pass-through-fees', 'lost', (request) => publish(linesOf(request)));
+  await press('Tiếp tục');
+  await later(100);
+  expect(shownAlert()?.message).toBe('Không thể khóa tổng tiền chuyến.');
+  await act(async () => pressAlert('Đóng'));
+  expect(canPress('Tiếp tục')).toBe(false);
+  await press('Kiểm tra lại');
+  await later(PREVIEWED);
+  expect(typed('Phí cầu đường')).toBe('35000');
+  await press('Tiếp tục');
+  expect(shows('235.000')).toBe(true);
+});
+
+test.each([
+  ['lost', 'lost'],
+  ['without a ride', { data: { ok: true } }],
+] as const)('an answer %s, after the total is final or the ride over, is looked up', async (_, answer) => {
+  await openPayment();
+  const afterwards = (change: (request: ReceivedRequest) => unknown) => (request: ReceivedRequest) => {
+    change(request);
+    return answer;
+  };
+  server.answer(
+    'PUT /rides/r/pass-through-fees',
+    afterwards((request) => publish(linesOf(request))),
+  );
+  server.answer('POST /rides/r/complete', afterwards(complete));
+  await press('Tiếp tục');
+  await later(UNMEANT_PRESSES);
+  await press('Hoàn thành');
+  await later(100);
+  expect([shownAlert(), screen.queryByText('Chuyến đi hoàn tất') !== null]).toEqual([null, true]);
+});
+
+test('a completion that nobody can confirm is neither done nor failed until the ride is read', async () => {
+  await openPayment({ paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' });
+  server.answer('POST /rides/r/complete', 'lost');
+  server.answer('GET /rides/r', 'lost');
+  await press('Hoàn thành');
+  await later(100);
+  expect(shownAlert()?.message).toBe('Chưa xác nhận được kết quả. Vui lòng kiểm tra lại trạng thái chuyến.');
+  await act(async () => pressAlert('Đóng'));
+
+  server.answer('GET /rides/r', () => ({ data: ride }));
+  ride = { ...ride, status: 'COMPLETED' };
+  await press('Kiểm tra lại');
+  expect(screen.getByText('Chuyến đi hoàn tất')).toBeTruthy();
+});
+
+test('after a restart the payment goes on where it was', async () => {
+  await openPayment();
+  await type('Phí cầu đường', '15000');
+  await later(PREVIEWED);
+  server.answer('PUT /rides/r/pass-through-fees', (request) => {
+    publish(linesOf(request));
+    return 'silent';
+  });
+  await press('Tiếp tục');
+  await screen.unmount();
+  await act(async () => useDriverStore.getState().reset());
+  await openRide();
+  expect([screen.queryByText('Thanh toán') !== null, shows('215.000')]).toEqual([true, true]);
+});
+
+test('amounts that cannot be totalled keep the driver from going on, and "Thử lại" keeps the amounts', async () => {
+  await openPayment();
+  server.answer('POST /rides/r/pass-through-fees/preview', { status: 400, data: '<html>' }, (request) => ({
+    data: { priceSummary: summaryWith(linesOf(request)), lines: linesOf(request) },
+  }));
+  await type('Phí cầu đường', '15000');
+  await later(PREVIEWED);
+  await later(100);
+  expect(shownAlert()?.message).toBe('Chưa tính được tổng phụ phí. Thử lại.');
+  await act(async () => pressAlert('Đóng'));
+  expect(canPress('Tiếp tục')).toBe(false);
+  await press('Thử lại');
+  await later(PREVIEWED);
+  expect([typed('Phí cầu đường'), shows('15.000'), canPress('Tiếp tục')]).toEqual(['15000', true, true]);
+});

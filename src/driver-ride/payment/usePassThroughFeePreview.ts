@@ -1,0 +1,77 @@
+import { useEffect, useState } from 'react';
+import { type ApiFailure, toApiFailure } from '@/core/api/apiFailure';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { useLatest } from '@/platform/useLatest';
+import type { Ride } from '@/rides/record/ride';
+import type { PassThroughFeeOption, PassThroughFeePreview } from '@/rides/service/passThroughFees';
+import { rideService } from '@/rides/service/rideService';
+
+const TYPING_PAUSE_MS = 400;
+const PREVIEW_FAILED = 'Chưa tính được tổng phụ phí. Thử lại.';
+
+interface Result {
+  key: string;
+  preview: PassThroughFeePreview | null;
+  error: ApiFailure | null;
+}
+
+/**
+ * What the rider would pay with these amounts, as the server reckons it. A result is only given for the very amounts
+ * that it was asked for; another `round` asks again.
+ */
+export function usePassThroughFeePreview(
+  ride: Ride,
+  options: readonly PassThroughFeeOption[],
+  amounts: Readonly<Record<string, string>>,
+  enabled: boolean,
+  round: number,
+) {
+  const isWanted = useAppActive() && enabled;
+  const key = JSON.stringify([pricingOf(ride), round, options.map(({ id }) => [id, amounts[id] || '0'])]);
+  const lines = options
+    .map(({ id }) => ({ id, amountVnd: Number(amounts[id] || 0) }))
+    .filter(({ amountVnd }) => amountVnd > 0);
+  const request = useLatest({ rideId: ride.id, lines });
+  const [result, setResult] = useState<Result | null>(null);
+
+  useEffect(() => {
+    if (!isWanted) return;
+    const stop = new AbortController();
+    const timer = setTimeout(async () => {
+      const answer = await ask(request.current, stop.signal);
+      if (!stop.signal.aborted) setResult({ key, ...answer });
+    }, TYPING_PAUSE_MS);
+    return () => {
+      clearTimeout(timer);
+      stop.abort();
+    };
+  }, [isWanted, key, request]);
+
+  const current = isWanted && result?.key === key ? result : null;
+  return { preview: current?.preview ?? null, error: current?.error ?? null, loading: isWanted && !current };
+}
+
+async function ask(
+  { rideId, lines }: { rideId: string; lines: { id: string; amountVnd: number }[] },
+  signal: AbortSignal,
+) {
+  try {
+    return { preview: await rideService.previewPassThroughFees(rideId, lines, signal), error: null };
+  } catch (error) {
+    return { preview: null, error: toApiFailure(error, PREVIEW_FAILED) };
+  }
+}
+
+/** All of the ride that its total may depend on. */
+const pricingOf = (ride: Ride) => [
+  ride.id,
+  ride.fareAmount,
+  ride.discountAmount,
+  ride.passThroughFeeTotal,
+  ride.passThroughFees,
+  ride.paymentMethod,
+  ride.referralWalletHeldAmount,
+  ride.referralWalletPaidAmount,
+  ride.dropoffChangeFeeTotal,
+  ride.driverCancelCompensation,
+];

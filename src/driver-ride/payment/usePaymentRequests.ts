@@ -1,0 +1,37 @@
+import { useState } from 'react';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import type { Ride } from '@/rides/record/ride';
+import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import type { PaymentFailure } from './completionRules';
+
+/** One request at a time, and what came of the last one that failed. */
+export function usePaymentRequests(opened: OpenedRide) {
+  const isWorking = useOpenedRideState(opened, ({ work }) => work !== null);
+  const publishedAt = useOpenedRideState(opened, ({ ride }) => ride?.paymentSummaryReadyAt);
+  const [kept, setKept] = useState<{ failure: PaymentFailure; publishedAt: typeof publishedAt } | null>(null);
+  const keep = (failure: PaymentFailure | null) =>
+    setKept(failure && { failure, publishedAt: opened.get().ride?.paymentSummaryReadyAt });
+
+  /** Answers the ride after it; null when there is nothing to take over. */
+  async function request(
+    send: () => Promise<Ride>,
+    explain: (error: unknown) => PaymentFailure | Promise<PaymentFailure>,
+  ) {
+    if (opened.get().work) return null;
+    const isSameSession = captureApiAuthSession();
+    opened.set({ work: 'paying' });
+    keep(null);
+    try {
+      const answer = await send();
+      return isSameSession() ? answer : null;
+    } catch (error) {
+      if (isSameSession()) keep(await explain(error));
+      return null;
+    } finally {
+      opened.set({ work: null });
+    }
+  }
+
+  // A total that became final meanwhile settles what was unclear.
+  return { isWorking, failure: kept?.publishedAt === publishedAt ? (kept?.failure ?? null) : null, keep, request };
+}

@@ -1,0 +1,175 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { toApiFailure } from '@/core/api/apiFailure';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { useAuthStore } from '@/core/session/authStore';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { isPriceSummary } from '@/rides/record/priceSummary';
+import type { Ride } from '@/rides/record/ride';
+import { rideService } from '@/rides/service/rideService';
+import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
+import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import { takeRecord } from '../screen/takeRecord';
+import {
+  type Completion,
+  completionMessage,
+  feesStayEditable,
+  firstCompletionStep,
+  isPaidByTransfer,
+  mayComplete,
+  mayContinue,
+  TOTAL_MISSING,
+} from './completionRules';
+import { canResumeDriverPayment, clearDriverPayment, rememberDriverPayment } from './driverPaymentResume';
+import { useFeeEntries } from './useFeeEntries';
+import { usePassThroughFeePreview } from './usePassThroughFeePreview';
+import { usePaymentRequests } from './usePaymentRequests';
+
+/** The way of a ride from its drop-off to its end: fees, the final total, the payment. */
+export function useRideCompletion(opened: OpenedRide, ride: Ride) {
+  const token = useAuthStore((state) => state.token);
+  const isOpen = usePaymentOpening(opened);
+  const [isEditingAgain, setEditingAgain] = useState(false);
+  const [receivedVnd, setReceivedVnd] = useState<number | null>(null);
+  const [round, setRound] = useState(0);
+  const { isWorking, failure: requestFailure, keep, request } = usePaymentRequests(opened);
+
+  const isTotalFinal = Boolean(ride.paymentSummaryReadyAt) || canResumeDriverPayment(ride.id, token);
+  const step = firstCompletionStep(ride, { isTotalFinal, isEditingAgain });
+  const fees = useFeeEntries(ride, step === 'fees');
+  const asksForTotal = isOpen && step === 'fees' && !fees.loading && !fees.failed;
+  const { preview, ...previewing } = usePassThroughFeePreview(ride, fees.options, fees.amounts, asksForTotal, round);
+
+  const known = step === 'fees' ? preview?.priceSummary : ride.priceSummary;
+  const summary = isPriceSummary(known) ? known : null;
+  const isBusy = isWorking || fees.loading;
+  const completion: Completion = {
+    ride,
+    step,
+    summary,
+    isBusy: isBusy || previewing.loading,
+    failure: requestFailure ?? (fees.failed ? TOLD : previewing.error),
+    isReceived: summary !== null && receivedVnd === summary.customerPaysTotalVnd,
+  };
+
+  /** Shows the ride as the server has it now, also when its page was left meanwhile. */
+  const take = (record: Ride) => {
+    if (record.status === 'COMPLETED') clearDriverPayment(record.id, token);
+    else if (record.paymentSummaryReadyAt) {
+      rememberDriverPayment(record.id, token);
+      setEditingAgain(false);
+    }
+    if (opened.closing().aborted) void useDriverStore.getState().reconcileActiveRide();
+    else takeRecord(opened, record);
+  };
+
+  const publishTotal = async () => {
+    if (!summary || !mayContinue(completion)) return;
+    const saved = (ride.passThroughFees ?? []).filter(({ amountVnd }) => amountVnd > 0);
+    const lines = preview?.lines ?? saved.map(({ id, amountVnd }) => ({ id, amountVnd }));
+    const publication = {
+      publishBankTransferTotal: isPaidByTransfer(ride) && (ride.bankTransferFlowVersion ?? 0) >= 1,
+      publishPaymentSummary: true,
+      allowPublishedFeeEdit: !isPaidByTransfer(ride),
+      expectedTotalVnd: summary.customerPaysTotalVnd,
+    };
+    const published = await request(
+      async () => withTotal(await rideService.updatePassThroughFees(ride.id, lines, publication)),
+      (error) => ({
+        ...toApiFailure(error, 'Không thể khóa tổng tiền chuyến.'),
+        isUnconfirmed: isUnconfirmed(error) || extractApiErrorCode(error) === 'BANK_TRANSFER_TOTAL_LOCKED',
+      }),
+    );
+    if (published) take(published);
+  };
+
+  const complete = async () => {
+    if (!summary || !mayComplete(completion)) return;
+    const confirmation = {
+      cashCollected: summary.requiresCashConfirmation,
+      bankTransferReceived: isPaidByTransfer(ride) && completion.isReceived,
+      expectedTotalVnd: summary.customerPaysTotalVnd,
+    };
+    const completed = await request(
+      () => rideService.complete(ride.id, confirmation),
+      async (error) => {
+        if (isUnconfirmed(error)) return { message: error.message, isUnconfirmed: true };
+        if (extractApiErrorCode(error) === 'RIDE_PAYMENT_TOTAL_CHANGED') {
+          const changed = await rideService.getRide(ride.id).catch(() => null);
+          if (changed) take(changed);
+        }
+        return { ...toApiFailure(error, 'Không thể lưu phụ phí và hoàn thành chuyến.'), isUnconfirmed: false };
+      },
+    );
+    if (completed) take(completed);
+  };
+
+  const askAgain = () => {
+    setRound(round + 1);
+    fees.refresh();
+  };
+  const lookUp = async () => {
+    const wasUnconfirmed = requestFailure?.isUnconfirmed ?? false;
+    const present = await request(
+      async () => withTotal(await rideService.getRide(ride.id)),
+      (error) => ({ ...toApiFailure(error, TOTAL_MISSING), isUnconfirmed: wasUnconfirmed }),
+    );
+    if (!present) return;
+    take(present);
+    if (!present.paymentSummaryReadyAt) askAgain();
+  };
+  const retry = () => {
+    if (isBusy) return;
+    if (requestFailure?.isUnconfirmed || (step === 'payment' && !summary)) return void lookUp();
+    keep(null);
+    askAgain();
+  };
+
+  return {
+    ...completion,
+    isOpen,
+    /** While it is, the driver can do nothing but wait. */
+    isBusy,
+    isWorking,
+    isUnconfirmed: requestFailure?.isUnconfirmed ?? false,
+    fees,
+    mayGoOn: mayContinue(completion) || mayComplete(completion),
+    goOn: () => void (step === 'payment' ? complete() : publishTotal()),
+    message: isOpen ? completionMessage(completion) : null,
+    mayRetry: !isWorking && (completion.failure !== null || completionMessage(completion) !== null),
+    retry,
+    toggleReceived: () => setReceivedVnd(completion.isReceived || !summary ? null : summary.customerPaysTotalVnd),
+    /** Undefined when there is nothing to correct any more. */
+    editFees:
+      step === 'payment' && feesStayEditable(ride) && !requestFailure?.isUnconfirmed
+        ? () => {
+            keep(null);
+            setEditingAgain(true);
+          }
+        : undefined,
+  };
+}
+
+export type RideCompletion = ReturnType<typeof useRideCompletion>;
+
+const TOLD = { message: null };
+
+const isUnconfirmed = (error: unknown): error is RideTransitionUnconfirmed =>
+  error instanceof RideTransitionUnconfirmed;
+
+/** Without a total there is nothing that the driver could collect. */
+function withTotal(ride: Ride): Ride {
+  if (ride.status !== 'COMPLETED' && !isPriceSummary(ride.priceSummary)) throw new Error(TOTAL_MISSING);
+  return ride;
+}
+
+/** The payment opens once the driver sees its ride at the drop-off. */
+function usePaymentOpening(opened: OpenedRide): boolean {
+  const isFocused = useIsFocused();
+  const isSeen = useAppActive() && isFocused;
+  useEffect(() => {
+    if (isSeen && !opened.get().payment) opened.set({ payment: 'open' });
+  }, [isSeen, opened]);
+  return useOpenedRideState(opened, ({ payment }) => payment === 'open') && isFocused;
+}

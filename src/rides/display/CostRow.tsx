@@ -1,0 +1,47 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { formatCurrency } from '@/core/text/format';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+
+export interface Cost {
+  label: string;
+  amount: number | null | undefined;
+  /** The total. */
+  strong?: boolean;
+  /** Taken off. */
+  negative?: boolean;
+}
+
+/** One amount of a bill; "—" when it is missing. */
+export function CostRow({ label, amount, strong = false, negative = false }: Cost) {
+  const text = formatCurrency(amount ?? Number.NaN);
+  return <CostText label={label} value={negative ? `\u2212${text}` : text} strong={strong} />;
+}
+
+export const CostText = ({ label, value, strong }: { label: string; value: string; strong?: boolean }) => (
+  <View style={[styles.row, strong && styles.strongRow]}>
+    <Text style={[styles.label, strong && styles.strongLabel]}>{label}</Text>
+    <Text style={strong ? styles.strongValue : styles.value}>{value}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    columnGap: SPACING.md,
+    paddingVertical: SPACING.xs,
+  },
+  strongRow: {
+    marginBottom: SPACING.xs,
+    paddingBottom: SPACING.sm,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: COLORS.border,
+  },
+  label: { ...APP_TEXT.body, flexShrink: 1, color: COLORS.muted },
+  strongLabel: { color: COLORS.textStrong },
+  value: { ...APP_TEXT.body, marginLeft: 'auto', fontWeight: FONT_WEIGHT.medium },
+  strongValue: { ...APP_TEXT.amount, marginLeft: 'auto' },
+});
