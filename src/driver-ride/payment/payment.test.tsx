@@ -119,7 +119,7 @@ beforeEach(async () => {
   await connectSocket('token');
 });
 afterEach(async () => {
-  await later(100); // a closed alert lets the next one come
+  await later(500); // the pause after an alert
   await act(async () => useDriverStore.getState().reset());
   jest.useRealTimers();
 });
