@@ -1,24 +1,30 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { mapRouteCoordinates } from '@/maps/camera/rideCamera';
 import { GoongMap } from '@/maps/map/GoongMap';
 import type { GoongMapHandle } from '@/maps/map/mapTypes';
+import { useTripMapLocate } from '@/maps/map/useTripMapLocate';
 import { GoongRouteLine } from '@/maps/markers/GoongRouteLine';
 import { GoongSelfArrow } from '@/maps/markers/GoongSelfArrow';
-import type { RoutePreview } from '@/maps/routing/directionsAnswer';
+import { setRideNavigationMode } from '@/maps/routing/rideNavigationChoice';
 import { afterInteractions } from '@/platform/interactions';
 import type { Ride } from '@/rides/record/ride';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
-import { useRideGuide, useTakeFix } from './RideGuide';
-import { RideMarkers, tripStops } from './RideMarkers';
+import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import { RideCamera } from './RideCamera';
+import { useRideGuide, useRideNavigation, useTakeFix } from './RideGuide';
+import { RideLines } from './RideLines';
+import { RideMapButtons } from './RideMapButtons';
+import { RideMarkers } from './RideMarkers';
+import { TurnBanner } from './TurnBanner';
 import { useWholeTripRoute } from './useWholeTripRoute';
 
 interface Props {
+  opened: OpenedRide;
   ride: Ride;
-  runningRide: Ride | null;
-  /** What header and sheet cover. */
-  insetTop: number;
-  insetBottom: number;
+  /** What the header covers, and the sheet from the bottom of the screen. */
+  headerBottom: number;
+  sheetHeight: number;
   left: number;
   onPress: () => void;
   /** The map has been drawn. */
@@ -26,64 +32,90 @@ interface Props {
 }
 
 const SPAN = 0.02; // degrees
+const SHEET_GAP = 16;
+const TURN_GAP = 12;
 
-/** The trip behind the sheet. It comes after the sheet: an offer has to be read at once. */
+/** The ride behind the sheet, with what floats over its map. It comes after the sheet: an offer has to be read at once. */
 export function RideMap(props: Props) {
   const [isDue, setDue] = useState(false);
   useEffect(() => afterInteractions(() => setDue(true)), []);
-  return <View style={[styles.map, { left: props.left }]}>{isDue && <TripOnMap {...props} />}</View>;
+  return isDue ? <RideOnMap {...props} /> : <View style={[styles.map, { left: props.left }]} />;
 }
 
-function TripOnMap({ ride, runningRide, insetTop, insetBottom, onPress, onDrawn }: Props) {
+function RideOnMap({ opened, ride, headerBottom, sheetHeight, left, onPress, onDrawn }: Props) {
+  const runningRide = useOpenedRideState(opened, (state) => state.runningRide);
+  const isRelay = useOpenedRideState(opened, (state) => state.runningRideId !== null);
   const map = useRef<GoongMapHandle>(null);
-  const takeFix = useTakeFix();
-  const route = useWholeTripRoute(ride);
-  useTripFraming(map, ride, runningRide, route);
+  const locate = useTripMapLocate({ mapRef: map });
+  const [isDriverCentered, setDriverCentered] = useState(false);
+  const [turnHeight, setTurnHeight] = useState(0);
+  const { mode, followKey } = useRideNavigation();
+  const wholeTrip = useWholeTripRoute(ride);
+
   return (
-    <GoongMap
-      ref={map}
-      initialRegion={{
-        latitude: ride.pickupLat,
-        longitude: ride.pickupLng,
-        latitudeDelta: SPAN,
-        longitudeDelta: SPAN,
-      }}
-      contentInsetTop={insetTop}
-      contentInsetBottom={insetBottom}
-      progressiveReveal
-      retryInPlace
-      showsUserLocation
-      showsUserPuck={false}
-      onUserLocationChange={takeFix}
-      onPress={onPress}
-      onPresentationReady={onDrawn}
-    >
-      <GoongRouteLine id="trip-route" coordinates={mapRouteCoordinates(route)} opacity={0.85} width={4} />
-      <RideMarkers ride={ride} runningRide={runningRide} />
-      <DriverArrow />
-    </GoongMap>
+    <>
+      <View style={[styles.map, { left }]}>
+        <GoongMap
+          ref={map}
+          initialRegion={{
+            latitude: ride.pickupLat,
+            longitude: ride.pickupLng,
+            latitudeDelta: SPAN,
+            longitudeDelta: SPAN,
+          }}
+          contentInsetTop={headerBottom + (turnHeight && turnHeight + TURN_GAP)}
+          contentInsetBottom={sheetHeight + SHEET_GAP}
+          progressiveReveal
+          retryInPlace
+          showsUserLocation
+          showsUserPuck={false}
+          highAccuracyLocation={mode !== null}
+          navigationPhaseKey={followKey}
+          onUserLocationChange={useTakeFix()}
+          onCurrentLocationCenteredChange={setDriverCentered}
+          onRegionChangeStart={({ isUserInteraction }) => {
+            if (isUserInteraction && followKey) setRideNavigationMode(ride.id, 'browse');
+          }}
+          onRegionChangeComplete={(_, { isUserInteraction }) => {
+            if (isUserInteraction) locate.setLocateFocused(false);
+          }}
+          onPress={onPress}
+          onPresentationReady={onDrawn}
+        >
+          <GoongRouteLine id="trip-route" coordinates={mapRouteCoordinates(wholeTrip)} opacity={0.85} width={4} />
+          <RideLines ride={ride} isRelay={isRelay} />
+          <RideMarkers opened={opened} ride={ride} runningRide={runningRide} />
+          <DriverArrow />
+        </GoongMap>
+      </View>
+      <RideCamera
+        map={map}
+        ride={ride}
+        isRelay={isRelay}
+        runningRide={runningRide}
+        route={wholeTrip}
+        onDriverShown={() => locate.setLocateFocused(true)}
+      />
+      <TurnBanner rideId={ride.id} top={headerBottom} onHeightChange={setTurnHeight} />
+      <RideMapButtons
+        opened={opened}
+        ride={ride}
+        sheetHeight={sheetHeight}
+        isDriverCentered={isDriverCentered}
+        locate={locate}
+      />
+    </>
   );
 }
 
 /** A component of its own: a new position redraws nothing else of the map. */
 function DriverArrow() {
-  const { position } = useRideGuide();
-  return position && <GoongSelfArrow coordinate={position} heading={position.heading} />;
-}
-
-/** Shows the whole trip, and again when more of it is known. */
-function useTripFraming(
-  map: RefObject<GoongMapHandle | null>,
-  ride: Ride,
-  runningRide: Ride | null,
-  route: RoutePreview | null,
-) {
-  const points = tripStops(ride, runningRide).map(({ coordinate }) => coordinate);
-  const key = JSON.stringify([points, Boolean(route)]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key says when the trip looks different
-  useEffect(() => {
-    map.current?.fitToCoordinates([...mapRouteCoordinates(route), ...points], { focus: points });
-  }, [map, key]);
+  const { position, guidance } = useRideGuide();
+  if (!position) return null;
+  const heading = guidance ? guidance.heading : position.heading;
+  return (
+    <GoongSelfArrow coordinate={guidance?.position ?? position} heading={heading} navigating={guidance !== null} />
+  );
 }
 
 const styles = StyleSheet.create({ map: { ...StyleSheet.absoluteFill, backgroundColor: PAGE_BACKGROUND } });

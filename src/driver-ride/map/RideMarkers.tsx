@@ -1,27 +1,43 @@
+import { haversineKm } from '@/core/geo/geoMath';
 import { compactMapAddress } from '@/core/text/format';
 import { GoongMarker } from '@/maps/markers/GoongMarker';
 import { labelSideTowardTripCenter } from '@/maps/markers/markerLabels';
 import type { Ride } from '@/rides/record/ride';
-import { mapStops, type RelayMapStop, relayMapStops } from '@/rides/record/rideStops';
+import { isPickupRouteStatus } from '@/rides/record/rideStops';
+import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import { RiderMarker } from './RiderMarker';
+import { type TripStop, tripStops } from './tripFraming';
 
-type Stop = Omit<RelayMapStop, 'number'> & { number?: number };
-
-/** Numbered through both rides, when this one would follow another. */
-export const tripStops = (ride: Ride, runningRide: Ride | null): Stop[] =>
-  runningRide ? relayMapStops(runningRide, ride) : mapStops(ride);
+/** Nearer than this, pin and rider would cover each other. */
+const BESIDE_PICKUP_KM = 0.02;
 
 interface Props {
+  opened: OpenedRide;
   ride: Ride;
   /** The ride that this one would follow. */
   runningRide: Ride | null;
 }
 
-/** Where the driver would have to stop, with the addresses. */
-export function RideMarkers({ ride, runningRide }: Props) {
-  const stops = tripStops(ride, runningRide);
+/** Where the driver has to stop, with the addresses, and where the rider waits. */
+export function RideMarkers({ opened, ride, runningRide }: Props) {
+  const riderLocation = useOpenedRideState(opened, (state) => state.riderLocation);
+  const rider = isPickupRouteStatus(ride.status) ? riderLocation : null;
+  const pickup = { lat: ride.pickupLat, lng: ride.pickupLng };
+  const isRiderAtPickup = rider !== null && haversineKm(rider, pickup) < BESIDE_PICKUP_KM;
+  return (
+    <>
+      <Stops stops={tripStops(ride, runningRide)} isRiderAtPickup={isRiderAtPickup} />
+      {rider && <RiderMarker position={rider} isAside={isRiderAtPickup} />}
+    </>
+  );
+}
+
+function Stops({ stops, isRiderAtPickup }: { stops: TripStop[]; isRiderAtPickup: boolean }) {
   const points = stops.map(({ coordinate }) => coordinate);
   return stops.map((stop) => {
     const { id, kind, coordinate, title, address, destinationNumber, number } = stop;
+    const usualSide = kind === 'pickup' || stop.intermediate ? 'right' : 'left';
+    const isBesideRider = isRiderAtPickup && kind === 'pickup' && number === undefined;
     return (
       <GoongMarker
         key={id}
@@ -31,11 +47,7 @@ export function RideMarkers({ ride, runningRide }: Props) {
         title={title}
         destinationNumber={destinationNumber ?? undefined}
         label={compactMapAddress(address)}
-        labelSide={labelSideTowardTripCenter(
-          coordinate,
-          points,
-          kind === 'pickup' || stop.intermediate ? 'right' : 'left',
-        )}
+        labelSide={isBesideRider ? 'left' : labelSideTowardTripCenter(coordinate, points, usualSide)}
         labelPeer={number === undefined ? otherEnd(stops, stop) : null}
         badge={number === undefined ? null : { number }}
       />
@@ -44,5 +56,5 @@ export function RideMarkers({ ride, runningRide }: Props) {
 }
 
 /** Of a trip's pickup and drop-off, whose labels must not cover each other. */
-const otherEnd = (stops: Stop[], { kind, intermediate }: Stop) =>
+const otherEnd = (stops: TripStop[], { kind, intermediate }: TripStop) =>
   intermediate ? null : stops.find((stop) => !stop.intermediate && stop.kind !== kind)?.coordinate;

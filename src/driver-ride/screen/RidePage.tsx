@@ -12,10 +12,11 @@ import { RideGuide } from '../map/RideGuide';
 import { RideHeader } from '../map/RideHeader';
 import { RideMap } from '../map/RideMap';
 import { CompleteRideModal } from '../payment/CompleteRideModal';
+import { SafetyActions } from '../safety/SafetyActions';
 import { CompletedSummary } from '../sheet/CompletedSummary';
 import { RideSheet } from '../sheet/RideSheet';
 import { closeToScreenBelow, goDriverHome } from './leaveRide';
-import { type OpenedRide, useOpenedRideState } from './openedRide';
+import type { OpenedRide } from './openedRide';
 import type { RidePhase } from './ridePhase';
 
 interface Props {
@@ -28,7 +29,6 @@ interface Props {
 
 /** The ride on the map, and what it asks of the driver on the sheet before it. */
 export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
-  const runningRide = useOpenedRideState(opened, (state) => state.runningRide);
   const layout = useRideLayout();
   const [isCollapsed, setCollapsed] = useState(false);
   const [isMapDrawn, setMapDrawn] = useState(false);
@@ -37,17 +37,18 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
 
   return (
     <View onLayout={useStartupScreenLayout(isMapDrawn)} style={styles.page}>
-      <RideGuide ride={ride} runningRide={runningRide}>
+      <RideGuide opened={opened} ride={ride}>
         <RideMap
+          opened={opened}
           ride={ride}
-          runningRide={runningRide}
-          insetTop={layout.header.bottom}
-          insetBottom={layout.coveredHeight}
+          headerBottom={layout.header.bottom}
+          sheetHeight={layout.coveredHeight}
           left={layout.mapLeft}
           onPress={() => setCollapsed(true)}
           onDrawn={useCallback(() => setMapDrawn(true), [])}
         />
         <RideHeader
+          ride={ride}
           backLabel={isHeldBehind ? 'Về chuyến đang thực hiện' : 'Về trang chủ'}
           onBack={goBack}
           onLayout={layout.header.onLayout}
@@ -67,6 +68,7 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
           />
         )}
         <CompletedSummary opened={opened} ride={ride} />
+        {phase === 'running' && <SafetyActions rideId={ride.id} status={ride.status} role="driver" />}
       </RideGuide>
     </View>
   );
@@ -102,7 +104,7 @@ function useRideLayout() {
     frame,
     mapLeft: screen.mapLeft,
     header: { bottom: headerBottom + 8, onLayout: measureHeader },
-    coveredHeight: (screen.sidePanel ? insets.bottom : frame.bottom + sheetHeight) + 16,
+    coveredHeight: screen.sidePanel ? insets.bottom : frame.bottom + sheetHeight,
     onSheetLayout,
   };
 }

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { distanceMeters, type LatLng } from '@/core/geo/geoMath';
-import type { RideStatus } from '../record/ride';
+import type { Ride, RideStatus } from '../record/ride';
+import { activeRideMovementPlan } from '../record/rideRoutePlans';
 
 /** Where the vehicle of a ride is, and how far it still has to go on the leg under way. */
 export interface RideMovementSample {
@@ -78,5 +79,19 @@ export const recordActiveRideMovement = (sample: RideMovementSample): void =>
 
 export const clearActiveRideMovement = (rideId?: string): void =>
   useActiveRideActivityProgressStore.getState().clear(rideId);
+
+/** Keeps the movement of the shown ride up to date. A guessed way says nothing of what is left. */
+export function feedRideMovement(
+  ride: Ride | null,
+  position: LatLng | null,
+  route: { distanceKm: number; isFallback: boolean } | null,
+): void {
+  if (ride?.status !== 'ACCEPTED' && ride?.status !== 'ON_RIDE') clearActiveRideMovement(ride?.id);
+  else if (position && route && !route.isFallback) {
+    const { id: rideId, status } = ride;
+    const plan = activeRideMovementPlan(ride);
+    recordActiveRideMovement({ rideId, status, position, remainingDistanceKm: route.distanceKm, ...plan });
+  }
+}
 
 const isDistance = (km: number | null | undefined): km is number => Number.isFinite(km) && Number(km) > 0;

@@ -1,0 +1,74 @@
+import { useIsFocused } from '@react-navigation/native';
+import { type RefObject, useEffect, useRef } from 'react';
+import { isSimulatorRuntime } from '@/core/config/appVariant';
+import { isUsableDriverLocation } from '@/core/geo/locationFreshness';
+import { useAppActive } from '@/core/screen/useAppActive';
+import type { GoongMapHandle } from '@/maps/map/mapTypes';
+import type { RoutePreview } from '@/maps/routing/directionsAnswer';
+import type { Ride } from '@/rides/record/ride';
+import { type FollowPose, nextFollowStep } from './followStep';
+import { useRideGuide, useRideNavigation } from './RideGuide';
+import { tripFraming } from './tripFraming';
+
+interface Props {
+  map: RefObject<GoongMapHandle | null>;
+  ride: Ride;
+  isRelay: boolean;
+  runningRide: Ride | null;
+  /** Of the whole trip. */
+  route: RoutePreview | null;
+  /** The map has gone to the driver. */
+  onDriverShown: () => void;
+}
+
+/** Draws nothing: it moves the map, so that a new position does not redraw it. */
+export function RideCamera({ map, ...shown }: Props) {
+  useTripFraming(map, shown);
+  useFollowing(map);
+  return null;
+}
+
+function useTripFraming(map: Props['map'], { onDriverShown, ...shown }: Omit<Props, 'map'>) {
+  const { position: driver } = useRideGuide();
+  const { mode } = useRideNavigation();
+  const isFocused = useIsFocused();
+  const isShown = useAppActive() && isFocused;
+  const framedKey = useRef('');
+
+  useEffect(() => {
+    if (mode) framedKey.current = ''; // a driver who is led no more sees where they are
+    if (mode || !isShown || !map.current) return;
+    const isDriverFresh = isUsableDriverLocation(driver, isSimulatorRuntime());
+    const framing = tripFraming({ ...shown, driver, isDriverFresh });
+    if (!framing || framing.key === framedKey.current) return;
+    framedKey.current = framing.key;
+    const { points, focus, zoomLevel } = framing;
+    map.current.fitToCoordinates(points, { focus, zoomLevel });
+    if (zoomLevel) onDriverShown();
+  });
+}
+
+/** Behind a driver who is led. */
+function useFollowing(map: Props['map']) {
+  const { followKey: phaseKey } = useRideNavigation();
+  const { guidance } = useRideGuide();
+  const { position, heading = null, awaitingLocation = true, fixSampledAt } = guidance ?? {};
+  const last = useRef<FollowPose>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each position of the phone may bring a step
+  useEffect(() => {
+    if (!phaseKey) last.current = null;
+    if (!phaseKey || !position || awaitingLocation) return;
+    const step = nextFollowStep(last.current, { phaseKey, position, heading }, performance.now());
+    if (!step) return;
+
+    const { waitMs, durationMs, ...pose } = step;
+    const move = () => {
+      last.current = { ...pose, at: performance.now() };
+      map.current?.animateNavigationCamera(pose, durationMs);
+    };
+    if (waitMs === 0) return move();
+    const timer = setTimeout(move, waitMs);
+    return () => clearTimeout(timer);
+  }, [map, phaseKey, position?.lat, position?.lng, heading, awaitingLocation, fixSampledAt]);
+}

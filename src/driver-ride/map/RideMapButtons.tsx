@@ -1,0 +1,34 @@
+import type { LatLng } from '@/core/geo/geoMath';
+import { MapSheetActions } from '@/maps/map/MapSheetActions';
+import type { Ride } from '@/rides/record/ride';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
+import type { OpenedRide } from '../screen/openedRide';
+import { openGoogleMaps } from './externalMapsHandOff';
+import { useInAppNavigation } from './inAppNavigation';
+import { useRideNavigation } from './RideGuide';
+
+interface Props {
+  opened: OpenedRide;
+  ride: Ride;
+  sheetHeight: number;
+  isDriverCentered: boolean;
+  locate: { locateFocused: boolean; onLocate: (position: LatLng) => void };
+}
+
+/** Above the sheet: to the driver's position, and the two ways of being led. */
+export function RideMapButtons({ opened, ride, sheetHeight, isDriverCentered, locate }: Props) {
+  const { isNavigable, mode } = useRideNavigation();
+  const beginInAppNavigation = useInAppNavigation(opened);
+  return (
+    <MapSheetActions
+      role="driver"
+      sheetHeight={sheetHeight}
+      locateVisible={!mode && !isDriverCentered}
+      locateActive={locate.locateFocused}
+      onLocate={locate.onLocate}
+      onNavigate={isNavigable ? beginInAppNavigation : undefined}
+      navigationMode={mode}
+      onDirections={isDriverActiveStatus(ride.status) ? () => void openGoogleMaps(opened) : undefined}
+    />
+  );
+}

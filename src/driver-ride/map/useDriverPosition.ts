@@ -1,0 +1,44 @@
+import { useCallback, useEffect, useState } from 'react';
+import { createNavHeadingState, resolveNavHeading } from '@/core/geo/heading';
+import type { LocationFix } from '@/core/geo/locationFix';
+import { getCurrentCoords } from '@/maps/location/currentLocation';
+import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
+import { shouldUseNavSample, usableNavigationFix } from '@/maps/routing/navFixes';
+import type { Ride } from '@/rides/record/ride';
+
+interface DriverPosition {
+  newest: LocationFix | null;
+  /** The newest that is precise enough to lead them. */
+  guiding: LocationFix | null;
+}
+
+/** Where the driver of the ride is. The map hands in what it hears of the phone (`takeFix`). */
+export function useDriverPosition({ id, status }: Ride) {
+  const [headingState] = useState(createNavHeadingState);
+  const [position, setPosition] = useState((): DriverPosition => ({ newest: getLastKnownCoords(), guiding: null }));
+
+  const takeFix = useCallback(
+    (fix: LocationFix) => {
+      const newest = { ...fix, heading: resolveNavHeading(headingState, fix, fix.heading) };
+      setPosition(({ guiding }) => {
+        const isBetter = usableNavigationFix(newest) && shouldUseNavSample(guiding, newest);
+        return { newest, guiding: isBetter ? newest : guiding };
+      });
+    },
+    [headingState],
+  );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a phone that stands still reports nothing, and each step of the ride begins with a position
+  useEffect(() => {
+    let isWanted = true;
+    getCurrentCoords({ shouldContinue: () => isWanted }).then(
+      (fix) => fix && isWanted && takeFix(fix),
+      () => {}, // the map goes on listening
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [id, status, takeFix]);
+
+  return { ...position, takeFix };
+}
