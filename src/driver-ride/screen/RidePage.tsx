@@ -5,6 +5,7 @@ import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { mapSheetFrame } from '@/maps/map/mapSheetFrame';
 import type { Ride } from '@/rides/record/ride';
+import { isPickupRouteStatus } from '@/rides/record/rideStops';
 import { useTripHomeBack } from '@/rides/tripSheet/useTripHomeBack';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
@@ -15,9 +16,12 @@ import { CompleteRideModal } from '../payment/CompleteRideModal';
 import { SafetyActions } from '../safety/SafetyActions';
 import { CompletedSummary } from '../sheet/CompletedSummary';
 import { RideSheet } from '../sheet/RideSheet';
+import { NoShowWait } from '../steps/NoShowWait';
+import { waitingCustomerSessionKey } from '../steps/waitingCustomerPopups';
 import { closeToScreenBelow, goDriverHome } from './leaveRide';
 import type { OpenedRide } from './openedRide';
 import type { RidePhase } from './ridePhase';
+import { useRiderLocationPoll } from './riderLocation';
 
 interface Props {
   opened: OpenedRide;
@@ -34,6 +38,8 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
   const [isMapDrawn, setMapDrawn] = useState(false);
   const collapsed = isCollapsed && phase !== 'offer';
   const goBack = useBack(opened, ride, isHeldBehind);
+  const arrival = phase === 'running' ? waitingCustomerSessionKey(ride) : null;
+  useRiderLocationPoll(opened, phase === 'running' && isPickupRouteStatus(ride.status));
 
   return (
     <View onLayout={useStartupScreenLayout(isMapDrawn)} style={styles.page}>
@@ -67,6 +73,7 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
             onLayout={layout.onSheetLayout}
           />
         )}
+        {arrival && <NoShowWait key={arrival} opened={opened} arrival={arrival} />}
         <CompletedSummary opened={opened} ride={ride} />
         {phase === 'running' && <SafetyActions rideId={ride.id} status={ride.status} role="driver" />}
       </RideGuide>

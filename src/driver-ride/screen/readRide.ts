@@ -1,8 +1,8 @@
-import { extractFormError, isRideConflictError } from '@/core/api/apiErrors';
+import { answerStatus, extractFormError, isRideConflictError } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { rideService } from '@/rides/service/rideService';
-import { forgetOffer, leaveRide } from './leaveRide';
+import { forgetOffer, leaveLostRide, leaveRide } from './leaveRide';
 import type { OpenedRide } from './openedRide';
 import { takeRecord } from './takeRecord';
 
@@ -29,6 +29,8 @@ export async function load(opened: OpenedRide): Promise<void> {
     if (isRideConflictError(error)) {
       forgetOffer(opened);
       leaveRide(opened, 'taken');
+    } else if (get().ride?.driverId && answerStatus(error) === 404) {
+      leaveLostRide(opened); // the service shows a ride only to those whose it is
     } else if (!get().ride) {
       set({ readError: extractFormError(error, READ_FAILED) ?? READ_FAILED });
     }

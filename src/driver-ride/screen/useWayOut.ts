@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { canDriverCancelRide } from '@/rides/record/rideStatus';
+import { knownAutoAccept } from '@/rides/service/knownAutoAccept';
 import { useTripCancellationRequest } from '@/rides/tripSheet/useTripCancellationRequest';
 import { onCancel } from '../steps/driverCancellation';
 import { closePage, forgetOffer } from './leaveRide';
@@ -49,7 +50,7 @@ function useCancellationFromDetails(opened: OpenedRide, focused: boolean) {
     rideId: opened.rideId,
     focused,
     ready: ride !== null,
-    allowed: canDriverCancelRide(ride),
+    allowed: canDriverCancelRide(ride, knownAutoAccept()),
     onConsume: () => opened.navigation.setParams({ cancelRideId: undefined }),
     onCancel: () => void onCancel(opened),
   });

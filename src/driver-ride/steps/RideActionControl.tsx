@@ -1,13 +1,16 @@
 import { StyleSheet, View } from 'react-native';
 import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
+import { SwipeConfirmButton } from '@/ui/controls/SwipeConfirmButton';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import { onAccept } from './answerOffer';
+import { arriveWithLocation } from './arrival';
 import { onCancel } from './driverCancellation';
 import { type RideAction, rideActions } from './rideActions';
+import { startRide, stepKey } from './rideSteps';
 import { useTakesPresses } from './useTakesPresses';
 
-const STEPS = { accept: onAccept, cancel: onCancel };
+const STEPS = { accept: onAccept, cancel: onCancel, arrive: arriveWithLocation, start: startRide };
 
 interface Props {
   opened: OpenedRide;
@@ -21,6 +24,18 @@ export function RideActionControl({ opened, ride, isRelay, autoAccept }: Props) 
   const isBusy = useOpenedRideState(opened, ({ work, exit }) => work !== null || exit !== null);
   const actions = rideActions(ride, { isRelay, autoAccept });
   if (actions.length === 0) return null;
+  const [{ title, step, look }] = actions;
+  if (look === 'swipe') {
+    return (
+      <SwipeConfirmButton
+        key={stepKey(ride)}
+        title={title}
+        loading={isBusy}
+        onConfirm={() => STEPS[step](opened)}
+        presentation="modern"
+      />
+    );
+  }
   return <ActionRow key={actions.map(({ title }) => title).join()} opened={opened} actions={actions} isBusy={isBusy} />;
 }
 
@@ -33,7 +48,7 @@ function ActionRow({ opened, actions, isBusy }: { opened: OpenedRide; actions: R
           key={title}
           modern
           title={title}
-          variant={look}
+          variant={look === 'outline' ? 'outline' : 'primary'}
           loading={isBusy}
           onPress={() => void STEPS[step](opened)}
           style={{ flex: weight, height: 48 }}

@@ -1,60 +1,63 @@
-import { answerStatus, extractApiError, extractApiErrorCode, isRideConflictError } from '@/core/api/apiErrors';
-import { captureApiAuthSession } from '@/core/api/apiToken';
+import { answerStatus, extractApiError, extractApiErrorCode } from '@/core/api/apiErrors';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import type { Ride } from '@/rides/record/ride';
+import { canDriverCancelRide } from '@/rides/record/rideStatus';
 import { rideService } from '@/rides/service/rideService';
-import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { closeToScreenBelow, leaveRide } from '../screen/leaveRide';
 import type { OpenedRide } from '../screen/openedRide';
-import { load } from '../screen/readRide';
 import { ridePhase } from '../screen/ridePhase';
 import { takeRecord } from '../screen/takeRecord';
 import { skipShownOffer } from './answerOffer';
+import { askAboutRide } from './askAboutRide';
+import { onReportNoShow } from './noShow';
+import { act } from './rideSteps';
 
-/** The driver wants no part in the ride: an offer is skipped, a reservation given back once they have confirmed it. */
+/** The driver wants no part in the ride. An offer is skipped; a ride that is theirs, given up once they have confirmed. */
 export async function onCancel(opened: OpenedRide): Promise<void> {
   const { ride, work, exit } = opened.get();
   if (!ride || work || exit) return;
-  if (isOffer(ride)) return skipShownOffer(opened);
+  if (ridePhase(ride, useAuthStore.getState().profile?.id) === 'offer') return skipShownOffer(opened);
+  if (onReportNoShow(opened)) return;
 
   opened.set({ work: 'asking' });
-  const isWanted = () => opened.isCurrentRideRoute() && opened.get().work === 'asking' && isHeld(opened.get().ride);
-  const stopAsking = () => opened.get().work === 'asking' && opened.set({ work: null });
+  const isAsking = () => opened.get().work === 'asking' && canDriverCancelRide(opened.get().ride);
   try {
-    const { applies } = await rideService.cancellationPolicy(ride.id);
-    await showQueuedAlert('Huỷ lịch', `${applies ? 'Bạn có thể bị phạt.\n' : ''}Bạn muốn huỷ lịch này?`, {
-      isCurrent: isWanted,
-      buttons: [
-        { text: 'Quay lại', style: 'cancel' },
-        { text: 'Huỷ lịch', style: 'destructive', onPress: () => void performDriverCancel(opened) },
-      ],
+    const { applies, canReportNoShow } = await rideService.cancellationPolicy(ride.id);
+    if (canReportNoShow && opened.get().ride?.status === 'ARRIVED') {
+      opened.set({ noShow: 'asked' });
+      return;
+    }
+    const what = ride.status === 'RESERVED' ? 'lịch' : 'chuyến';
+    await askAboutRide(opened, {
+      title: `Huỷ ${what}`,
+      question: `${applies ? 'Bạn có thể bị phạt.\n' : ''}Bạn muốn huỷ ${what} này?`,
+      no: 'Quay lại',
+      yes: `Huỷ ${what}`,
+      isCurrent: isAsking,
+      onYes: () => void performDriverCancel(opened),
     });
   } catch (failure) {
-    const text = extractApiError(failure, 'Vui lòng thử lại.');
+    const text = extractApiError(failure, 'Không tải được chính sách huỷ. Vui lòng thử lại.');
     void showQueuedAlert('Không tải được chính sách huỷ', text, { isCurrent: opened.isCurrentRideRoute });
   } finally {
-    stopAsking();
+    if (opened.get().work === 'asking') opened.set({ work: null });
   }
 }
 
-const isOffer = (ride: Ride) => ridePhase(ride, ride.driverId ?? undefined) === 'offer';
-const isHeld = (ride: Ride | null) => ride?.status === 'RESERVED' && Boolean(ride.driverId);
+const performDriverCancel = (opened: OpenedRide) =>
+  act(opened, ({ id, status }) => rideService.cancel(id, 'Tài xế huỷ', { confirmedHeld: status === 'RESERVED' }), {
+    work: 'cancelling',
+    take: takeCancelled,
+    wordsFor: (refusal, { status }) =>
+      status === 'RESERVED' && isScheduleChanged(refusal) ? 'Vui lòng mở lại lịch trước khi hủy.' : null,
+  });
 
-async function performDriverCancel(opened: OpenedRide) {
-  const { rideId } = opened;
-  const isSameSession = captureApiAuthSession();
-  opened.set({ work: 'cancelling' });
-  try {
-    const ride = await rideService.cancel(rideId, 'Tài xế huỷ', { confirmedHeld: true });
-    if (isSameSession()) takeCancelled(opened, ride);
-  } catch (failure) {
-    if (isSameSession() && opened.isCurrentRideRoute()) await explainCancellation(opened, failure);
-  } finally {
-    opened.set({ work: null });
-  }
-}
+const isScheduleChanged = (refusal: unknown) =>
+  answerStatus(refusal) === 403 || extractApiErrorCode(refusal) === 'RIDE_HELD_CANCEL_STATE_CHANGED';
 
+/** As a rule the ride goes back to the search. */
 function takeCancelled(opened: OpenedRide, ride: Ride) {
   const isGivenBack = !ride.driverId && (ride.status === 'SEARCHING' || ride.status === 'RESERVED');
   if (!isGivenBack) return takeRecord(opened, ride);
@@ -62,22 +65,4 @@ function takeCancelled(opened: OpenedRide, ride: Ride) {
   releaseCancelledRide(ride.id);
   leaveRide(opened, 'user', closeToScreenBelow);
   void syncOffers();
-}
-
-async function explainCancellation(opened: OpenedRide, failure: unknown) {
-  const tell = (title: string, text: string) =>
-    void showQueuedAlert(title, text, { isCurrent: opened.isCurrentRideRoute });
-
-  if (failure instanceof RideTransitionUnconfirmed) {
-    tell('Chưa xác nhận', failure.message);
-    await load(opened);
-  } else if (answerStatus(failure) === 403 || extractApiErrorCode(failure) === 'RIDE_HELD_CANCEL_STATE_CHANGED') {
-    tell('Lịch đã thay đổi', 'Vui lòng mở lại lịch trước khi hủy.');
-    await load(opened);
-  } else if (isRideConflictError(failure)) {
-    useDriverStore.getState().clearPresentedOffer();
-    leaveRide(opened, 'taken');
-  } else {
-    tell('Không thực hiện được', extractApiError(failure, 'Thử lại sau.'));
-  }
 }

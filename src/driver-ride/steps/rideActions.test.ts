@@ -18,7 +18,13 @@ test.each([
   [held, now, 'Lịch đã nhận', 'Huỷ chuyến'],
   [{ ...held, scheduledContractWaiting: true }, now, 'Lịch đón đang chờ xử lý', 'Huỷ chuyến'],
   [aRide({ status: 'RESERVED', scheduledAt }), now, 'Đặt trước', ''],
-  [aRide({ status: 'ACCEPTED', driverId: 'd1' }), { ...now, isHeldBehind: true }, 'Đã giữ chuyến nối', ''],
+  [
+    aRide({ status: 'ACCEPTED', driverId: 'd1' }),
+    { ...now, isHeldBehind: true },
+    'Đã giữ chuyến nối',
+    'Vuốt tới điểm đón',
+  ],
+  [aRide({ status: 'ON_RIDE', driverId: 'd1' }), now, 'Đang chở khách', 'Vuốt để đến nơi'],
   [aRide({ status: 'CANCELLED' }), now, 'Đã huỷ', ''],
 ])('%#', (ride, circumstances, title, actions) => {
   const titles = rideActions(ride, circumstances).map((action) => action.title);

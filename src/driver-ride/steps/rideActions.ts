@@ -4,8 +4,9 @@ import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
 
 export interface RideAction {
   title: string;
-  step: 'accept' | 'cancel';
-  look: 'primary' | 'outline';
+  step: 'accept' | 'cancel' | 'arrive' | 'start';
+  /** A step of a running ride is confirmed with a swipe: no stray tap may trigger it. */
+  look: 'primary' | 'outline' | 'swipe';
   /** Of the row, where two share one. */
   weight: number;
 }
@@ -18,6 +19,7 @@ interface Circumstances {
 }
 
 const skip: RideAction = { title: 'Bỏ qua', step: 'cancel', look: 'outline', weight: 1 };
+const swipe = (title: string, step: 'arrive' | 'start'): RideAction => ({ title, step, look: 'swipe', weight: 1 });
 const accept = (title: string, weight = 1): RideAction => ({ title, step: 'accept', look: 'primary', weight });
 
 /** What the driver can do about the ride, from left to right. */
@@ -30,6 +32,12 @@ export function rideActions(ride: Ride, { isRelay, autoAccept }: Circumstances):
       if (isRelay) return [skip, accept('Nhận chuyến nối', 1.6)];
       if (ride.scheduledAt) return [skip, accept('Nhận', 1.6)];
       return autoAccept ? [accept('Nhận chuyến')] : [skip, accept('Nhận chuyến')];
+    case 'ACCEPTED':
+      return [swipe('Vuốt tới điểm đón', 'arrive')];
+    case 'ARRIVED':
+      return [swipe('Vuốt để chở khách', 'start')];
+    case 'ON_RIDE':
+      return [swipe('Vuốt để đến nơi', 'arrive')];
     default:
       return [];
   }

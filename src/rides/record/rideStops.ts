@@ -24,7 +24,8 @@ export const hasPendingIntermediateDestination = (
   ride: Pick<Stops, 'intermediateDestinationAddress' | 'intermediateDestinationArrivedAt'>,
 ): boolean => intermediateAddress(ride) !== '' && !ride.intermediateDestinationArrivedAt;
 
-function intermediatePoint(ride: Stops): LatLng | null {
+/** Null without a stop on the way. */
+export function intermediatePoint(ride: Stops): LatLng | null {
   const { intermediateDestinationLat: lat, intermediateDestinationLng: lng } = ride;
   return typeof lat === 'number' && typeof lng === 'number' ? { lat, lng } : null;
 }

@@ -1,0 +1,81 @@
+import { extractApiError, extractApiErrorCode } from '@/core/api/apiErrors';
+import type { LocationFix } from '@/core/geo/locationFix';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { ensureDriverLocation } from '@/maps/location/ensureLocation';
+import { getLocationAccessState } from '@/maps/location/locationAccess';
+import { appState } from '@/platform/appState';
+import type { Ride } from '@/rides/record/ride';
+import { hasPendingIntermediateDestination, intermediatePoint } from '@/rides/record/rideStops';
+import { rideService } from '@/rides/service/rideService';
+import type { OpenedRide } from '../screen/openedRide';
+import { askAboutRide } from './askAboutRide';
+import { act, hasMovedOn, stayAtStep } from './rideSteps';
+
+/** The driver is at the next point of the ride. From far away the server asks whether they are sure. */
+export function arriveWithLocation(opened: OpenedRide, confirmFarAway = false): Promise<boolean> {
+  const send = async (ride: Ride) => {
+    const position = await positionAt(opened, ride);
+    return position && arriveAt(ride, position, confirmFarAway);
+  };
+  return act(opened, send, { isHandled: (refusal, ride) => confirmFarArrival(opened, ride, refusal) });
+}
+
+/** Null when the driver has turned away, or has heard why there is none. */
+async function positionAt(opened: OpenedRide, ride: Ride): Promise<LocationFix | null> {
+  const { signal, isCurrent, end } = stayAtStep(opened, ride);
+  const isHere = () => isCurrent() && appState() === 'active';
+  try {
+    const position = await ensureDriverLocation(isCurrent, signal);
+    if (!isHere()) return null;
+    if (!position && (await isLocationAllowed()) && isHere()) {
+      const isWanted = { isCurrent: opened.isCurrentRideRoute };
+      void showQueuedAlert('Chưa có vị trí', 'Không lấy được vị trí. Vui lòng thử lại.', isWanted);
+    }
+    return position;
+  } finally {
+    end();
+  }
+}
+
+/** If it is not, the driver has been asked for it already. */
+async function isLocationAllowed(): Promise<boolean> {
+  const access = await getLocationAccessState();
+  return access === 'granted' || access === 'unavailable';
+}
+
+function arriveAt(ride: Ride, position: LocationFix, confirmFarAway: boolean): Promise<Ride> {
+  const { id, status, pickupChangedAt, dropoffLat: lat, dropoffLng: lng, dropoffChangeCount } = ride;
+  if (status === 'ACCEPTED') return rideService.arrived(id, position, { confirmFarAway, pickupChangedAt });
+  if (hasPendingIntermediateDestination(ride)) {
+    const expectedDestination = intermediatePoint(ride) ?? undefined;
+    return rideService.arrivedIntermediateDestination(id, position, { confirmFarAway, expectedDestination });
+  }
+  const expectedDestination = { lat, lng, changeCount: dropoffChangeCount ?? 0 };
+  return rideService.arrivedDropoff(id, position, { confirmFarAway, expectedDestination });
+}
+
+const FROM_PICKUP = 'CONFIRM_FAR_FROM_PICKUP';
+const FROM_DESTINATION = ['CONFIRM_FAR_FROM_INTERMEDIATE_DESTINATION', 'CONFIRM_FAR_FROM_DROPOFF'];
+
+/** Lets the driver decide, if that is what the server asks for. */
+function confirmFarArrival(opened: OpenedRide, ride: Ride, refusal: unknown): boolean {
+  const code = extractApiErrorCode(refusal) ?? '';
+  const isFromPickup = code === FROM_PICKUP;
+  if (!isFromPickup && !FROM_DESTINATION.includes(code)) return false;
+  void askAboutRide(opened, {
+    title: isFromPickup ? '⚠️ Xa điểm đón' : 'Cảnh báo',
+    question: isFromPickup ? farFromPickup(refusal) : 'Còn cách điểm trả khách rất xa, bạn vẫn muốn xác nhận?',
+    no: 'Xem lại',
+    yes: isFromPickup ? 'Vẫn xác nhận' : 'Xác nhận',
+    isCurrent: () => !hasMovedOn(opened, ride),
+    onYes: () => void arriveWithLocation(opened, true),
+  });
+  return true;
+}
+
+function farFromPickup(refusal: unknown): string {
+  const distance = extractApiError(refusal, '')
+    .replace(/^Bạn đang cách /, 'Còn cách ')
+    .replace(/\. Bạn vẫn muốn xác nhận đã tới\?$/, '.');
+  return `${distance}\nChỉ xác nhận khi đã đến đúng điểm.`;
+}
