@@ -1,8 +1,10 @@
 // How long a driver has to wait at the pickup before they may report that nobody came.
+import { z } from 'zod';
 import { now, timeText } from '../base/clock.ts';
+import { setting } from '../base/state.ts';
 import type { Ride } from './ride.ts';
 
-const NO_SHOW_WAIT_S = 1_200;
+const noShow = setting('noShow', z.strictObject({ waitSeconds: z.number().nonnegative() }), { waitSeconds: 1_200 });
 
 /** Before the time of a scheduled pickup nobody is late. */
 export function waitingStartsAt({ arrivedAt, scheduledAt }: Ride): string | null {
@@ -11,15 +13,16 @@ export function waitingStartsAt({ arrivedAt, scheduledAt }: Ride): string | null
 }
 
 export function noShowPolicy(ride: Ride) {
+  const { waitSeconds } = noShow;
   const startsAt = ride.status === 'ARRIVED' ? waitingStartsAt(ride) : null;
-  const waitedSeconds = startsAt === null ? 0 : Math.max(0, Math.floor((now() - Date.parse(startsAt)) / 1_000));
+  const waitedMs = startsAt === null ? 0 : Math.max(0, now() - Date.parse(startsAt));
   return {
     applies: ride.status === 'ACCEPTED' || ride.status === 'ARRIVED',
-    canReportNoShow: waitedSeconds >= NO_SHOW_WAIT_S,
-    waitedSeconds,
-    noShowWaitSeconds: NO_SHOW_WAIT_S,
+    canReportNoShow: startsAt !== null && waitedMs >= waitSeconds * 1_000,
+    waitedSeconds: Math.floor(waitedMs / 1_000),
+    noShowWaitSeconds: waitSeconds,
     waitingStartsAt: startsAt,
     serverNow: timeText(),
-    noShowEligibleAt: startsAt === null ? null : timeText(Date.parse(startsAt) + NO_SHOW_WAIT_S * 1_000),
+    noShowEligibleAt: startsAt === null ? null : timeText(Date.parse(startsAt) + waitSeconds * 1_000),
   };
 }
