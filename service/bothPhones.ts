@@ -38,6 +38,7 @@ export const bothPhonesPage = ({ port, hasAutopilot }: { port: number; hasAutopi
 <footer>
   <span>Mã PIN và mọi mã xác minh: <b>${FIRST_PIN}</b></span>
   ${hasAutopilot ? AUTOPILOT : ''}
+  ${drivenPhone(port + 2)}
   ${CUSTOMERS}
   <span>Máy không có camera? <a href="http://localhost:${port + 2}/?set.simulatorCameraBypass=true" target="phone-${port + 2}">Cho tài xế bỏ qua quét mặt</a></span>
 </footer>
@@ -59,6 +60,24 @@ const AUTOPILOT = `<label><input type="checkbox" role="switch" id="autopilot">T�
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ on: autopilot.checked }),
     });
+  </script>`;
+
+/** Twice as fast as on real streets. */
+const drivenPhone = (
+  driverPort: number,
+) => `<label><input type="checkbox" role="switch" id="drive">Điện thoại tài xế tự chạy theo chuyến</label>
+  <script>
+    const drive = document.getElementById('drive');
+    setInterval(async () => {
+      if (!drive.checked) return;
+      const answer = await fetch('/__local/drive', {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json' },
+        body: JSON.stringify({ seconds: 2 }),
+      });
+      const { position } = await answer.json();
+      if (position) frames[1].postMessage({ position }, 'http://localhost:${driverPort}');
+    }, 1000);
   </script>`;
 
 const CUSTOMERS = `<p id="customers">Khách của tài xế đang hoạt động: <button value="now">đặt xe ngay</button> <button value="later">đặt trước</button> <output></output></p>

@@ -27,6 +27,7 @@ import { rideBooking } from './rides/booking.ts';
 import { rideCancelling } from './rides/cancelling.ts';
 import { rideChanges } from './rides/changes.ts';
 import { rideContract } from './rides/contract.ts';
+import { drivenPhone } from './rides/drivenPhone.ts';
 import { rideDriving } from './rides/driving.ts';
 import { rideEstimates } from './rides/estimates.ts';
 import { rideFees } from './rides/fees.ts';
@@ -79,6 +80,7 @@ export const resources: Resource[] = [
   rideContract,
   ridePlaying,
   rideAutopilot,
+  drivenPhone,
   autoAccept,
   simulatedRiders,
   firstRides,

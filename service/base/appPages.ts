@@ -38,8 +38,12 @@ export const appSettings = (appVariant: Role, apiPort: number) => ({
 
 export function withSettings(page: string, settings: object) {
   const json = JSON.stringify(settings).replaceAll('<', '\\u003c');
-  return page.replace('<head>', `<head><script>window.__settings=${json}</script>`);
+  return page.replace('<head>', `<head><script>window.__settings=${json};${MOVED_FROM_OUTSIDE}</script>`);
 }
+
+/** The page with both phones can carry them through the city. */
+const MOVED_FROM_OUTSIDE =
+  "addEventListener('message',({data,source})=>source===parent&&data?.position&&testDevice.set('position',data.position))";
 
 export function appPages(settings: object, build = BUILD): Server {
   return createServer(async (request, response) => {

@@ -1,6 +1,5 @@
 // A simulated driver for every ride that no signed-in driver is offered: they come, drive the route and complete it.
 import { z } from 'zod';
-import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { after, timeText } from '../base/clock.ts';
 import type { Resource } from '../base/routes.ts';
 import { unansweredSearches } from './dispatch.ts';
@@ -10,7 +9,7 @@ import type { Ride } from './ride.ts';
 import { autopilot, simulatedDriverFor, waitingPlaceNear } from './simulatedDrivers.ts';
 import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './steps.ts';
 import { giveRide } from './taking.ts';
-import { driveBetween } from './trips.ts';
+import { driveOn, nextStop, type Vehicle, vehicleAt } from './vehicle.ts';
 
 const LOOK_MS = 3_000; // long enough to see the search on the rider's phone
 const TICK_MS = 1_000;
@@ -36,41 +35,22 @@ export const rideAutopilot: Resource = {
 function lookForRides() {
   for (const ride of unansweredSearches()) {
     giveRide(ride, simulatedDriverFor(ride));
-    drive(ride, ride.acceptedAt, waitingPlaceNear(ride.pickup));
+    drive(ride, ride.acceptedAt, vehicleAt(waitingPlaceNear(ride.pickup)));
   }
   stopLooking = after(LOOK_MS, lookForRides);
 }
 
-/** The way to the next stop. */
-interface Leg {
-  to: LatLng;
-  positionAfter: (seconds: number) => LatLng;
-  drivenSec: number;
-}
-
 /** One moment of the drive after the other, until the ride is over or was taken from them. */
-function drive(ride: Ride, acceptedAt: string | null, position: LatLng, leg: Leg | null = null) {
+function drive(ride: Ride, acceptedAt: string | null, before: Vehicle) {
   if (ride.acceptedAt !== acceptedAt) return;
-  const target = nextStop(ride);
-  if (target && position !== target) {
-    const isNewWay = leg?.to !== target; // the rider may change their mind
-    const present = isNewWay
-      ? { to: target, positionAfter: driveBetween(position, target, ride.vehicleType), drivenSec: 0 }
-      : leg;
-    const drivenSec = present.drivenSec + (TICK_MS / 1_000) * autopilot.speed;
-    const next = present.positionAfter(drivenSec);
-    reportDriverPosition(ride, { lat: next.lat, lng: next.lng, observedAt: timeText() });
-    after(TICK_MS, () => drive(ride, acceptedAt, next, { ...present, drivenSec }));
+  const vehicle = driveOn(ride, before, (TICK_MS / 1_000) * autopilot.speed);
+  if (vehicle !== before) {
+    const { lat, lng } = vehicle.position;
+    reportDriverPosition(ride, { lat, lng, observedAt: timeText() });
+    after(TICK_MS, () => drive(ride, acceptedAt, vehicle));
   } else if (takeNextStep(ride)) {
-    after(PAUSE_MS, () => drive(ride, acceptedAt, position));
+    after(PAUSE_MS, () => drive(ride, acceptedAt, vehicle));
   }
-}
-
-/** Where the driver has to go now; null while the ride stands still. */
-function nextStop(ride: Ride): LatLng | null {
-  if (ride.status === 'ACCEPTED') return ride.pickup;
-  if (ride.status !== 'ON_RIDE') return null;
-  return ride.intermediateDestinationArrivedAt ? ride.dropoff : (ride.intermediateDestination ?? ride.dropoff);
 }
 
 /** Confirms the next step at the place reached; false when nothing is left to do. */

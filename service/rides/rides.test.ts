@@ -311,6 +311,23 @@ test('tests lay over a ride what never happens here, and make every route a gues
   expect((await rider.ok('POST', '/rides/estimate-multi', trip)).estimates[0].durationSource).toBe('ESTIMATED');
 });
 
+test('the phone of a driver who is played drives to the next stop, and no further', async () => {
+  const rider = await phoneOf('rider', RIDER);
+  await phoneOf('driver', BIKE_DRIVER);
+  const { id } = await book(rider);
+  const drive = async (seconds: number) => (await service.send('POST', '/__local/drive', { seconds })).body.position;
+  const at = ({ lat, lng }: { lat: number; lng: number }) =>
+    expect.objectContaining({ latitude: lat, longitude: lng, heading: expect.any(Number) });
+  expect(await drive(1)).toBeNull();
+  await service.send('POST', `/__local/rides/${id}/play`, { as: 'driver', step: 'accept', phone: BIKE_DRIVER });
+  expect(await drive(1)).not.toEqual(at(BEN_THANH));
+  expect(await drive(3_600)).toEqual(at(BEN_THANH));
+  expect(await drive(1)).toEqual({ latitude: BEN_THANH.lat, longitude: BEN_THANH.lng, accuracy: 5 });
+  await service.send('POST', `/__local/rides/${id}/play`, { as: 'driver', step: 'arrive' });
+  await service.send('POST', `/__local/rides/${id}/play`, { as: 'driver', step: 'start' });
+  expect(await drive(3_600)).toEqual(at(AIRPORT));
+});
+
 test('the autopilot drives a ride to its end by itself', async () => {
   const rider = await phoneOf('rider', RIDER);
   const { id } = await book(rider, { intermediateDestination: MUSEUM });
