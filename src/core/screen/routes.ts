@@ -167,6 +167,8 @@ export type DriverRoutes = SharedSignedInRoutes & {
     activeRideId?: string;
     /** A cancellation asked for on the trip details. */
     cancelRideId?: string;
+    /** The ride is over, and the driver looks at what it has brought: an offer leaves the page below it. */
+    showsEarnings?: boolean;
   };
   DriverTripDetails: TripDetailsParams;
   DriverTransportContract: TransportContractParams;

@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, Text, TextInput, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import type { PassThroughFeeOption } from '@/rides/service/passThroughFees';
+import { useLargeText } from '@/ui/forms/FormRow';
 import { APP_SURFACE, APP_TEXT, NO_FOCUS_RING } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import type { useFeeEntries } from './useFeeEntries';
@@ -36,6 +37,7 @@ interface EntryProps {
 }
 
 function FeeEntry({ option: { label, amountVnd, locked }, amount, readOnly, onChange }: EntryProps) {
+  const largeText = useLargeText();
   const hint = locked
     ? 'Khoản đã lưu được giữ nguyên vì loại phụ phí này vừa tắt'
     : amountVnd > 0 && `Mức gợi ý ${formatCurrency(amountVnd)}`;
@@ -45,7 +47,7 @@ function FeeEntry({ option: { label, amountVnd, locked }, amount, readOnly, onCh
         <Text style={APP_TEXT.body}>{label}</Text>
         {hint && <Text style={APP_TEXT.muted}>{hint}</Text>}
       </View>
-      <View style={[styles.field, locked && styles.locked]}>
+      <View style={[styles.field, largeText && styles.wideField, locked && styles.locked]}>
         {/* Zero is only a hint: a figure typed beside a real "0" would be ten times as much. */}
         <TextInput
           aria-label={`Số tiền ${label}`}
@@ -79,6 +81,7 @@ const styles = StyleSheet.create({
     minHeight: 48,
     paddingRight: SPACING.md,
   },
+  wideField: { flexBasis: '100%', maxWidth: '100%' },
   locked: { backgroundColor: COLORS.surfaceAlt },
   input: {
     ...NO_FOCUS_RING,

@@ -1,12 +1,14 @@
 import type { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
 import { getSocket } from '@/core/api/socket';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { useDriverIncomingOfferNavigation } from '@/driver/dispatch/useDriverIncomingOfferNavigation';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -166,6 +168,25 @@ test('fees are entered, collected in cash with the fare, and the summary stays u
   await later(100);
   expect(useDriverStore.getState().activeRide).toBeNull();
   expect(screen.queryByText('Chuyến đi hoàn tất')).toBeNull();
+});
+
+test('an offer that comes over the summary leaves it to be seen afterwards', async () => {
+  const { unmount } = await renderHook(useDriverIncomingOfferNavigation);
+  await openPayment({ paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' });
+  await press('Hoàn thành');
+  expect(screen.getByText('Chuyến đi hoàn tất')).toBeTruthy();
+  const offerExpiresAt = new Date(Date.now() + 10_000).toISOString();
+  const offer = aRide({ id: 'next', offerId: 'o', offerExpiresAt, source: 'NEARBY' });
+  server.answer('GET /rides/next', { data: offer });
+  await act(async () => useDriverStore.getState().ingestOffer(offer));
+  await later(1_000);
+  expect([rootNavigationRef.getCurrentRoute()?.params, screen.queryByText('Chuyến đi hoàn tất')]).toMatchObject([
+    { rideId: 'next' },
+    null,
+  ]);
+  await later(10_000);
+  expect(screen.getByText('Chuyến đi hoàn tất')).toBeTruthy();
+  await unmount();
 });
 
 test('a driver who goes back to the fees finds what they entered', async () => {

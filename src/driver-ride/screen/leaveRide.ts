@@ -4,7 +4,7 @@ import { clearActiveRideMovement } from '@/rides/live/rideMovement';
 import { showRideNotice } from '@/rides/live/rideNoticeStore';
 import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
-import type { OpenedRide, RideExitReason, RideNavigation } from './openedRide';
+import type { OpenedRide, RideExitReason, RideNavigation, RideRoute } from './openedRide';
 
 export function goDriverHome(navigation: RideNavigation): void {
   if (navigation.canGoBack()) navigation.popToTop();
@@ -29,7 +29,15 @@ export function closePage(opened: OpenedRide): void {
   const { activeRide } = useDriverStore.getState();
   if (opened.get().runningRideId && activeRide)
     opened.navigation.replace('DriverRideRequest', { rideId: activeRide.id });
+  else if (opened.get().exit !== 'completed' && liesOverEarnings(opened)) opened.navigation.goBack();
   else goDriverHome(opened.navigation);
+}
+
+/** Whether an offer came while the driver looked at what their last ride has brought. */
+function liesOverEarnings({ navigation, routeKey }: OpenedRide): boolean {
+  const { routes } = navigation.getState();
+  const below = routes[routes.findIndex(({ key }) => key === routeKey) - 1];
+  return below?.name === 'DriverRideRequest' && Boolean((below.params as RideRoute['params']).showsEarnings);
 }
 
 /** To whatever the driver was doing before this page came up. */

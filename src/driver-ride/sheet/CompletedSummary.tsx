@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
@@ -18,6 +19,9 @@ const TITLE = 'Chuyến đi hoàn tất';
 /** What a ride has brought its driver. It stays until they have seen it. */
 export function CompletedSummary({ opened, ride }: { opened: OpenedRide; ride: Ride }) {
   const isOpen = useOpenedRideState(opened, ({ payment, exit }) => payment === 'done' && exit === null);
+  useEffect(() => {
+    if (isOpen) opened.navigation.setParams({ showsEarnings: true });
+  }, [isOpen, opened]);
   const finish = () => {
     if (opened.isCurrentRideRoute() && !opened.get().exit) finishCompletedRide(opened);
   };

@@ -68,9 +68,10 @@ function openRideRequest({ id: rideId, offerId }: DispatchOffer) {
 
   const { offerExpiresAt } = offer;
   const params = { rideId, ...(offerId && { offerId }), ...(offerExpiresAt && { offerExpiresAt }) };
-  const isShown = shownRideRoute() !== null;
+  const shown = shownRideRoute();
   dispatch.markOfferPresented(rideId);
-  if (isShown) rootNavigationRef.dispatch(StackActions.replace('DriverRideRequest', params));
+  if (shown?.params.showsEarnings) rootNavigationRef.dispatch(StackActions.push('DriverRideRequest', params));
+  else if (shown) rootNavigationRef.dispatch(StackActions.replace('DriverRideRequest', params));
   else rootNavigationRef.navigate('DriverRideRequest', params);
 }
 
