@@ -74,6 +74,8 @@ export class LocalService {
   /** Plays somebody else's part: `play('rides', id, {as: 'driver', step: 'arrive'})`. */
   play = (resource: string, id: string, step: { as: string; step: string; [more: string]: unknown }) =>
     this.call('POST', `/__local/${resource}/${id}/play`, step);
+  /** Lays fields over a ride, for what the service never makes by itself. */
+  changeRide = (id: string, fields: Record<string, unknown>) => this.call('PATCH', `/__local/rides/${id}`, fields);
   reset = () => this.call('POST', '/__local/reset');
 
   /** Every account that the service keeps for a number. */

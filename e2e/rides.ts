@@ -26,8 +26,13 @@ export async function openBookingForm(rider: Page, service: LocalService) {
   await expect(bookButton(rider)).toBeEnabled({ timeout: 15_000 });
 }
 
-/** A motorbike ride, as an app would have booked it that was closed since. Answers its id. */
-export async function bookRide(rider: Page, service: LocalService, paymentMethod: PaymentMethod = 'CASH') {
+/** A ride, as an app would have booked it that was closed since. Answers its id. */
+export async function bookRide(
+  rider: Page,
+  service: LocalService,
+  paymentMethod: PaymentMethod = 'CASH',
+  vehicleType = 'BIKE',
+) {
   const Authorization = `Bearer ${await rider.evaluate(() => localStorage.auth_token)}`;
   const post = async (path: string, data: object, headers = {}) => {
     const answer = await rider.request.post(service.origin + path, { data, headers: { Authorization, ...headers } });
@@ -35,7 +40,7 @@ export async function bookRide(rider: Page, service: LocalService, paymentMethod
     return answer.json();
   };
   const trip = {
-    vehicleType: 'BIKE',
+    vehicleType,
     pickup: { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành, Quận 1' },
     dropoff: { lat: 10.8153, lng: 106.664, address: 'Ga quốc nội Tân Sơn Nhất' },
   };

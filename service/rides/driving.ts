@@ -11,7 +11,7 @@ import { declineOffer } from './dispatch.ts';
 import { findOffer, latestOffer } from './offers.ts';
 import { priceSummaryOf } from './prices.ts';
 import { findRide, type Place, type Ride, rideOf, ridesOf } from './ride.ts';
-import { rideFor } from './rideView.ts';
+import { rideFor, shownSummary } from './rideView.ts';
 import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './steps.ts';
 import { acceptRide } from './taking.ts';
 import { noShowPolicy } from './waiting.ts';
@@ -122,7 +122,7 @@ export const rideDriving: Resource = {
         const ride = rideOf(account, params.id);
         checkStatus(ride, 'ARRIVED_DROPOFF');
         if (!ride.paymentSummaryReadyAt) refuse(409, 'Vui lòng xác nhận tổng tiền trước khi hoàn tất.');
-        const { customerPaysTotalVnd, requiresCashConfirmation } = priceSummaryOf(ride.charges);
+        const { customerPaysTotalVnd, requiresCashConfirmation } = shownSummary(ride);
         if (body.expectedTotalVnd !== customerPaysTotalVnd) {
           refuse(409, 'Tổng tiền vừa thay đổi. Vui lòng kiểm tra lại.', 'RIDE_PAYMENT_TOTAL_CHANGED');
         }

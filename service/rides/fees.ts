@@ -7,9 +7,9 @@ import type { Resource } from '../base/routes.ts';
 import { setting } from '../base/state.ts';
 import { vehicleOf } from '../vehicles.ts';
 import { charge, chargesWith } from './charges.ts';
-import { type Charges, type FeeLine, priceSummaryOf, totalOf } from './prices.ts';
+import { type Charges, type FeeLine, totalOf } from './prices.ts';
 import { type Ride, rideOf } from './ride.ts';
-import { announce, rideFor } from './rideView.ts';
+import { announce, rideFor, shownSummary } from './rideView.ts';
 
 const passThroughFees = setting(
   'passThroughFees',
@@ -40,7 +40,7 @@ export const rideFees: Resource = {
       { body: z.strictObject({ lines }) },
       ({ account, params, body }) => {
         const ride = rideOf(account, params.id);
-        return { priceSummary: priceSummaryOf(chargesAfter(ride, body.lines)), lines: body.lines };
+        return { priceSummary: shownSummary(ride, chargesAfter(ride, body.lines)), lines: body.lines };
       },
     );
 

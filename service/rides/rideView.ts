@@ -21,13 +21,14 @@ export const laidOver = keep('ridesLaidOver', () => ({ rides: new Map<string, Re
 export function rideFor(reader: Account, ride: Ride): RideAnswer {
   const answer = rideAsItIs(reader, ride);
   const fields = laidOver.rides.get(ride.id);
-  if (!fields) return answer;
-  return {
-    ...answer,
-    ...fields,
-    priceSummary: { ...answer.priceSummary, ...(fields.priceSummary ?? {}) } as PriceSummary,
-  };
+  return fields ? { ...answer, ...fields, priceSummary: shownSummary(ride) } : answer;
 }
+
+/** The price with these charges, as the apps see it. */
+export const shownSummary = (ride: Ride, charges = ride.charges): PriceSummary => ({
+  ...priceSummaryOf(charges),
+  ...(laidOver.rides.get(ride.id)?.priceSummary as Partial<PriceSummary> | undefined),
+});
 
 function rideAsItIs(reader: Account, ride: Ride): RideAnswer {
   const isParty = reader.id === ride.riderId || reader.id === ride.driverId;

@@ -170,7 +170,10 @@ test('a changed drop-off costs what its preview said, up to the payment', async 
   const expectedDestination = { lat: AIRPORT.lat, lng: AIRPORT.lng, changeCount: 1 };
   await driver.ok('POST', `/rides/${booked.id}/arrived-dropoff`, { ...arrival, expectedDestination });
   const lines = [{ id: 'airport', amountVnd: 10_000 }];
+  const laidOver = { driverCancellationCompensationVnd: 12_000 };
+  await service.send('PATCH', `/__local/rides/${booked.id}`, { priceSummary: laidOver });
   const preview = await driver.ok('POST', `/rides/${booked.id}/pass-through-fees/preview`, { lines });
+  expect(preview.priceSummary).toMatchObject(laidOver);
   const published = await driver.ok('PUT', `/rides/${booked.id}/pass-through-fees`, {
     lines,
     publishBankTransferTotal: false,
