@@ -158,13 +158,14 @@ interface PushServices {
   client: { client_info: { android_client_info: { package_name: string } } }[];
 }
 
-/** The operator's public site, where invites are shared, the facts of its legal profile as JSON, and what it switches on. */
+/** The operator's public site, where invites are shared, what opens bank apps, the facts of its legal profile as JSON, and what it switches on. */
 function operatorSettings() {
-  const { PUBLIC_SITE_URL, ZALO_SHARE_PAGE, LEGAL_PROFILE, RIDER_SOCIAL_SIGN_IN } = process.env;
+  const { PUBLIC_SITE_URL, ZALO_SHARE_PAGE, VIETQR_LINKS, LEGAL_PROFILE, RIDER_SOCIAL_SIGN_IN } = process.env;
   return {
     riderSocialSignIn: RIDER_SOCIAL_SIGN_IN === 'true',
     ...(PUBLIC_SITE_URL && { publicSiteUrl: PUBLIC_SITE_URL }),
     ...(ZALO_SHARE_PAGE && { zaloSharePage: ZALO_SHARE_PAGE }),
+    ...(VIETQR_LINKS && { vietQrLinks: VIETQR_LINKS }),
     ...(LEGAL_PROFILE && { legalProfile: JSON.parse(LEGAL_PROFILE) }),
   };
 }

@@ -52,6 +52,11 @@ export const publicPages: Resource = {
       page(reply, 'Chia sẻ qua Zalo', paragraphs(query.t.replaceAll('&', '&amp;').replaceAll('<', '&lt;'))),
     );
 
+    // In place of the service that opens a bank's app.
+    anyone.get('/vietqr/pay', { query: z.strictObject({ app: z.string().regex(/^[a-z]+$/) }) }, ({ query, reply }) =>
+      page(reply, 'App ngân hàng', paragraphs(`Điện thoại mở app của ngân hàng "${query.app}".`)),
+    );
+
     for (const [path, invitation] of [
       ['/invite/:code', 'Mời bạn đi xe cùng Zuvo'],
       ['/invite/driver/:code', 'Mời bạn trở thành tài xế Zuvo'],

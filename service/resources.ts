@@ -38,6 +38,7 @@ import { rideReading } from './rides/reading.ts';
 import { rideSettling } from './rides/settling.ts';
 import { simulatedRiders } from './rides/simulatedRiders.ts';
 import { socialSignIn } from './socialSignIn.ts';
+import { topups } from './topups.ts';
 import { uploads } from './uploads.ts';
 import { vehicles } from './vehicles.ts';
 import { vouchers } from './vouchers.ts';
@@ -64,6 +65,7 @@ export const resources: Resource[] = [
   preferences,
   news,
   wallets,
+  topups,
   vouchers,
   drivers,
   driverAvailability,

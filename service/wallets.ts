@@ -27,6 +27,7 @@ interface RewardWallet {
 
 interface DriverWallet {
   balance: number;
+  /** They add up to the balance. */
   movements: Movement[];
 }
 
@@ -42,7 +43,7 @@ export const wallets: Resource = {
   seed() {
     for (const account of allAccounts()) {
       if (account.role === 'rider') rewardWalletOf(account.id).totalBalance = REWARD_TO_START_WITH;
-      else driverWalletOf(account.id).balance = BALANCE_TO_START_WITH;
+      else bookOnDriver(account.id, 'TOPUP', BALANCE_TO_START_WITH, 'Số dư ban đầu');
     }
   },
 
@@ -110,7 +111,7 @@ accountField('rewardBalance', vnd.nonnegative(), (account: Account, balance) => 
   rewardWalletOf(account.id).totalBalance = balance;
 });
 accountField('walletBalance', vnd, (account: Account, balance) => {
-  driverWalletOf(account.id).balance = balance;
+  bookOnDriver(account.id, 'ADMIN_ADJUST', balance - driverWalletOf(account.id).balance, 'Điều chỉnh của tổng đài');
   sendEvent(account, 'driver:availabilityChanged');
 });
 

@@ -34,6 +34,7 @@ export const appSettings = (appVariant: Role, apiPort: number) => ({
   goongMaptilesBase: `http://localhost:${apiPort}/map-tiles`,
   goongMaptilesKey: 'local',
   zaloSharePage: `http://localhost:${apiPort}/zalo/share`,
+  vietQrLinks: `http://localhost:${apiPort}/vietqr`,
 });
 
 export function withSettings(page: string, settings: object) {

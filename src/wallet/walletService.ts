@@ -1,6 +1,14 @@
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { type ReferralWallet, requireReferralWallet } from './referralRecords';
+import {
+  requireTopupRequest,
+  requireTransactions,
+  requireWalletAccount,
+  type TopupRequest,
+  type WalletAccount,
+  type WalletTransaction,
+} from './walletRecords';
 
 interface ReferralWalletOptions {
   /** Ask the server even if the last answer is fresh. */
@@ -9,10 +17,42 @@ interface ReferralWalletOptions {
   skipNetworkNotice?: boolean;
 }
 
-const referralWallet = createMemoryReadCache<ReferralWallet>(0); // only joins screens that ask at the same time
+interface TopupDetails {
+  payForAnother: boolean;
+  bankTransfer: true;
+  /** The account that the driver was shown. */
+  receivingAccount: { bankName: string; accountNumber: string };
+}
+
+// They only join screens that ask at the same time.
+const account = createMemoryReadCache<WalletAccount>(0);
+const referralWallet = createMemoryReadCache<ReferralWallet>(0);
 
 /** The account's money with the service. Failures pass on as the REST client raised them. */
 export const walletService = {
+  /** A driver's own wallet. A reading with a signal is shared with nobody. */
+  me(signal?: AbortSignal): Promise<WalletAccount> {
+    const read = async () => requireWalletAccount((await apiClient.get('/wallet/me', { signal })).data);
+    return signal ? read() : account.get(read);
+  },
+
+  /** Newest first; what one ride has cost is one movement. */
+  async listTransactions(signal: AbortSignal): Promise<WalletTransaction[]> {
+    const { data } = await apiClient.get('/wallet/transactions?groupRideDeductions=1', { signal });
+    return requireTransactions(data);
+  },
+
+  /** Each call that arrives files a request of its own. */
+  async requestTopup(amount: number, note: string, details: TopupDetails, signal: AbortSignal): Promise<TopupRequest> {
+    account.clear();
+    try {
+      const { data } = await apiClient.post('/wallet/topup-requests', { amount, note, ...details }, { signal });
+      return requireTopupRequest(data);
+    } finally {
+      account.clear(); // a failed one may have been filed, too
+    }
+  },
+
   /** A reading with a signal of its own, or without the network notice, is shared with nobody. */
   referralWallet({ force, signal, skipNetworkNotice }: ReferralWalletOptions = {}): Promise<ReferralWallet> {
     const read = async () =>

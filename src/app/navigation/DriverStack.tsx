@@ -24,6 +24,7 @@ const IncomingOffers = lazyScreen(async () => {
   return (await import('../hosts/IncomingOffers')).IncomingOffers;
 });
 const driver = lazyScreens(() => import('@/driver/screens'));
+const wallet = lazyScreens(() => import('@/wallet/screens'));
 const driverAccount = lazyScreens(() => import('../interim/DriverAccountPage'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
 const trial = lazyScreens(() => import('../interim/TripMapScreen'));
@@ -61,6 +62,8 @@ export function DriverStack() {
           component={driver.DriverOpenBoardScreen}
           options={pageHeader('Hàng chờ đặt trước')}
         />
+        <Screen name="DriverWallet" component={wallet.WalletScreen} options={pageHeader('Ví của tôi')} />
+        <Screen name="DriverTopup" component={wallet.DriverTopupScreen} options={pageHeader('Nạp tiền')} />
         <Screen
           name="DriverAccountSection"
           component={driverAccount.DriverAccountPage}

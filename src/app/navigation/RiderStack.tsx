@@ -18,6 +18,7 @@ const account = lazyScreens(() => import('@/account/screens'));
 const notifications = lazyScreens(() => import('@/notifications/screens'));
 const rider = lazyScreens(() => import('@/rider/screens'));
 const records = lazyScreens(() => import('@/records/screens'));
+const wallet = lazyScreens(() => import('@/wallet/screens'));
 const RideNoticeHost = lazyScreen(async () => {
   await afterStartup();
   return (await import('@/rides/display/RideNoticeHost')).RideNoticeHost;
@@ -74,6 +75,7 @@ export function RiderStack() {
           component={rider.VoucherDetailsScreen}
           options={pageHeader('Điều kiện khuyến mãi')}
         />
+        <Screen name="RiderWallet" component={wallet.WalletScreen} options={pageHeader('Ví voucher')} />
         <Screen name="RiderFarePreview" component={rider.FarePreviewScreen} options={pageHeader('Thử tính giá')} />
         <Screen name="RiderArrivalPayment" component={rider.RiderArrivalPaymentScreen} />
       </Navigator>

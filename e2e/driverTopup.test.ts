@@ -1,0 +1,78 @@
+// A driver who owes money cannot work: they transfer it by their bank's app, say so, and wait for the approval.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import { button, closeDialog, DRIVER, dialog, press, says } from './phone.ts';
+
+const CAR_DRIVER = '0907654322';
+const FILED = { method: 'POST', path: '/wallet/topup-requests' };
+
+const theSwitch = (driver: Page, name: string) => driver.getByRole('switch', { name, exact: true });
+const amountField = (driver: Page) => driver.getByRole('textbox', { name: 'Số tiền nạp vào ví' });
+
+test('a driver in debt is refused at the switch, tops up, and goes online', async ({ driver, service }) => {
+  await service.changeAccount('driver', DRIVER, { walletBalance: -150_000 });
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  await driver.goto('/');
+  await theSwitch(driver, 'Đã tắt').click({ timeout: 25_000 });
+  await press(driver, 'Nạp ví');
+
+  await amountField(driver).fill('1.500.000đ');
+  await expect(amountField(driver)).toHaveValue('1500000');
+  await press(driver, '200k');
+  await says(driver, 'VANHUNG6 0907654321');
+  await expect(driver.getByRole('img', { name: 'Mã VietQR nhận tiền' })).toBeVisible();
+
+  // They look into their bank's app while the answer gets lost.
+  await service.answer('POST', '/wallet/topup-requests', { cut: 'after', delayMs: 1_000 });
+  await press(driver, 'Đã chuyển khoản');
+  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await driver.waitForTimeout(3_000);
+  await driver.evaluate(() => window.testDevice.set('appState', 'active'));
+  await expect(dialog(driver)).toContainText('Chưa xác nhận được kết quả.', { timeout: 15_000 });
+  await closeDialog(driver);
+  await says(driver, 'Chờ duyệt');
+  await expect(button(driver, 'Đã chuyển khoản')).toHaveCount(0);
+  expect(await service.requests(FILED)).toHaveLength(1);
+
+  await service.play('topups', DRIVER, { as: 'operator', step: 'approve' });
+  await press(driver, 'Quay lại');
+  await theSwitch(driver, 'Đã tắt').click();
+  await expect(theSwitch(driver, 'Đang hoạt động')).toBeEnabled();
+
+  await press(driver, 'Mở menu tài xế');
+  await press(driver, 'Ví của tôi');
+  await says(driver, /^50\.000\s₫$/);
+  await says(driver, /^\+200\.000\s₫$/);
+});
+
+test('a driver pays for another one; a refused top-up changes nothing', async ({ driver, service }) => {
+  await service.changeAccount('driver', CAR_DRIVER, { walletBalance: -30_000 });
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  await driver.goto('/');
+  await press(driver, 'Mở menu tài xế');
+  await press(driver, 'Ví của tôi');
+  await press(driver, 'Nạp tiền');
+
+  await driver.getByRole('checkbox', { name: 'Nạp hộ' }).click();
+  await press(driver, 'Đã chuyển khoản');
+  await says(driver, 'Nhập mã tài xế và SĐT.');
+  const content = driver.getByRole('textbox', { name: 'Nội dung chuyển khoản' });
+  await content.fill('quocbao7  0907654399');
+  await press(driver, 'Đã chuyển khoản');
+  await expect(dialog(driver)).toContainText('Không tìm thấy tài xế');
+  await closeDialog(driver);
+  await content.fill(`quocbao7  ${CAR_DRIVER}`);
+  await press(driver, 'Đã chuyển khoản');
+  await says(driver, 'Chờ duyệt');
+  await service.play('topups', DRIVER, { as: 'operator', step: 'reject', reviewNote: 'Chưa nhận được tiền.' });
+  await press(driver, 'Tải lại');
+  await says(driver, 'Chưa nhận được tiền.');
+
+  await press(driver, 'Đã chuyển khoản');
+  await says(driver, /^Chờ duyệt · /);
+  await service.play('topups', DRIVER, { as: 'operator', step: 'approve' });
+  await press(driver, 'Quay lại');
+  await says(driver, 'Nạp tiền cho tài xế khác');
+  await says(driver, /^Thành công · /);
+  await says(driver, /^500\.000\s₫$/);
+});

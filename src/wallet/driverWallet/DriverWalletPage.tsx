@@ -1,0 +1,89 @@
+import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
+import { type ReactNode, useCallback } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useAuthStore } from '@/core/session/authStore';
+import { formatCurrency } from '@/core/text/format';
+import { PullToRefresh } from '@/platform/PullToRefresh';
+import { ContentSection } from '@/ui/account/ContentSection';
+import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
+import { Button } from '@/ui/controls/Button';
+import { APP_TEXT, UI_STYLES } from '@/ui/theme/appTheme';
+import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { DriverWalletHistory } from './DriverWalletHistory';
+import { useDriverWallet } from './useDriverWallet';
+import { useDriverWalletHistory } from './useDriverWalletHistory';
+
+/** What a driver has, or owes, and how it came about. */
+export function DriverWalletPage({ receivingAccount }: { receivingAccount?: ReactNode }) {
+  const { bottom } = useSafeAreaInsets();
+  const { token, profile } = useAuthStore();
+  const driver = useDriverWallet();
+  const readWalletAgain = () => void driver.refresh(false); // it would contradict the new movements
+  const history = useDriverWalletHistory(true, readWalletAgain);
+  const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${token}:${profile?.id}`);
+  useFocusEffect(useCallback(() => resetPullRefresh, [resetPullRefresh]));
+  const refresh = () => void runPullRefresh(() => Promise.all([driver.refresh(), history.refresh()]));
+
+  return (
+    <ScrollView
+      contentContainerStyle={[styles.content, { paddingBottom: SPACING.xxl + bottom }]}
+      refreshControl={<PullToRefresh refreshing={pullRefreshing} onRefresh={refresh} />}
+    >
+      <ContentSection title="Ví thanh toán" modern contentStyle={styles.card}>
+        <Balance {...driver} />
+      </ContentSection>
+      {receivingAccount && <ContentSection title="Tài khoản nhận tiền">{receivingAccount}</ContentSection>}
+      <ContentSection title="Giao dịch gần đây" modern>
+        <DriverWalletHistory
+          driverId={profile?.id ?? ''}
+          {...history}
+          requests={driver.wallet?.requests ?? null}
+          requestsLoading={driver.loading}
+          requestsError={driver.error}
+          onRetry={refresh}
+        />
+      </ContentSection>
+    </ScrollView>
+  );
+}
+
+function Balance({ wallet, loading, refreshing, error, refresh }: ReturnType<typeof useDriverWallet>) {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const balance = wallet?.balance ?? null;
+  return (
+    <>
+      <View style={styles.balance}>
+        <View style={styles.figure}>
+          <Text style={APP_TEXT.muted}>Số dư ví</Text>
+          <Text style={[styles.amount, balance !== null && balance < 0 && styles.debt]}>
+            {balance === null ? '—' : formatCurrency(balance)}
+          </Text>
+        </View>
+        <Button title="Nạp tiền" modern onPress={() => navigation.navigate('DriverTopup')} style={styles.topup} />
+      </View>
+      {loading && <Text style={APP_TEXT.muted}>Đang tải…</Text>}
+      {!loading && error !== null && (
+        <Button title="Thử lại" variant="outline" loading={refreshing} onPress={() => void refresh()} />
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.xxl },
+  card: { padding: SPACING.lg, gap: SPACING.md },
+  balance: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: SPACING.md,
+  },
+  figure: { flexShrink: 1 },
+  amount: { ...APP_TEXT.amount, fontVariant: ['tabular-nums'] },
+  debt: { color: COLORS.danger },
+  topup: { ...UI_STYLES.walletActionSize, width: undefined, minWidth: UI_STYLES.walletActionSize.width },
+});

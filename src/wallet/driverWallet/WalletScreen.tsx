@@ -1,0 +1,43 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import type { ReactNode } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { useAuthStore } from '@/core/session/authStore';
+import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
+import { APP_SURFACE, APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
+import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { DriverWalletPage } from './DriverWalletPage';
+
+/** A driver's money, or the way to a rider's vouchers. `receivingAccount`: where the driver is paid to. */
+export function WalletScreen({ receivingAccount }: { receivingAccount?: ReactNode }) {
+  const isDriver = useAuthStore(({ role }) => role === 'driver');
+  return (
+    <AdaptiveScreen bottomInset={false}>
+      {isDriver ? <DriverWalletPage receivingAccount={receivingAccount} /> : <VoucherLink />}
+    </AdaptiveScreen>
+  );
+}
+
+function VoucherLink() {
+  const navigation = useNavigation<NavigationProp<RiderRoutes>>();
+  return (
+    <ScrollView contentContainerStyle={SCREEN_CONTENT_STYLE}>
+      <Pressable
+        role="button"
+        aria-label="Mở ví voucher"
+        onPress={() => navigation.navigate('RiderVouchers')}
+        style={({ pressed }) => [styles.link, pressed && PRESSED]}
+      >
+        <Text style={styles.title}>Ví voucher</Text>
+        <Text style={styles.chevron}>›</Text>
+      </Pressable>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  link: { ...APP_SURFACE.card, flexDirection: 'row', alignItems: 'center', gap: SPACING.md, padding: SPACING.lg },
+  title: { ...APP_TEXT.heading, flex: 1 },
+  chevron: { ...APP_TEXT.heading, color: COLORS.muted },
+});

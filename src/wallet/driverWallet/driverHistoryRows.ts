@@ -1,0 +1,63 @@
+import type { TopupRequest, WalletTransaction } from '../walletRecords';
+import type { WalletHistoryItem } from './walletHistoryItem';
+
+export const WALLET_TRANSACTION_TITLES: Record<string, string> = {
+  TOPUP: 'Nạp tiền',
+  FEE_DEDUCTION: 'Thuế + phí vận hành',
+  CANCEL_COMPENSATION: 'Bù chuyến hủy',
+  DRIVER_CANCEL_PENALTY: 'Phí hủy chuyến',
+  ADMIN_ADJUST: 'Điều chỉnh ví',
+  RIDE_PAYMENT: 'Thanh toán chuyến',
+  REFERRAL_COMMISSION: 'Tiền giới thiệu',
+  REFERRAL_COMMISSION_DRIVER: 'Tiền giới thiệu tài xế',
+};
+
+export const driverTransactionHistory = (transactions: WalletTransaction[]): WalletHistoryItem[] =>
+  transactions.map(({ id, type, amount, createdAt, description }) => ({
+    id: `transaction:${id}`,
+    title: WALLET_TRANSACTION_TITLES[type] ?? 'Giao dịch ví',
+    amount,
+    createdAt,
+    state: 'posted',
+    details: type === 'FEE_DEDUCTION' ? [] : lines(description?.trim()),
+  }));
+
+/** `driverId`: who looks at them. They may have paid for other drivers. */
+export const topupRequestHistory = (requests: TopupRequest[], driverId: string): WalletHistoryItem[] =>
+  requests.map((request) => {
+    const isForAnother = driverId !== '' && request.actorId !== driverId;
+    const { effect, ...outcome } = outcomeOf(request.status, isForAnother);
+    return {
+      id: `topup:${request.id}`,
+      title: isForAnother ? 'Nạp tiền cho tài xế khác' : 'Nạp tiền',
+      amount: request.amount,
+      createdAt: request.reviewedAt || request.createdAt,
+      ...outcome,
+      details: lines(isForAnother ? 'Không thay đổi số dư ví của bạn' : effect, request.reviewNote),
+    };
+  });
+
+function outcomeOf(status: string, isForAnother: boolean) {
+  if (status === 'PENDING') return { state: 'pending', statusLabel: 'Chờ duyệt', effect: 'Chưa cộng vào ví' } as const;
+  if (status !== 'APPROVED') {
+    return { state: 'rejected', statusLabel: 'Từ chối', effect: 'Không cộng vào ví' } as const;
+  }
+  return { state: isForAnother ? 'informational' : 'posted', statusLabel: 'Thành công', effect: null } as const;
+}
+
+const lines = (...texts: (string | null | undefined)[]) => texts.filter((text): text is string => Boolean(text));
+
+/** What has changed the balance and what may still do so, newest first. */
+export function buildDriverWalletHistory(
+  transactions: WalletTransaction[],
+  requests: TopupRequest[],
+  driverId: string,
+): WalletHistoryItem[] {
+  const isMovement = ({ status, actorId }: TopupRequest) => status === 'APPROVED' && actorId === driverId;
+  const open = requests.filter((request) => !isMovement(request));
+  return [...driverTransactionHistory(transactions), ...topupRequestHistory(open, driverId)].sort(
+    (a, b) => timeOf(b) - timeOf(a) || a.id.localeCompare(b.id),
+  );
+}
+
+const timeOf = ({ createdAt }: WalletHistoryItem) => Date.parse(createdAt) || 0;

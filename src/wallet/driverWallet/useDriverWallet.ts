@@ -1,0 +1,23 @@
+import { useCallback, useEffect } from 'react';
+import { runNetworkAction } from '@/core/network/networkAction';
+import type { WalletAccount } from '../walletRecords';
+import { walletService } from '../walletService';
+import { useWalletReading } from './useWalletReading';
+
+/** A driver's wallet, read at each return to the screen. For riders (`enabled` false) nothing is read. */
+export function useDriverWallet(enabled = true) {
+  const reading = useWalletReading<WalletAccount>({
+    name: 'driver-wallet',
+    enabled,
+    read: (signal, isPressed) =>
+      isPressed ? runNetworkAction(signal, () => walletService.me(signal)) : walletService.me(),
+    failure: { title: 'Chưa tải được ví', text: 'Không tải được ví.' },
+  });
+  const { value: wallet, loading, refreshing, error, read, update } = reading;
+
+  useEffect(() => void read(false), [read]);
+
+  /** Not `interactive`: for a reading that the user has not asked for. */
+  const refresh = useCallback((interactive = true) => read(interactive), [read]);
+  return { wallet, loading, refreshing, error, refresh, update };
+}
