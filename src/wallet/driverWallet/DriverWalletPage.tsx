@@ -85,5 +85,10 @@ const styles = StyleSheet.create({
   figure: { flexShrink: 1 },
   amount: { ...APP_TEXT.amount, fontVariant: ['tabular-nums'] },
   debt: { color: COLORS.danger },
-  topup: { ...UI_STYLES.walletActionSize, width: undefined, minWidth: UI_STYLES.walletActionSize.width },
+  topup: {
+    ...UI_STYLES.walletActionSize,
+    width: undefined, // grows with large text
+    minWidth: UI_STYLES.walletActionSize.width,
+    borderColor: 'transparent',
+  },
 });

@@ -1,0 +1,73 @@
+import { expect, test } from '@jest/globals';
+import type { TopupRequest, WalletAccount } from '../walletRecords';
+import { driverTopupContent, parseTopupBeneficiary, topupAmountError } from './topupRules';
+import { topupState } from './topupState';
+
+test.each([
+  // typed              minimum      error
+  ['', 100_000, 'Nạp tối thiểu 100.000đ.'],
+  ['abc', 100_000, 'Nạp tối thiểu 100.000đ.'],
+  ['1.500.000đ', 100_000, null],
+  ['100 000', 100_000, null],
+  ['2.000.000', 100_000, null],
+  ['2.000.001', 100_000, 'Nạp tối đa 2.000.000đ.'],
+  ['9'.repeat(400), 100_000, 'Nạp tối đa 2.000.000đ.'],
+  ['100000', 150_000, 'Nạp tối thiểu 150.000đ.'],
+  ['150000', 150_000.5, 'Nạp tối thiểu 150.001đ.'],
+])('the amount "%s" with a minimum of %s: %s', (typed, minimum, error) => {
+  expect(topupAmountError(typed, minimum)).toBe(error);
+});
+
+test.each([
+  ['  tx1234   0901234567 ', { code: 'TX1234', phone: '0901234567' }],
+  [`${'A'.repeat(28)} 0901234567`, { code: 'A'.repeat(28), phone: '0901234567' }],
+  [`${'A'.repeat(29)} 0901234567`, null],
+  ['TX 0901234567', null],
+  ['TX-1234 0901234567', null],
+  ['TXĐ1234 0901234567', null],
+  ['TX1234 +84901234567', null],
+  ['TX1234 090123456', null],
+  ['TX1234 09012345678', null],
+  ['TX1234 0901234567 Hùng', null],
+])('the content "%s" names %j', (content, beneficiary) => {
+  expect(parseTopupBeneficiary(content)).toEqual(beneficiary);
+});
+
+test('half a content is none', () => {
+  expect(driverTopupContent(null, '0901234567')).toBe('');
+  expect(driverTopupContent('tx1234', null)).toBe('');
+  expect(driverTopupContent('tx1234', '0901234567')).toBe('TX1234 0901234567');
+});
+
+const NOW = new Date(2026, 0, 15);
+const request = (status: string, createdAt = NOW.toISOString()) => ({ id: status, status, createdAt }) as TopupRequest;
+const WALLET: WalletAccount = {
+  requests: [],
+  payment: { bankName: 'Vietcombank', accountNumber: ' 0071 ' },
+  topupBankTransferVersion: 1,
+  topupBankReconciliation: true,
+  minTopupVnd: 100_000,
+};
+const FORM = { amountInput: '100000', payForAnother: false, customContent: '' };
+const DRIVER = { referralCode: 'tx1234', phone: '0901234567' };
+
+test.each([
+  ['a wallet that takes top-ups', {}, 'ready', true],
+  ['another version', { topupBankTransferVersion: 2 }, 'unavailable', false],
+  ['no reconciliation', { topupBankReconciliation: null }, 'unavailable', false],
+  ['a blank account number', { payment: { bankName: 'Vietcombank', accountNumber: ' ' } }, 'unavailable', false],
+  ['no minimum', { minTopupVnd: null }, 'unavailable', false],
+  ['a minimum that is rounded up to the least', { minTopupVnd: 99_999.6 }, 'unavailable', false],
+  ['a minimum above the first amount', { minTopupVnd: 200_000 }, 'ready', false],
+  ['an open request of long ago', { requests: [request('PENDING', '2025-06-01')] }, 'pending', false],
+  ['a closed request', { requests: [request('APPROVED')] }, 'ready', true],
+  ['a content of the server that names nobody', { topupTransferContent: 'NAP VI' }, 'ready', false],
+])('%s', (_name, change, step, transferReady) => {
+  expect(topupState({ ...WALLET, ...change }, false, FORM, DRIVER, NOW)).toMatchObject({ step, transferReady });
+});
+
+test('a wallet that could not be read again still shows what waits, and allows nothing', () => {
+  const wallet = { ...WALLET, requests: [request('PENDING')] };
+  const state = topupState(wallet, true, FORM, DRIVER, NOW);
+  expect(state).toMatchObject({ step: 'failed', transferReady: false, pendingRequest: { id: 'PENDING' } });
+});
