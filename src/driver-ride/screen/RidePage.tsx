@@ -18,8 +18,10 @@ import { CompletedSummary } from '../sheet/CompletedSummary';
 import { RideSheet } from '../sheet/RideSheet';
 import { NoShowWait } from '../steps/NoShowWait';
 import { waitingCustomerSessionKey } from '../steps/waitingCustomerPopups';
+import { DropoffChangeToast } from './DropoffChangeToast';
 import { closeToScreenBelow, goDriverHome } from './leaveRide';
-import type { OpenedRide } from './openedRide';
+import { type OpenedRide, useOpenedRideState } from './openedRide';
+import { RIDE_BOTTOM_MENU_HEIGHT, RideBottomMenu } from './RideBottomMenu';
 import type { RidePhase } from './ridePhase';
 import { useRiderLocationPoll } from './riderLocation';
 
@@ -33,10 +35,13 @@ interface Props {
 
 /** The ride on the map, and what it asks of the driver on the sheet before it. */
 export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
-  const layout = useRideLayout();
-  const [isCollapsed, setCollapsed] = useState(false);
+  const isRelay = useOpenedRideState(opened, ({ runningRideId }) => runningRideId !== null);
+  const hasMenu = !isRelay && (ride.status === 'COMPLETED' || ride.status === 'CANCELLED');
+  const layout = useRideLayout(phase, hasMenu ? RIDE_BOTTOM_MENU_HEIGHT : 0);
+  const [collapsedPhase, setCollapsedPhase] = useState<RidePhase | null>(null); // the next phase begins unfolded
   const [isMapDrawn, setMapDrawn] = useState(false);
-  const collapsed = isCollapsed && phase !== 'offer';
+  const canCollapse = phase === 'reserved' || phase === 'over';
+  const collapsed = canCollapse && collapsedPhase === phase;
   const goBack = useBack(opened, ride, isHeldBehind);
   const arrival = phase === 'running' ? waitingCustomerSessionKey(ride) : null;
   useRiderLocationPoll(opened, phase === 'running' && isPickupRouteStatus(ride.status));
@@ -50,7 +55,7 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
           headerBottom={layout.header.bottom}
           sheetHeight={layout.coveredHeight}
           left={layout.mapLeft}
-          onPress={() => setCollapsed(true)}
+          onPress={() => canCollapse && setCollapsedPhase(phase)}
           onDrawn={useCallback(() => setMapDrawn(true), [])}
         />
         <RideHeader
@@ -69,13 +74,15 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
             isHeldBehind={isHeldBehind}
             frame={layout.frame}
             collapsed={collapsed}
-            onToggle={() => setCollapsed(!isCollapsed)}
+            onToggle={canCollapse ? () => setCollapsedPhase(collapsed ? null : phase) : undefined}
             onLayout={layout.onSheetLayout}
           />
         )}
+        {hasMenu && <RideBottomMenu />}
         {arrival && <NoShowWait key={arrival} opened={opened} arrival={arrival} />}
         <CompletedSummary opened={opened} ride={ride} />
         {phase === 'running' && <SafetyActions rideId={ride.id} status={ride.status} role="driver" />}
+        <DropoffChangeToast opened={opened} />
       </RideGuide>
     </View>
   );
@@ -100,13 +107,17 @@ const USUAL_HEADER_HEIGHT = 40;
 const USUAL_SHEET_HEIGHT = 128;
 
 /** How header, map and sheet share the screen. */
-function useRideLayout() {
+function useRideLayout(phase: RidePhase, menuHeight: number) {
   const screen = useResponsiveLayout();
   const insets = useSafeAreaInsets();
   const [headerHeight, measureHeader] = useMeasuredHeight(USUAL_HEADER_HEIGHT);
   const [sheetHeight, onSheetLayout] = useMeasuredHeight(USUAL_SHEET_HEIGHT);
   const headerBottom = insets.top + headerHeight + 8;
-  const frame = mapSheetFrame(screen, insets, { top: headerBottom, heightRatio: 1 });
+  const frame = mapSheetFrame(screen, insets, {
+    top: headerBottom,
+    bottom: menuHeight && menuHeight + insets.bottom,
+    heightRatio: phase === 'running' ? 0.6 : 1, // who drives needs the map, however large their text is
+  });
   return {
     frame,
     mapLeft: screen.mapLeft,

@@ -23,7 +23,6 @@ interface OfferProps {
 /** Where the ride would lead, and what else the driver should know of it. */
 export function OfferCard({ ride }: { ride: Ride }) {
   const compensation = readNumber(ride.driverCancelCompensation);
-  const note = ride.riderNote?.trim();
   useLayoutEffect(() => {
     Keyboard.dismiss();
     closeAlertsForOffer();
@@ -39,14 +38,7 @@ export function OfferCard({ ride }: { ride: Ride }) {
         </Text>
       )}
       {ride.longDistance && <LongDistanceBadge label="Chuyến đường dài" />}
-      {note && (
-        <View style={styles.note}>
-          <AppIcon name="chatbubble-ellipses-outline" size={16} color={APP_UI.muted} />
-          <Text numberOfLines={2} style={styles.noteText}>
-            {note}
-          </Text>
-        </View>
-      )}
+      <RiderNote ride={ride} numberOfLines={2} />
     </>
   );
 }
@@ -78,6 +70,20 @@ function WayLine({ ride }: { ride: Ride }) {
   return <Text style={APP_TEXT.body}>{lead + distance}</Text>;
 }
 
+/** Nothing when the rider has written none. */
+export function RiderNote({ ride, numberOfLines }: { ride: Ride; numberOfLines: number }) {
+  const note = ride.riderNote?.trim();
+  if (!note) return null;
+  return (
+    <View style={styles.note}>
+      <AppIcon name="chatbubble-ellipses-outline" size={16} color={APP_UI.muted} style={styles.noteIcon} />
+      <Text numberOfLines={numberOfLines} style={styles.noteText}>
+        {note}
+      </Text>
+    </View>
+  );
+}
+
 export const LongDistanceBadge = ({ label }: { label: string }) => (
   <View style={styles.badge}>
     <Text style={styles.badgeText}>{label}</Text>
@@ -88,6 +94,7 @@ const styles = StyleSheet.create({
   seconds: { ...APP_TEXT.heading, color: COLORS.danger, fontVariant: ['tabular-nums'] },
   money: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
   note: { flexDirection: 'row', gap: 6 },
+  noteIcon: { marginTop: 3 }, // level with the first line
   noteText: { ...APP_TEXT.body, flex: 1 },
   badge: {
     alignSelf: 'flex-start',

@@ -1,5 +1,4 @@
-import type { ReactNode } from 'react';
-import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { MapSheetFrame } from '@/maps/map/mapSheetFrame';
 import { StatusBadge } from '@/rides/display/StatusBadge';
@@ -7,9 +6,12 @@ import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import type { Ride } from '@/rides/record/ride';
 import { rideActivityLabel } from '@/rides/schedule/rideStatusTexts';
 import { formatUntilScheduled } from '@/rides/schedule/scheduleTexts';
+import { TripRouteProgress } from '@/rides/tripSheet/TripRouteProgress';
 import { Button } from '@/ui/controls/Button';
+import { HEADER_MAX_TEXT_SCALE } from '@/ui/headers/headerAppearance';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SHADOW, SPACING } from '@/ui/theme/tokens';
+import { useRideGuide } from '../map/RideGuide';
 import { closeToScreenBelow } from '../screen/leaveRide';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import { openTripDetails } from '../screen/openTripDetails';
@@ -18,6 +20,7 @@ import { RideActionControl } from '../steps/RideActionControl';
 import { useAutoAccept } from '../steps/useAutoAccept';
 import { OfferCard, OfferTerms } from './OfferCard';
 import { RideRecordCard } from './RideRecordCard';
+import { RunningRideCard } from './RunningRideCard';
 import { rideSheetTitle } from './rideSheetTitle';
 
 interface Props {
@@ -27,28 +30,29 @@ interface Props {
   /** The ride waits behind the one under way. */
   isHeldBehind: boolean;
   frame: MapSheetFrame;
-  /** One row with the next step; only an offer is always shown whole. */
+  /** One row with the next step. */
   collapsed: boolean;
-  onToggle: () => void;
+  /** Without it the sheet is always shown whole. */
+  onToggle?: () => void;
   onLayout: (event: LayoutChangeEvent) => void;
 }
 
 /** Names the ride's phase, shows what the driver needs in it, and ends with what they can do. */
 export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed, onToggle, onLayout }: Props) {
-  const insets = useSafeAreaInsets();
+  const place = useSheetPlace(frame);
   const autoAccept = useAutoAccept();
   const isRelay = useOpenedRideState(opened, ({ runningRideId }) => runningRideId !== null);
-  const { left, width, bottom, maxHeight, floating } = frame;
-  const place = { left, width, bottom, maxHeight, paddingBottom: floating ? SPACING.lg : insets.bottom + SPACING.md };
   const isOffer = phase === 'offer';
-  const title = rideSheetTitle(ride, { isRelay, isHeldBehind });
+  const isRecord = phase === 'reserved' || phase === 'over';
+  const isTrip = ride.status === 'ON_RIDE' && !isRecord;
   const badge = isOffer && ride.scheduledAt ? 'Đặt trước' : (rideActivityLabel(ride) ?? undefined);
   const untilPickup =
     ride.status === 'RESERVED' && ride.scheduledAt && formatUntilScheduled(new Date(ride.scheduledAt));
 
   return (
-    <View onLayout={onLayout} style={[styles.sheet, floating && styles.card, place]}>
-      {!isOffer && (
+    <View onLayout={onLayout} style={[styles.sheet, isTrip && styles.belowTimeLeft, place]}>
+      {isTrip && <TimeLeft />}
+      {onToggle && (
         <Pressable
           role="button"
           aria-label={collapsed ? 'Mở rộng' : 'Thu gọn'}
@@ -58,12 +62,21 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
           style={styles.grabber}
         />
       )}
-      <Heading opened={opened} ride={ride} title={title} badge={badge} autoAccept={autoAccept}>
-        {collapsed && untilPickup && <Text style={APP_TEXT.muted}>{untilPickup}</Text>}
-      </Heading>
+      <View style={styles.heading}>
+        <View style={styles.titles}>
+          <Text role="heading" maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={styles.title}>
+            {rideSheetTitle(ride, { isRelay, isHeldBehind })}
+          </Text>
+          {collapsed && untilPickup && <Text style={APP_TEXT.muted}>{untilPickup}</Text>}
+        </View>
+        {(isOffer || isRecord) && <StatusBadge status={ride.status} label={badge} />}
+        <TripDetailsButton onPress={() => openTripDetails(opened, autoAccept)} />
+      </View>
       {!collapsed && (
         <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
-          {isOffer ? <OfferCard ride={ride} /> : <RideRecordCard ride={ride} />}
+          {isOffer && <OfferCard ride={ride} />}
+          {isRecord && <RideRecordCard ride={ride} />}
+          {!isOffer && !isRecord && <RunningRideCard opened={opened} ride={ride} />}
         </ScrollView>
       )}
       {isOffer && <OfferTerms opened={opened} ride={ride} />}
@@ -75,30 +88,28 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
   );
 }
 
-interface HeadingProps {
-  opened: OpenedRide;
-  ride: Ride;
-  title: string;
-  badge?: string;
-  autoAccept: boolean;
-  /** Below the title. */
-  children: ReactNode;
-}
-
-function Heading({ opened, ride, title, badge, autoAccept, children }: HeadingProps) {
+/** A component of its own: a new position redraws nothing else of the sheet. */
+function TimeLeft() {
+  const { minutesLeft, kmLeft } = useRideGuide();
   return (
-    <View style={styles.heading}>
-      <View style={styles.titles}>
-        <Text role="heading" style={styles.title}>
-          {title}
-        </Text>
-        {children}
-      </View>
-      <StatusBadge status={ride.status} label={badge} />
-      <TripDetailsButton onPress={() => openTripDetails(opened, autoAccept)} />
+    <View pointerEvents="none" style={styles.timeLeft}>
+      <TripRouteProgress role="driver" presentation="modern" etaMin={minutesLeft} remainingDistanceKm={kmLeft} />
     </View>
   );
 }
+
+/** How far the sheet reaches under a menu below it. */
+const UNDER_MENU = 12;
+
+function useSheetPlace({ floating, left, width, bottom, maxHeight }: MapSheetFrame): ViewStyle {
+  const insets = useSafeAreaInsets();
+  const place = { left, width, bottom, maxHeight };
+  if (floating) return { ...place, borderRadius: CORNER, paddingBottom: SPACING.lg };
+  if (bottom === 0) return { ...place, paddingBottom: insets.bottom + SPACING.md };
+  return { ...place, bottom: bottom - UNDER_MENU, paddingBottom: UNDER_MENU + SPACING.md };
+}
+
+const CORNER = 20;
 
 const styles = StyleSheet.create({
   sheet: {
@@ -107,11 +118,12 @@ const styles = StyleSheet.create({
     gap: SPACING.md,
     paddingTop: SPACING.md,
     paddingHorizontal: SPACING.lg,
-    borderTopLeftRadius: 20,
-    borderTopRightRadius: 20,
+    borderTopLeftRadius: CORNER,
+    borderTopRightRadius: CORNER,
     backgroundColor: COLORS.background,
   },
-  card: { borderRadius: 20 },
+  belowTimeLeft: { paddingTop: SPACING.xxl },
+  timeLeft: { position: 'absolute', top: 0, left: SPACING.lg, right: SPACING.lg, height: 0, justifyContent: 'center' }, // half over the map
   grabber: { alignSelf: 'center', width: 40, height: 4, borderRadius: 2, backgroundColor: COLORS.borderStrong },
   heading: { flexDirection: 'row', alignItems: 'center', flexWrap: 'wrap', gap: SPACING.sm },
   titles: { flexGrow: 1, flexShrink: 1 },
