@@ -10,6 +10,7 @@ const theSwitch = (driver: Page, name: string) => driver.getByRole('switch', { n
 const amountField = (driver: Page) => driver.getByRole('textbox', { name: 'Số tiền nạp vào ví' });
 
 test('a driver in debt is refused at the switch, tops up, and goes online', async ({ driver, service }) => {
+  await driver.context().grantPermissions(['geolocation', 'clipboard-read', 'clipboard-write']);
   await service.changeAccount('driver', DRIVER, { walletBalance: -150_000 });
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');
@@ -21,6 +22,20 @@ test('a driver in debt is refused at the switch, tops up, and goes online', asyn
   await press(driver, '200k');
   await says(driver, 'VANHUNG6 0907654321');
   await expect(driver.getByRole('img', { name: 'Mã VietQR nhận tiền' })).toBeVisible();
+  for (const [line, copied] of [
+    ['số tiền', '200000'],
+    ['nội dung', 'VANHUNG6 0907654321'],
+  ]) {
+    await press(driver, `Sao chép ${line}`);
+    await expect(driver.getByText('Đã chép')).toHaveCount(1);
+    expect(await driver.evaluate(() => navigator.clipboard.readText())).toBe(copied);
+  }
+  await press(driver, 'Lưu VietQR');
+  await expect.poll(() => driver.evaluate(() => window.testDevice.records('sharedFiles'))).toHaveLength(1);
+  await press(driver, 'Chọn app ngân hàng');
+  const [bankApp] = await Promise.all([driver.waitForEvent('popup'), press(driver, 'VCB Digibank')]);
+  await expect(bankApp.getByText('"vcb"')).toBeVisible();
+  await bankApp.close();
 
   // They look into their bank's app while the answer gets lost.
   await service.answer('POST', '/wallet/topup-requests', { cut: 'after', delayMs: 1_000 });
@@ -45,7 +60,10 @@ test('a driver in debt is refused at the switch, tops up, and goes online', asyn
   await says(driver, /^\+200\.000\s₫$/);
 });
 
-test('a driver pays for another one; a refused top-up changes nothing', async ({ driver, service }) => {
+test('a driver pays for another one; a refused top-up changes nothing; top-ups are switched off', async ({
+  driver,
+  service,
+}) => {
   await service.changeAccount('driver', CAR_DRIVER, { walletBalance: -30_000 });
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');
@@ -75,4 +93,9 @@ test('a driver pays for another one; a refused top-up changes nothing', async ({
   await says(driver, 'Nạp tiền cho tài xế khác');
   await says(driver, /^Thành công · /);
   await says(driver, /^500\.000\s₫$/);
+
+  await service.changeSettings({ topups: { available: false } });
+  await press(driver, 'Nạp tiền');
+  await says(driver, 'Chưa có thông tin chuyển khoản.');
+  await expect(button(driver, 'Đã chuyển khoản')).toBeDisabled();
 });

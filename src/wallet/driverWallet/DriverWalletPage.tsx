@@ -12,6 +12,7 @@ import { Button } from '@/ui/controls/Button';
 import { APP_TEXT, UI_STYLES } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { useWalletOwner } from '../useWalletOwner';
 import { DriverWalletHistory } from './DriverWalletHistory';
 import { useDriverWallet } from './useDriverWallet';
 import { useDriverWalletHistory } from './useDriverWalletHistory';
@@ -19,11 +20,11 @@ import { useDriverWalletHistory } from './useDriverWalletHistory';
 /** What a driver has, or owes, and how it came about. */
 export function DriverWalletPage({ receivingAccount }: { receivingAccount?: ReactNode }) {
   const { bottom } = useSafeAreaInsets();
-  const { token, profile } = useAuthStore();
+  const driverId = useAuthStore(({ profile }) => profile?.id ?? '');
   const driver = useDriverWallet();
   const readWalletAgain = () => void driver.refresh(false); // it would contradict the new movements
   const history = useDriverWalletHistory(true, readWalletAgain);
-  const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${token}:${profile?.id}`);
+  const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${useWalletOwner()}`);
   useFocusEffect(useCallback(() => resetPullRefresh, [resetPullRefresh]));
   const refresh = () => void runPullRefresh(() => Promise.all([driver.refresh(), history.refresh()]));
 
@@ -38,7 +39,7 @@ export function DriverWalletPage({ receivingAccount }: { receivingAccount?: Reac
       {receivingAccount && <ContentSection title="Tài khoản nhận tiền">{receivingAccount}</ContentSection>}
       <ContentSection title="Giao dịch gần đây" modern>
         <DriverWalletHistory
-          driverId={profile?.id ?? ''}
+          driverId={driverId}
           {...history}
           requests={driver.wallet?.requests ?? null}
           requestsLoading={driver.loading}

@@ -3,9 +3,9 @@ import { toApiFailure } from '@/core/api/apiFailure';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { type OwnVisit, startVisit } from '@/core/screen/visit';
-import { useAuthStore } from '@/core/session/authStore';
 import { onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
+import { useWalletOwner } from '../useWalletOwner';
 
 interface Source<Value> {
   name: string;
@@ -31,7 +31,7 @@ interface Shown<Value> {
  */
 export function useWalletReading<Value>(source: Source<Value>) {
   const { name, enabled } = source;
-  const owner = useAuthStore(({ token, profile }) => (token && profile?.id ? `${token}:${profile.id}` : null));
+  const owner = useWalletOwner();
   const begin = useFocusedRequestScope(`${owner}:${name}:${enabled}`);
   const latest = useLatest(source);
   const last = useRef<{ visit: OwnVisit; completion: Promise<void>; isDone: boolean }>(null);

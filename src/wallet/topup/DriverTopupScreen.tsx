@@ -8,6 +8,7 @@ import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { useWalletOwner } from '../useWalletOwner';
 import { DriverTopupForm } from './DriverTopupForm';
 import { DriverTopupTransfer } from './DriverTopupTransfer';
 import { TopupHistory } from './TopupHistory';
@@ -15,10 +16,9 @@ import { useDriverTopup } from './useDriverTopup';
 
 /** A driver transfers money into their wallet, or into another driver's, and says so. */
 export function DriverTopupScreen() {
-  const owner = useAuthStore(({ token, profile }) => `${token}:${profile?.id}`);
   return (
     <AdaptiveScreen bottomInset={false}>
-      <TopupPage key={owner} />
+      <TopupPage key={useWalletOwner()} />
     </AdaptiveScreen>
   );
 }

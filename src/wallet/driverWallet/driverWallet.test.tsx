@@ -1,0 +1,91 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, screen } from '@testing-library/react-native';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import type { UserProfile } from '@/core/session/sessionTypes';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { WalletScreen } from './WalletScreen';
+
+const WALLET = 'GET /wallet/me';
+const HISTORY = 'GET /wallet/transactions';
+
+const at = (hour: number) => `2026-03-02T0${hour}:00:00.000Z`;
+const topup = (status: string) => ({ id: 't1', actorId: 'd1', status, amount: 200_000, createdAt: at(2) });
+const movement = { id: 1, type: 'TOPUP', amount: 200_000, createdAt: at(3) };
+
+const signIn = (id: string, role: 'driver' | 'rider' = 'driver') =>
+  useAuthStore.setState({ token: `token of ${id}`, role, profile: { id } as UserProfile });
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearAllMemoryReadCaches();
+  signIn('d1');
+});
+afterEach(async () => {
+  if (shownAlert()) await act(async () => pressAlert());
+  await later(1_000);
+});
+
+test('a top-up that is approved while the driver is away stands there once, beside the new balance', async () => {
+  const server = scriptServer({
+    [WALLET]: { data: { balance: -50_000, requests: [topup('PENDING')] } },
+    [HISTORY]: { data: [] },
+  });
+  await openScreen('DriverWallet', WalletScreen);
+  await later(100);
+  expect(screen.getByText(/^-50\.000/)).toBeTruthy();
+
+  await appIs('background');
+  await appIs('active');
+  await later(100);
+  expect(server.calls().filter((call) => call === WALLET)).toHaveLength(1); // nothing has changed
+
+  await appIs('background');
+  server.answer(WALLET, { data: { balance: 150_000, requests: [topup('APPROVED')] } });
+  server.answer(HISTORY, { data: [movement] });
+  await appIs('active');
+  await later(100);
+  expect(screen.getByText(/^150\.000/)).toBeTruthy();
+  expect(screen.getAllByText('Nạp tiền', { exact: true })).toHaveLength(2); // the button, and one row
+});
+
+test('a failed wallet leaves its movements in sight, and is read again', async () => {
+  const server = scriptServer({ [WALLET]: [{ data: '' }], [HISTORY]: { data: [movement] } });
+  await openScreen('DriverWallet', WalletScreen);
+  await later(100);
+  expect(shownAlert()?.message).toBe('Không tải được ví.');
+  await act(async () => pressAlert());
+  await later(500);
+  expect([screen.getByText('—'), screen.getByText(/^\+200\.000/)]).toHaveLength(2);
+
+  server.answer(WALLET, { data: { balance: 200_000, requests: [] } });
+  await act(async () => void screen.getByRole('button', { name: 'Thử lại' }).props.onClick({}));
+  await later(100);
+  expect(screen.getByText(/^200\.000/)).toBeTruthy();
+  expect(screen.queryByText('Thử lại')).toBeNull();
+});
+
+test('nobody sees the money of the driver before them', async () => {
+  const server = scriptServer({
+    [WALLET]: { data: { balance: 200_000, requests: [] } },
+    [HISTORY]: { data: [movement] },
+  });
+  await openScreen('DriverWallet', WalletScreen);
+  await later(100);
+  for (const call of [WALLET, HISTORY]) server.answer(call, 'silent');
+  await act(async () => signIn('d2'));
+  expect([screen.queryByText(/200\.000/), screen.getByText('Đang tải…')]).toEqual([null, expect.anything()]);
+});
+
+test('a rider finds the way to the vouchers, and nothing is read', async () => {
+  signIn('r1', 'rider');
+  const server = scriptServer({});
+  await openScreen('RiderWallet', WalletScreen, { leadsTo: ['RiderVouchers'] });
+  await act(async () => void screen.getByRole('button', { name: 'Mở ví voucher' }).props.onClick({}));
+  expect(screen.getByText('RiderVouchers')).toBeTruthy();
+  expect(server.calls()).toEqual([]);
+});

@@ -1,0 +1,180 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, screen } from '@testing-library/react-native';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { updateActionConnection } from '@/core/network/connectionMonitor';
+import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import type { UserProfile } from '@/core/session/sessionTypes';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { DriverTopupScreen } from './DriverTopupScreen';
+
+const WALLET = 'GET /wallet/me';
+const FILE = 'POST /wallet/topup-requests';
+const UNCLEAR = /^Chưa xác nhận được kết quả/;
+
+const filed = { id: 't1', actorId: 'd1', status: 'PENDING', amount: 100_000, note: 'TX1234 0901234567' };
+const request = () => ({ ...filed, createdAt: new Date().toISOString() });
+const wallet = (...requests: object[]) => ({
+  data: {
+    balance: -50_000,
+    requests,
+    payment: { bankName: 'Vietcombank', accountNumber: '0071' },
+    topupBankTransferVersion: 1,
+    topupBankReconciliation: true,
+    minTopupVnd: 100_000,
+  },
+});
+
+const profile = (id: string) => ({ id, referralCode: 'TX1234', phone: '0901234567' }) as UserProfile;
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearAllMemoryReadCaches();
+  updateActionConnection('unknown');
+  useAuthStore.setState({ token: 'token', role: 'driver', profile: profile('d1') });
+});
+afterEach(async () => {
+  if (shownAlert()) await act(async () => pressAlert());
+  await later(1_000);
+});
+
+async function openTopup(script: Parameters<typeof scriptServer>[0]) {
+  const server = scriptServer({ [WALLET]: wallet(), ...script });
+  await openScreen('DriverTopup', DriverTopupScreen);
+  await later(100);
+  return { server, filings: () => server.requests.filter(({ call }) => call === FILE) };
+}
+
+const doneButton = () => screen.queryByRole('button', { name: 'Đã chuyển khoản' });
+const canFile = () => doneButton()?.props.accessibilityState?.disabled === false;
+const press = async (name: string) => {
+  const { onClick } = screen.getByRole('button', { name }).props;
+  await act(async () => void onClick({}));
+  await later(50);
+};
+const closeAlert = async () => {
+  await act(async () => pressAlert(shownAlert()?.buttons[0].text));
+  await later(500);
+};
+
+test('two quick presses file one request, which then waits', async () => {
+  const { filings } = await openTopup({ [FILE]: { data: request(), afterMs: 1_000 } });
+  await act(async () => {
+    const { onClick } = doneButton()?.props ?? {};
+    onClick({});
+    onClick({});
+  });
+  await later(2_000);
+  expect(filings().map(({ body }) => body)).toEqual([
+    {
+      amount: 100_000,
+      note: 'TX1234 0901234567',
+      payForAnother: false,
+      bankTransfer: true,
+      receivingAccount: { bankName: 'Vietcombank', accountNumber: '0071' },
+    },
+  ]);
+  expect(screen.getByText('Chờ duyệt')).toBeTruthy();
+  expect(doneButton()).toBeNull();
+});
+
+test.each([
+  ['the connection breaks', 'lost'],
+  ['no answer comes', 'silent'],
+  ['the server is in trouble', { status: 503 }],
+  ['the server has waited too long', { status: 408 }],
+  ['the answer is empty', { data: {} }],
+] as const)('%s: nobody files again before the wallet has been read', async (_case, answer) => {
+  const { server, filings } = await openTopup({ [FILE]: answer });
+  server.answer(WALLET, { status: 500 });
+  await press('Đã chuyển khoản');
+  await later(30_000);
+  expect(shownAlert()?.message).toMatch(UNCLEAR);
+  await closeAlert();
+  await closeAlert(); // the wallet could not be read, either
+  expect(doneButton()).toBeNull();
+
+  server.answer(WALLET, wallet(request()));
+  await press('Thử lại');
+  await later(100);
+  expect(screen.getByText('Chờ duyệt')).toBeTruthy();
+  expect(filings()).toHaveLength(1);
+});
+
+test('a request that was never filed can be filed again once the wallet says so', async () => {
+  const { server, filings } = await openTopup({ [FILE]: [{ status: 502 }, { data: request() }] });
+  server.answer(WALLET, { ...wallet(), afterMs: 2_000 });
+  await press('Đã chuyển khoản');
+  expect(shownAlert()?.message).toMatch(UNCLEAR);
+  await closeAlert();
+  expect(canFile()).toBe(false);
+  await later(2_000);
+  expect(canFile()).toBe(true);
+  await press('Đã chuyển khoản');
+  expect(screen.getByText('Chờ duyệt')).toBeTruthy();
+  expect(filings()).toHaveLength(2);
+});
+
+test('the outcome waits for a driver who looks into their bank’s app', async () => {
+  const { filings } = await openTopup({
+    [FILE]: [
+      { status: 409, data: { error: 'Tài khoản nhận tiền đã thay đổi.' }, afterMs: 3_000 },
+      { data: request(), afterMs: 3_000 },
+    ],
+  });
+  await press('Đã chuyển khoản');
+  await appIs('background');
+  await later(5_000);
+  expect(shownAlert()).toBeNull();
+  await appIs('active');
+  await later(500);
+  expect(shownAlert()?.message).toBe('Tài khoản nhận tiền đã thay đổi.');
+  await closeAlert();
+
+  await press('Đã chuyển khoản');
+  await appIs('background');
+  await later(5_000);
+  await appIs('active');
+  await later(500);
+  expect(screen.getByText('Chờ duyệt')).toBeTruthy();
+  expect(filings()).toHaveLength(2);
+});
+
+test('whoever closes the page and opens it again finds the request on its way, not a second chance', async () => {
+  const { server, filings } = await openTopup({ [FILE]: { data: request(), afterMs: 5_000 } });
+  await press('Đã chuyển khoản');
+  await screen.unmount();
+  await openScreen('DriverTopup', DriverTopupScreen);
+  await later(1_000);
+  expect(canFile()).toBe(false);
+  await later(5_000);
+  expect(screen.getByText('Chờ duyệt')).toBeTruthy();
+  expect([filings().length, server.calls().at(-1)]).toEqual([1, WALLET]);
+});
+
+test('another driver on this phone hears nothing of it', async () => {
+  const { filings } = await openTopup({ [FILE]: { status: 503, afterMs: 5_000 } });
+  await press('Đã chuyển khoản');
+  await act(async () => {
+    clearAllMemoryReadCaches();
+    useAuthStore.setState({ token: 'other', profile: profile('d2') });
+  });
+  await later(1_000);
+  expect(canFile()).toBe(true);
+  await later(10_000);
+  expect(shownAlert()).toBeNull();
+  expect(filings()).toHaveLength(1);
+});
+
+test('without a connection nothing is sent, and the driver can try again', async () => {
+  const { filings } = await openTopup({ [FILE]: { data: request() } });
+  await act(async () => updateActionConnection('offline'));
+  await press('Đã chuyển khoản');
+  await later(10_000);
+  expect(shownAlert()?.message).toBe('Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
+  await closeAlert();
+  expect([filings().length, canFile()]).toEqual([0, true]);
+});
