@@ -10,6 +10,7 @@ import { TripRouteProgress } from '@/rides/tripSheet/TripRouteProgress';
 import { Button } from '@/ui/controls/Button';
 import { HEADER_MAX_TEXT_SCALE } from '@/ui/headers/headerAppearance';
 import { APP_TEXT } from '@/ui/theme/appTheme';
+import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { COLORS, SHADOW, SPACING } from '@/ui/theme/tokens';
 import { useRideGuide } from '../map/RideGuide';
 import { closeToScreenBelow } from '../screen/leaveRide';
@@ -39,7 +40,7 @@ interface Props {
 
 /** Names the ride's phase, shows what the driver needs in it, and ends with what they can do. */
 export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed, onToggle, onLayout }: Props) {
-  const place = useSheetPlace(frame);
+  const place = useSheetPlace(frame, collapsed);
   const autoAccept = useAutoAccept();
   const isRelay = useOpenedRideState(opened, ({ runningRideId }) => runningRideId !== null);
   const isOffer = phase === 'offer';
@@ -101,10 +102,15 @@ function TimeLeft() {
 /** How far the sheet reaches under a menu below it. */
 const UNDER_MENU = 12;
 
-function useSheetPlace({ floating, left, width, bottom, maxHeight }: MapSheetFrame): ViewStyle {
+function useSheetPlace(frame: MapSheetFrame, collapsed: boolean): ViewStyle {
+  const { floating, left, width, top, bottom, maxHeight } = frame;
   const insets = useSafeAreaInsets();
+  const { sidePanel } = useResponsiveLayout();
   const place = { left, width, bottom, maxHeight };
-  if (floating) return { ...place, borderRadius: CORNER, paddingBottom: SPACING.lg };
+  if (floating) {
+    const isPinned = sidePanel && !collapsed;
+    return { ...place, top: isPinned ? top : undefined, borderRadius: CORNER, paddingBottom: SPACING.lg };
+  }
   if (bottom === 0) return { ...place, paddingBottom: insets.bottom + SPACING.md };
   return { ...place, bottom: bottom - UNDER_MENU, paddingBottom: UNDER_MENU + SPACING.md };
 }
@@ -128,6 +134,6 @@ const styles = StyleSheet.create({
   heading: { flexDirection: 'row', alignItems: 'center', flexWrap: 'wrap', gap: SPACING.sm },
   titles: { flexGrow: 1, flexShrink: 1 },
   title: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
-  scroll: { flexGrow: 0, flexShrink: 1 },
+  scroll: { flexGrow: 1, flexShrink: 1 },
   content: { gap: SPACING.sm },
 });
