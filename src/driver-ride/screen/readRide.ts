@@ -21,7 +21,8 @@ export async function load(opened: OpenedRide): Promise<void> {
   const known = get().ride;
   try {
     const ride = await rideService.getRide(rideId, { signal, skipNetworkNotice: !known });
-    if (!isWanted() || get().ride !== known) return; // an event was faster
+    if (!isWanted()) return;
+    if (get().ride !== known) return load(opened); // another record came meanwhile: which of them is newer?
     opened.showOffer(ride.offerId, ride.offerExpiresAt);
     takeRecord(opened, ride);
   } catch (error) {
