@@ -20,11 +20,11 @@ import { useDriverWalletHistory } from './useDriverWalletHistory';
 /** What a driver has, or owes, and how it came about. */
 export function DriverWalletPage({ receivingAccount }: { receivingAccount?: ReactNode }) {
   const { bottom } = useSafeAreaInsets();
+  const owner = useWalletOwner();
   const driverId = useAuthStore(({ profile }) => profile?.id ?? '');
   const driver = useDriverWallet();
-  const readWalletAgain = () => void driver.refresh(false); // it would contradict the new movements
-  const history = useDriverWalletHistory(true, readWalletAgain);
-  const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${useWalletOwner()}`);
+  const history = useDriverWalletHistory(true, driver.readAnew); // the old balance would contradict new movements
+  const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${owner}`);
   useFocusEffect(useCallback(() => resetPullRefresh, [resetPullRefresh]));
   const refresh = () => void runPullRefresh(() => Promise.all([driver.refresh(), history.refresh()]));
 

@@ -13,11 +13,15 @@ export function useDriverWallet(enabled = true) {
       isPressed ? runNetworkAction(signal, () => walletService.me(signal)) : walletService.me(),
     failure: { title: 'Chưa tải được ví', text: 'Không tải được ví.' },
   });
-  const { value: wallet, loading, refreshing, error, read, update } = reading;
+  const { value: wallet, loading, refreshing, error, read, stop, update } = reading;
 
   useEffect(() => void read(false), [read]);
 
-  /** Not `interactive`: for a reading that the user has not asked for. */
-  const refresh = useCallback((interactive = true) => read(interactive), [read]);
-  return { wallet, loading, refreshing, error, refresh, update };
+  const refresh = useCallback(() => read(true), [read]);
+  /** After a change that a reading under way may not know yet. */
+  const readAnew = useCallback(() => {
+    stop();
+    void read(false);
+  }, [read, stop]);
+  return { wallet, loading, refreshing, error, refresh, readAnew, update };
 }

@@ -50,6 +50,7 @@ export function useWalletReading<Value>(source: Source<Value>) {
 
       stop();
       const visit = startVisit(isOnScreen);
+      const own = { visit, completion: Promise.resolve(), isDone: false };
       const settle = (result: Partial<Shown<Value>>) =>
         setState((before) => ({ ...before, loading: false, refreshing: false, ...result }));
       const giveUp = () => {
@@ -74,7 +75,6 @@ export function useWalletReading<Value>(source: Source<Value>) {
         }
       };
       setState((before) => beginning(before.owner === owner ? before : { ...NOTHING, owner }, isPressed));
-      const own = { visit, completion: Promise.resolve(), isDone: false };
       last.current = own;
       own.completion = run();
       return own.completion;

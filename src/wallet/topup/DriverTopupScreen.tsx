@@ -16,9 +16,10 @@ import { useDriverTopup } from './useDriverTopup';
 
 /** A driver transfers money into their wallet, or into another driver's, and says so. */
 export function DriverTopupScreen() {
+  const owner = useWalletOwner();
   return (
     <AdaptiveScreen bottomInset={false}>
-      <TopupPage key={useWalletOwner()} />
+      <TopupPage key={owner} />
     </AdaptiveScreen>
   );
 }

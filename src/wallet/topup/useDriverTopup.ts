@@ -64,7 +64,7 @@ const formOf = ({ amount, actorId, note }: TopupRequest, driverId: string | unde
 });
 
 /** Tells a driver who is here, or back, how the filing has ended. */
-function useFiledTopup({ wallet, update, refresh }: ReturnType<typeof useDriverWallet>, onFiled: () => void) {
+function useFiledTopup({ wallet, update, readAnew }: ReturnType<typeof useDriverWallet>, onFiled: () => void) {
   const begin = useFocusedRequestScope('topup-outcome');
   const isActive = useAppActive();
   const { outcome } = filing.useRequest();
@@ -75,10 +75,7 @@ function useFiledTopup({ wallet, update, refresh }: ReturnType<typeof useDriverW
       update(withRequest(ended.answer));
       onFiled();
     } else if (ended) {
-      if (ended.kind !== 'unsent') {
-        update((known) => known); // a reading from before may not know the request
-        void refresh(false); // until it is there, nothing can be filed
-      }
+      if (ended.kind !== 'unsent') readAnew(); // until the wallet is there, nothing can be filed
       void showQueuedAlert('Không tạo được lệnh', ended.message, { isCurrent });
     }
   });
