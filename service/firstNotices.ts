@@ -4,9 +4,9 @@ import { now, timeText } from './base/clock.ts';
 import { type Notice, notify } from './base/notices.ts';
 import type { Resource } from './base/routes.ts';
 import { ridesOf } from './rides/ride.ts';
+import { ticketsOf } from './support.ts';
 
-/** Support request and parcel that the first notifications speak of. */
-export const FIRST_TICKET_ID = '5b0c2f4e-93a1-4e0c-8a5d-3f6f0c1b7a01';
+/** The parcel that the first notifications speak of. */
 export const FIRST_DELIVERY_ID = '5b0c2f4e-93a1-4e0c-8a5d-3f6f0c1b7a02';
 
 type FirstNotice = Pick<Notice, 'type' | 'title' | 'body' | 'data'>;
@@ -17,7 +17,8 @@ export const firstNotices: Resource = {
   seed() {
     for (const account of allAccounts()) {
       const ride = ridesOf(account.id).at(-1);
-      const notices = account.role === 'rider' ? forRider(ride?.id) : forDriver(ride?.id);
+      const ticket = ticketsOf(account).at(-1);
+      const notices = (account.role === 'rider' ? forRider : forDriver)(ride?.id, ticket?.id);
       for (const [index, notice] of notices.entries()) addEarlier(account, notice, notices.length - index);
     }
   },
@@ -32,7 +33,7 @@ function addEarlier(account: Account, notice: FirstNotice, place: number) {
 }
 
 /** Oldest first. */
-const forRider = (rideId?: string): FirstNotice[] => [
+const forRider = (rideId?: string, supportTicketId?: string): FirstNotice[] => [
   {
     type: 'REGISTRATION_COMPLETED',
     title: 'Chào mừng bạn đến với Zuvo',
@@ -49,7 +50,7 @@ const forRider = (rideId?: string): FirstNotice[] => [
     type: 'ADMIN_MESSAGE',
     title: 'Yêu cầu hỗ trợ đã có phản hồi',
     body: 'Chúng tôi đã trả lời câu hỏi của bạn về chuyến đi ra sân bay.',
-    data: { supportTicketId: FIRST_TICKET_ID },
+    data: { supportTicketId },
   },
   {
     type: 'ADMIN_MESSAGE',
@@ -112,7 +113,7 @@ const forRider = (rideId?: string): FirstNotice[] => [
 ];
 
 /** Oldest first. */
-const forDriver = (rideId?: string): FirstNotice[] => [
+const forDriver = (rideId?: string, supportTicketId?: string): FirstNotice[] => [
   {
     type: 'REGISTRATION_COMPLETED',
     title: 'Hồ sơ đã được duyệt',
@@ -128,7 +129,7 @@ const forDriver = (rideId?: string): FirstNotice[] => [
     type: 'ADMIN_MESSAGE',
     title: 'Yêu cầu hỗ trợ đã có phản hồi',
     body: 'Chúng tôi đã trả lời câu hỏi của bạn về phí cầu đường.',
-    data: { supportTicketId: FIRST_TICKET_ID },
+    data: { supportTicketId },
   },
   {
     type: 'ADMIN_MESSAGE',

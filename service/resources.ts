@@ -38,6 +38,7 @@ import { rideReading } from './rides/reading.ts';
 import { rideSettling } from './rides/settling.ts';
 import { simulatedRiders } from './rides/simulatedRiders.ts';
 import { socialSignIn } from './socialSignIn.ts';
+import { support } from './support.ts';
 import { topups } from './topups.ts';
 import { uploads } from './uploads.ts';
 import { vehicles } from './vehicles.ts';
@@ -90,7 +91,8 @@ export const resources: Resource[] = [
   contactBlocks,
   firstConversations,
   calls,
-  firstNotices, // some speak of a ride
+  support,
+  firstNotices, // some speak of a ride or a ticket
   customersBoard,
   ridePositions,
   platform,

@@ -1,2 +1,4 @@
 // Loaded by the navigators alone, when one of these screens is opened.
 export { TripDetailsScreen } from './details/TripDetailsScreen';
+export { SupportTicketDetailsScreen } from './support/SupportTicketDetailsScreen';
+export { SupportCenterScreen } from './supportCenter/SupportCenterScreen';

@@ -84,6 +84,17 @@ export function DriverStack() {
         <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
         {SHARED_SCREENS}
         <Screen name="DriverTripDetails" component={records.TripDetailsScreen} getId={({ params }) => params.rideId} />
+        <Screen
+          name="DriverSupportCenter"
+          component={records.SupportCenterScreen}
+          options={pageHeader('Hỗ trợ chuyến')}
+        />
+        <Screen
+          name="DriverSupportTicketDetails"
+          component={records.SupportTicketDetailsScreen}
+          getId={({ params }) => params.ticketId}
+          options={pageHeader('Chi tiết hỗ trợ')}
+        />
         <Screen name="NotificationInbox" component={notifications.NotificationInboxScreen} />
         <Screen name="DriverNews" component={notifications.NewsScreen} />
         <Screen name="DriverNewsDetails" component={notifications.NewsDetailsScreen} options={pageHeader('Tin tức')} />

@@ -58,6 +58,17 @@ export function RiderStack() {
         />
         {SHARED_SCREENS}
         <Screen name="RiderTripDetails" component={records.TripDetailsScreen} getId={({ params }) => params.rideId} />
+        <Screen
+          name="RiderSupportCenter"
+          component={records.SupportCenterScreen}
+          options={pageHeader('Hỗ trợ chuyến')}
+        />
+        <Screen
+          name="RiderSupportTicketDetails"
+          component={records.SupportTicketDetailsScreen}
+          getId={({ params }) => params.ticketId}
+          options={pageHeader('Chi tiết hỗ trợ')}
+        />
         <Screen name="RiderNews" component={notifications.NewsScreen} />
         <Screen
           name="RiderNewsDetails"

@@ -1,6 +1,7 @@
 import type { PermissionActionScope } from '@/core/permissions/permissionAction';
 import { reencode } from '@/platform/pictures';
 import { launchChatImageLibrary, launchKycCamera } from '@/ui/photos/photoCapture';
+import { resizeWithin } from '@/ui/photos/resizeWithin';
 
 const LONGEST_SIDE = 1_600;
 const QUALITY = 0.75;
@@ -18,9 +19,6 @@ export async function pickChatImage(
       : await launchChatImageLibrary({ signal, shouldContinue });
   if (!photo || !isCurrent()) return null;
 
-  const { width, height } = photo;
-  const isTooLarge = Math.max(width, height) > LONGEST_SIDE;
-  const longestSide = width >= height ? { width: LONGEST_SIDE } : { height: LONGEST_SIDE };
-  const { uri } = await reencode(photo.uri, { ...(isTooLarge && longestSide), quality: QUALITY });
+  const { uri } = await reencode(photo.uri, { ...resizeWithin(LONGEST_SIDE, photo), quality: QUALITY });
   return isCurrent() ? uri : null;
 }

@@ -44,7 +44,9 @@ interface ChatThreadParams {
   peerPhone?: string | null;
 }
 
-type SupportCenterParams = { rideId: string; deliveryId?: undefined } | { deliveryId: string; rideId?: undefined };
+/** Without any from the account: then the page leads to the rides. */
+type SupportCenterParams =
+  { rideId: string; deliveryId?: undefined } | { deliveryId: string; rideId?: undefined } | undefined;
 
 interface ReferralWalletSectionParams {
   section?: 'withdraw' | 'withdrawals' | 'history' | 'usage';

@@ -15,6 +15,9 @@ type Stops = Pick<
   | 'intermediateDestinationArrivedAt'
 >;
 
+/** Old records may lack some. */
+type Addresses = { [Field in 'pickupAddress' | 'intermediateDestinationAddress' | 'dropoffAddress']?: string | null };
+
 /** Address of the stop on the way; "" when there is none. */
 export const intermediateAddress = (ride: Pick<Stops, 'intermediateDestinationAddress'>): string =>
   ride.intermediateDestinationAddress?.trim() ?? '';
@@ -113,7 +116,7 @@ export function mapStops(ride: Stops, idSuffix = ''): Omit<RelayMapStop, 'number
 }
 
 /** The whole way in one line. */
-export const rideRouteText = (ride: Stops): string =>
+export const rideRouteText = (ride: Addresses): string =>
   [ride.pickupAddress, ride.intermediateDestinationAddress, ride.dropoffAddress]
     .filter((address) => address?.trim())
     .join(' → ');

@@ -1,0 +1,147 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { extractApiError, extractFormError } from '@/core/api/apiErrors';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { useLatest } from '@/platform/useLatest';
+import type { SupportMessage, SupportTicket } from './supportRecords';
+import { supportService } from './supportService';
+
+interface Load {
+  abort: AbortController;
+  /** It was asked for once more: one pass follows, however many asked. */
+  queued: boolean;
+  /** A failure needs no alert. */
+  silent: boolean;
+  completion: Promise<void>;
+}
+
+const NOT_LOADED = 'Chưa tải được yêu cầu.';
+const NOT_DONE = 'Chưa thực hiện được. Vui lòng thử lại.';
+
+/** One ticket, read at each visit of its page, and what the user does with it, one thing at a time. */
+export function useSupportTicket(ticketId: string) {
+  const begin = useFocusedRequestScope(ticketId);
+  const [held, setTicket] = useState<SupportTicket | null>(null);
+  const [loading, setLoading] = useState(true);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const runningLoad = useRef<Load>(null);
+  const runningAction = useRef<object>(null);
+  const newest = useRef(0); // an alert about anything older is not shown any more
+  const ticket = held?.id === ticketId ? held : null;
+  const shown = useLatest(ticket);
+
+  const endLoad = useCallback(() => {
+    runningLoad.current?.abort.abort();
+    runningLoad.current = null;
+  }, []);
+
+  const refresh = useCallback(
+    ({ silent = false } = {}): Promise<void> => {
+      const isInScope = begin();
+      if (!isInScope) return Promise.resolve();
+      const running = runningLoad.current;
+      if (running) {
+        Object.assign(running, { queued: true, silent });
+        newest.current += 1;
+        return running.completion;
+      }
+
+      const load: Load = { abort: new AbortController(), queued: false, silent, completion: Promise.resolve() };
+      const { signal } = load.abort;
+      const isCurrent = () => !signal.aborted && isInScope();
+      const readUntilSettled = async () => {
+        let failure: unknown;
+        let pass: number;
+        do {
+          load.queued = false;
+          pass = ++newest.current;
+          try {
+            const read = await supportService.detail(ticketId, signal);
+            if (!isCurrent()) return;
+            failure = undefined;
+            if (read.id === ticketId) setTicket(read);
+            setError(null);
+          } catch (reason) {
+            if (!isCurrent()) return;
+            failure = reason;
+            setError(extractApiError(reason, NOT_LOADED));
+          }
+        } while (load.queued);
+        const text = failure && !load.silent ? extractFormError(failure, NOT_LOADED) : null;
+        const isNewest = () => isCurrent() && newest.current === pass;
+        if (text) void showQueuedAlert('Chưa tải được yêu cầu', text, { isCurrent: isNewest });
+        runningLoad.current = null;
+        setLoading(false);
+      };
+      runningLoad.current = load;
+      setLoading(true);
+      load.completion = readUntilSettled();
+      return load.completion;
+    },
+    [begin, ticketId],
+  );
+
+  useEffect(() => {
+    if (!begin()) return;
+    setTicket(null);
+    setError(null);
+    setBusy(false);
+    void refresh();
+    return () => {
+      newest.current += 1;
+      endLoad();
+      runningAction.current = null;
+    };
+  }, [begin, refresh, endLoad]);
+
+  /** Answers whether the result is shown. What was sent runs to its end, also while another app is in front. */
+  const run = useCallback(
+    async (send: (ticketId: string) => Promise<SupportTicket | SupportMessage>): Promise<boolean> => {
+      const isCurrent = begin();
+      if (!isCurrent || runningAction.current || !shown.current) return false;
+      const action = {};
+      const place = ++newest.current;
+      runningAction.current = action;
+      setBusy(true);
+      setError(null);
+      try {
+        const result = await send(ticketId);
+        if (!isCurrent()) return false;
+        const isTicket = 'status' in result;
+        if (isTicket && result.id !== ticketId) return false;
+        endLoad(); // its answer would be older
+        if (isTicket) {
+          setTicket(result);
+          setLoading(false);
+          return true;
+        }
+        setTicket((present) => present && withMessage(present, result));
+        await refresh({ silent: true });
+        return isCurrent();
+      } catch (reason) {
+        if (!isCurrent()) return false;
+        setError(extractApiError(reason, NOT_DONE));
+        const text = extractFormError(reason, NOT_DONE);
+        const isNewest = () => isCurrent() && newest.current === place;
+        if (text) void showQueuedAlert('Chưa thực hiện được', text, { isCurrent: isNewest });
+        return false;
+      } finally {
+        if (runningAction.current === action) {
+          runningAction.current = null;
+          setBusy(false);
+        }
+      }
+    },
+    [begin, refresh, endLoad, shown, ticketId],
+  );
+
+  return { ticket, loading, busy, error, refresh, run };
+}
+
+/** An answered ticket is being looked at again, until the server says otherwise. */
+function withMessage(ticket: SupportTicket, message: SupportMessage): SupportTicket {
+  const messages = ticket.messages ?? [];
+  const isKnown = messages.some(({ id }) => id === message.id);
+  return isKnown ? ticket : { ...ticket, messages: [...messages, message], status: 'IN_PROGRESS' };
+}

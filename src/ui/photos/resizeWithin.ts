@@ -1,0 +1,9 @@
+/** The side to shorten so that a photo stays within its limit; the other side follows. */
+export function resizeWithin(
+  longEdge: number,
+  { width, height }: { width?: number; height?: number },
+): { width: number } | { height: number } | undefined {
+  if (!width || !height || !(width > 0 && height > 0)) return undefined;
+  if (Math.max(width, height) <= longEdge) return undefined;
+  return width >= height ? { width: longEdge } : { height: longEdge };
+}
