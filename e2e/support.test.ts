@@ -1,53 +1,74 @@
 // A question about a ride, from the ride's details to the closed ticket.
 import type { Page } from '@playwright/test';
-import type { SupportTicket } from '@/records/support/supportRecords';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import type { LocalService } from './localService.ts';
-import { button, DRIVER, dialog, press, RIDER, says } from './phone.ts';
+import { button, dialog, press, RIDER, says } from './phone.ts';
 
-const QUESTION = 'Ứng dụng báo 45.000 đồng nhưng tài xế thu 60.000 đồng.';
+const SUBJECT = 'Giá chuyến hoặc quãng đường không đúng';
 
-/** A rider who opens the help with a ride of theirs. */
-async function openSupport(rider: Page, service: LocalService) {
-  await startSignedIn(rider, service, 'rider', RIDER);
+/** From the home, by the latest notification with this title. */
+async function openNotice(rider: Page, title: string, wayOn: string) {
   await rider.goto('/');
   await press(rider, /^Thông báo/);
-  await button(rider, /Biên nhận chuyến đi/).click();
-  await press(rider, /^Hỗ trợ chuyến #/);
+  await button(rider, new RegExp(`^Chưa đọc. ${title}[.]`))
+    .first()
+    .click();
+  await press(rider, wayOn);
 }
 
-async function describe(rider: Page) {
+async function writeQuestion(rider: Page, question: string) {
   await press(rider, 'Nhóm vấn đề: Chọn nhóm vấn đề');
   await press(rider, 'Thanh toán');
   await press(rider, 'Vấn đề cụ thể: Chọn vấn đề cụ thể');
-  await press(rider, 'Giá chuyến hoặc quãng đường không đúng');
+  await press(rider, SUBJECT);
   await expect(rider.getByRole('textbox', { name: 'Mô tả thêm' })).toBeFocused();
-  await rider.keyboard.type(QUESTION);
-}
-
-test('a question with a photo is answered, asked back, reopened, rated and closed', async ({ rider, service }) => {
-  await openSupport(rider, service);
-  await says(rider, 'Chưa có yêu cầu hỗ trợ cho chuyến này.');
-  await describe(rider);
+  await rider.keyboard.type(question);
   const picker = rider.waitForEvent('filechooser');
   await press(rider, 'Thêm ảnh');
   await (await picker).setFiles('service/pictures/meeting-point.jpg');
   await expect(button(rider, 'Xóa ảnh đính kèm')).toBeVisible();
+}
+
+test('a question with a photo is asked back, answered, reopened, rated and closed, on a poor connection', async ({
+  rider,
+  service,
+}) => {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await openNotice(rider, 'Chuyến đi của bạn', 'Xem chuyến đi');
+  await press(rider, /^Hỗ trợ chuyến #/);
+  await says(rider, 'Chưa có yêu cầu hỗ trợ cho chuyến này.');
+  await writeQuestion(rider, 'Ứng dụng báo 45.000 đồng, tài xế thu 60.000 đồng.');
+  await service.answer('POST', '/support', { cut: 'after' });
   await press(rider, 'Gửi yêu cầu');
-  await says(rider, 'Đã tiếp nhận');
-  const [request] = await service.requests({ method: 'POST', path: '/support' });
-  const { requestId, attachmentUrl } = request.body as { requestId: string; attachmentUrl: string };
+  await says(rider, 'Đã tiếp nhận', 20_000);
+  const requests = await service.requests({ method: 'POST', path: '/support' });
+  expect(requests).toHaveLength(1);
+  const { requestId, attachmentUrl } = requests[0].body as { requestId: string; attachmentUrl: string };
   expect(attachmentUrl).toMatch(/^\/uploads\/support\//);
   const operator = (step: string, body: string) => service.play('support', requestId, { as: 'operator', step, body });
 
-  await press(rider, /Giá chuyến hoặc quãng đường không đúng/);
-  await says(rider, QUESTION);
   await operator('askBack', 'Bạn đã trả tiền mặt hay chuyển khoản?');
-  await press(rider, 'Quay lại');
-  await says(rider, 'Cần bổ sung');
-  await press(rider, /Giá chuyến hoặc quãng đường không đúng/);
-  await rider.getByPlaceholder('Bổ sung thông tin zuvo yêu cầu…').fill('Tôi trả tiền mặt.');
+  await openNotice(rider, 'Cần bổ sung thông tin hỗ trợ', 'Xem yêu cầu hỗ trợ');
+  const reply = rider.getByPlaceholder('Bổ sung thông tin zuvo yêu cầu…');
+  await reply.fill('Tôi trả tiền mặt.');
+  await service.answer('POST', '/support/*/messages', { cut: 'before' });
+  await press(rider, 'Gửi phản hồi');
+  await expect(button(rider, 'Tải lại')).toBeVisible();
+  await expect(reply).toHaveValue('Tôi trả tiền mặt.');
   await press(rider, 'Gửi phản hồi');
   await says(rider, 'Đang được hỗ trợ');
-  await expect(rider.getByRole('textbox', { name: 'Nội dung phản hồi' })).toHaveValue('');
+  await expect(rider.getByText('Tôi trả tiền mặt.')).toHaveCount(1);
+
+  await operator('resolve', 'Tài xế sẽ trả lại 15.000 đồng.');
+  await openNotice(rider, 'Yêu cầu hỗ trợ đã có phản hồi', 'Xem yêu cầu hỗ trợ');
+  await press(rider, 'Vẫn cần hỗ trợ');
+  await says(rider, 'Đang được hỗ trợ');
+  await operator('resolve', 'Chúng tôi đã hoàn 15.000 đồng vào ví thưởng của bạn.');
+  await openNotice(rider, 'Yêu cầu hỗ trợ đã có phản hồi', 'Xem yêu cầu hỗ trợ');
+  await rider.getByRole('textbox', { name: 'Góp ý thêm (không bắt buộc)' }).fill('Nhanh và rõ ràng.');
+  await press(rider, 'Hữu ích');
+  await expect(button(rider, 'Hữu ích')).toHaveAttribute('aria-selected', 'true');
+  await press(rider, 'Đã ổn, kết thúc hỗ trợ');
+  await says(rider, 'Đã kết thúc');
+  await expect(button(rider, 'Gửi phản hồi')).toHaveCount(0);
+  await expect(dialog(rider)).toHaveCount(0);
 });

@@ -85,6 +85,7 @@ interface OptionRowProps {
 const OptionRow = ({ option: { label, icon }, isSelected, isLast, onPress }: OptionRowProps) => (
   <Pressable
     role="button"
+    aria-label={label}
     aria-selected={isSelected}
     onPress={onPress}
     style={({ pressed }) => [

@@ -26,7 +26,7 @@ type TicketRoute = RouteProp<AppRoutes, 'RiderSupportTicketDetails' | 'DriverSup
 export function SupportTicketDetailsScreen() {
   const { ticketId } = useRoute<TicketRoute>().params;
   const { ticket, loading, busy, error, refresh, run } = useSupportTicket(ticketId);
-  const reload = <Button variant="outline" title="Tải lại" disabled={loading || busy} onPress={() => refresh()} />;
+  const reload = <Button variant="outline" title="Tải lại" disabled={loading || busy} onPress={() => void refresh()} />;
   if (!ticket) {
     return <View style={styles.alone}>{loading ? <ActivityIndicator color={COLORS.primary} /> : reload}</View>;
   }

@@ -59,7 +59,7 @@ export function RateHelp({ ticket, busy, run }: TicketStepProps) {
   const comment = draft.text ?? feedbackComment ?? '';
 
   const rate = (helpful: boolean) => () =>
-    run(async () => {
+    void run(async () => {
       const rated = await supportService.feedback(id, { helpful, comment: comment.trim() });
       comments.arrived(id, draft);
       return rated;
@@ -110,6 +110,7 @@ interface RatingProps {
 const Rating = ({ icon, title, isChosen, disabled, onPress }: RatingProps) => (
   <Pressable
     role="button"
+    aria-label={title}
     aria-selected={isChosen}
     aria-disabled={disabled}
     disabled={disabled}

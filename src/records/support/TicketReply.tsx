@@ -44,7 +44,7 @@ export function TicketReply({ ticket, busy, run }: TicketStepProps) {
         error={attempted && isTooShort && 'Nhập ít nhất 2 ký tự.'}
         wrapperStyle={styles.input}
       />
-      <Button title="Gửi phản hồi" disabled={busy} onPress={send} />
+      <Button title="Gửi phản hồi" disabled={busy} onPress={() => void send()} />
     </View>
   );
 }

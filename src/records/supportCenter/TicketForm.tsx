@@ -45,7 +45,7 @@ export function TicketForm({ rideId, role, form }: Props) {
         title={photo ? 'Đổi ảnh đính kèm' : 'Thêm ảnh'}
         loading={preparingPhoto}
         disabled={locked}
-        onPress={choosePhoto}
+        onPress={() => void choosePhoto()}
       />
       {photo && (
         <View>
@@ -57,7 +57,7 @@ export function TicketForm({ rideId, role, form }: Props) {
         modern
         title={phase === 'sending' ? 'Đang gửi…' : sendTitle}
         disabled={locked || preparingPhoto}
-        onPress={send}
+        onPress={() => void send()}
       />
     </View>
   );

@@ -1,0 +1,245 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, openScreen, shownParams } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import * as pictures from '@/platform/pictures';
+import { testDevice } from '@/platform/testDevice';
+import { SupportTicketDetailsScreen } from '../support/SupportTicketDetailsScreen';
+import type { SupportTicket } from '../support/supportRecords';
+import { SupportCenterScreen } from './SupportCenterScreen';
+
+const RIDE = '1a2b3c4d-0000-4000-8000-000000000001';
+const QUESTION = 'Tài xế thu hơn 15.000 đồng.';
+const LIST = 'GET /support';
+const SEND = 'POST /support';
+const READ = 'GET /support/t1';
+
+const aTicket = (fields: Partial<SupportTicket> = {}): SupportTicket => ({
+  id: 't1',
+  rideId: RIDE,
+  status: 'RECEIVED',
+  subject: 'Giá chuyến hoặc quãng đường không đúng',
+  createdAt: '2026-01-31T01:30:00.000Z',
+  messages: [{ id: 'm1', sender: 'USER', body: QUESTION, createdAt: '2026-01-31T01:30:00.000Z' }],
+  ...fields,
+});
+
+const page = (tickets: SupportTicket[], nextCursor: string | null = null) => ({ data: { tickets, nextCursor } });
+const taken = ({ body }: ReceivedRequest): ScriptedAnswer => ({
+  data: aTicket({ id: (body as { requestId: string }).requestId }),
+  afterMs: 3_000,
+});
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearAllMemoryReadCaches();
+  useAuthStore.setState({ token: 'token', role: 'rider', profile: { id: 'r1', role: 'rider', phone: '0901234567' } });
+});
+
+async function press(name: string | RegExp) {
+  await fireEvent.press(screen.getByRole('button', { name }));
+  await later(100);
+}
+
+async function closeAlert() {
+  await act(async () => pressAlert('Đóng'));
+  await later(500);
+}
+
+async function openCenter() {
+  await openScreen('RiderSupportCenter', SupportCenterScreen, {
+    params: { rideId: RIDE },
+    leadsTo: ['RiderSupportTicketDetails'],
+  });
+  await later(100);
+}
+
+async function describe(text = QUESTION) {
+  await press(/^Nhóm vấn đề/);
+  await press('Thanh toán');
+  await press(/^Vấn đề cụ thể/);
+  await press('Giá chuyến hoặc quãng đường không đúng');
+  await fireEvent.changeText(screen.getByLabelText('Mô tả thêm'), text);
+}
+
+test('a question arrives once while the user looks at another app, in a hurry', async () => {
+  const server = scriptServer({ [LIST]: page([]), [SEND]: taken });
+  await openCenter();
+  await describe();
+  await press('Gửi yêu cầu');
+  await press('Đang gửi…');
+  await appIs('background');
+  await later(5_000);
+  await appIs('active');
+  await later(100);
+  screen.getByText('Đã tiếp nhận');
+  expect(screen.queryByLabelText('Mô tả thêm')).toBeNull();
+  expect(server.calls().filter((call) => call === SEND)).toHaveLength(1);
+});
+
+test('what is missing is said before anything is sent', async () => {
+  const server = scriptServer({ [LIST]: page([]) });
+  await openCenter();
+  const refusal = async () => {
+    await press('Gửi yêu cầu');
+    const message = shownAlert()?.message;
+    await closeAlert();
+    return message;
+  };
+  expect(await refusal()).toBe('Chọn nhóm vấn đề cần hỗ trợ.');
+  await press(/^Nhóm vấn đề/);
+  await press('Thanh toán');
+  expect(await refusal()).toBe('Chọn lý do cần hỗ trợ.');
+  await describe('  ngắn quá   ');
+  expect(await refusal()).toMatch(/^Mô tả cần ít nhất 10 ký tự/);
+  screen.getByText('Cần ít nhất 10 ký tự');
+  expect(server.calls()).toEqual([LIST]);
+});
+
+test('a question that nobody confirms is called uncertain, stays written, and goes out again as the same one', async () => {
+  const server = scriptServer({ [LIST]: page([]), [SEND]: ['lost', taken] });
+  await openCenter();
+  await describe();
+  await press('Gửi yêu cầu');
+  await later(12_000);
+  expect(shownAlert()?.message).toMatch(/^Chưa xác nhận được kết quả/);
+  await closeAlert();
+  await press('Gửi yêu cầu');
+  await later(3_000);
+  screen.getByText('Đã tiếp nhận');
+  const [first, second] = server.requests.filter(({ call }) => call === SEND);
+  expect(second.body).toEqual(first.body);
+});
+
+test.each<[string, ScriptedAnswer, string | null]>([
+  ['arrives', {}, null],
+  ['is refused', { status: 400 }, QUESTION],
+])('who closes the page before the question %s finds what they need', async (_name, answer, written) => {
+  scriptServer({
+    [LIST]: page([]),
+    [SEND]: (request) => ({ ...(taken(request) as object), ...(answer as object) }),
+  });
+  await openCenter();
+  await describe();
+  await press('Gửi yêu cầu');
+  await screen.unmount();
+  await later(5_000);
+  await openCenter();
+  expect(screen.queryByLabelText('Mô tả thêm')?.props.value ?? null).toBe(written);
+  expect(shownAlert()).toBeNull();
+});
+
+test('a photo that is still being made smaller is waited for', async () => {
+  const server = scriptServer({
+    [LIST]: page([]),
+    'POST /support/uploads': { data: { url: '/uploads/support/1.jpg' } },
+    [SEND]: taken,
+  });
+  jest.spyOn(pictures, 'reencode').mockImplementationOnce(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 1_000));
+    return { uri: 'memory:/cache/small.jpg', width: 1_600, height: 1_200 };
+  });
+  await openCenter();
+  await describe();
+  await press('Thêm ảnh');
+  await press('Gửi yêu cầu');
+  await later(1_000);
+  await press('Gửi yêu cầu');
+  await later(3_000);
+  expect(server.requests.find(({ call }) => call === SEND)?.body).toMatchObject({
+    attachmentUrl: '/uploads/support/1.jpg',
+  });
+});
+
+test('older questions are added below, a failed page is said, and a question leads to its page', async () => {
+  const older = aTicket({ id: 't2', status: 'CLOSED', urgent: true, adminReply: 'Đã hoàn tiền.' });
+  const server = scriptServer({
+    [LIST]: [page([aTicket()], 'next'), { status: 400 }, page([aTicket({ status: 'NEEDS_INFO' }), older])],
+  });
+  await openCenter();
+  await press('Tải thêm');
+  expect(shownAlert()?.message).toBe('Không tải được yêu cầu hỗ trợ.');
+  await closeAlert();
+  await press('Tải thêm');
+  expect(server.requests.at(-1)?.query).toEqual({ rideId: RIDE, cursor: 'next' });
+  screen.getByText('Cần bổ sung');
+  expect(screen.queryByText('Đã tiếp nhận')).toBeNull();
+  await press(/Đã hoàn tiền/);
+  expect(shownParams()).toEqual({ ticketId: 't2' });
+});
+
+test('from the account the page says how to get help, and asks for nothing', async () => {
+  const server = scriptServer({});
+  await openScreen('RiderSupportCenter', SupportCenterScreen);
+  await later(100);
+  screen.getByText(/hãy mở chi tiết chuyến/);
+  expect(server.calls()).toEqual([]);
+});
+
+async function openTicket(fields: Partial<SupportTicket>, more: Record<string, ScriptedAnswer> = {}) {
+  const server = scriptServer({ [READ]: { data: aTicket(fields) }, ...more });
+  await openScreen('RiderSupportTicketDetails', SupportTicketDetailsScreen, { params: { ticketId: 't1' } });
+  await later(100);
+  return server;
+}
+
+const STEPS = ['Gửi phản hồi', 'Vẫn cần hỗ trợ', 'Hữu ích', 'Kết thúc yêu cầu'];
+
+test.each([
+  ['RECEIVED', 'Đã gửi', ['Gửi phản hồi', 'Kết thúc yêu cầu']],
+  ['NEEDS_INFO', 'Cần bạn phản hồi', ['Gửi phản hồi', 'Kết thúc yêu cầu']],
+  ['RESOLVED', 'Đã có kết quả', ['Gửi phản hồi', 'Vẫn cần hỗ trợ', 'Hữu ích']],
+  ['CLOSED', 'Đã kết thúc', ['Hữu ích']],
+  ['ESCALATED', /Mã chuyến/, ['Gửi phản hồi', 'Kết thúc yêu cầu']],
+])('a ticket that is %s offers what can be done', async (status, label, steps) => {
+  await openTicket({ status: status as SupportTicket['status'] });
+  screen.getByText(label);
+  expect(STEPS.filter((name) => screen.queryByRole('button', { name }))).toEqual(steps);
+});
+
+test('a reply that fails stays written, and is gone once it has arrived', async () => {
+  const reply = 'POST /support/t1/messages';
+  const server = await openTicket(
+    { status: 'NEEDS_INFO' },
+    { [reply]: { status: 400, data: { error: 'Thử lại sau.' } } },
+  );
+  const field = () => screen.getByLabelText('Nội dung phản hồi');
+  await fireEvent.changeText(field(), ' a ');
+  await press('Gửi phản hồi');
+  screen.getByText('Nhập ít nhất 2 ký tự.');
+  await fireEvent.changeText(field(), 'Tôi trả tiền mặt.');
+  await press('Gửi phản hồi');
+  expect(shownAlert()?.message).toBe('Thử lại sau.');
+  await closeAlert();
+  expect(field().props.value).toBe('Tôi trả tiền mặt.');
+
+  server.answer(reply, ({ body }) => ({
+    data: { id: (body as { requestId: string }).requestId, sender: 'USER', body: 'Tôi trả tiền mặt.' },
+    afterMs: 2_000,
+  }));
+  server.answer(READ, { status: 400 }); // what follows is not read
+  await press('Gửi phản hồi');
+  await appIs('background');
+  await later(3_000);
+  await appIs('active');
+  screen.getByText('Đang được hỗ trợ');
+  screen.getByText('Tôi trả tiền mặt.');
+  expect(field().props.value).toBe('');
+  expect(shownAlert()).toBeNull();
+});
+
+test('what a press has made of a ticket is not undone by an older reading', async () => {
+  const server = await openTicket({ status: 'RESOLVED' }, { 'POST /support/t1/action': { status: 400 } });
+  await press('Vẫn cần hỗ trợ');
+  await closeAlert();
+  server.answer(READ, { data: aTicket({ status: 'RESOLVED' }), afterMs: 5_000 });
+  await press('Tải lại');
+  server.answer('POST /support/t1/action', { data: aTicket({ status: 'CLOSED' }) });
+  await press('Đã ổn, kết thúc hỗ trợ');
+  await later(10_000);
+  screen.getByText('Đã kết thúc');
+});
