@@ -51,7 +51,7 @@ export async function withTripSupportAttempt<Result>(
   const pending = memory.get(key) ?? (await readStored(key));
   if (pending?.requestId === attempt.requestId) {
     cacheAttempt(key, null);
-    await inTime(storage.remove(key));
+    storage.remove(key).catch(() => {}); // nobody waits for it
   }
   return result;
 }

@@ -128,9 +128,10 @@ test.each<[string, ScriptedAnswer, string | null]>([
   await press('Gửi yêu cầu');
   await screen.unmount();
   await later(5_000);
+  expect(shownAlert()?.message?.includes('#1A2B3C4D') ?? false).toBe(written !== null);
+  if (written) await closeAlert();
   await openCenter();
   expect(screen.queryByLabelText('Mô tả thêm')?.props.value ?? null).toBe(written);
-  expect(shownAlert()).toBeNull();
 });
 
 test('a photo that is still being made smaller is waited for', async () => {

@@ -4,11 +4,13 @@ import type { UserRole } from '@/core/config/appVariant';
 import { runNetworkAction } from '@/core/network/networkAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { formatRideCode } from '@/rides/record/rideCode';
 import { createDrafts } from '../support/drafts';
 import { supportFormErrorMessage, validateSupportForm } from '../support/supportForm';
 import { findTripSupportIssue, type SupportIssue } from '../support/supportIssues';
 import type { SupportTicket } from '../support/supportRecords';
 import { supportService } from '../support/supportService';
+import { tellWhoLeft } from '../support/tellWhoLeft';
 import { pickCompressedSupportImage } from './pickCompressedSupportImage';
 
 interface TicketDraft {
@@ -50,7 +52,8 @@ export function useTicketForm(rideId: string, role: UserRole, onSent: (ticket: S
     } else {
       setPhase('sending');
       try {
-        const ticket = await sendTicket(rideId, draft, issue?.label ?? '');
+        const what = `yêu cầu hỗ trợ chuyến ${formatRideCode(rideId)}`;
+        const ticket = await tellWhoLeft(isCurrent, what, () => sendTicket(rideId, draft, issue?.label ?? ''));
         if (isCurrent()) {
           setAttempted(false);
           onSent(ticket);
