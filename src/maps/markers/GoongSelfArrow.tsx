@@ -1,9 +1,8 @@
-import { useEffect, useState } from 'react';
-import { Animated, Easing, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { LatLng } from '@/core/geo/geoMath';
 import { isValidHeading } from '@/core/geo/heading';
-import { nativeDriver } from '@/platform/animation';
 import { useReduceMotion } from '@/platform/reduceMotion';
+import { Wave } from '@/platform/Wave';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { COLORS } from '@/ui/theme/tokens';
 import { useMapHeading } from '../map/mapCameraContext';
@@ -16,17 +15,17 @@ interface Props {
   navigating?: boolean;
 }
 
-const PULSE_MS = 1_500;
 const GLYPH_HEADING = 45; // the drawn arrow points north-east
 
 /** The driver's own place and direction. */
 export function GoongSelfArrow({ coordinate, heading, navigating = false }: Props) {
   const mapHeading = useMapHeading();
+  const reduceMotion = useReduceMotion();
   const turn = (isValidHeading(heading) ? heading - mapHeading : 0) - GLYPH_HEADING;
   return (
     <GlidingMarker id="self-arrow" coordinate={coordinate} glide={WITH_CAMERA}>
       <View style={styles.box}>
-        {!navigating && <Pulse />}
+        {!navigating && !reduceMotion && <Wave style={styles.wave} />}
         <View style={styles.halo} />
         <View style={[styles.arrow, { transform: [{ rotate: `${turn}deg` }] }]}>
           <AppIcon name="navigate" size={40} color={COLORS.background} style={styles.outline} />
@@ -35,28 +34,6 @@ export function GoongSelfArrow({ coordinate, heading, navigating = false }: Prop
       </View>
     </GlidingMarker>
   );
-}
-
-function Pulse() {
-  const [progress] = useState(() => new Animated.Value(0));
-  const reduceMotion = useReduceMotion();
-  useEffect(() => {
-    if (reduceMotion) return;
-    const cycle = Animated.timing(progress, {
-      toValue: 1,
-      duration: PULSE_MS,
-      easing: Easing.out(Easing.ease),
-      useNativeDriver: nativeDriver,
-    });
-    const loop = Animated.loop(cycle);
-    loop.start();
-    return () => loop.stop();
-  }, [progress, reduceMotion]);
-
-  if (reduceMotion) return null;
-  const scale = progress.interpolate({ inputRange: [0, 1], outputRange: [0.45, 1] });
-  const opacity = progress.interpolate({ inputRange: [0, 0.7, 1], outputRange: [0.5, 0.18, 0] });
-  return <Animated.View style={[styles.pulse, { opacity, transform: [{ scale }] }]} />;
 }
 
 const circle = (diameter: number) => ({
@@ -70,7 +47,7 @@ const circle = (diameter: number) => ({
 
 const styles = StyleSheet.create({
   box: { width: 72, height: 72, alignItems: 'center', justifyContent: 'center' },
-  pulse: { ...circle(72), backgroundColor: COLORS.primaryOverlay30 },
+  wave: { ...circle(72), backgroundColor: COLORS.primaryOverlay30 },
   halo: { ...circle(44), backgroundColor: COLORS.primaryOverlay18 },
   arrow: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
   outline: {
