@@ -142,6 +142,11 @@ test('markers hear of the camera only when it has changed', () => {
   camera.request(framing(market));
   camera.request(framing(opera));
   camera.settled(view([106.71, 10.78], 16), true);
-  stop();
   expect(calls).toBe(1);
+
+  camera.setPhaseKey('pickup');
+  camera.request(follow('pickup', 270));
+  camera.settled({ ...view([106.698, 10.7725], 18.0000001), bearing: -90, pitch: 55 }, true);
+  stop();
+  expect(calls).toBe(2);
 });

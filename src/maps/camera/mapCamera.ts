@@ -35,6 +35,15 @@ const MIN_REGION_SPAN = 0.0014; // degrees: a region never comes closer
 const NAVIGATION_ZOOM = 18;
 const NAVIGATION_PITCH = 55;
 
+const LEAST_DIFFERENCE = 0.001;
+
+/** Renderers report what they were asked for with other last digits, and west as -90 degrees. */
+function looksTheSame(a: MapCameraState, b: MapCameraState): boolean {
+  const turn = (((a.heading - b.heading) % 360) + 540) % 360;
+  const differences = [a.zoomLevel - b.zoomLevel, a.pitch - b.pitch, turn - 180];
+  return differences.every((difference) => Math.abs(difference) < LEAST_DIFFERENCE);
+}
+
 export const isDrawable = ({ width, height }: Pick<MapFrame, 'width' | 'height'>): boolean =>
   width >= MIN_WIDTH_PX && height >= MIN_HEIGHT_PX;
 
@@ -58,9 +67,7 @@ export function createMapCamera({ move, published, defaultCamera }: Options) {
   let isInUsersHand = false; // until the map comes to rest
 
   const publish = (camera: MapCameraState) => {
-    const { zoomLevel, heading, pitch } = published.getState();
-    if (camera.zoomLevel === zoomLevel && camera.heading === heading && camera.pitch === pitch) return;
-    published.setState(camera);
+    if (!looksTheSame(camera, published.getState())) published.setState(camera);
   };
   const isStale = (request: MapCameraRequest) => request.kind === 'nav' && request.opts.phaseKey !== phaseKey;
 
