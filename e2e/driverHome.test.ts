@@ -34,11 +34,11 @@ test('a driver looks around, starts work, and drives to a place of their own', a
 test('a running ride waits on the home, and its next point is announced', async ({ rider, driver, service }) => {
   await startRideTogether(rider, driver, service);
   await driver.goto('/');
-  await press(driver, 'Quay lại'); // from the ride, which has opened by itself
+  await press(driver, 'Về trang chủ'); // from the ride, which has opened by itself
   await says(driver, 'Chuyến đang chạy');
   await says(driver, 'Sắp đến Chợ Bến Thành');
   await press(driver, 'Xem chuyến');
-  await expect(button(driver, 'Đã tới điểm đón')).toBeVisible();
+  await expect(button(driver, 'Vuốt tới điểm đón')).toBeVisible();
 });
 
 test('an offer is not covered by the invite that the driver shows somebody', async ({ rider, driver, service }) => {

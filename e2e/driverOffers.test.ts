@@ -1,5 +1,6 @@
 // Offers as a driver meets them: each lives for seconds, and comes while they do something else.
 import type { Page } from '@playwright/test';
+import type { Ride } from '@/rides/record/ride';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { button, DRIVER, dialog, press, says } from './phone.ts';
@@ -31,9 +32,12 @@ async function book(service: LocalService, booking: { books?: 'now' | 'later'; t
 
 const offerComes = (driver: Page) => says(driver, /^Còn \d+ giây để nhận$/, 14_000);
 
-/** On the trip map. */
-async function drive(driver: Page, ...steps: string[]) {
-  for (const step of steps) await press(driver, step);
+/** The driver's ride goes on. */
+async function drive(service: LocalService, rideId: string, ...steps: string[]) {
+  for (const step of steps) await service.play('rides', rideId, { as: 'driver', step });
+}
+async function takeMoney(driver: Page) {
+  for (const step of ['Tiếp tục', 'Hoàn thành', 'Xong']) await press(driver, step);
 }
 
 test.setTimeout(120_000);
@@ -84,16 +88,23 @@ test('three offers at once come one after the other; a next ride is offered duri
     await expect.poll(() => service.requests({ path: '/rides/*/skip' })).toHaveLength(skipped);
   }
   await press(driver, 'Nhận chuyến');
-  await drive(driver, 'Đã tới điểm đón', 'Chở khách');
-  await expect(button(driver, 'Đến nơi')).toBeVisible();
+  await says(driver, 'Đến đón khách');
+  const token = (await driver.evaluate(() => localStorage.auth_token)) as string;
+  const rides = (await service.call('GET', '/rides/', undefined, token)) as Ride[];
+  const first = rides.find(({ status }) => status === 'ACCEPTED')?.id ?? '';
+  await drive(service, first, 'arrive', 'start');
+  await says(driver, 'Đang chở khách');
 
-  await book(service);
+  const next = await book(service);
   await offerComes(driver);
   await press(driver, 'Nhận chuyến nối');
   await says(driver, 'Đã giữ chuyến nối');
   await press(driver, 'Về chuyến đang thực hiện');
-  await drive(driver, 'Đến nơi', 'Đã nhận đủ tiền');
-  await drive(driver, 'Đã tới điểm đón', 'Chở khách', 'Đến nơi', 'Đã nhận đủ tiền');
+  await drive(service, first, 'dropoff');
+  await takeMoney(driver);
+  await says(driver, 'Đến đón khách');
+  await drive(service, next, 'arrive', 'start', 'dropoff');
+  await takeMoney(driver);
   await expect(home(driver)).toBeVisible();
 });
 
@@ -121,7 +132,7 @@ test('a ride that the service accepts for the driver goes on by itself', async (
   await book(service);
   await offerComes(driver);
   await expect(button(driver, 'Bỏ qua')).toHaveCount(0);
-  await expect(button(driver, 'Đã tới điểm đón')).toBeVisible({ timeout: 14_000 });
+  await expect(button(driver, 'Vuốt tới điểm đón')).toBeVisible({ timeout: 14_000 });
 });
 
 test('an invitation opens by itself once; the driver comes back to it, holds the ride and gives it back', async ({

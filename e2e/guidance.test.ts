@@ -1,8 +1,8 @@
 // Turn by turn through the local streets, with everything that a driver's phone has to cope with.
 import type { Page } from '@playwright/test';
-import { expect, startSignedIn, test } from './fixtures.ts';
-import { DRIVER } from './phone.ts';
-import { openAccount } from './signIn.ts';
+import { expect, test } from './fixtures.ts';
+import { press } from './phone.ts';
+import { startRideTogether } from './rides.ts';
 
 type Place = [latitude: number, longitude: number];
 
@@ -11,6 +11,8 @@ const START: Place = [10.77264, 106.69811];
 const PHAN_BOI_CHAU: Place = [10.77299, 106.69766];
 const NAM_KY_KHOI_NGHIA: Place = [10.77451, 106.69939];
 const PASTEUR: Place = [10.7756, 106.7006];
+
+const ZOO = { lat: 10.7875, lng: 106.705, address: 'Thảo Cầm Viên, Quận 1' };
 
 const between = (from: Place, to: Place, part: number): Place => [
   from[0] + part * (to[0] - from[0]),
@@ -25,16 +27,15 @@ async function driveTo(phone: Page, [latitude, longitude]: Place, accuracy = 5) 
 const spoken = (phone: Page) => phone.evaluate(() => window.testDevice.records('spokenTexts'));
 
 test('a driver is led to his turn, through bad reception and a tunnel, misses it and gets a new way', async ({
+  rider,
   driver: phone,
   service,
 }) => {
   const text = (words: string | RegExp) => phone.getByText(words);
-  await startSignedIn(phone, service, 'driver', DRIVER);
+  const rideId = await startRideTogether(rider, phone, service);
+  await service.play('rides', rideId, { as: 'rider', step: 'changePickup', ...ZOO });
   await phone.goto('/');
-  await openAccount(phone);
-  await phone.getByRole('button', { name: 'Bản đồ chuyến đi' }).click();
-  await expect(text('Thảo Cầm Viên · 2,3 km · 6 phút')).toBeVisible();
-  await phone.getByRole('button', { name: 'Dẫn đường trong zuvo' }).click();
+  await press(phone, 'Dẫn đường trong zuvo');
   await driveTo(phone, START);
   await expect(text('Rẽ phải vào Lê Thánh Tôn')).toBeVisible();
   await driveTo(phone, PHAN_BOI_CHAU);

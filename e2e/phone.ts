@@ -1,5 +1,5 @@
 // What journeys do on any screen of either app, and whom they play. The way through a sign-in lies in signIn.ts.
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import type { LocalService } from './localService.ts';
 
 /** Accounts that the local service begins with; their PIN and every one-time code are 123456. */
@@ -9,6 +9,19 @@ export const CODE = '123456';
 
 export const button = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name, exact: true });
 export const press = (phone: Page, name: string | RegExp) => button(phone, name).click();
+
+/** Confirms a step of the driver's. */
+export const swipe = async (phone: Page, step: string) => pull(phone, button(phone, step), 200);
+
+/** A finger takes the thumb of a swipe control along. */
+export async function pull(phone: Page, thumb: Locator, distance: number) {
+  await thumb.hover(); // once it stands still
+  const box = await thumb.boundingBox();
+  if (!box) throw new Error('The thumb is not shown.');
+  await phone.mouse.down();
+  await phone.mouse.move(box.x + box.width / 2 + distance, box.y + box.height / 2 + 5, { steps: 8 });
+  await phone.mouse.up();
+}
 
 /** The text can be seen. Covered screens keep theirs. */
 export const says = (phone: Page, text: string | RegExp, timeout?: number) =>

@@ -1,6 +1,7 @@
 // The shared fields and controls in the gallery, used by mouse, finger and keyboard.
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import { serveGallery } from './gallery';
+import { pull } from './phone.ts';
 
 test.use({ viewport: { width: 360, height: 740 } });
 const { open } = serveGallery(9);
@@ -94,14 +95,4 @@ async function tabTo(page: Page, control: Locator) {
   const isFocused = () => control.evaluate((element) => element === document.activeElement);
   for (let presses = 0; presses < 80 && !(await isFocused()); presses++) await page.keyboard.press('Tab');
   await expect(control).toBeFocused();
-}
-
-async function pull(page: Page, thumb: Locator, distance: number) {
-  const box = await thumb.boundingBox();
-  if (!box) throw new Error('The thumb is not shown.');
-  const [x, y] = [box.x + 20, box.y + box.height / 2];
-  await page.mouse.move(x, y);
-  await page.mouse.down();
-  await page.mouse.move(x + distance, y + 5, { steps: 8 });
-  await page.mouse.up();
 }

@@ -1,6 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
-import { isLocalApp } from '@/core/config/appVariant';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { DriverServicesScreen } from '@/driver/panels/DriverServicesScreen';
 import { AccountNavigationRow } from '@/ui/account/AccountNavigationRow';
@@ -15,15 +14,6 @@ export function DriverAccountPage({ route }: NativeStackScreenProps<DriverRoutes
 function OtherPages() {
   const navigation = useNavigation();
   return (
-    <>
-      <AccountNavigationRow
-        icon="chatbubbles-outline"
-        title="Tin nhắn"
-        onPress={() => navigation.navigate('ChatList')}
-      />
-      {isLocalApp() && (
-        <AccountNavigationRow icon="map" title="Bản đồ chuyến đi" onPress={() => navigation.navigate('TripMap')} />
-      )}
-    </>
+    <AccountNavigationRow icon="chatbubbles-outline" title="Tin nhắn" onPress={() => navigation.navigate('ChatList')} />
   );
 }

@@ -1,5 +1,4 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { isLocalApp } from '@/core/config/appVariant';
 import { afterStartup, isStartingUp } from '@/core/popups/queuedAlert';
 import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
@@ -27,7 +26,6 @@ const driver = lazyScreens(() => import('@/driver/screens'));
 const wallet = lazyScreens(() => import('@/wallet/screens'));
 const driverAccount = lazyScreens(() => import('../interim/DriverAccountPage'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
-const trial = lazyScreens(() => import('../interim/TripMapScreen'));
 
 const ACCOUNT_TITLES = { private: 'Thông tin cá nhân', services: 'Dịch vụ', settings: 'Cài đặt' };
 
@@ -98,7 +96,6 @@ export function DriverStack() {
         <Screen name="NotificationInbox" component={notifications.NotificationInboxScreen} />
         <Screen name="DriverNews" component={notifications.NewsScreen} />
         <Screen name="DriverNewsDetails" component={notifications.NewsDetailsScreen} options={pageHeader('Tin tức')} />
-        {isLocalApp() && <Screen name="TripMap" component={trial.TripMapScreen} />}
       </Navigator>
       <GuardedHosts>
         <RideNoticeHost />

@@ -207,8 +207,6 @@ export type DriverRoutes = SharedSignedInRoutes & {
   DriverDeliveryRun: NoParams;
   DriverDelivery: { deliveryId: string };
   DriverCodCases: NoParams;
-  // local builds only
-  TripMap: { rideId: string } | undefined;
 };
 
 /** All routes of both apps. Only one role's stack exists at a time. */

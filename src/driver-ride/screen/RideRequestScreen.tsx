@@ -1,8 +1,6 @@
-import { useIsFocused } from '@react-navigation/native';
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import { useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { isRouteThere } from '@/core/screen/rootNavigation';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
@@ -37,9 +35,8 @@ function RequestedRide({ route, navigation }: Props) {
   const ride = useOpenedRideState(opened, (state) => (state.exit === 'completed' ? null : state.ride));
   const driverId = useAuthStore((state) => state.profile?.id);
   const isHeldBehind = useIsHeldBehind(ride);
-  const isOnTripMap = useTripMap(opened, ride && !isHeldBehind && ridePhase(ride, driverId) === 'running');
 
-  if (!ride || isOnTripMap) return <NoRide opened={opened} />;
+  if (!ride) return <NoRide opened={opened} />;
   return <RidePage opened={opened} ride={ride} phase={ridePhase(ride, driverId)} isHeldBehind={isHeldBehind} />;
 }
 
@@ -49,16 +46,6 @@ const useIsHeldBehind = (ride: Ride | null) =>
     ({ activeRide, heldRelayRide }) =>
       ride?.status === 'ACCEPTED' && heldRelayRide?.id === ride.id && activeRide !== null && activeRide.id !== ride.id,
   );
-
-/** Until the ride can be driven here, local builds do it on the trip map. */
-function useTripMap({ rideId, navigation }: OpenedRide, isRunning: boolean | null): boolean {
-  const isFocused = useIsFocused();
-  const leadsThere = isRunning === true && isRouteThere({ name: 'TripMap' });
-  useEffect(() => {
-    if (leadsThere && isFocused) navigation.popTo('TripMap', { rideId });
-  }, [leadsThere, isFocused, navigation, rideId]);
-  return leadsThere;
-}
 
 /** The ride is on its way, or could not be read. */
 function NoRide({ opened }: { opened: OpenedRide }) {

@@ -1,0 +1,105 @@
+// A ride as its driver lives it, from the offer to the money, beside the rider who waits, goes along and pays.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import { button, DRIVER, dialog, press, RIDER, says, swipe } from './phone.ts';
+import { bookRide, openRide, startRideTogether } from './rides.ts';
+
+const PICKUP = 'Vuốt tới điểm đón';
+const START = 'Vuốt để chở khách';
+const DESTINATION = 'Vuốt để đến nơi';
+const CATHEDRAL = { lat: 10.7798, lng: 106.699, address: 'Nhà thờ Đức Bà, Quận 1' };
+
+const driverHome = (driver: Page) => button(driver, 'Mở menu tài xế');
+async function driveTo(driver: Page, { lat, lng }: { lat: number; lng: number }) {
+  await driver.evaluate((position) => window.testDevice.set('position', position), { latitude: lat, longitude: lng });
+  await driver.waitForTimeout(1_100); // the app reads a position each second
+}
+
+/** The rider has booked, and the driver has taken the offer that came. Both look at the ride. */
+async function meet(rider: Page, driver: Page, service: LocalService) {
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  await driver.goto('/');
+  await driver.getByRole('switch', { name: 'Đã tắt' }).click();
+  await says(driver, 'Đang hoạt động', 20_000);
+  await startSignedIn(rider, service, 'rider', RIDER);
+  const rideId = await bookRide(rider, service);
+  await openRide(rider);
+  await press(driver, 'Nhận chuyến');
+  await says(rider, 'Tài xế đang đến');
+  return rideId;
+}
+
+test.setTimeout(120_000);
+
+test('a whole ride: met, begun, sent somewhere else, paid in cash and rated', async ({ rider, driver, service }) => {
+  const rideId = await meet(rider, driver, service);
+  await driveTo(driver, { lat: 10.78, lng: 106.7 });
+  await swipe(driver, PICKUP);
+  await expect(dialog(driver)).toContainText(/^Còn cách điểm đón/);
+  await press(driver, 'Xem lại');
+  await driveTo(driver, { lat: 10.7725, lng: 106.698 });
+  await swipe(driver, PICKUP);
+  await says(rider, /^Đã chờ \d+ phút/);
+  await swipe(driver, START);
+  await says(driver, 'Đang chở khách');
+
+  await service.play('rides', rideId, { as: 'rider', step: 'changeDropoff', ...CATHEDRAL });
+  await says(driver, /Khách đã đổi/);
+  await driveTo(driver, CATHEDRAL);
+  await swipe(driver, DESTINATION);
+  await press(driver, 'Tiếp tục');
+  await says(rider, /tiền mặt/i);
+  await press(driver, 'Hoàn thành');
+  await says(rider, 'Chuyến đi hoàn thành');
+  await rider.getByRole('radio', { name: 'Thích', exact: true }).click();
+  await press(rider, 'Đánh giá');
+  await press(driver, 'Xong'); // what the ride has brought stays while the rider rates
+  await expect(driverHome(driver)).toBeVisible();
+});
+
+test('steps survive lost answers and a closed app', async ({ rider, driver, service }) => {
+  await startRideTogether(rider, driver, service);
+  await driver.goto('/');
+  await service.answer('POST', '/rides/*/arrived', { cut: 'after' });
+  await swipe(driver, PICKUP);
+  await expect(button(driver, START)).toBeVisible();
+
+  await service.answer('POST', '/rides/*/start', { cut: 'before' });
+  await swipe(driver, START);
+  await expect(dialog(driver)).toContainText('Chưa xác nhận được kết quả.');
+  await press(driver, 'Đóng');
+  await service.answer('POST', '/rides/*/start', { cut: 'after', delayMs: 2_000 });
+  await swipe(driver, START);
+  await driver.reload();
+  await expect(button(driver, DESTINATION)).toBeVisible({ timeout: 20_000 });
+  await says(driver, 'Đang chở khách');
+});
+
+test('a customer who does not come is left behind free of charge', async ({ rider, driver, service }) => {
+  await service.changeSettings({ noShow: { waitSeconds: 8 } });
+  await startRideTogether(rider, driver, service);
+  await driver.goto('/');
+  await swipe(driver, PICKUP);
+  await says(driver, 'Khách chưa đến?', 20_000);
+  await press(driver, 'Tiếp tục đợi');
+  await press(driver, 'Xem chi tiết chuyến');
+  await press(driver, 'Huỷ chuyến');
+  await says(driver, 'Khách chưa đến?');
+  await press(driver, 'Huỷ chuyến');
+  await expect(driverHome(driver)).toBeVisible();
+  const sent = await service.requests({ path: '/rides/*/cancel' });
+  expect(sent).toMatchObject([{ body: { reason: 'NO_SHOW' } }]);
+});
+
+test('a driver gives a ride up, and its rider is found another one', async ({ rider, driver, service }) => {
+  await startRideTogether(rider, driver, service);
+  await openRide(rider);
+  await driver.goto('/');
+  await press(driver, 'Xem chi tiết chuyến');
+  await press(driver, 'Huỷ chuyến');
+  await expect(dialog(driver)).toContainText('Bạn có thể bị phạt.');
+  await dialog(driver).getByRole('button', { name: 'Huỷ chuyến' }).click();
+  await expect(driverHome(driver)).toBeVisible();
+  await says(rider, 'Đang tìm tài xế khác.');
+});
