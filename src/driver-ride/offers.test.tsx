@@ -277,37 +277,37 @@ test('an invitation opens by itself once, can be held, and be given back', async
   expect([shown(), useDriverStore.getState().homeScheduledRides.length]).toEqual(['DriverDashboard', 0]);
 });
 
-test('a next ride is offered during a trip, and its page leads back to that trip', async () => {
+test('a next ride is offered during a trip, over its page, and leads back to it', async () => {
   const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
   know(trip);
   await act(async () => useDriverStore.getState().setActiveRide(trip));
-  const next = anOffer('next', 20, { source: 'RELAY' });
-  know(next);
-  const openRelay = () =>
-    act(async () =>
-      rootNavigationRef.navigate('DriverRideRequest', {
-        rideId: 'next',
-        offerId: next.offerId,
-        mode: 'relay',
-        activeRideId: 'trip',
-      }),
-    );
-  await openRelay();
+  await act(async () => rootNavigationRef.navigate('DriverRideRequest', { rideId: 'trip' }));
+  const pages = () => rootNavigationRef.getRootState()?.routes.length;
+  await offer(anOffer('next', 20, { source: 'RELAY' }));
+  expect([shown(), pages()]).toEqual(['next', 3]);
   await untilItTakesPresses();
   server.answer('POST /rides/next/skip', { data: { skipped: true } });
+  open = [];
   await press('Bỏ qua');
   await later(0);
-  expect(shown()).toBe('trip');
+  expect([shown(), pages()]).toEqual(['trip', 2]);
 
-  await openRelay();
+  const again = anOffer('next', 20, { source: 'RELAY', offerId: 'second' });
+  await offer(again);
   await untilItTakesPresses();
-  server.answer('POST /offers/offer-next/accept', { data: mine(next) });
-  know(mine(next));
+  server.answer('POST /offers/second/accept', { data: mine(again) });
+  know(mine(again));
+  open = [];
   await press('Nhận chuyến nối');
   await later(0);
   expect(useDriverStore.getState().heldRelayRide?.id).toBe('next');
   expect(screen.getByText('Đã giữ chuyến nối')).toBeTruthy();
   await press('Về chuyến đang thực hiện');
   await later(0);
-  expect(shown()).toBe('trip');
+  expect([shown(), pages()]).toEqual(['trip', 2]);
+
+  await tell('ride:updated', { ...trip, status: 'COMPLETED' });
+  await later(100);
+  expect([shown(), pages()]).toEqual(['next', 2]);
+  expect(screen.getByRole('button', { name: 'Vuốt tới điểm đón' })).toBeTruthy();
 });

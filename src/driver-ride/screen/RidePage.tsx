@@ -19,7 +19,7 @@ import { RideSheet } from '../sheet/RideSheet';
 import { NoShowWait } from '../steps/NoShowWait';
 import { waitingCustomerSessionKey } from '../steps/waitingCustomerPopups';
 import { DropoffChangeToast } from './DropoffChangeToast';
-import { closeToScreenBelow, goDriverHome } from './leaveRide';
+import { closeToScreenBelow, goDriverHome, showRunningRide } from './leaveRide';
 import { type OpenedRide, useOpenedRideState } from './openedRide';
 import { RIDE_BOTTOM_MENU_HEIGHT, RideBottomMenu } from './RideBottomMenu';
 import type { RidePhase } from './ridePhase';
@@ -97,7 +97,7 @@ function useBack(opened: OpenedRide, ride: Ride, isHeldBehind: boolean) {
   useTripHomeBack(isReserved, goHome);
   return () => {
     const { activeRide } = useDriverStore.getState();
-    if (isHeldBehind && activeRide) opened.navigation.replace('DriverRideRequest', { rideId: activeRide.id });
+    if (isHeldBehind && activeRide) showRunningRide(opened, activeRide.id);
     else if (isReserved) goHome();
     else closeToScreenBelow(opened);
   };

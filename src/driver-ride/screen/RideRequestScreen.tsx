@@ -15,6 +15,7 @@ import { type OpenedRide, useOpenedRide, useOpenedRideState } from './openedRide
 import { RidePage } from './RidePage';
 import { load } from './readRide';
 import { ridePhase } from './ridePhase';
+import { useRelayOffer } from './useRelayOffer';
 import { useWayOut } from './useWayOut';
 
 type Props = NativeStackScreenProps<DriverRoutes, 'DriverRideRequest'>;
@@ -31,6 +32,7 @@ function RequestedRide({ route, navigation }: Props) {
     return followRide(opened);
   }, [opened]);
   useWayOut(opened);
+  useRelayOffer(opened);
 
   const ride = useOpenedRideState(opened, (state) => (state.exit === 'completed' ? null : state.ride));
   const driverId = useAuthStore((state) => state.profile?.id);

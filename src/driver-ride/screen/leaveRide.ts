@@ -27,11 +27,22 @@ export function leaveRide(opened: OpenedRide, exit: RideExitReason, close = clos
 /** From an offer that would follow the running ride, the driver goes back to that one. */
 export function closePage(opened: OpenedRide): void {
   const { activeRide } = useDriverStore.getState();
-  if (opened.get().runningRideId && activeRide)
-    opened.navigation.replace('DriverRideRequest', { rideId: activeRide.id });
+  if (opened.get().runningRideId && activeRide) showRunningRide(opened, activeRide.id);
   else if (opened.get().exit !== 'completed' && liesOverEarnings(opened)) opened.navigation.goBack();
   else goDriverHome(opened.navigation);
 }
+
+/** Back to its page, as the driver left it when this one came up. */
+export function showRunningRide({ navigation, routeKey }: OpenedRide, rideId: string): void {
+  const { routes } = navigation.getState();
+  const own = routes.findIndex(({ key }) => key === routeKey);
+  const below = routes.slice(0, own).findLastIndex((route) => isPageOf(rideId, route));
+  if (below >= 0) navigation.pop(own - below);
+  else navigation.replace('DriverRideRequest', { rideId });
+}
+
+const isPageOf = (rideId: string, { name, params }: { name: string; params?: object }) =>
+  name === 'DriverRideRequest' && (params as RideRoute['params']).rideId === rideId;
 
 /** Whether an offer came while the driver looked at what their last ride has brought. */
 function liesOverEarnings({ navigation, routeKey }: OpenedRide): boolean {
@@ -66,7 +77,9 @@ export function finishCompletedRide(opened: OpenedRide): void {
 export function openPromotedHeldRide({ rideId: shownId, navigation }: OpenedRide, endedId: string): boolean {
   const next = useDriverStore.getState().promoteHeldRelayAfterComplete(endedId);
   if (!next || next.id === endedId || !isDriverActiveStatus(next.status)) return false;
-  if (next.id !== shownId) navigation.replace('DriverRideRequest', { rideId: next.id });
+  if (next.id === shownId) return true;
+  if (navigation.getState().routes.some((route) => isPageOf(next.id, route))) return false; // it lies over this page
+  navigation.replace('DriverRideRequest', { rideId: next.id });
   return true;
 }
 

@@ -2,7 +2,7 @@ import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { useEffect } from 'react';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useDriverStore } from '../dispatch/driverStore';
-import { offerSecondsLeft } from '../dispatch/offerTiming';
+import { presentRelayOffer } from '../dispatch/presentRelayOffer';
 
 /** Opens an offer that comes during a ride, from whichever screen. The ride screen shows it by itself. */
 export function useRelayOfferHandOff(): void {
@@ -10,14 +10,10 @@ export function useRelayOfferHandOff(): void {
   const offerRideId = useDriverStore((state) => state.pendingRelayOffer?.id);
   const activeRideId = useDriverStore((state) => state.activeRide?.id);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another offer, or another ride, opens anew
   useEffect(() => {
-    const { pendingRelayOffer: offer, markOfferPresented } = useDriverStore.getState();
     const { routes, index } = navigation.getState();
-    if (!offer || offer.id !== offerRideId || !activeRideId || offerSecondsLeft(offer) === 0) return;
-    if (routes[index].name === 'DriverRideRequest') return;
-
-    markOfferPresented(offer.id);
-    const { id: rideId, offerId, offerExpiresAt } = offer;
-    navigation.navigate('DriverRideRequest', { rideId, offerId, offerExpiresAt, mode: 'relay', activeRideId });
+    const page = routes[index].name === 'DriverRideRequest' ? null : presentRelayOffer();
+    if (page) navigation.navigate('DriverRideRequest', page);
   }, [navigation, offerRideId, activeRideId]);
 }

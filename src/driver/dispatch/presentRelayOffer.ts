@@ -1,0 +1,12 @@
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useDriverStore } from './driverStore';
+import { offerSecondsLeft } from './offerTiming';
+
+/** Takes up the offer that came during the ride: answers what its page is opened with. Null without one. */
+export function presentRelayOffer(): DriverRoutes['DriverRideRequest'] | null {
+  const { pendingRelayOffer: offer, activeRide, markOfferPresented } = useDriverStore.getState();
+  if (!offer || !activeRide || offerSecondsLeft(offer) === 0) return null;
+  markOfferPresented(offer.id);
+  const { id: rideId, offerId, offerExpiresAt } = offer;
+  return { rideId, offerId, offerExpiresAt, mode: 'relay', activeRideId: activeRide.id };
+}
