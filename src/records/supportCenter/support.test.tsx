@@ -58,7 +58,7 @@ async function openCenter() {
   await later(100);
 }
 
-async function describe(text = QUESTION) {
+async function writeQuestion(text = QUESTION) {
   await press(/^Nhóm vấn đề/);
   await press('Thanh toán');
   await press(/^Vấn đề cụ thể/);
@@ -69,7 +69,7 @@ async function describe(text = QUESTION) {
 test('a question arrives once while the user looks at another app, in a hurry', async () => {
   const server = scriptServer({ [LIST]: page([]), [SEND]: taken });
   await openCenter();
-  await describe();
+  await writeQuestion();
   await press('Gửi yêu cầu');
   await press('Đang gửi…');
   await appIs('background');
@@ -94,7 +94,7 @@ test('what is missing is said before anything is sent', async () => {
   await press(/^Nhóm vấn đề/);
   await press('Thanh toán');
   expect(await refusal()).toBe('Chọn lý do cần hỗ trợ.');
-  await describe('  ngắn quá   ');
+  await writeQuestion('  ngắn quá   ');
   expect(await refusal()).toMatch(/^Mô tả cần ít nhất 10 ký tự/);
   screen.getByText('Cần ít nhất 10 ký tự');
   expect(server.calls()).toEqual([LIST]);
@@ -103,7 +103,7 @@ test('what is missing is said before anything is sent', async () => {
 test('a question that nobody confirms is called uncertain, stays written, and goes out again as the same one', async () => {
   const server = scriptServer({ [LIST]: page([]), [SEND]: ['lost', taken] });
   await openCenter();
-  await describe();
+  await writeQuestion();
   await press('Gửi yêu cầu');
   await later(12_000);
   expect(shownAlert()?.message).toMatch(/^Chưa xác nhận được kết quả/);
@@ -124,7 +124,7 @@ test.each<[string, ScriptedAnswer, string | null]>([
     [SEND]: (request) => ({ ...(taken(request) as object), ...(answer as object) }),
   });
   await openCenter();
-  await describe();
+  await writeQuestion();
   await press('Gửi yêu cầu');
   await screen.unmount();
   await later(5_000);
@@ -145,7 +145,7 @@ test('a photo that is still being made smaller is waited for', async () => {
     return { uri: 'memory:/cache/small.jpg', width: 1_600, height: 1_200 };
   });
   await openCenter();
-  await describe();
+  await writeQuestion();
   await press('Thêm ảnh');
   await press('Gửi yêu cầu');
   await later(1_000);
