@@ -6,10 +6,12 @@ import { logWarning } from '@/platform/log';
 interface UnreadCounts {
   notifications: number;
   news: number;
+  /** What has become of the rider's rides. */
+  activity: number;
 }
 
 /** A copy of the counters for what stands before the inbox and the news are loaded. */
-const useCounts = create<UnreadCounts>()(() => ({ notifications: 0, news: 0 }));
+const useCounts = create<UnreadCounts>()(() => ({ notifications: 0, news: 0, activity: 0 }));
 
 let stores: ReturnType<typeof loadStores> | undefined;
 
@@ -40,11 +42,14 @@ async function loadStores() {
     import('./store/notificationStore'),
     import('./news/newsStore'),
   ]);
-  const copy = () =>
+  const copy = () => {
+    const { unreadCount, activityUnreadCount } = useNotificationStore.getState();
     useCounts.setState({
-      notifications: useNotificationStore.getState().unreadCount,
+      notifications: unreadCount,
       news: useNewsStore.getState().unreadCount,
+      activity: activityUnreadCount,
     });
+  };
   useNotificationStore.subscribe(copy);
   useNewsStore.subscribe(copy);
   copy();

@@ -1,4 +1,6 @@
 // Loaded by the navigators alone, when one of these screens is opened.
 export { TripDetailsScreen } from './details/TripDetailsScreen';
+export { DriverHistoryScreen } from './history/DriverHistoryScreen';
+export { HistoryScreen } from './history/HistoryScreen';
 export { SupportTicketDetailsScreen } from './support/SupportTicketDetailsScreen';
 export { SupportCenterScreen } from './supportCenter/SupportCenterScreen';

@@ -93,6 +93,7 @@ export function DriverStack() {
           getId={({ params }) => params.ticketId}
           options={pageHeader('Chi tiết hỗ trợ')}
         />
+        <Screen name="DriverHistory" component={records.DriverHistoryScreen} options={pageHeader('Hoạt động')} />
         <Screen name="NotificationInbox" component={notifications.NotificationInboxScreen} />
         <Screen name="DriverNews" component={notifications.NewsScreen} />
         <Screen name="DriverNewsDetails" component={notifications.NewsDetailsScreen} options={pageHeader('Tin tức')} />

@@ -11,6 +11,7 @@ import { guardedScreen } from '@/ui/controls/FailedPage';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 
 const notifications = lazyScreens(() => import('@/notifications/screens'));
+const records = lazyScreens(() => import('@/records/screens'));
 const interim = lazyScreens(() => import('../interim/accountPages'));
 
 /** What a rider can always go to. The home is often the first screen, so its code comes with the tabs. */
@@ -23,6 +24,7 @@ export function RiderTabs() {
         component={notifications.NotificationInboxScreen}
         initialParams={{ tab: 'news' }}
       />
+      <Screen name="RiderHistory" component={records.HistoryScreen} />
       <Screen name="RiderProfile" component={interim.RiderAccountPage} />
     </Navigator>
   );

@@ -84,7 +84,8 @@ export function routeRows(ride: Ride): TripRow[] {
   ]);
 }
 
-const UNKNOWN_PLACE = 'Chưa xác định';
+/** For a place that the server did not keep. */
+export const UNKNOWN_PLACE = 'Chưa xác định';
 
 /** What the rider pays, and how. */
 export function riderPaymentRows(ride: Ride): TripRow[] {

@@ -9,6 +9,7 @@ type TabRoute = keyof RiderTabRoutes;
 const PLACES: [TabRoute, label: string, icon: RiderGlyphName, shownIcon: RiderGlyphName][] = [
   ['RiderHome', 'Trang chủ', 'home-outline', 'home'],
   ['NotificationInbox', 'Tin tức', 'newspaper-outline', 'newspaper'],
+  ['RiderHistory', 'Hoạt động', 'time-outline', 'time'],
   ['RiderProfile', 'Tài khoản', 'person-outline', 'person-circle'],
 ];
 
@@ -21,7 +22,10 @@ interface Props {
 
 /** Leads to the tabs of the rider's app. */
 export function RiderBottomMenu({ active, onNavigate, overlay }: Props) {
-  const unreadNews = useUnreadCount('news');
+  const badges: Partial<Record<TabRoute, number>> = {
+    NotificationInbox: useUnreadCount('news'),
+    RiderHistory: useUnreadCount('activity'),
+  };
   const items = PLACES.map(([route, label, icon, shownIcon]) => {
     const isShown = route === active;
     const color = isShown ? RIDER_UI.blue : RIDER_UI.muted;
@@ -30,7 +34,7 @@ export function RiderBottomMenu({ active, onNavigate, overlay }: Props) {
       label,
       iconNode: <RiderGlyph name={isShown ? shownIcon : icon} size={18} color={color} />,
       active: isShown,
-      badge: route === 'NotificationInbox' ? unreadNews : 0,
+      badge: badges[route],
       onPress: () => onNavigate(route),
     };
   });

@@ -2,7 +2,7 @@ import { useFocusEffect, useNavigation, useRoute } from '@react-navigation/nativ
 import { useCallback, useEffect, useRef } from 'react';
 
 /** A list or a scroll view. */
-type Scrollable =
+export type Scrollable =
   | { scrollToOffset(to: { offset: number; animated: boolean }): void }
   | { scrollTo(to: { x: number; y: number; animated: boolean }): void };
 

@@ -1,0 +1,25 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useCallback } from 'react';
+import type { DriverRoutes } from '@/core/screen/routes';
+import type { Ride } from '@/rides/record/ride';
+import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
+import { driverHistoryTarget } from './driverHistoryTarget';
+import { RideHistoryList } from './RideHistoryList';
+
+/** The rides that the driver has run, and what they were offered. */
+export function DriverHistoryScreen() {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const open = useCallback(
+    (ride: Ride) => {
+      const target = driverHistoryTarget(ride);
+      if (target.name === 'DriverRideRequest') navigation.navigate(target.name, target.params);
+      else navigation.navigate(target.name, target.params);
+    },
+    [navigation],
+  );
+  return (
+    <AdaptiveScreen>
+      <RideHistoryList onRidePress={open} />
+    </AdaptiveScreen>
+  );
+}

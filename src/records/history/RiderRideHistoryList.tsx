@@ -1,0 +1,133 @@
+import { useCallback, useMemo } from 'react';
+import { ActivityIndicator, SectionList, StyleSheet, Text, View } from 'react-native';
+import { extractFormError } from '@/core/api/apiErrors';
+import { PullToRefresh } from '@/platform/PullToRefresh';
+import type { Ride } from '@/rides/record/ride';
+import { rideService } from '@/rides/service/rideService';
+import { Button } from '@/ui/controls/Button';
+import { EmptyState } from '@/ui/controls/EmptyState';
+import { RiderGlyph } from '@/ui/rider/RiderGlyph';
+import { RIDER_PAGE } from '@/ui/rider/riderPage';
+import { type Scrollable, useRiderTabScrollReset } from '@/ui/rider/useRiderTabScrollReset';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { EMPTY_CONTENT_STYLE, SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { type HistoryMonth, monthSections } from './historyMonths';
+import { periodRange, type RideHistoryFilter, type RideHistoryPeriod } from './historyPeriods';
+import { RiderActivityCard } from './RiderActivityCard';
+import { HISTORY_PAGE_SIZE, useRideHistory } from './useRideHistory';
+
+interface Props {
+  onRidePress: (ride: Ride) => void;
+  filter?: RideHistoryFilter;
+  period?: RideHistoryPeriod;
+}
+
+const TEXTS = {
+  ALL: {
+    order: 'newest',
+    empty: 'Chưa có chuyến',
+    failed: 'Không tải được lịch sử chuyến.',
+    loading: 'Đang tải lịch sử chuyến',
+  },
+  SCHEDULED_OPEN: {
+    order: 'oldest',
+    empty: 'Chưa có lịch đặt trước đang mở',
+    failed: 'Không tải được lịch đặt trước.',
+    loading: 'Đang tải lịch đặt trước',
+  },
+} as const;
+
+/** The rider's rides by month. Another filter or period takes a new list: `key`. */
+export function RiderRideHistoryList({ onRidePress, filter = 'ALL', period = 'ALL' }: Props) {
+  const texts = TEXTS[filter];
+  const { rides, reading, failure, moreFailed, refresh, loadMore } = useRideHistory({
+    subject: `${filter} ${period}`,
+    readPage: (cursor, signal) =>
+      rideService.riderHistory({ filter, take: HISTORY_PAGE_SIZE, cursor, ...periodRange(period) }, signal),
+  });
+  const months = useMemo(() => monthSections(rides, texts.order), [rides, texts]);
+  const list = useScrollReset();
+
+  if (reading === 'start' && rides.length === 0) {
+    return (
+      <View style={styles.middle}>
+        <ActivityIndicator aria-label={texts.loading} color={COLORS.primary} />
+      </View>
+    );
+  }
+  const failed = failure ? (
+    <View style={styles.notice}>
+      <Text role="alert" style={styles.noticeText}>
+        {extractFormError(failure.error, texts.failed) ?? texts.failed}
+      </Text>
+      <Button variant="outline" title="Thử lại" onPress={refresh} />
+    </View>
+  ) : undefined;
+  const empty = period === 'ALL' ? texts.empty : 'Không có chuyến trong thời gian đã chọn';
+  return (
+    <SectionList
+      ref={list}
+      sections={months}
+      keyExtractor={({ id }) => id}
+      renderItem={({ item }) => <RiderActivityCard ride={item} onPress={onRidePress} />}
+      renderSectionHeader={renderSectionHeader}
+      stickySectionHeadersEnabled={false}
+      refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={refresh} />}
+      ListHeaderComponent={rides.length > 0 ? failed : undefined}
+      ListEmptyComponent={failed ?? (reading ? undefined : <EmptyState compact textOnly title={empty} />)}
+      ListFooterComponent={<Footer isLoading={reading === 'more'} hasFailed={moreFailed} onRetry={loadMore} />}
+      onEndReached={() => !failure && loadMore()}
+      onEndReachedThreshold={0.35}
+      contentContainerStyle={[styles.content, rides.length === 0 && EMPTY_CONTENT_STYLE]}
+    />
+  );
+}
+
+/** A list of sections scrolls through the view in it. */
+function useScrollReset() {
+  const attach = useRiderTabScrollReset();
+  return useCallback(
+    (list: SectionList<Ride, HistoryMonth<Ride>> | null) =>
+      attach((list?.getScrollResponder() as unknown as Scrollable | undefined) ?? null),
+    [attach],
+  );
+}
+
+export const renderSectionHeader = ({ section }: { section: Pick<HistoryMonth<Ride>, 'title'> }) =>
+  section.title ? (
+    <View style={styles.month}>
+      <RiderGlyph name="calendar-outline" size={16} color={RIDER_PAGE.muted} />
+      <Text role="heading" aria-level={2} style={styles.monthTitle}>
+        {section.title}
+      </Text>
+    </View>
+  ) : null;
+
+interface FooterProps {
+  isLoading: boolean;
+  hasFailed: boolean;
+  onRetry: (options: { retry: boolean }) => void;
+}
+
+function Footer({ isLoading, hasFailed, onRetry }: FooterProps) {
+  if (isLoading) return <ActivityIndicator aria-label="Đang tải thêm" color={COLORS.primary} />;
+  if (!hasFailed) return null;
+  return (
+    <View style={styles.notice}>
+      <Text role="alert" style={styles.noticeText}>
+        Không tải thêm được.
+      </Text>
+      <Button variant="outline" title="Thử tải thêm" onPress={() => onRetry({ retry: true })} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  content: { ...SCREEN_CONTENT_STYLE, paddingHorizontal: SPACING.xl, paddingTop: 0 },
+  notice: { alignItems: 'center', gap: SPACING.md, paddingVertical: SPACING.md },
+  noticeText: { ...APP_TEXT.body, textAlign: 'center' },
+  month: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingVertical: SPACING.sm },
+  monthTitle: { ...APP_TEXT.muted, flexShrink: 1, fontWeight: '600' },
+});
