@@ -31,7 +31,7 @@ import { drivenPhone } from './rides/drivenPhone.ts';
 import { rideDriving } from './rides/driving.ts';
 import { rideEstimates } from './rides/estimates.ts';
 import { rideFees } from './rides/fees.ts';
-import { firstRides } from './rides/firstRides.ts';
+import { pastRides } from './rides/pastRides.ts';
 import { ridePlaying } from './rides/playing.ts';
 import { ridePositions } from './rides/positions.ts';
 import { rideReading } from './rides/reading.ts';
@@ -86,7 +86,7 @@ export const resources: Resource[] = [
   drivenPhone,
   autoAccept,
   simulatedRiders,
-  firstRides,
+  pastRides,
   chat,
   contactBlocks,
   firstConversations,

@@ -1,9 +1,10 @@
 // The transport contract of a car ride, made of what the ride says at that moment.
 import type { RideTransportContract } from '@/rides/record/rideAnswers';
-import { accountById } from '../base/accounts.ts';
+import { type Account, accountById } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
+import { keep } from '../base/state.ts';
 import { driverOf } from '../drivers.ts';
 import { vehicleOf } from '../vehicles.ts';
 import { priceSummaryOf } from './prices.ts';
@@ -16,18 +17,34 @@ const TERMS = [
   'Khi hành khách đổi điểm đến, giá mới được báo trước và chỉ áp dụng sau khi hành khách đồng ý.',
 ];
 
+const state = keep('contracts', () => ({ rebuilt: new Set<string>() }));
+
+/** The ride's contract is from before such records were kept: it names more of the passenger. */
+export const rebuildContract = (rideId: string) => state.rebuilt.add(rideId);
+
 export const rideContract: Resource = {
   routes({ signedIn }) {
     signedIn.get('/rides/:id/transport-contract', {}, ({ account, params }) => {
       const ride = rideOf(account, params.id);
       const isCar = vehicleOf(ride.vehicleType).category === 'car';
       if (!isCar || !wasAccepted(ride)) refuse(404, 'Chuyến đi này không có hợp đồng vận tải.');
-      return contractFor(ride);
+      return state.rebuilt.has(ride.id) ? rebuiltContractFor(account, ride) : contractFor(ride);
     });
   },
 };
 
 const wasAccepted = ({ statusHistory }: Ride) => statusHistory.some(({ status }) => status === 'ACCEPTED');
+
+function rebuiltContractFor({ role }: Account, ride: Ride): RideTransportContract {
+  const contract = contractFor(ride);
+  const identity = { identityNumber: '079090001234', address: '12 Nguyễn Trãi, Phường Bến Thành, Quận 1' };
+  return {
+    ...contract,
+    schema: 'kivra.ride-contract.v5',
+    legacyReconstructed: true,
+    passenger: { ...contract.passenger, ...(role === 'rider' ? identity : {}) },
+  };
+}
 
 function contractFor(ride: Ride): RideTransportContract {
   const { trip, charges, vehicleType } = ride;
@@ -49,7 +66,16 @@ function contractFor(ride: Ride): RideTransportContract {
     createdAt: ride.createdAt,
     cancellation: ride.status === 'CANCELLED' ? { reason: ride.cancelReason } : null,
     legacyReconstructed: false,
-    carrier: { name: OPERATOR_NAME, address: 'Thành phố Hồ Chí Minh', phone: '1900 0000', taxCode: '0300000000' },
+    carrier: {
+      name: OPERATOR_NAME,
+      address: 'Thành phố Hồ Chí Minh',
+      phone: '1900 0000',
+      taxCode: '0300000000',
+      representative: 'Trần Quốc Bảo',
+      representativeId: '079080000000',
+      frameworkContractCode: 'HDK-2026-001',
+      frameworkContractDate: '2026-01-01T00:00:00.000Z',
+    },
     passenger: {
       name: rider?.name ?? null,
       phone: rider?.phone ?? null,

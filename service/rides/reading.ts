@@ -34,7 +34,7 @@ export const rideReading: Resource = {
     });
 
     signedIn.get('/rides/history', { query: historyQuery }, ({ account, query }) => {
-      const all = ridesOf(account.id).reverse();
+      const all = ridesOf(account.id).sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1));
       const start = query.cursor === undefined ? 0 : all.findIndex((ride) => ride.id === query.cursor) + 1;
       const wanted = all.slice(start).filter((ride) => isWanted(ride, query));
       const page = wanted.slice(0, query.take);

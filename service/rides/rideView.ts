@@ -21,7 +21,8 @@ export const laidOver = keep('ridesLaidOver', () => ({ rides: new Map<string, Re
 export function rideFor(reader: Account, ride: Ride): RideAnswer {
   const answer = rideAsItIs(reader, ride);
   const fields = laidOver.rides.get(ride.id);
-  return fields ? { ...answer, ...fields, priceSummary: shownSummary(ride) } : answer;
+  if (!fields) return answer;
+  return { ...answer, ...fields, priceSummary: fields.priceSummary === null ? null : shownSummary(ride) };
 }
 
 /** The price with these charges, as the apps see it. */
