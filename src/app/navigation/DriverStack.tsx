@@ -83,6 +83,13 @@ export function DriverStack() {
         {SHARED_SCREENS}
         <Screen name="DriverTripDetails" component={records.TripDetailsScreen} getId={({ params }) => params.rideId} />
         <Screen
+          name="DriverTransportContract"
+          component={records.RideTransportContractScreen}
+          options={({ route, navigation }) =>
+            pageHeader(route.params.title ?? 'Hợp đồng vận tải điện tử')({ navigation })
+          }
+        />
+        <Screen
           name="DriverSupportCenter"
           component={records.SupportCenterScreen}
           options={pageHeader('Hỗ trợ chuyến')}

@@ -59,6 +59,13 @@ export function RiderStack() {
         {SHARED_SCREENS}
         <Screen name="RiderTripDetails" component={records.TripDetailsScreen} getId={({ params }) => params.rideId} />
         <Screen
+          name="RiderTransportContract"
+          component={records.RideTransportContractScreen}
+          options={({ route, navigation }) =>
+            pageHeader(route.params.title ?? 'Hợp đồng vận tải điện tử')({ navigation })
+          }
+        />
+        <Screen
           name="RiderSupportCenter"
           component={records.SupportCenterScreen}
           options={pageHeader('Hỗ trợ chuyến')}

@@ -6,6 +6,7 @@ import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
 import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { RADIUS, SPACING } from '@/ui/theme/tokens';
+import { RideInvoiceRequestAction } from '../documents/RideInvoiceRequestAction';
 import { detailsStyles } from './detailsStyles';
 import { RebookButton } from './RebookButton';
 import { RiderTripInfoRow } from './RiderTripInfoRow';
@@ -24,6 +25,7 @@ interface Props {
 }
 
 export function RiderTripPage({ ride, details, fromHistory }: Props) {
+  const token = useAuthStore((state) => state.token);
   const isCompleted = ride.status === 'COMPLETED';
   const isCancelled = ride.status === 'CANCELLED';
   const operator = isCompleted && ride.settlement?.transportObligations?.operator;
@@ -66,6 +68,7 @@ export function RiderTripPage({ ride, details, fromHistory }: Props) {
           <Text style={detailsStyles.eyebrow}>CHI TIẾT THANH TOÁN</Text>
           <Rows rows={riderPaymentRows(ride)} />
           <RideVatNote />
+          {isCompleted && <RideInvoiceRequestAction key={`${ride.id} ${token}`} rideId={ride.id} />}
         </View>
       )}
       <TripLinks ride={ride} role="rider" />

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import { StatusBadge } from '@/rides/display/StatusBadge';
+import { TRIP_ADDRESS_TEXT } from '@/rides/display/TripAddressText';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
 import type { Ride } from '@/rides/record/ride';
 import { formatRideCode } from '@/rides/record/rideCode';
@@ -34,7 +35,7 @@ export const RideHistoryCard = memo(function RideHistoryCard({ ride, role, onPre
         {ride.dropoffAddress ? (
           <TripRouteAddresses destinationsOnly ride={ride} showIcons={false} numberOfLines={2} style={styles.places} />
         ) : (
-          <Text style={[APP_TEXT.body, styles.places]}>Điểm đến chưa xác định</Text>
+          <Text style={[APP_TEXT.body, TRIP_ADDRESS_TEXT, styles.places]}>Điểm đến chưa xác định</Text>
         )}
         <AppIcon name="chevron-forward" size={18} color={APP_UI.muted} />
       </View>

@@ -2,7 +2,6 @@ import type { PaymentMethod } from '@/core/config/paymentMethods';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { VehicleType } from '../vehicles/vehicleKeys';
 import type { Companion } from './bookingTypes';
-import type { PriceSummary } from './priceSummary';
 import type { DropoffChange, Ride, Time } from './ride';
 
 /** The rider's position as far as the driver may see it. */
@@ -106,7 +105,13 @@ export interface RideTransportContract {
     vatIncluded?: boolean | null;
     includedVatPercent?: number | null;
     includedVatAmount?: number | null;
-    priceSummary?: Partial<PriceSummary> | null;
+    priceSummary?: {
+      routeFareListVnd?: number | null;
+      routeFareAmountVnd?: number | null;
+      dropoffChangeFeeTotalVnd?: number | null;
+      otherFeesVnd?: number | null;
+      displayFees?: { label: string; amountVnd?: number | null }[] | null;
+    } | null;
   } | null;
   terms?: string[] | null;
   responsibilities?: {

@@ -1,0 +1,43 @@
+import type { FieldErrors } from '@/core/text/validators';
+
+/** To whom an invoice is made out, and where it goes. */
+export interface InvoiceInput {
+  taxCode: string;
+  companyName: string;
+  companyAddress: string;
+  email: string;
+}
+
+/** The longest text of each field. A tax code has room for ten digits, a hyphen and three digits. */
+export const INVOICE_FIELD_LIMITS: Readonly<Record<keyof InvoiceInput, number>> = {
+  taxCode: 14,
+  companyName: 255,
+  companyAddress: 500,
+  email: 254,
+};
+
+/** What stays of a tax code as it was typed or pasted: "0312.345.678 - 001" is "0312345678-001". */
+export const readTaxCode = (text: string): string => text.replace(/[\s.]/g, '').slice(0, INVOICE_FIELD_LIMITS.taxCode);
+
+export const normalizeInvoiceInput = ({ taxCode, companyName, companyAddress, email }: InvoiceInput): InvoiceInput => ({
+  taxCode: taxCode.trim().replace(/^([0-9]{10})-([0-9]{3})$/, '$1$2'),
+  companyName: companyName.trim(),
+  companyAddress: companyAddress.trim(),
+  email: email.trim().toLowerCase(),
+});
+
+/** The message of each refused field, in the order of the form. */
+export function invoiceInputErrors(input: InvoiceInput): FieldErrors {
+  const { taxCode, companyName, companyAddress, email } = normalizeInvoiceInput(input);
+  const errors: FieldErrors = {};
+  if (!/^([0-9]{10}|[0-9]{13})$/.test(taxCode)) errors.taxCode = 'Nhập mã số thuế 10 hoặc 13 chữ số.';
+  if (!fits('companyName', companyName)) errors.companyName = 'Nhập tên công ty/đơn vị (tối đa 255 ký tự).';
+  if (!fits('companyAddress', companyAddress))
+    errors.companyAddress = 'Nhập địa chỉ công ty/đơn vị (tối đa 500 ký tự).';
+  if (!fits('email', email) || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
+    errors.email = 'Nhập email nhận hóa đơn hợp lệ.';
+  }
+  return errors;
+}
+
+const fits = (field: keyof InvoiceInput, text: string) => text !== '' && text.length <= INVOICE_FIELD_LIMITS[field];
