@@ -18,6 +18,18 @@ export function forgetOffer({ rideId, get }: OpenedRide): void {
   clearPresentedOffer(rideId);
 }
 
+/** The time of the offer is over. */
+export function leaveLapsedOffer(opened: OpenedRide): void {
+  const { rideId } = opened;
+  const { offer, work, exit } = opened.get();
+  if (work === 'accepting' || work === 'skipping' || exit) return; // the answer that is on its way decides
+  showRideNotice({ key: `${rideId}:OFFER_EXPIRED`, message: 'Yêu cầu chuyến đã hết hạn.', variant: 'info' });
+  const { dismissOfferLocally, scheduleOfferSyncBurst } = useDriverStore.getState();
+  dismissOfferLocally(rideId, offer.id);
+  scheduleOfferSyncBurst();
+  leaveRide(opened, 'timeout');
+}
+
 /** Closes the page of a ride that is over for this driver, at the latest when they come back to it. */
 export function leaveRide(opened: OpenedRide, exit: RideExitReason, close = closePage): void {
   opened.set({ exit });

@@ -16,6 +16,9 @@ test.each([
   [null, searching, 'show'],
   [searching, accepted, 'show'],
   [searching, takenByOther, 'lose'],
+  [searching, aRide({ activityStatus: 'RELAY' }), 'show'],
+  [searching, aRide({ activityStatus: 'EXPIRED' }), 'lapse'],
+  [null, aRide({ activityStatus: 'TAKEN' }), 'lapse'],
   [null, takenByOther, 'show'], // somebody reads it up
   [invitation, held, 'show'],
   [invitation, aRide({ status: 'RESERVED' }), 'lose'], // withdrawn

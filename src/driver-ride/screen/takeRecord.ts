@@ -1,12 +1,19 @@
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { isOfferOver } from '@/driver/dispatch/offerTiming';
 import type { Ride } from '@/rides/record/ride';
 import { isOlderRecord } from '@/rides/store/recordOrder';
-import { finishCompletedRide, leaveCancelledRide, leaveLostRide, settleCompletedRide } from './leaveRide';
+import {
+  finishCompletedRide,
+  leaveCancelledRide,
+  leaveLapsedOffer,
+  leaveLostRide,
+  settleCompletedRide,
+} from './leaveRide';
 import type { OpenedRide, OpenedRideState } from './openedRide';
 import { ridePhase } from './ridePhase';
 
-type RecordEffect = 'none' | 'summarize' | 'finish' | 'cancel' | 'lose' | 'show';
+type RecordEffect = 'none' | 'summarize' | 'finish' | 'cancel' | 'lose' | 'lapse' | 'show';
 
 /** What a record of the ride means for its page, beside the one that is shown. */
 export function effectOfRecord(
@@ -18,7 +25,7 @@ export function effectOfRecord(
   if (record.status === 'COMPLETED') return payment ? 'summarize' : 'finish';
   if (record.status === 'CANCELLED') return 'cancel';
   if (known && isLost(record, known, driverId)) return work === 'cancelling' ? 'none' : 'lose'; // that has an answer
-  return 'show';
+  return isOfferOver(record) ? 'lapse' : 'show';
 }
 
 /** Whether a ride that was the driver's, or could be, has gone to another driver or back to all. */
@@ -43,6 +50,9 @@ export function takeRecord(opened: OpenedRide, record: Ride): void {
       break;
     case 'lose':
       leaveLostRide(opened);
+      break;
+    case 'lapse':
+      leaveLapsedOffer(opened);
       break;
     case 'summarize':
       opened.set({ ride: record, payment: 'done', readError: null }); // until the driver has seen it

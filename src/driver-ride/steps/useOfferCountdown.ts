@@ -2,11 +2,9 @@ import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
 import { serverNow } from '@/core/api/serverClock';
 import { useAppActive } from '@/core/screen/useAppActive';
-import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { useNotificationPrefsStore } from '@/notifications/preferences/notificationPrefsStore';
 import { vibrate } from '@/platform/sound';
-import { showRideNotice } from '@/rides/live/rideNoticeStore';
-import { leaveRide } from '../screen/leaveRide';
+import { leaveLapsedOffer } from '../screen/leaveRide';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import { shownSecondsLeft } from './offerView';
 
@@ -26,7 +24,7 @@ export function useOfferCountdown(opened: OpenedRide): number | null {
     const tick = () => {
       const left = shownSecondsLeft(opened);
       setSeconds(left);
-      if (left === 0) expireOffer(opened);
+      if (left === 0) leaveLapsedOffer(opened);
     };
     greetOffer(opened);
     tick();
@@ -43,18 +41,4 @@ function greetOffer(opened: OpenedRide) {
   if (offer.shownAt !== null || shownSecondsLeft(opened) === null) return;
   opened.set({ offer: { ...offer, shownAt: serverNow() } });
   if (useNotificationPrefsStore.getState().vibrateOnOffer) vibrate(VIBRATION_MS);
-}
-
-function expireOffer(opened: OpenedRide) {
-  const { offer, work, exit } = opened.get();
-  if (work === 'accepting' || work === 'skipping' || exit) return; // the answer that is on its way decides
-  showRideNotice({
-    key: `${opened.rideId}:OFFER_EXPIRED`,
-    message: 'Yêu cầu chuyến đã hết hạn.',
-    variant: 'info',
-  });
-  const { dismissOfferLocally, scheduleOfferSyncBurst } = useDriverStore.getState();
-  dismissOfferLocally(opened.rideId, offer.id);
-  scheduleOfferSyncBurst();
-  leaveRide(opened, 'timeout');
 }

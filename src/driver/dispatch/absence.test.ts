@@ -1,29 +1,48 @@
 import { expect, test } from '@jest/globals';
 import { setApiAuthToken } from '@/core/api/apiToken';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { absenceSettled, setDriverOffline } from './absence';
 
 const OFFLINE = 'PATCH /drivers/me/online';
 
-test.each<[string, ScriptedAnswer, string[]]>([
-  ['has no ride', { data: [aRide({ status: 'COMPLETED' })] }, [OFFLINE]],
-  ['got a ride while away', { data: [aRide({ status: 'ACCEPTED' })] }, []],
-  ['may have a ride', { status: 400 }, []],
-])('a driver back after a long absence who %s', async (_story, rides, writes) => {
+const READS = ['GET /rides/', 'GET /drivers/me/offers'];
+const NO_RIDE = { data: [aRide({ status: 'COMPLETED' })] };
+const offered = (offer: Partial<Ride>) => ({ data: { offers: [aRide(offer)] } });
+const NO_OFFER = { data: { offers: [] } };
+
+test.each<[string, ScriptedAnswer, ScriptedAnswer, string[]]>([
+  ['has no ride', NO_RIDE, NO_OFFER, [OFFLINE]],
+  ['got a ride while away', { data: [aRide({ status: 'ACCEPTED' })] }, NO_OFFER, []],
+  ['may have a ride', { status: 400 }, NO_OFFER, []],
+  ['comes for an offer', NO_RIDE, offered({}), []],
+  ['comes too late for one', NO_RIDE, offered({ activityStatus: 'EXPIRED' }), [OFFLINE]],
+  [
+    'is invited to a ride of tomorrow',
+    NO_RIDE,
+    offered({ status: 'RESERVED', source: 'OWNER', offerId: 'o' }),
+    [OFFLINE],
+  ],
+  ['may have an offer', NO_RIDE, { status: 400 }, []],
+])('a driver back after a long absence who %s', async (_story, rides, offers, writes) => {
   setApiAuthToken('token');
-  const server = scriptServer({ 'GET /rides/': rides, [OFFLINE]: { afterMs: 50, data: { isOnline: false } } });
+  const server = scriptServer({
+    [READS[0]]: rides,
+    [READS[1]]: offers,
+    [OFFLINE]: { afterMs: 50, data: { isOnline: false } },
+  });
   const settled = absenceSettled(); // the home may hear of the return first
   setDriverOffline();
   await settled;
-  expect(server.calls()).toEqual(['GET /rides/', ...writes]);
+  expect(server.calls()).toEqual([...READS, ...writes]);
 });
 
 test('the next driver on the phone is not set offline for the one before', async () => {
   setApiAuthToken('first');
-  const server = scriptServer({ 'GET /rides/': { afterMs: 20, data: [] }, [OFFLINE]: { data: {} } });
+  const server = scriptServer({ [READS[0]]: { afterMs: 20, data: [] }, [READS[1]]: NO_OFFER, [OFFLINE]: { data: {} } });
   const settled = setDriverOffline();
   setTimeout(() => setApiAuthToken('second'), 5);
   await settled;
-  expect(server.calls()).toEqual(['GET /rides/']);
+  expect(server.calls()).toEqual(READS);
 });

@@ -1,14 +1,16 @@
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
+import { isOpenOffer } from './offerTiming';
 
-const RIDES_LIMIT_MS = 8_000;
+const READ_LIMIT_MS = 8_000;
 
 let settling: Promise<void> = Promise.resolve();
 
 /**
  * Tells the server that a driver who was away for long takes no rides, unless they have one. The server knows: it may
- * have accepted one for them meanwhile, and an app that has just started knows of none yet.
+ * have accepted one for them meanwhile, and an app that has just started knows of none yet. Nor is a driver absent who
+ * comes back for an offer: going offline would end it.
  */
 export function setDriverOffline(): Promise<void> {
   settling = goOffline().catch(() => {});
@@ -30,7 +32,11 @@ async function goOffline(): Promise<void> {
     import('@/rides/service/rideService'),
     import('@/rides/service/driverService'),
   ]);
-  const rides = await resolveWithin(rideService.history(), RIDES_LIMIT_MS, null);
+  const [rides, offers] = await Promise.all([
+    resolveWithin(rideService.history(), READ_LIMIT_MS, null),
+    resolveWithin(driverService.fetchOpenOffers(), READ_LIMIT_MS, null),
+  ]);
   const isFree = rides?.every(({ status }) => !isDriverActiveStatus(status));
-  if (isFree && isSameSession()) await driverService.setOnline(false, null, { silent: true });
+  const isAsked = !offers || offers.some((offer) => offer.status === 'SEARCHING' && isOpenOffer(offer));
+  if (isFree && !isAsked && isSameSession()) await driverService.setOnline(false, null, { silent: true });
 }

@@ -47,7 +47,13 @@ export function hasTimedDispatchOffer(
 
 /** Whether the record can still be offered: a search or an invitation that no driver holds. */
 export const isOpenOffer = (offer: DispatchOffer): boolean =>
-  offer.status === 'SEARCHING' || isScheduledInvitation(offer);
+  offer.status === 'SEARCHING' ? !isOfferOver(offer) : isScheduledInvitation(offer);
+
+/** Whether the search goes on without this driver, who was asked before. */
+export const isOfferOver = ({ status, activityStatus }: Pick<Ride, 'status' | 'activityStatus'>): boolean =>
+  status === 'SEARCHING' && ENDS_OF_AN_OFFER.some((end) => end === activityStatus);
+
+const ENDS_OF_AN_OFFER = ['DECLINED', 'TAKEN', 'CANCELLED', 'EXPIRED'];
 
 /** The offer to show next: the one that lapses first. */
 export function pickNextQueuedOffer(offers: Readonly<Record<string, DispatchOffer>>): DispatchOffer | null {
