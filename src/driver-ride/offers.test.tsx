@@ -216,6 +216,23 @@ test("a lost answer to an acceptance is looked up, and the ride is the driver's 
   expect([shownAlert(), notice(), shown()]).toEqual([null, null, 'a']);
 });
 
+test('while a lost answer is looked up on a bad line, the next offer opens, and what is found later counts', async () => {
+  const one = anOffer('a');
+  await offer(one);
+  await untilItTakesPresses();
+  server.answer('POST /offers/offer-a/accept', { status: 503 });
+  server.answer('GET /rides/', { data: [mine(one)], afterMs: 12_000 });
+  await press('Nhận chuyến');
+  know(mine(one));
+  await offer(anOffer('b'));
+  await later(1_000);
+  expect(shown()).toBe('a');
+  await later(4_000);
+  expect([shown(), shownAlert()]).toEqual(['b', null]);
+  await later(10_000);
+  expect(useDriverStore.getState().activeRide?.id).toBe('a');
+});
+
 test('a refused acceptance says why; one that came too late does not', async () => {
   await offer(anOffer('a'));
   await untilItTakesPresses();

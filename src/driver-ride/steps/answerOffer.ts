@@ -1,5 +1,6 @@
 import { extractApiError, isRideConflictError } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
+import { resolveWithin } from '@/core/api/resolveWithin';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
@@ -12,6 +13,8 @@ import type { OpenedRide } from '../screen/openedRide';
 import { load } from '../screen/readRide';
 import { takeRecord } from '../screen/takeRecord';
 import { shownSecondsLeft } from './offerView';
+
+const LOOK_UP_LIMIT_MS = 4_000;
 
 /** The driver takes the ride, or the reservation that they are invited to hold. */
 export async function onAccept(opened: OpenedRide): Promise<void> {
@@ -60,13 +63,19 @@ async function explainAcceptance(opened: OpenedRide, failure: unknown, driverId:
   }
 }
 
-/** Nobody knows yet whose the ride is. The alert goes by itself if it turns out to be this driver's. */
+/**
+ * Nobody knows yet whose the ride is. The alert goes by itself if it turns out to be this driver's. Other offers wait for
+ * the answer, but not long: on a bad line it may take half a minute, and counts then, too.
+ */
 async function lookUpAcceptance(opened: OpenedRide, { message }: Error, isWanted: () => boolean) {
   const found = new AbortController();
   void showQueuedAlert('Chưa xác nhận', message, { isCurrent: isWanted, dismissOn: found.signal });
-  await useDriverStore.getState().restoreOpenRide();
-  if (opened.isCurrentRideRoute()) await load(opened); // tells of a reservation, too
-  if (!isWanted()) found.abort();
+  const lookUp = async () => {
+    await useDriverStore.getState().restoreOpenRide();
+    if (opened.isCurrentRideRoute()) await load(opened); // tells of a reservation, too
+    if (!isWanted()) found.abort();
+  };
+  await resolveWithin(lookUp(), LOOK_UP_LIMIT_MS, null);
 }
 
 /** The driver leaves the ride to others. */

@@ -1,12 +1,15 @@
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { DispatchOffer } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
 import { type DispatchAccess, leaving, skipKey, without } from './dispatchState';
+import { promoteNextIncomingIfIdle } from './offerLanes';
 import { syncOffers } from './offerSync';
 import { SELF_SKIP_ALERT_SUPPRESS_MS } from './offerTiming';
 import { restoreOpenRide } from './openRides';
 
 const SKIPPED_FOR_MS = 60_000;
+const NEXT_OFFER_WAITS_MS = 1_000;
 const REMEMBERED_SKIPS = 256;
 
 /** The driver refuses an offer. Fails when the server does not take the refusal. */
@@ -14,20 +17,28 @@ export const skipOffer =
   (store: DispatchAccess) =>
   async (rideId: string, offerId?: string | null): Promise<void> => {
     const { get, set } = store;
+    const isSameSession = captureApiAuthSession();
     const skippedId = offerId ?? get().offerCache[rideId]?.offerId;
     const key = skipKey(rideId, skippedId);
     const isCurrent = () => get().skippingOfferKey === key;
     markSelfSkipped(store)(rideId);
     set({ skippingOfferKey: key });
     dismissOfferLocally(store)(rideId, skippedId);
+    const letNextOfferOpen = () => {
+      if (!isCurrent()) return;
+      set({ skippingOfferKey: null });
+      promoteNextIncomingIfIdle(store)();
+    };
+    const slowAnswer = setTimeout(letNextOfferOpen, NEXT_OFFER_WAITS_MS);
     try {
       const skipped = await rideService.skip(rideId, skippedId);
-      if (!skipped && isCurrent()) await restoreOpenRide(store)(); // the ride may be the driver's
+      if (!skipped && isSameSession()) await restoreOpenRide(store)(); // the ride may be the driver's
     } catch (failure) {
-      if (isCurrent()) set({ skippedOfferUntil: without(get().skippedOfferUntil, key) });
+      set({ skippedOfferUntil: without(get().skippedOfferUntil, key) }); // it may still be open
       void syncOffers(store)();
       throw failure;
     } finally {
+      clearTimeout(slowAnswer);
       if (isCurrent()) set({ skippingOfferKey: null });
     }
   };

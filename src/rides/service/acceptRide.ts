@@ -1,4 +1,5 @@
 import { answerStatus } from '@/core/api/apiErrors';
+import { resolveWithin } from '@/core/api/resolveWithin';
 import type { Ride, RideStatus } from '../record/ride';
 import { accept, acceptOffer } from './driverRideOperations';
 import { isUncertainWrite } from './rideTransition';
@@ -10,6 +11,8 @@ export class RideAcceptanceUnconfirmed extends Error {
     super('Chưa xác nhận được kết quả nhận chuyến. Vui lòng kiểm tra lại.');
   }
 }
+
+const CONFIRMED_WITHIN_MS = 4_000; // other offers wait meanwhile
 
 /** A ride that names the driver and is in one of these states was given to them, however it went on. */
 const TAKEN_STATUSES: RideStatus[] = [
@@ -38,7 +41,7 @@ export async function acceptAndConfirm(
     const uncertain = isUncertainWrite(failure);
     if (!isCurrent() || !(uncertain || answerStatus(failure) === 409)) throw failure;
 
-    const answer = await getRide(rideId).catch(() => null);
+    const answer = await resolveWithin(getRide(rideId), CONFIRMED_WITHIN_MS, null);
     if (!isCurrent()) throw failure;
     const ride = answer?.id === rideId ? answer : null;
     if (ride?.driverId === driverId && TAKEN_STATUSES.includes(ride.status)) return ride;
