@@ -7,6 +7,7 @@ import type { Home } from './home';
 import { startOfferPoll } from './offerPoll';
 import { useDashboardFocusSync } from './useDashboardFocusSync';
 import type { HomePosition } from './useDashboardPosition';
+import { useFoundRide } from './useFoundRide';
 import { useRelayOfferHandOff } from './useRelayOfferHandOff';
 
 /** Keeps the home, the offers and the rides up to date. Draws nothing. */
@@ -19,19 +20,23 @@ export function DashboardWork({
   const token = useAuthStore((state) => state.token);
   const isOnline = record.driver?.isOnline === true;
   useDashboardFocusSync(record, onSynced);
-  useOfferEvents(isOnline);
+  useFoundRide();
+  useDispatchEvents(isOnline);
   useOfferPoll(isOnline, position);
   useRelayOfferHandOff();
   useDriverDailyLocation(record.driver?.id, token, gates.onlineReady);
   return null;
 }
 
-function useOfferEvents(isOnline: boolean): void {
+/** Whoever has a ride hears of it, also when they want no further ones. */
+function useDispatchEvents(isOnline: boolean): void {
+  const hasRide = useDriverStore(({ activeRide, heldRelayRide }) => activeRide !== null || heldRelayRide !== null);
+  const isListening = isOnline || hasRide;
   useEffect(() => {
     const { subscribe, unsubscribe } = useDriverStore.getState();
-    if (isOnline) subscribe();
+    if (isListening) subscribe();
     else unsubscribe();
-  }, [isOnline]);
+  }, [isListening]);
 }
 
 /** Goes on while other screens lie above the home. */

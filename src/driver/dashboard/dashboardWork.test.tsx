@@ -70,6 +70,31 @@ test('a ride that runs opens by itself, once, also when the line comes later tha
   expect(shownRoute()).toBe('DriverDashboard');
 });
 
+test('a ride that the service gives the driver opens once they are at the home', async () => {
+  const server = await openHome({ data: [] }, { data: { id: 'd1', isOnline: true } });
+  await act(async () => rootNavigationRef.navigate('DriverHistory'));
+  const ride = ownRide({ status: 'ACCEPTED' });
+  server.answer('GET /rides/', { data: [ride] });
+  server.answer('GET /rides/ride-1', { data: ride });
+  await act(async () => testSocket.emit('ride:updated', ride));
+  await later(1_000);
+  expect(shownRoute()).toBe('DriverHistory');
+  await returnToScreen();
+  await later(0);
+  expect(shownParams()).toEqual({ rideId: 'ride-1' });
+  await returnToScreen();
+  await later(10_000);
+  expect(shownRoute()).toBe('DriverDashboard');
+});
+
+test('who is offline hears of the ride that they still have', async () => {
+  await openHome({ data: [ownRide({ status: 'ON_RIDE' })] }, OFFLINE);
+  await act(async () => testSocket.emit('ride:updated', ownRide({ status: 'CANCELLED', cancelledBy: 'RIDER' })));
+  expect(useDriverStore.getState().activeRide).toBeNull();
+  await later(0);
+  expect(useDriverStore.getState().subscribed).toBe(false);
+});
+
 test('an offer during a ride opens from any screen, unless its time is over', async () => {
   await openHome({ data: [ownRide({ status: 'ON_RIDE' })] }, OFFLINE);
   await returnToScreen();

@@ -1,9 +1,8 @@
 import { answerStatus } from '@/core/api/apiErrors';
-import { showRideNotice } from '@/rides/live/rideNoticeStore';
-import { driverRideTransitionNotice } from '@/rides/live/rideTransitionNotices';
 import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { rideService } from '@/rides/service/rideService';
+import { tellOfCancellation } from './cancellationNotice';
 import type { DispatchAccess } from './dispatchState';
 import { promoteHeldRelayAfterComplete, releaseCancelledRide } from './rideLanes';
 
@@ -22,7 +21,7 @@ export const reconcileActiveRide = (store: DispatchAccess) => async (): Promise<
   if (fresh ? activeRide !== known : activeRide?.id !== known.id) return; // somebody was faster
 
   if (fresh?.status === 'CANCELLED') {
-    showRideNotice(driverRideTransitionNotice(known, fresh));
+    tellOfCancellation(get(), fresh);
     releaseCancelledRide(store)(known.id);
     set({ recoveredCancellationRideId: known.id });
   } else if (isDriverActiveStatus(fresh?.status)) {

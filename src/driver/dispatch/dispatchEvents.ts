@@ -2,10 +2,12 @@ import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { followSocket } from '@/core/api/followSocket';
 import { useAuthStore } from '@/core/session/authStore';
 import { showRideNotice } from '@/rides/live/rideNoticeStore';
-import { driverRideTransitionNotice } from '@/rides/live/rideTransitionNotices';
 import { readRide } from '@/rides/record/readRide';
+import type { Ride } from '@/rides/record/ride';
+import { rideService } from '@/rides/service/rideService';
 import { isOlderRecord } from '@/rides/store/recordOrder';
 import { reconcileActiveRide } from './activeRide';
+import { tellOfCancellation } from './cancellationNotice';
 import { type DispatchAccess, leaving, without } from './dispatchState';
 import { ingestOffer, promoteNextIncomingIfIdle } from './offerLanes';
 import { shouldIgnoreOfferRemoval } from './offerRules';
@@ -27,7 +29,7 @@ export const subscribe = (store: DispatchAccess) => (): void => {
       'ride:offerExpired': (event) => endOffer(store, readRemoval(event)),
       'ride:updated': (event) => updateRide(store, event),
     },
-    () => catchUp(store),
+    () => void catchUp(store),
   );
   void syncOffers(store)();
 };
@@ -44,9 +46,22 @@ export const unsubscribe =
     set({ subscribed: false, skippedOfferUntil: {}, homeScheduledRides: [], skippingOfferKey: null });
   };
 
-/** While the line was lost, the service may also have accepted a ride for the driver. */
-function catchUp(store: DispatchAccess): void {
-  void (store.get().activeRide ? syncOffers(store)() : restoreOpenRide(store)());
+/** While the line was lost, rides may have ended, and the service may have accepted others for the driver. */
+async function catchUp(store: DispatchAccess): Promise<void> {
+  if (store.get().activeRide) {
+    void readNextRide(store);
+    await syncOffers(store)();
+  }
+  if (store.get().subscribed && !store.get().activeRide) await restoreOpenRide(store)();
+}
+
+async function readNextRide(store: DispatchAccess): Promise<void> {
+  const { heldRelayRide: known } = store.get();
+  const ride = known && (await rideService.getRide(known.id).catch(() => null));
+  if (!ride) return;
+  tellOfCancellation({ activeRide: null, heldRelayRide: known }, ride); // its own page may have left it by now
+  const { activeRide, heldRelayRide } = store.get();
+  if ([activeRide?.id, heldRelayRide?.id].includes(known.id)) takeRideUpdate(store, ride);
 }
 
 function takeOffer(store: DispatchAccess, event: unknown): void {
@@ -104,6 +119,10 @@ function updateRide(store: DispatchAccess, event: unknown): void {
     void reconcileActiveRide(store)(); // something has changed, and the event does not tell what
     return;
   }
+  takeRideUpdate(store, ride);
+}
+
+function takeRideUpdate(store: DispatchAccess, ride: Ride): void {
   const before = store.get();
   const known = [before.activeRide, before.heldRelayRide].find((own) => own?.id === ride.id);
   if (known && isOlderRecord(ride, known)) return;
@@ -112,7 +131,7 @@ function updateRide(store: DispatchAccess, event: unknown): void {
   if (ride.status === 'CANCELLED') noteOfferEnd(ride.id);
   const { state, then } = afterRideUpdate(before, ride, useAuthStore.getState().profile?.id);
   store.set(state);
-  showRideNotice(driverRideTransitionNotice(before.activeRide, ride));
+  tellOfCancellation(before, ride);
   if (then === 'sync') void syncOffers(store)();
   if (then === 'reconcile') void reconcileActiveRide(store)();
   if (then === 'restore') void restoreOpenRide(store)();

@@ -11,8 +11,10 @@ export interface DispatchState {
   /** Came during a ride, and waits to be shown on top of it. */
   pendingRelayOffer: DispatchOffer | null;
   activeRide: Ride | null;
-  /** Whether the server has said which ride is the driver's. Before, they may be on one without `activeRide`. */
+  /** Whether the last reading of the driver's rides succeeded. Else they may be on one without `activeRide`. */
   isActiveRideRead: boolean;
+  /** The server has given this ride to the driver, and no screen has shown it yet: the home opens it. */
+  foundRideId: string | null;
   /** The driver's next ride, which waits for the end of the active one. */
   heldRelayRide: Ride | null;
   homeScheduledRides: readonly Ride[];
@@ -43,6 +45,7 @@ export const NOTHING_DISPATCHED: DispatchState = {
   pendingRelayOffer: null,
   activeRide: null,
   isActiveRideRead: false,
+  foundRideId: null,
   heldRelayRide: null,
   homeScheduledRides: [],
   recoveredCancellationRideId: null,

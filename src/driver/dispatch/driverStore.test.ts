@@ -223,6 +223,20 @@ test('a refused offer is gone at once, the next one waits for the answer, and a 
   expect(Object.keys(store().offerCache)).toEqual(['b']);
 });
 
+test('the next offer waits a second at most for the answer to a refusal', async () => {
+  server.answer('POST /rides/a/skip', { data: { skipped: true }, afterMs: 12_000 });
+  offer(anOffer('b'));
+  offer(anOffer('a'));
+  const skipping = store().skipOffer('a');
+  await after(900);
+  expect(pages).toEqual(['b', 'a']);
+  await after(100);
+  expect(pages).toEqual(['b', 'a', 'b']);
+  await after(11_000);
+  await skipping;
+  expect(store().presentedOfferId).toBe('b');
+});
+
 test('while the driver accepts, another offer waits and no sync takes the page', async () => {
   offer(anOffer('a'));
   store().beginAcceptance('a');
@@ -330,6 +344,41 @@ test('a next ride that was cancelled while the app read the rides is not held', 
   knowRide(myRide('a', 'ON_RIDE'));
   server.answer(RIDES, { data: [myRide('a', 'ON_RIDE'), myRide('b', 'ACCEPTED')] });
   await store().restoreOpenRide();
+  expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: null });
+});
+
+test('rides that could not be read are read again until the ride is found that the service gave the driver', async () => {
+  server.answer(RIDES, { status: 500 }, { status: 500 }, () => ({ data: rides }));
+  knowRide(myRide('a', 'ACCEPTED'));
+  tell('connect', undefined);
+  await settled();
+  expect(store()).toMatchObject({ activeRide: null, isActiveRideRead: false });
+  await after(5_000);
+  await after(5_000);
+  expect(store()).toMatchObject({ activeRide: { id: 'a' }, isActiveRideRead: true, foundRideId: 'a' });
+  const reads = server.calls().filter((call) => call === RIDES).length;
+  await after(60_000);
+  expect(server.calls().filter((call) => call === RIDES)).toHaveLength(reads);
+});
+
+test('while the line was lost, the ride was cancelled and the service gave the driver another', async () => {
+  store().setActiveRide(myRide('a', 'ACCEPTED'));
+  knowRide(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
+  knowRide(myRide('b', 'ACCEPTED'));
+  tell('connect', undefined);
+  await settled();
+  expect(notice()).toBe('Khách đã huỷ chuyến.');
+  expect(store()).toMatchObject({ activeRide: { id: 'b' }, foundRideId: 'b' });
+});
+
+test('a next ride that was cancelled while the line was lost goes, and the driver hears that it was not this one', async () => {
+  knowRide(myRide('a', 'ON_RIDE'));
+  store().setActiveRide(myRide('a', 'ON_RIDE'));
+  store().setActiveRide(myRide('b', 'ACCEPTED'));
+  knowRide(myRide('b', 'CANCELLED', { cancelledBy: 'RIDER' }));
+  tell('connect', undefined);
+  await settled();
+  expect(notice()).toBe('Chuyến nối đã bị huỷ.');
   expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: null });
 });
 

@@ -14,7 +14,7 @@ import {
 } from './offerLanes';
 import { dismissOfferLocally, isSelfSkipped, markSelfSkipped, skipOffer } from './offerSkips';
 import { endSyncs, scheduleOfferSyncBurst, syncOffers } from './offerSync';
-import { restoreOpenRide } from './openRides';
+import { endRestores, restoreOpenRide } from './openRides';
 import {
   consumeRecoveredCancellation,
   keepReservation,
@@ -57,6 +57,8 @@ const operationsOf = (store: DispatchAccess) => ({
   releaseCancelledRide: releaseCancelledRide(store),
   keepReservation: keepReservation(store),
   consumeRecoveredCancellation: consumeRecoveredCancellation(store),
+  /** The found ride has been opened. */
+  consumeFoundRide: () => store.set({ foundRideId: null }),
   reconcileActiveRide: reconcileActiveRide(store),
   restoreOpenRide: restoreOpenRide(store),
 
@@ -64,6 +66,7 @@ const operationsOf = (store: DispatchAccess) => ({
   reset() {
     unsubscribe(store)();
     endSyncs();
+    endRestores();
     forgetOffers();
     store.set(NOTHING_DISPATCHED);
   },

@@ -1,12 +1,11 @@
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { useAuthStore } from '@/core/session/authStore';
-import { showRideNotice } from '@/rides/live/rideNoticeStore';
-import { driverRideTransitionNotice } from '@/rides/live/rideTransitionNotices';
 import type { Ride, RideStatus } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { driverHomeSchedules } from '@/rides/schedule/tripTexts';
 import { rideService } from '@/rides/service/rideService';
-import type { DispatchAccess } from './dispatchState';
+import { tellOfCancellation } from './cancellationNotice';
+import type { DispatchAccess, DispatchState } from './dispatchState';
 import { syncOffers } from './offerSync';
 
 let updates = 0;
@@ -17,15 +16,25 @@ export function noteRideUpdate(): number {
   return updates;
 }
 
+const AGAIN_AFTER_MS = 5_000;
+
 let restores = 0;
 let newest: Promise<Ride | null> = Promise.resolve(null);
+let nextTry: ReturnType<typeof setTimeout> | undefined;
 
-/** Finds the driver's rides on the server. Answers the active one; never fails. */
+/** Finds the driver's rides on the server. Answers the active one; never fails, but tries again until it has read them. */
 export const restoreOpenRide = (store: DispatchAccess) => (): Promise<Ride | null> => {
+  clearTimeout(nextTry);
   restores += 1;
   newest = restore(store, restores);
   return newest;
 };
+
+/** Nobody waits for the driver's rides any more. */
+export function endRestores(): void {
+  clearTimeout(nextTry);
+  restores += 1;
+}
 
 async function restore(store: DispatchAccess, number: number): Promise<Ride | null> {
   const { get, set } = store;
@@ -44,24 +53,30 @@ async function restore(store: DispatchAccess, number: number): Promise<Ride | nu
   };
 
   const history = await rideService.history().catch(() => null);
+  if (!history && isSameSession() && isNewest()) {
+    set({ isActiveRideRead: false });
+    nextTry = setTimeout(restoreOpenRide(store), AGAIN_AFTER_MS);
+  }
   if (!isCurrent()) return whatIsKnown();
   if (!history) return null;
   const own = history.filter(isOwnRide);
   if (update === updates) set({ homeScheduledRides: driverHomeSchedules(own) });
-  tellOfCancellation(store, before.activeRide, own);
+  tellOfCancellations(store, before, own);
 
   const { primary, next, locked } = openRidesIn(own);
   if (!primary) return settleWithoutRide(store, locked);
   const present = await readAgain(primary);
   if (!isCurrent()) return whatIsKnown();
   if (!isDriverActiveStatus(present.status)) {
-    tellOfCancellation(store, before.activeRide, [present]);
+    tellOfCancellations(store, before, [present]);
     return settleWithoutRide(store, null);
   }
   const following = next && (await readAgain(next));
   if (!isCurrent()) return whatIsKnown();
 
+  const isKnown = [get().activeRide?.id, get().presentedOfferId].includes(present.id);
   set({
+    ...(!isKnown && { foundRideId: present.id }),
     activeRide: present,
     isActiveRideRead: true,
     heldRelayRide: following && (isDriverActiveStatus(following.status) || isLockedNext(following)) ? following : null,
@@ -100,10 +115,9 @@ function isOwnRide({ driverId }: Ride): boolean {
   return !driverId || !profile || driverId === profile.id;
 }
 
-/** The ride that the driver was on was cancelled while nobody could say so. */
-function tellOfCancellation({ set }: DispatchAccess, known: Ride | null, rides: readonly Ride[]): void {
-  const ended = rides.find(({ id, status }) => id === known?.id && status === 'CANCELLED');
-  if (!ended) return;
-  showRideNotice(driverRideTransitionNotice(known, ended));
-  set({ recoveredCancellationRideId: ended.id });
+/** Rides of the driver were cancelled while nobody could say so. */
+function tellOfCancellations({ set }: DispatchAccess, before: DispatchState, rides: readonly Ride[]): void {
+  for (const ride of rides) tellOfCancellation(before, ride);
+  const ended = rides.find(({ id, status }) => id === before.activeRide?.id && status === 'CANCELLED');
+  if (ended) set({ recoveredCancellationRideId: ended.id });
 }
