@@ -8,6 +8,7 @@ import { startOfferPoll } from './offerPoll';
 import { useDashboardFocusSync } from './useDashboardFocusSync';
 import type { HomePosition } from './useDashboardPosition';
 import { useFoundRide } from './useFoundRide';
+import { useMissingPosition } from './useMissingPosition';
 import { useRelayOfferHandOff } from './useRelayOfferHandOff';
 
 /** Keeps the home, the offers and the rides up to date. Draws nothing. */
@@ -24,6 +25,7 @@ export function DashboardWork({
   useDispatchEvents(isOnline);
   useOfferPoll(isOnline, position);
   useRelayOfferHandOff();
+  useMissingPosition({ gates, position });
   useDriverDailyLocation(record.driver?.id, token, gates.onlineReady);
   return null;
 }

@@ -8,7 +8,7 @@ import { rememberPermissionIntroState } from '@/core/permissions/introductionSta
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
-import { shownAlert } from '@/platform/alert.fake';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import type { DriverProfile } from '@/rides/service/driverProfile';
 import { testSocket } from '@/rides/store/testSocket';
@@ -144,6 +144,45 @@ test('a lost connection is no refusal: the app goes on trying, until the driver 
   await act(async () => testSocket.emit('connect'));
   await later(200_000);
   expect(bodies()).toHaveLength(tries + 1);
+});
+
+test('who cannot be reached is not shown as working, and may end their work', async () => {
+  const { bodies } = await openHome({}, { isOnline: true });
+  const lineIs = (connected: boolean) =>
+    act(async () => {
+      testSocket.connected = connected;
+      testSocket.emit(connected ? 'connect' : 'disconnect');
+    });
+  await lineIs(false);
+  await later(3_000);
+  expect(shown()).toBe('Đang hoạt động'); // it is often back at once
+  await lineIs(true);
+  await later(3_000);
+  expect(shown()).toBe('Đang hoạt động');
+
+  await lineIs(false);
+  await later(5_000);
+  expect(shown()).toBe('Đang kết nối…');
+  await lineIs(true);
+  expect(shown()).toBe('Đang hoạt động');
+  await lineIs(false);
+  await later(5_000);
+  await flip();
+  expect(bodies().at(-1)).toEqual({ isOnline: false });
+});
+
+test('who works while the location of the phone is switched off is told so, once', async () => {
+  await openHome({}, { isOnline: true });
+  await act(async () => {
+    testDevice.set('locationServices', false);
+    testDevice.set('position', 'fail');
+  });
+  await later(32_000);
+  expect(shownAlert()?.title).toBe('Bật dịch vụ vị trí');
+  await act(async () => pressAlert('Để sau'));
+  await later(60_000);
+  expect(shownAlert()).toBeNull();
+  expect(shown()).toBe('Đang hoạt động');
 });
 
 test.each([

@@ -16,6 +16,7 @@ import type { OnlineRefusal } from './onlineRefusal';
 import type { HomePosition } from './useDashboardPosition';
 import type { HomeRecord } from './useDriverRecord';
 import type { HomeRequest } from './useHomeRequest';
+import { useLineLost } from './useLineLost';
 import type { HomeBlock } from './useOnlineBlock';
 
 interface Home {
@@ -29,7 +30,7 @@ interface Home {
 /** What the switch on the map shows, and what it calls. */
 export interface OnlineSwitch {
   online: boolean;
-  /** Offline, but the driver wants to be online: the app tries again by itself. */
+  /** The driver wants to be online, but no offer can reach them: the app tries again by itself. */
   reconnecting: boolean;
   busy: boolean;
   disabled: boolean;
@@ -133,9 +134,10 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
 
   const { isOnline, screenReady, onlineBlocked, hasIntroduced } = gates;
   const canExplain = screenReady && (onlineBlocked || hasIntroduced);
+  const isReached = !useLineLost();
   return {
-    online: isOnline,
-    reconnecting: !isOnline && recovery.wantsOnline,
+    online: isOnline && isReached,
+    reconnecting: isOnline ? !isReached : recovery.wantsOnline,
     busy: request.busy,
     disabled: !isOnline && !canExplain,
     onToggle: (wanted) => void toggleOnline(wanted),

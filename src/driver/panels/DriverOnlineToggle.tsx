@@ -4,7 +4,7 @@ import { COLORS, FONT_SIZE, FONT_WEIGHT, SHADOW, SPACING } from '@/ui/theme/toke
 
 export interface DriverOnlineToggleProps {
   online: boolean;
-  /** Offline, and on the way back online. */
+  /** On the way back online. */
   reconnecting?: boolean;
   /** A request to go online or offline runs. */
   busy?: boolean;
