@@ -19,6 +19,7 @@ import { phoneChange } from './phoneChange.ts';
 import { platform } from './platform.ts';
 import { preferences } from './preferences.ts';
 import { publicPages } from './publicPages.ts';
+import { referrals } from './referrals.ts';
 import { registration } from './registration.ts';
 import { riderReview } from './riderReview.ts';
 import { autoAccept } from './rides/autoAccept.ts';
@@ -29,6 +30,7 @@ import { rideChanges } from './rides/changes.ts';
 import { rideContract } from './rides/contract.ts';
 import { drivenPhone } from './rides/drivenPhone.ts';
 import { rideDriving } from './rides/driving.ts';
+import { driverEarnings } from './rides/earnings.ts';
 import { rideEstimates } from './rides/estimates.ts';
 import { rideFees } from './rides/fees.ts';
 import { pastRides } from './rides/pastRides.ts';
@@ -44,6 +46,7 @@ import { uploads } from './uploads.ts';
 import { vehicles } from './vehicles.ts';
 import { vouchers } from './vouchers.ts';
 import { wallets } from './wallets.ts';
+import { withdrawals } from './withdrawals.ts';
 
 /**
  * Every resource of the service, in the order in which they fill the state to start with.
@@ -67,6 +70,8 @@ export const resources: Resource[] = [
   news,
   wallets,
   topups,
+  withdrawals,
+  referrals,
   vouchers,
   drivers,
   driverAvailability,
@@ -80,6 +85,7 @@ export const resources: Resource[] = [
   rideFees,
   rideChanges,
   rideSettling,
+  driverEarnings,
   rideContract,
   ridePlaying,
   rideAutopilot,

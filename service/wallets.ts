@@ -1,11 +1,8 @@
 // The money that accounts hold with the service: reward wallets of both roles, and the drivers' own wallets.
 import { randomUUID } from 'node:crypto';
-import { z } from 'zod';
-import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
-import { type Account, accountById, accountField, allAccounts, findReferrer } from './base/accounts.ts';
+import { type Account, accountById, accountField, allAccounts } from './base/accounts.ts';
 import { now, timeText } from './base/clock.ts';
 import { vnd } from './base/fields.ts';
-import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { sendEvent } from './base/sockets.ts';
 import { keep } from './base/state.ts';
@@ -18,10 +15,23 @@ export interface Movement {
   description: string;
 }
 
+/** What somebody earned by inviting others. */
+interface Reward {
+  id: string;
+  netAmount: number;
+  createdAt: string;
+  /** Null: it waits, and the wallet does not hold it yet. */
+  creditedAt: string | null;
+  reversedAt: null;
+  description: string;
+}
+
 interface RewardWallet {
+  /** The credited rewards and the entries add up to it. */
   totalBalance: number;
-  /** Promised to rides that are under way. */
+  /** Promised to rides that are under way, and to withdrawals. */
   heldBalance: number;
+  rewards: Reward[];
   entries: Movement[];
 }
 
@@ -31,7 +41,7 @@ interface DriverWallet {
   movements: Movement[];
 }
 
-const REWARD_TO_START_WITH = 120_000;
+const DAY_MS = 86_400_000;
 const BALANCE_TO_START_WITH = 500_000;
 
 const state = keep('wallets', () => ({
@@ -42,39 +52,16 @@ const state = keep('wallets', () => ({
 export const wallets: Resource = {
   seed() {
     for (const account of allAccounts()) {
-      if (account.role === 'rider') rewardWalletOf(account.id).totalBalance = REWARD_TO_START_WITH;
+      if (account.role === 'rider') giveFirstRewards(account.id);
       else bookOnDriver(account.id, 'TOPUP', BALANCE_TO_START_WITH, 'Số dư ban đầu');
     }
   },
 
-  routes({ signedIn }) {
-    const invite = z.strictObject({ code: z.string().regex(/^[A-Z0-9]{1,32}$/) });
-    signedIn.post('/me/bind-referral', { body: invite }, ({ account, body }) => {
-      const referrer = findReferrer(body.code);
-      if (!referrer || referrer === account) refuse(404, 'Mã giới thiệu không đúng.', 'INVALID');
-      if (account.referrerId === referrer.id) refuse(409, 'Mã giới thiệu này đã được gắn.', 'ALREADY_BOUND');
-      if (account.referrerId) refuse(409, 'Tài khoản đã có người giới thiệu khác.', 'ALREADY_OWNED');
-      if (!referrer.referralCodeActive) refuse(409, 'Mã giới thiệu đã ngừng hoạt động.', 'INACTIVE');
-      account.referrerId = referrer.id;
-      return { commissionEligible: true };
-    });
-
-    signedIn.get('/wallet/referral-wallet', {}, ({ account }) => {
-      const wallet = rewardWalletOf(account.id);
-      return {
-        role: account.role,
-        ...wallet,
-        availableBalance: availableReward(account.id),
-        withdrawalsEnabled: false,
-        withdrawals: [],
-        withdrawalMonth: { month: monthInVietnam(), paidAmount: 0, pendingAmount: 0, taxPaid: 0, reservedTax: 0 },
-      };
-    });
-  },
+  routes() {},
 };
 
 export const rewardWalletOf = (accountId: string) =>
-  known(state.rewards, accountId, () => ({ totalBalance: 0, heldBalance: 0, entries: [] }));
+  known(state.rewards, accountId, () => ({ totalBalance: 0, heldBalance: 0, rewards: [], entries: [] }));
 export const driverWalletOf = (accountId: string) =>
   known(state.drivers, accountId, () => ({ balance: 0, movements: [] }));
 
@@ -89,12 +76,26 @@ export function holdReward(accountId: string, amount: number) {
 }
 
 /** Pays with money that was set aside. */
-export function payFromReward(accountId: string, amount: number, description: string) {
+export function payFromReward(accountId: string, amount: number, description: string, kind = 'RIDE_PAYMENT') {
   if (amount === 0) return;
   const wallet = rewardWalletOf(accountId);
   wallet.heldBalance -= amount;
   wallet.totalBalance -= amount;
-  wallet.entries.unshift(movement('RIDE_PAYMENT', -amount, description));
+  wallet.entries.unshift(movement(kind, -amount, description));
+}
+
+function giveReward(accountId: string, netAmount: number, description: string, agoMs = 0, waits = false) {
+  const wallet = rewardWalletOf(accountId);
+  const createdAt = timeText(now() - agoMs);
+  const creditedAt = waits ? null : createdAt;
+  wallet.rewards.unshift({ id: randomUUID(), netAmount, createdAt, creditedAt, reversedAt: null, description });
+  if (!waits) wallet.totalBalance += netAmount;
+}
+
+function giveFirstRewards(accountId: string) {
+  giveReward(accountId, 70_000, 'Lê Thu Hà đã hoàn tất chuyến đầu tiên', 40 * DAY_MS);
+  giveReward(accountId, 50_000, 'Phạm Quang Huy đã hoàn tất chuyến đầu tiên', 6 * DAY_MS);
+  giveReward(accountId, 15_000, 'Đỗ Khánh Linh đã hoàn tất chuyến đầu tiên', DAY_MS, true);
 }
 
 export function bookOnDriver(accountId: string, kind: string, amount: number, description: string) {
@@ -107,8 +108,10 @@ export function bookOnDriver(accountId: string, kind: string, amount: number, de
   if (account && wasInDebt !== wallet.balance < 0) sendEvent(account, 'driver:availabilityChanged');
 }
 
+/** What was there before is forgotten, apart from money that is promised. */
 accountField('rewardBalance', vnd.nonnegative(), (account: Account, balance) => {
-  rewardWalletOf(account.id).totalBalance = balance;
+  Object.assign(rewardWalletOf(account.id), { totalBalance: 0, rewards: [], entries: [] });
+  if (balance > 0) giveReward(account.id, balance, 'Thưởng giới thiệu bạn bè');
 });
 accountField('walletBalance', vnd, (account: Account, balance) => {
   bookOnDriver(account.id, 'ADMIN_ADJUST', balance - driverWalletOf(account.id).balance, 'Điều chỉnh của tổng đài');
@@ -122,8 +125,6 @@ const movement = (kind: string, amount: number, description: string): Movement =
   createdAt: timeText(),
   description,
 });
-
-const monthInVietnam = () => vietnamDateKey(now()).slice(0, 7);
 
 function known<Wallet>(wallets: Map<string, Wallet>, accountId: string, fresh: () => Wallet): Wallet {
   const wallet = wallets.get(accountId) ?? fresh();

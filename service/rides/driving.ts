@@ -2,15 +2,13 @@
 import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import { haversineKm, type LatLng } from '../../src/core/geo/geoMath.ts';
-import { vietnamDateKey } from '../../src/core/text/vietnamDay.ts';
 import { now } from '../base/clock.ts';
 import { position, time, vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Resource, refuseFaulty } from '../base/routes.ts';
 import { declineOffer } from './dispatch.ts';
 import { findOffer, latestOffer } from './offers.ts';
-import { priceSummaryOf } from './prices.ts';
-import { findRide, type Place, type Ride, rideOf, ridesOf } from './ride.ts';
+import { findRide, type Place, type Ride, rideOf } from './ride.ts';
 import { rideFor, shownSummary } from './rideView.ts';
 import { arriveAtDropoff, arriveAtPickup, arriveAtStop, completeRide, startTrip } from './steps.ts';
 import { acceptRide } from './taking.ts';
@@ -138,16 +136,6 @@ export const rideDriving: Resource = {
     signedIn.get('/rides/:id/cancellation-policy', {}, ({ account, params }) =>
       noShowPolicy(rideOf(account, params.id)),
     );
-
-    driver.get('/rides/driver/today-earnings', {}, ({ account }) => {
-      const today = vietnamDateKey(now());
-      const rides = ridesOf(account.id).filter(
-        ({ driverId, completedAt }) =>
-          driverId === account.id && completedAt && vietnamDateKey(Date.parse(completedAt)) === today,
-      );
-      const earned = rides.map(({ charges }) => priceSummaryOf(charges).driverNetVnd ?? 0);
-      return { rideCount: rides.length, netVnd: earned.reduce((sum, amount) => sum + amount, 0) };
-    });
   },
 };
 
