@@ -1,7 +1,18 @@
 import { apiClient } from '@/core/api/apiClient';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
-import { flag, isRecord, list, number, type Readers, readFields, text } from '@/core/api/readFields';
+import {
+  flag,
+  isRecord,
+  isTrue,
+  list,
+  number,
+  type Readers,
+  readFields,
+  requiredText,
+  text,
+} from '@/core/api/readFields';
+import type { UserRole } from '@/core/config/appVariant';
 import { PROFILE_FIELDS } from '@/core/session/readProfile';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import type { LegalAcceptance } from '@/legal/LegalDocumentContent';
@@ -34,6 +45,23 @@ export interface PrivateProfile {
   emergencyRelationship?: string | null;
 }
 
+interface ReferralProgramme {
+  enabled: boolean;
+}
+
+/** Which invitations are rewarded at present. */
+export interface ReferralRewardInfo {
+  role: UserRole;
+  enabled: boolean;
+  riderToRider: ReferralProgramme;
+  riderToDriver: ReferralProgramme;
+  driverToRider: ReferralProgramme;
+  driverToDriver: ReferralProgramme;
+  referredRiderShortPercent?: number | null;
+  referredRiderLongPercent?: number | null;
+  referredDriverPercent?: number | null;
+}
+
 interface ReadOptions {
   /** Ask the server even if the last answer is fresh. */
   force?: boolean;
@@ -64,6 +92,20 @@ const PRIVATE_PROFILE: Readers<PrivateProfile> = {
   emergencyName: text,
   emergencyPhone: text,
   emergencyRelationship: text,
+};
+
+const programme = (value: unknown): ReferralProgramme => ({ enabled: isRecord(value) && value.enabled === true });
+
+const REFERRAL_INFO: Readers<ReferralRewardInfo> = {
+  role: requiredText<UserRole>,
+  enabled: isTrue,
+  riderToRider: programme,
+  riderToDriver: programme,
+  driverToRider: programme,
+  driverToDriver: programme,
+  referredRiderShortPercent: number,
+  referredRiderLongPercent: number,
+  referredDriverPercent: number,
 };
 
 const read =
@@ -109,6 +151,8 @@ export const profileService = {
     profileService.invalidateProfile();
     return requireRecord(data, ACCOUNT);
   },
+
+  getReferralInfo: (): Promise<ReferralRewardInfo> => read('/me/referral-info', REFERRAL_INFO, {})(),
 
   /** Refused with "ALREADY_BOUND", "ALREADY_OWNED", "INACTIVE" or "INVALID". */
   async bindReferral(code: string): Promise<{ commissionEligible?: boolean }> {

@@ -1,4 +1,5 @@
 import {
+  amount,
   isRecord,
   isTrue,
   list,
@@ -60,11 +61,43 @@ export interface ReferralMonthTotals {
   reservedTax?: number | null;
 }
 
+/** Where a withdrawal goes. */
+export interface ReferralWithdrawalRequest {
+  amount: number;
+  bankName: string;
+  /** 6 to 24 digits. */
+  bankAccount: string;
+  /** In capitals. */
+  bankAccountHolder: string;
+}
+
+/** What the account was rewarded with for inviting somebody. */
+export interface ReferralEarning {
+  id: string;
+  /** NaN when it cannot be read. */
+  netAmount: number;
+  createdAt: string;
+  /** When the wallet got it; null while it waits. */
+  creditedAt?: string | null;
+  /** When it was taken back. */
+  reversedAt?: string | null;
+  description?: string | null;
+}
+
 const ENTRY: Readers<ReferralWalletEntry> = {
   id: requiredText,
   kind: requiredText,
   amount: number,
   createdAt: requiredText,
+  description: text,
+};
+
+const EARNING: Readers<ReferralEarning> = {
+  id: requiredText,
+  netAmount: amount,
+  createdAt: requiredText,
+  creditedAt: text,
+  reversedAt: text,
   description: text,
 };
 
@@ -106,4 +139,10 @@ export function requireReferralWallet(answer: unknown): ReferralWallet {
     throw new Error('Chưa đọc được ví thưởng. Vui lòng thử lại.');
   }
   return readFields(answer, WALLET);
+}
+
+export function requireReferralEarnings(answer: unknown): ReferralEarning[] {
+  const items = isRecord(answer) && list(record(EARNING))(answer.items);
+  if (!items) throw new Error('The answer holds no rewards.');
+  return items;
 }

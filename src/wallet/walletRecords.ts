@@ -1,11 +1,11 @@
 import {
+  amount,
   flag,
   isRecord,
   list,
   number,
   type Readers,
   readFields,
-  readText,
   record,
   requiredText,
   text,
@@ -61,12 +61,6 @@ export interface WalletTransaction {
   createdAt: string;
   description?: string | null;
 }
-
-/** An amount, also one that was sent as a text. */
-const amount = (value: unknown) => {
-  const written = readText(value)?.trim();
-  return written ? Number(written) : Number.NaN;
-};
 
 const PAYMENT: Readers<TopupPayment> = { bankName: text, accountNumber: text, accountName: text, topupQrUrl: text };
 

@@ -1,6 +1,12 @@
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
-import { type ReferralWallet, requireReferralWallet } from './referralRecords';
+import {
+  type ReferralEarning,
+  type ReferralWallet,
+  type ReferralWithdrawalRequest,
+  requireReferralEarnings,
+  requireReferralWallet,
+} from './referralRecords';
 import {
   requireTopupRequest,
   requireTransactions,
@@ -27,6 +33,7 @@ interface TopupDetails {
 // They only join screens that ask at the same time.
 const account = createMemoryReadCache<WalletAccount>(0);
 const referralWallet = createMemoryReadCache<ReferralWallet>(0);
+const referralEarnings = createMemoryReadCache<ReferralEarning[]>(0);
 
 /** The account's money with the service. Failures pass on as the REST client raised them. */
 export const walletService = {
@@ -58,5 +65,22 @@ export const walletService = {
     const read = async () =>
       requireReferralWallet((await apiClient.get('/wallet/referral-wallet', { signal, skipNetworkNotice })).data);
     return signal || skipNetworkNotice ? read() : referralWallet.get(read, { force });
+  },
+
+  /** The rewards, whether the wallet has them already or not. */
+  referralEarnings: (): Promise<ReferralEarning[]> =>
+    referralEarnings.get(async () =>
+      requireReferralEarnings((await apiClient.get('/wallet/referral-transactions?historyVersion=2')).data),
+    ),
+
+  /** Each call that arrives asks for a payout of its own. */
+  async requestReferralWithdrawal(request: ReferralWithdrawalRequest, signal: AbortSignal): Promise<ReferralWallet> {
+    referralWallet.clear();
+    try {
+      const { data } = await apiClient.post('/wallet/referral-withdrawals', request, { signal });
+      return requireReferralWallet(data);
+    } finally {
+      referralWallet.clear(); // a failed one may have been taken, too
+    }
   },
 };

@@ -50,6 +50,12 @@ export const list = <T>(readEntry: (value: unknown) => Optional<T>) =>
 /** For a field that is always there: a text, empty when it cannot be used. */
 export const requiredText = <T extends string = string>(value: unknown): T => (readText(value) ?? '') as T;
 
+/** For a field that is always there: an amount, also one that was sent as a text; NaN when it cannot be used. */
+export function amount(value: unknown): number {
+  const written = readText(value)?.trim();
+  return written ? Number(written) : Number.NaN;
+}
+
 /** For a field that is always there: true only when the server says so. */
 export const isTrue = (value: unknown): boolean => value === true;
 

@@ -8,6 +8,12 @@ export function vietnamDateKey(instant: Date | number = Date.now()): VietnamDay 
   return new Date(Number(instant) + UTC_OFFSET_MS).toISOString().slice(0, 10);
 }
 
+/** The time of day that it is in Vietnam ("08:05"); empty for what is no time. */
+export function vietnamClock(time: string): string {
+  const instant = Date.parse(time);
+  return Number.isNaN(instant) ? '' : new Date(instant + UTC_OFFSET_MS).toISOString().slice(11, 16);
+}
+
 export function vietnamCalendarYear(instant?: Date | number): number {
   return Number(vietnamDateKey(instant).slice(0, 4));
 }

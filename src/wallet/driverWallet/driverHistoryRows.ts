@@ -1,5 +1,5 @@
 import type { TopupRequest, WalletTransaction } from '../walletRecords';
-import type { WalletHistoryItem } from './walletHistoryItem';
+import { byNewest, detailLines, type WalletHistoryItem } from './walletHistoryItem';
 
 export const WALLET_TRANSACTION_TITLES: Record<string, string> = {
   TOPUP: 'Nạp tiền',
@@ -19,7 +19,7 @@ export const driverTransactionHistory = (transactions: WalletTransaction[]): Wal
     amount,
     createdAt,
     state: 'posted',
-    details: type === 'FEE_DEDUCTION' ? [] : lines(description?.trim()),
+    details: type === 'FEE_DEDUCTION' ? [] : detailLines(description?.trim()),
   }));
 
 /** `driverId`: who looks at them. They may have paid for other drivers. */
@@ -33,7 +33,7 @@ export const topupRequestHistory = (requests: TopupRequest[], driverId: string):
       amount: request.amount,
       createdAt: request.reviewedAt || request.createdAt,
       ...outcome,
-      details: lines(isForAnother ? 'Không thay đổi số dư ví của bạn' : effect, request.reviewNote),
+      details: detailLines(isForAnother ? 'Không thay đổi số dư ví của bạn' : effect, request.reviewNote),
     };
   });
 
@@ -45,8 +45,6 @@ function outcomeOf(status: string, isForAnother: boolean) {
   return { state: isForAnother ? 'informational' : 'posted', statusLabel: 'Thành công', effect: null } as const;
 }
 
-const lines = (...texts: (string | null | undefined)[]) => texts.filter((text): text is string => Boolean(text));
-
 /** What has changed the balance and what may still do so, newest first. */
 export function buildDriverWalletHistory(
   transactions: WalletTransaction[],
@@ -55,9 +53,5 @@ export function buildDriverWalletHistory(
 ): WalletHistoryItem[] {
   const isMovement = ({ status, actorId }: TopupRequest) => status === 'APPROVED' && actorId === driverId;
   const open = requests.filter((request) => !isMovement(request));
-  return [...driverTransactionHistory(transactions), ...topupRequestHistory(open, driverId)].sort(
-    (a, b) => timeOf(b) - timeOf(a) || a.id.localeCompare(b.id),
-  );
+  return [...driverTransactionHistory(transactions), ...topupRequestHistory(open, driverId)].sort(byNewest);
 }
-
-const timeOf = ({ createdAt }: WalletHistoryItem) => Date.parse(createdAt) || 0;

@@ -1,8 +1,8 @@
 import { useCallback, useEffect } from 'react';
 import { runNetworkAction } from '@/core/network/networkAction';
+import { useWalletReading } from '../useWalletReading';
 import type { WalletAccount } from '../walletRecords';
 import { walletService } from '../walletService';
-import { useWalletReading } from './useWalletReading';
 
 /** A driver's wallet, read at each return to the screen. For riders (`enabled` false) nothing is read. */
 export function useDriverWallet(enabled = true) {

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
 import { useAppActive } from '@/core/screen/useAppActive';
+import { useWalletReading } from '../useWalletReading';
 import type { WalletTransaction } from '../walletRecords';
 import { walletService } from '../walletService';
-import { useWalletReading } from './useWalletReading';
 
 /**
  * What has changed a driver's balance, read at each return to the screen and to the app. `onChange` hears when it is

@@ -20,3 +20,13 @@ export function formatWalletHistoryAmount({ amount, state }: Pick<WalletHistoryI
   const sign = state !== 'posted' || amount === 0 ? '' : amount > 0 ? '+' : '−';
   return sign + formatCurrency(Math.abs(amount));
 }
+
+/** The details of a row: what there is to say. */
+export const detailLines = (...texts: (string | null | undefined)[]): string[] =>
+  texts.filter((text): text is string => Boolean(text));
+
+/** Sorts rows; those of the same moment keep the order of their ids. */
+export const byNewest = (a: WalletHistoryItem, b: WalletHistoryItem): number =>
+  timeOf(b) - timeOf(a) || a.id.localeCompare(b.id);
+
+const timeOf = ({ createdAt }: WalletHistoryItem) => Date.parse(createdAt) || 0;

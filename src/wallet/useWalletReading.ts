@@ -5,7 +5,7 @@ import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { type OwnVisit, startVisit } from '@/core/screen/visit';
 import { onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
-import { useWalletOwner } from '../useWalletOwner';
+import { useWalletOwner } from './useWalletOwner';
 
 interface Source<Value> {
   name: string;
