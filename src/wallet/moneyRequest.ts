@@ -1,8 +1,11 @@
+import { useEffect, useEffectEvent } from 'react';
 import { create } from 'zustand';
 import { answerStatus, extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import { registerAccountCacheClearer } from '@/core/api/memoryReadCache';
 import { ACTION_UNCONFIRMED_MESSAGE, actionWriteMayHaveCommitted } from '@/core/network/actionFailures';
 import { runNetworkAction } from '@/core/network/networkAction';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { type RequestScope, useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 
 /** Unclear: it may have been carried out, and only the wallet can tell. Unsent: nothing has left the phone. */
 export type MoneyOutcome<Answer> =
@@ -36,11 +39,21 @@ export function createMoneyRequest<Answer>(failureText: string) {
       if (useRequest.getState() === own) show({ isSending: false, outcome: reached }); // else the account has changed
     },
 
-    /** The outcome, for the one who tells the user. */
-    take(): MoneyOutcome<Answer> | null {
-      const { outcome } = useRequest.getState();
-      if (outcome) show(none);
-      return outcome;
+    /** Hands the outcome to a screen that `isReady`, once the user is there or back: `tell` lets them know. */
+    useOutcome(isReady: boolean, tell: (outcome: MoneyOutcome<Answer>, isCurrent: RequestScope) => void) {
+      const begin = useFocusedRequestScope('money-outcome');
+      const isActive = useAppActive();
+      const { outcome } = useRequest();
+      const takeAndTell = useEffectEvent((isCurrent: RequestScope) => {
+        const taken = useRequest.getState().outcome;
+        if (!taken) return;
+        show(none);
+        tell(taken, isCurrent);
+      });
+      useEffect(() => {
+        const isCurrent = isActive && isReady && outcome ? begin() : null;
+        if (isCurrent) takeAndTell(isCurrent);
+      }, [begin, isActive, isReady, outcome]);
     },
   };
 }

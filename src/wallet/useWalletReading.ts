@@ -7,13 +7,19 @@ import { onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 import { useWalletOwner } from './useWalletOwner';
 
+/** Return: the user is on the screen again. Press: they ask for it. Check: a request may have changed it. */
+export type ReadingReason = 'return' | 'press' | 'check';
+
 interface Source<Value> {
   name: string;
   /** False: nothing is read at all. */
   enabled: boolean;
-  read(signal: AbortSignal, isPressed: boolean): Promise<Value>;
-  /** The title of the alert, and the text for a failure that brings none of its own. */
-  failure: { title: string; text: string };
+  read(signal: AbortSignal, reason: ReadingReason): Promise<Value>;
+  /**
+   * The title of the alert, and the text for a failure that brings none of its own. Without a title the screen tells it
+   * in a way of its own. No alert tells a failed check.
+   */
+  failure: { title?: string; text: string };
 }
 
 interface Shown<Value> {
@@ -43,12 +49,13 @@ export function useWalletReading<Value>(source: Source<Value>) {
 
   /** One that the user asked for ends when they leave the app. */
   const read = useCallback(
-    (isPressed: boolean): Promise<void> => {
+    (reason: ReadingReason): Promise<void> => {
       const isOnScreen = enabled && owner ? begin() : null;
       if (!isOnScreen) return Promise.resolve();
       if (last.current && !last.current.isDone && last.current.visit.isCurrent()) return last.current.completion;
 
       stop();
+      const isPressed = reason === 'press';
       const visit = startVisit(isOnScreen);
       const own = { visit, completion: Promise.resolve(), isDone: false };
       const settle = (result: Partial<Shown<Value>>) =>
@@ -61,14 +68,15 @@ export function useWalletReading<Value>(source: Source<Value>) {
       const run = async () => {
         const stopListening = isPressed ? onAppState((app) => app !== 'active' && giveUp()) : undefined;
         try {
-          const value = await latest.current.read(visit.signal, isPressed);
+          const value = await latest.current.read(visit.signal, reason);
           if (visit.isCurrent()) settle({ value, error: null });
         } catch (error) {
           if (!visit.isCurrent()) return;
           const { title, text } = latest.current.failure;
           const { message } = toApiFailure(error, text);
           settle({ error: message ?? text });
-          if (message) void showQueuedAlert(title, message, { isCurrent: visit.isCurrent });
+          if (!title || !message || reason === 'check') return;
+          void showQueuedAlert(title, message, { isCurrent: visit.isCurrent });
         } finally {
           stopListening?.();
           own.isDone = true;

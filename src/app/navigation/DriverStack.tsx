@@ -8,7 +8,7 @@ import { DriverSelfieGateScreen } from '@/driver/selfie/DriverSelfieGateScreen';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
-import { pageHeader } from './pageHeader';
+import { pageHeader, rewardWalletHeader } from './pageHeader';
 import { SHARED_SCREENS } from './sharedScreens';
 
 const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
@@ -62,6 +62,22 @@ export function DriverStack() {
         />
         <Screen name="DriverWallet" component={wallet.WalletScreen} options={pageHeader('Ví của tôi')} />
         <Screen name="DriverTopup" component={wallet.DriverTopupScreen} options={pageHeader('Nạp tiền')} />
+        <Screen
+          name="DriverEarnings"
+          component={wallet.DriverEarningsScreen}
+          options={pageHeader('Thu nhập hôm nay')}
+        />
+        <Screen name="DriverReferralWallet" component={wallet.ReferralWalletScreen} options={pageHeader('Ví thưởng')} />
+        <Screen
+          name="DriverReferralWalletSection"
+          component={wallet.ReferralWalletScreen}
+          options={rewardWalletHeader}
+        />
+        <Screen
+          name="DriverReferralRewards"
+          component={wallet.ReferralRewardRatesScreen}
+          options={pageHeader('Thưởng giới thiệu')}
+        />
         <Screen
           name="DriverAccountSection"
           component={driverAccount.DriverAccountPage}

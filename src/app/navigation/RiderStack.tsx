@@ -6,7 +6,7 @@ import { afterInteractions } from '@/platform/interactions';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { LiveRide } from '../hosts/LiveRide';
-import { pageHeader } from './pageHeader';
+import { pageHeader, rewardWalletHeader } from './pageHeader';
 import { RiderTabs } from './RiderTabs';
 import { SHARED_SCREENS } from './sharedScreens';
 
@@ -94,6 +94,17 @@ export function RiderStack() {
           options={pageHeader('Điều kiện khuyến mãi')}
         />
         <Screen name="RiderWallet" component={wallet.WalletScreen} options={pageHeader('Ví voucher')} />
+        <Screen name="RiderReferralWallet" component={wallet.ReferralWalletScreen} options={pageHeader('Ví thưởng')} />
+        <Screen
+          name="RiderReferralWalletSection"
+          component={wallet.ReferralWalletScreen}
+          options={rewardWalletHeader}
+        />
+        <Screen
+          name="RiderReferralRewards"
+          component={wallet.ReferralRewardRatesScreen}
+          options={pageHeader('Thưởng giới thiệu')}
+        />
         <Screen name="RiderFarePreview" component={rider.FarePreviewScreen} options={pageHeader('Thử tính giá')} />
         <Screen name="RiderArrivalPayment" component={rider.RiderArrivalPaymentScreen} />
       </Navigator>

@@ -1,6 +1,8 @@
+import type { RouteProp } from '@react-navigation/native';
 import type { NativeStackNavigationOptions } from '@react-navigation/native-stack';
 import type { ComponentProps } from 'react';
 import { isDriverApp } from '@/core/config/appVariant';
+import type { RiderRoutes } from '@/core/screen/routes';
 import { DriverStackHeaderLeft } from '@/driver/panels/DriverStackHeaderLeft';
 import { goRiderHome } from '@/rides/record/riderRoutes';
 import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
@@ -20,6 +22,21 @@ export const pageHeader =
     header: (props) => <StackScreenHeader {...props} />,
     headerLeft: () => <BackButton navigation={navigation} />,
   });
+
+type RewardWallet = RouteProp<RiderRoutes, 'RiderReferralWalletSection'>;
+
+/** For the sections of the reward wallet. */
+export function rewardWalletHeader({
+  route,
+  navigation,
+}: {
+  route: Pick<RewardWallet, 'params'>;
+  navigation: PageNavigation;
+}) {
+  const section = route.params?.section;
+  const title = section === 'withdraw' ? 'Rút tiền' : section ? 'Lịch sử ví thưởng' : 'Ví thưởng';
+  return pageHeader(title)({ navigation });
+}
 
 /** A page that stands alone leads home, not out of the app. */
 function BackButton({ navigation }: { navigation: PageNavigation }) {

@@ -31,11 +31,20 @@ export function OnScreen({ children }: { children?: ReactNode }) {
 export const leaveScreen = () => act(async () => navigation.navigate('Other'));
 export const returnToScreen = () => act(async () => navigation.goBack());
 
-/** Opens a real screen under its route. Of the screens that it `leadsTo`, the test sees the route's name. */
+interface Around<Name extends keyof AppRoutes> {
+  params?: AppRoutes[Name];
+  leadsTo?: (keyof AppRoutes & string)[];
+  opens?: Partial<Record<keyof AppRoutes, ComponentType<never>>>;
+}
+
+/**
+ * Opens a real screen under its route. Of the screens that it `leadsTo`, the test sees the route's name; those that it
+ * `opens` are real, too.
+ */
 export async function openScreen<Name extends keyof AppRoutes & string>(
   name: Name,
   screen: ComponentType<never>,
-  { params, leadsTo = [] }: { params?: AppRoutes[Name]; leadsTo?: (keyof AppRoutes & string)[] } = {},
+  { params, leadsTo = [], opens = {} }: Around<Name> = {},
 ) {
   await render(
     <NavigationContainer ref={navigation}>
@@ -45,6 +54,9 @@ export async function openScreen<Name extends keyof AppRoutes & string>(
           <Screen key={next} name={next}>
             {() => <Text>{next}</Text>}
           </Screen>
+        ))}
+        {Object.entries(opens).map(([next, component]) => (
+          <Screen key={next} name={next} component={component as ComponentType<object>} />
         ))}
       </Navigator>
     </NavigationContainer>,

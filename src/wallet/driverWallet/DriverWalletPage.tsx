@@ -1,6 +1,6 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
 import { type ReactNode, useCallback } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
@@ -9,10 +9,11 @@ import { PullToRefresh } from '@/platform/PullToRefresh';
 import { ContentSection } from '@/ui/account/ContentSection';
 import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
 import { Button } from '@/ui/controls/Button';
-import { APP_TEXT, UI_STYLES } from '@/ui/theme/appTheme';
+import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
-import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { SPACING } from '@/ui/theme/tokens';
 import { useWalletOwner } from '../useWalletOwner';
+import { WalletBalance } from '../WalletBalance';
 import { DriverWalletHistory } from './DriverWalletHistory';
 import { useDriverWallet } from './useDriverWallet';
 import { useDriverWalletHistory } from './useDriverWalletHistory';
@@ -56,15 +57,12 @@ function Balance({ wallet, loading, refreshing, error, refresh }: ReturnType<typ
   const balance = wallet?.balance ?? null;
   return (
     <>
-      <View style={styles.balance}>
-        <View style={styles.figure}>
-          <Text style={APP_TEXT.muted}>Số dư ví</Text>
-          <Text style={[styles.amount, balance !== null && balance < 0 && styles.debt]}>
-            {balance === null ? '—' : formatCurrency(balance)}
-          </Text>
-        </View>
-        <Button title="Nạp tiền" modern onPress={() => navigation.navigate('DriverTopup')} style={styles.topup} />
-      </View>
+      <WalletBalance
+        label="Số dư ví"
+        amount={balance === null ? '—' : formatCurrency(balance)}
+        isDebt={balance !== null && balance < 0}
+        button={{ title: 'Nạp tiền', onPress: () => navigation.navigate('DriverTopup') }}
+      />
       {loading && <Text style={APP_TEXT.muted}>Đang tải…</Text>}
       {!loading && error !== null && (
         <Button title="Thử lại" variant="outline" loading={refreshing} onPress={() => void refresh()} />
@@ -76,20 +74,4 @@ function Balance({ wallet, loading, refreshing, error, refresh }: ReturnType<typ
 const styles = StyleSheet.create({
   content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.xxl },
   card: { padding: SPACING.lg, gap: SPACING.md },
-  balance: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: SPACING.md,
-  },
-  figure: { flexShrink: 1 },
-  amount: { ...APP_TEXT.amount, fontVariant: ['tabular-nums'] },
-  debt: { color: COLORS.danger },
-  topup: {
-    ...UI_STYLES.walletActionSize,
-    width: undefined, // grows with large text
-    minWidth: UI_STYLES.walletActionSize.width,
-    borderColor: 'transparent',
-  },
 });

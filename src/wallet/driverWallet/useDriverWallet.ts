@@ -9,19 +9,19 @@ export function useDriverWallet(enabled = true) {
   const reading = useWalletReading<WalletAccount>({
     name: 'driver-wallet',
     enabled,
-    read: (signal, isPressed) =>
-      isPressed ? runNetworkAction(signal, () => walletService.me(signal)) : walletService.me(),
+    read: (signal, reason) =>
+      reason === 'press' ? runNetworkAction(signal, () => walletService.me(signal)) : walletService.me(),
     failure: { title: 'Chưa tải được ví', text: 'Không tải được ví.' },
   });
   const { value: wallet, loading, refreshing, error, read, stop, update } = reading;
 
-  useEffect(() => void read(false), [read]);
+  useEffect(() => void read('return'), [read]);
 
-  const refresh = useCallback(() => read(true), [read]);
+  const refresh = useCallback(() => read('press'), [read]);
   /** After a change that a reading under way may not know yet. */
   const readAnew = useCallback(() => {
     stop();
-    void read(false);
+    void read('return');
   }, [read, stop]);
   return { wallet, loading, refreshing, error, refresh, readAnew, update };
 }

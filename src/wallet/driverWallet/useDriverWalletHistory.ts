@@ -20,7 +20,7 @@ export function useDriverWalletHistory(enabled: boolean, onChange?: () => void) 
 
   useEffect(() => {
     if (!isActive) return;
-    void read(false);
+    void read('return');
     return stop;
   }, [isActive, read, stop]);
 
@@ -32,7 +32,7 @@ export function useDriverWalletHistory(enabled: boolean, onChange?: () => void) 
     if (before && entries && movementsOf(before) !== movementsOf(entries)) tell();
   }, [entries]);
 
-  const refresh = useCallback(() => read(false), [read]);
+  const refresh = useCallback(() => read('return'), [read]);
   return { entries, loading, error, refresh };
 }
 

@@ -1,7 +1,5 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useAppActive } from '@/core/screen/useAppActive';
-import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverWallet } from '../driverWallet/useDriverWallet';
 import { createMoneyRequest } from '../moneyRequest';
@@ -26,7 +24,15 @@ export function useDriverTopup() {
   const isFiling = filed.isSending || filed.outcome !== null;
   const canFile = state.step === 'ready' && !isFiling && !refreshing;
 
-  useFiledTopup(source, () => setShowsErrors(false));
+  filing.useOutcome(wallet !== null, (ended, isCurrent) => {
+    if (ended.kind === 'accepted') {
+      source.update(withRequest(ended.answer));
+      setShowsErrors(false);
+    } else {
+      if (ended.kind !== 'unsent') source.readAnew(); // until the wallet is there, nothing can be filed
+      void showQueuedAlert('Không tạo được lệnh', ended.message, { isCurrent });
+    }
+  });
 
   return {
     ...source,
@@ -62,30 +68,6 @@ const formOf = ({ amount, actorId, note }: TopupRequest, driverId: string | unde
   payForAnother: actorId !== driverId,
   customContent: note,
 });
-
-/** Tells a driver who is here, or back, how the filing has ended. */
-function useFiledTopup({ wallet, update, readAnew }: ReturnType<typeof useDriverWallet>, onFiled: () => void) {
-  const begin = useFocusedRequestScope('topup-outcome');
-  const isActive = useAppActive();
-  const { outcome } = filing.useRequest();
-
-  const tell = useEffectEvent((isCurrent: () => boolean) => {
-    const ended = filing.take();
-    if (ended?.kind === 'accepted') {
-      update(withRequest(ended.answer));
-      onFiled();
-    } else if (ended) {
-      if (ended.kind !== 'unsent') readAnew(); // until the wallet is there, nothing can be filed
-      void showQueuedAlert('Không tạo được lệnh', ended.message, { isCurrent });
-    }
-  });
-
-  const isLoaded = wallet !== null;
-  useEffect(() => {
-    const isCurrent = isActive && isLoaded && outcome ? begin() : null;
-    if (isCurrent) tell(isCurrent);
-  }, [begin, isActive, isLoaded, outcome]);
-}
 
 /** A wallet that knows the request already has the newer state of it. */
 const withRequest =

@@ -1,0 +1,93 @@
+// What people earn: rewards for inviting others, which go to their bank account, and a driver's rides.
+import type { Page } from '@playwright/test';
+import type { Ride } from '@/rides/record/ride';
+import { formatCurrency } from '../src/core/text/format.ts';
+import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import { button, closeDialog, DRIVER, dialog, press, RIDER, says } from './phone.ts';
+
+const SENT = { method: 'POST', path: '/wallet/referral-withdrawals' };
+
+const field = (phone: Page, label: string) => phone.getByRole('textbox', { name: label });
+
+async function openRewards(rider: Page, service: LocalService) {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await rider.goto('/');
+  await rider.getByRole('tab', { name: 'Tài khoản' }).click();
+  await press(rider, 'Giới thiệu bạn bè');
+}
+
+test('a rider withdraws below the tax limit and above it: one is paid, one refused', async ({ rider, service }) => {
+  await service.changeAccount('rider', RIDER, { rewardBalance: 4_000_000 });
+  await openRewards(rider, service);
+
+  await press(rider, 'Rút tiền từ ví thưởng');
+  await field(rider, 'Số tiền').fill('1.500.000đ');
+  await field(rider, 'Ngân hàng').fill('Vietcombank');
+  await field(rider, 'Số tài khoản').fill('0071 000 123456');
+  await field(rider, 'Chủ tài khoản').fill('Nguyễn Minh Anh');
+  await press(rider, 'Gửi lệnh rút');
+  await expect(dialog(rider)).toContainText('đã được tạm giữ');
+  await closeDialog(rider);
+  await says(rider, /^2\.500\.000\s₫$/);
+  await service.play('withdrawals', RIDER, { as: 'operator', step: 'pay' });
+
+  // The answer is lost while they look into another app: the wallet knows that the request has arrived.
+  await press(rider, 'Rút tiền từ ví thưởng');
+  await field(rider, 'Số tiền').fill('600000');
+  await says(rider, /^210\.000\s₫$/); // the tax of both
+  await field(rider, 'Ngân hàng').fill('Vietcombank');
+  await field(rider, 'Số tài khoản').fill('0071000123456');
+  await field(rider, 'Chủ tài khoản').fill('Nguyễn Minh Anh');
+  await service.answer('POST', SENT.path, { cut: 'after', delayMs: 1_000 });
+  await press(rider, 'Gửi lệnh rút');
+  await rider.evaluate(() => window.testDevice.set('appState', 'background'));
+  await rider.waitForTimeout(2_000);
+  await rider.evaluate(() => window.testDevice.set('appState', 'active'));
+  await expect(dialog(rider)).toContainText('Chưa xác nhận được kết quả.', { timeout: 15_000 });
+  await closeDialog(rider);
+  await expect(dialog(rider)).toContainText('đã được tạm giữ');
+  await closeDialog(rider);
+  await says(rider, /^1\.690\.000\s₫$/);
+  await says(rider, /^Tạm giữ 810\.000\s₫/);
+  expect(await service.requests(SENT)).toHaveLength(2);
+
+  await service.play('withdrawals', RIDER, { as: 'operator', step: 'reject', reviewNote: 'Sai tên chủ tài khoản.' });
+  await press(rider, 'Tải lại');
+  await says(rider, 'Sai tên chủ tài khoản.');
+  await says(rider, /^−1\.500\.000\s₫$/);
+  await says(rider, /^2\.500\.000\s₫$/);
+
+  await service.changeSettings({ withdrawals: { enabled: false, disabledReason: 'Tạm ngừng đến ngày 5.' } });
+  await press(rider, 'Tải lại');
+  await says(rider, 'Tạm ngừng đến ngày 5.');
+  await expect(button(rider, 'Rút tiền từ ví thưởng')).toBeDisabled();
+});
+
+test('what a driver reads of the day and the week is what their rides brought', async ({ driver, service }) => {
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  for (const _ of [1, 2]) {
+    const [{ rideId }] = (await service.call('POST', '/__local/customers', { driver: DRIVER })) as { rideId: string }[];
+    await service.play('rides', rideId, { as: 'driver', step: 'accept', phone: DRIVER });
+    for (const step of ['arrive', 'start', 'dropoff', 'complete']) {
+      await service.play('rides', rideId, { as: 'driver', step });
+    }
+  }
+  const token = await driver.evaluate(() => localStorage.auth_token);
+  const { rides } = (await service.call('GET', '/rides/history?take=50', undefined, token)) as { rides: Ride[] };
+  const earnedSince = (day: string) =>
+    rides
+      .filter(({ completedAt }) => completedAt && vietnamDateKey(Date.parse(completedAt)) >= day)
+      .reduce((sum, { priceSummary }) => sum + (priceSummary?.driverNetVnd ?? 0), 0);
+  const today = vietnamDateKey();
+  const daysSinceMonday = (new Date(today).getUTCDay() + 6) % 7;
+  const monday = vietnamDateKey(Date.now() - daysSinceMonday * 86_400_000);
+
+  await driver.goto('/');
+  await press(driver, 'Mở menu tài xế');
+  await press(driver, 'Thu nhập hôm nay');
+  await expect(driver.getByText('Thu nhập chuyến xe')).toHaveCount(2);
+  await says(driver, `Hôm nay${formatCurrency(earnedSince(today))}`);
+  await says(driver, `Tuần này${formatCurrency(earnedSince(monday))}`);
+});

@@ -1,0 +1,43 @@
+import type { ComponentProps } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Button } from '@/ui/controls/Button';
+import { APP_TEXT, UI_STYLES } from '@/ui/theme/appTheme';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+
+interface Props {
+  label: string;
+  amount: string;
+  isDebt?: boolean;
+  /** What can be done with the money. */
+  button: ComponentProps<typeof Button>;
+}
+
+/** What a wallet holds, and beside it the way to change that. */
+export const WalletBalance = ({ label, amount, isDebt = false, button }: Props) => (
+  <View style={styles.balance}>
+    <View style={styles.figure}>
+      <Text style={APP_TEXT.muted}>{label}</Text>
+      <Text style={[styles.amount, isDebt && styles.debt]}>{amount}</Text>
+    </View>
+    <Button {...button} modern style={styles.button} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  balance: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: SPACING.md,
+  },
+  figure: { flexShrink: 1 },
+  amount: { ...APP_TEXT.amount, fontVariant: ['tabular-nums'] },
+  debt: { color: COLORS.danger },
+  button: {
+    ...UI_STYLES.walletActionSize,
+    width: undefined, // grows with large text
+    minWidth: UI_STYLES.walletActionSize.width,
+    borderColor: 'transparent',
+  },
+});

@@ -1,0 +1,62 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import type { VietnamDay } from '@/core/text/vietnamDay';
+import { toggled } from '@/ui/controls/toggled';
+import { useLargeText } from '@/ui/forms/FormRow';
+import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
+import { FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
+import { EARNINGS_WEEKDAY_LABELS } from './earningsLabels';
+
+interface Props {
+  /** Monday first. */
+  days: { date: VietnamDay }[];
+  selected: VietnamDay | null;
+  onSelect: (date: VietnamDay) => void;
+}
+
+/** The days of the week, to choose one. */
+export function EarningsDayStrip({ days, selected, onSelect }: Props) {
+  const largeText = useLargeText();
+  return (
+    <View style={styles.strip}>
+      {days.map(({ date }, index) => {
+        const weekday = EARNINGS_WEEKDAY_LABELS[index];
+        const [, month, day] = date.split('-');
+        const isSelected = date === selected;
+        return (
+          <Pressable
+            key={date}
+            role="button"
+            aria-label={`${weekday} ${day}/${month}`}
+            {...toggled(isSelected)}
+            onPress={() => onSelect(date)}
+            style={({ pressed }) => [
+              styles.day,
+              largeText && styles.wideDay,
+              isSelected && styles.selectedDay,
+              pressed && styles.pressed,
+            ]}
+          >
+            <Text style={[APP_TEXT.muted, isSelected && styles.selectedText]}>{weekday}</Text>
+            <Text style={[styles.date, isSelected && styles.selectedText]}>{`${day}/${month}`}</Text>
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { ...APP_SURFACE.card, flexDirection: 'row', flexWrap: 'wrap', padding: SPACING.xs },
+  day: {
+    flex: 1,
+    minHeight: 52,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: RADIUS.button,
+  },
+  wideDay: { flexGrow: 1, flexShrink: 0, flexBasis: '25%' }, // two rows
+  selectedDay: { backgroundColor: APP_UI.blueSoft },
+  selectedText: { color: APP_UI.link, fontWeight: FONT_WEIGHT.medium },
+  date: { fontSize: 13, lineHeight: 19, color: APP_UI.ink, fontVariant: ['tabular-nums'] },
+  pressed: { opacity: 0.7 },
+});

@@ -1,0 +1,60 @@
+import { apiClient } from '@/core/api/apiClient';
+import { isRecord, list, number, type Readers, readFields, record, requiredText } from '@/core/api/readFields';
+import type { VietnamDay } from '@/core/text/vietnamDay';
+
+/** What a driver earned on one day, page by page, beside the sums of today and of this week. */
+export interface DriverEarningsPage {
+  /** Where the shown week begins. */
+  from: string;
+  today: VietnamDay;
+  /** Whose entries these are. */
+  date: VietnamDay;
+  page: number;
+  totalPages: number;
+  todayVnd?: number | null;
+  weekVnd?: number | null;
+  /** Of the week, Monday first. */
+  days: { date: VietnamDay }[];
+  entries: EarningsEntry[];
+}
+
+export interface EarningsEntry {
+  id: string;
+  kind: string;
+  occurredAt: string;
+  /** Negative for what was taken. */
+  amountVnd?: number | null;
+}
+
+const DAY: Readers<{ date: VietnamDay }> = { date: requiredText };
+
+const ENTRY: Readers<EarningsEntry> = {
+  id: requiredText,
+  kind: requiredText,
+  occurredAt: requiredText,
+  amountVnd: number,
+};
+
+const fromOne = (value: unknown) => Math.max(1, Number(value) || 1);
+
+const PAGE: Readers<DriverEarningsPage> = {
+  from: requiredText,
+  today: requiredText,
+  date: requiredText,
+  page: fromOne,
+  totalPages: fromOne,
+  todayVnd: number,
+  weekVnd: number,
+  days: (value) => list(record(DAY))(value) ?? [],
+  entries: (value) => list(record(ENTRY))(value) ?? [],
+};
+
+export const driverEarningsService = {
+  /** Without a date those of today. */
+  async list({ date, page }: { date?: VietnamDay; page: number }, signal: AbortSignal): Promise<DriverEarningsPage> {
+    const params = { date, page, basis: 'EVENT_DATE' };
+    const { data } = await apiClient.get<unknown>('/drivers/me/earnings', { params, signal });
+    if (!isRecord(data) || !data.date || !Array.isArray(data.entries)) throw new Error('The answer holds no earnings.');
+    return readFields(data, PAGE);
+  },
+};

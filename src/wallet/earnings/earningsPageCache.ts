@@ -1,0 +1,36 @@
+import { serverNow } from '@/core/api/serverClock';
+import type { VietnamDay } from '@/core/text/vietnamDay';
+import type { DriverEarningsPage } from './driverEarningsService';
+
+const MOST_DAYS = 7;
+const FRESH_MS = 20_000;
+const DAY_MS = 86_400_000;
+
+/** Keeps the first pages of the days that a driver looks at, so that tapping back and forth is free. */
+export function createEarningsPageCache() {
+  const days = new Map<VietnamDay, { answer: DriverEarningsPage; expiresAt: number }>(); // oldest first
+  let today: VietnamDay | null = null;
+
+  return {
+    /** Without a date today's. */
+    get(date = today): DriverEarningsPage | null {
+      const known = date && days.get(date);
+      return known && known.expiresAt > serverNow() ? known.answer : null;
+    },
+
+    keep(answer: DriverEarningsPage): void {
+      const [oldest] = days.values();
+      const isOutdated = oldest && (oldest.answer.from !== answer.from || oldest.answer.today !== answer.today);
+      if (isOutdated) days.clear(); // another day has begun, and the sums are other ones
+      today = answer.today;
+      if (answer.page !== 1) return;
+
+      const [oldestDay] = days.keys();
+      if (days.size >= MOST_DAYS && !days.has(answer.date)) days.delete(oldestDay);
+      const midnight = Date.parse(`${answer.today}T00:00:00+07:00`) + DAY_MS;
+      days.set(answer.date, { answer, expiresAt: Math.min(serverNow() + FRESH_MS, midnight) });
+    },
+
+    clear: () => days.clear(),
+  };
+}

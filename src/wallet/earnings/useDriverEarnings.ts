@@ -1,0 +1,96 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { type ApiFailure, toApiFailure } from '@/core/api/apiFailure';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { useVisit } from '@/core/screen/useVisit';
+import type { Visit } from '@/core/screen/visit';
+import type { VietnamDay } from '@/core/text/vietnamDay';
+import { useWalletOwner } from '../useWalletOwner';
+import { type DriverEarningsPage, driverEarningsService } from './driverEarningsService';
+import { createEarningsPageCache } from './earningsPageCache';
+
+interface Selection {
+  /** Missing: today, whichever day that is. */
+  date?: VietnamDay;
+  page: number;
+}
+
+interface Shown {
+  owner: string | null;
+  selection: Selection;
+  /** The last answer. While another day is read, its sums and days stay. */
+  data: DriverEarningsPage | null;
+  loading: boolean;
+  refreshing: boolean;
+  error: ApiFailure | null;
+}
+
+const TODAY: Selection = { page: 1 };
+const NOTHING = { selection: TODAY, data: null, loading: false, refreshing: false, error: null };
+
+/** What a driver earned: today's at each return to the screen and to the app, then whichever day they choose. */
+export function useDriverEarnings() {
+  const owner = useWalletOwner();
+  const isActive = useAppActive();
+  const begin = useVisit(`driver-earnings:${owner}:${isActive}`);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account begins with an empty one
+  const cache = useMemo(createEarningsPageCache, [owner]);
+  const running = useRef<{ key: string; visit: Visit } | null>(null);
+  const [state, setState] = useState<Shown>({ ...NOTHING, owner });
+  const shown = state.owner === owner ? state : { ...NOTHING, owner };
+
+  const load = useCallback(
+    async (selection: Selection, isRefresh = false) => {
+      const key = `${selection.date}:${selection.page}`;
+      if (running.current?.key === key && running.current.visit.isCurrent()) return;
+      const visit = begin();
+      if (!visit) return;
+      running.current = null;
+      const show = (change: Partial<Shown>) =>
+        setState((before) => ({ ...(before.owner === owner ? before : { ...NOTHING, owner }), ...change }));
+
+      if (isRefresh) cache.clear();
+      const known = selection.page === 1 ? cache.get(selection.date) : null;
+      if (known) return show({ selection, data: known, loading: false, refreshing: false, error: null });
+
+      running.current = { key, visit };
+      show({ selection, loading: true, refreshing: isRefresh, error: null });
+      const ended = { loading: false, refreshing: false };
+      try {
+        const data = await driverEarningsService.list(selection, visit.signal);
+        if (!visit.isCurrent()) return;
+        cache.keep(data);
+        show({ ...ended, data, selection: { date: data.date, page: data.page } });
+      } catch (failure) {
+        if (!visit.isCurrent()) return;
+        const error = toApiFailure(failure, 'Không tải được thu nhập.');
+        show({ ...ended, error });
+        const { isCurrent } = visit;
+        if (error.message) void showQueuedAlert('Chưa tải được thu nhập', error.message, { isCurrent });
+      }
+      running.current = null;
+    },
+    [begin, cache, owner],
+  );
+
+  useEffect(() => {
+    if (isActive) void load(TODAY);
+  }, [isActive, load]);
+
+  const { selection, data, loading, refreshing, error } = shown;
+  const selectedDate = selection.date ?? data?.date ?? null;
+  const isThere = data !== null && data.date === selectedDate && data.page === selection.page;
+  return {
+    data,
+    selectedDate,
+    entries: isThere ? data.entries : [],
+    page: selection.page,
+    totalPages: isThere ? data.totalPages : 1,
+    loading,
+    refreshing,
+    error,
+    selectDate: (date: VietnamDay) => load({ date, page: 1 }),
+    selectPage: (page: number) => load({ ...selection, page }),
+    refresh: () => load({ ...selection, page: 1 }, true),
+  };
+}

@@ -1,0 +1,71 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { useAuthStore } from '@/core/session/authStore';
+import { PullToRefresh } from '@/platform/PullToRefresh';
+import { KeyboardForm } from '@/ui/forms/KeyboardForm';
+import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
+import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { DRIVER_CONTENT_STYLE, EMPTY_CONTENT_STYLE, FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { SPACING } from '@/ui/theme/tokens';
+import { useWalletOwner } from '../useWalletOwner';
+import { ReferralWalletHistory, WalletState } from './ReferralWalletHistory';
+import { ReferralWalletOverview } from './ReferralWalletOverview';
+import { ReferralWithdrawalForm } from './ReferralWithdrawalForm';
+import { disabledReasonOf, type ReferralAccount, useReferralWallet } from './useReferralWallet';
+
+type Section = NonNullable<RiderRoutes['RiderReferralWalletSection']['section']>;
+
+/** The rewards of a rider or a driver: all at a glance, or one section by itself. */
+export function ReferralWalletScreen() {
+  const { params } = useRoute<RouteProp<RiderRoutes, 'RiderReferralWalletSection'>>();
+  const owner = useWalletOwner();
+  return (
+    <AdaptiveScreen bottomInset={false}>{owner && <WalletPage key={owner} section={params?.section} />}</AdaptiveScreen>
+  );
+}
+
+function WalletPage({ section }: { section?: Section }) {
+  const { bottom } = useSafeAreaInsets();
+  const isDriver = useAuthStore(({ role }) => role === 'driver');
+  const account = useReferralWallet(section !== 'withdraw');
+  const { wallet, history, historyLoading, historyHasFailed, hasFailed } = account;
+  const isEmpty = wallet && history.length === 0 && !historyLoading && !historyHasFailed && !hasFailed;
+  const Page = section === 'withdraw' ? KeyboardForm : ScrollView;
+
+  return (
+    <Page
+      contentContainerStyle={[
+        isDriver ? DRIVER_CONTENT_STYLE : FORM_CONTENT_STYLE,
+        styles.content,
+        { paddingBottom: SPACING.xxl + bottom },
+        section === 'history' && isEmpty && EMPTY_CONTENT_STYLE,
+      ]}
+      refreshControl={<PullToRefresh refreshing={account.refreshing} onRefresh={account.refresh} />}
+    >
+      {section === undefined ? (
+        <ReferralWalletOverview account={account} />
+      ) : section === 'withdraw' ? (
+        <Withdrawal account={account} />
+      ) : (
+        <View style={APP_SURFACE.card}>
+          <ReferralWalletHistory account={account} />
+        </View>
+      )}
+    </Page>
+  );
+}
+
+function Withdrawal({ account }: { account: ReferralAccount }) {
+  const { wallet } = account;
+  if (!wallet) return <WalletState account={account} />;
+  const disabledReason = disabledReasonOf(wallet);
+  if (disabledReason) return <Text style={styles.closed}>{disabledReason}</Text>;
+  return <ReferralWithdrawalForm account={account} wallet={wallet} />;
+}
+
+const styles = StyleSheet.create({
+  content: { gap: SPACING.xxl },
+  closed: { ...APP_TEXT.muted, padding: SPACING.lg, textAlign: 'center' },
+});

@@ -1,0 +1,181 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import type { UserProfile } from '@/core/session/sessionTypes';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { ReferralWalletScreen } from './ReferralWalletScreen';
+import { referralWithdrawalMonth } from './withdrawalTax';
+
+const WALLET = 'GET /wallet/referral-wallet';
+const REWARDS = 'GET /wallet/referral-transactions';
+const PROFILE = 'GET /me/private-profile';
+const SEND = 'POST /wallet/referral-withdrawals';
+const UNCLEAR = /^Chưa xác nhận được kết quả/;
+const ACCEPTED = /^Tiền rút và thuế dự kiến đã được tạm giữ/;
+
+interface Change {
+  withdrawals?: object[];
+  month?: string;
+  withdrawalsEnabled?: boolean;
+  withdrawalDisabledReason?: string;
+}
+const wallet = ({ withdrawals = [], month = referralWithdrawalMonth().key, ...more }: Change = {}) => ({
+  data: {
+    role: 'rider',
+    availableBalance: 1_000_000,
+    withdrawalsEnabled: true,
+    entries: [],
+    withdrawals,
+    withdrawalMonth: { month, paidAmount: 0, pendingAmount: 0, taxPaid: 0, reservedTax: 0 },
+    ...more,
+  },
+});
+const waiting = { id: 'w1', status: 'PENDING', amount: 200_000, bankAccountMasked: '•• 3456', createdAt: '2026-03-02' };
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearAllMemoryReadCaches();
+  useAuthStore.setState({ token: 'token', role: 'rider', profile: { id: 'r1' } as UserProfile });
+});
+afterEach(async () => {
+  while (shownAlert()) await closeAlert();
+});
+
+async function openWallet(script: Parameters<typeof scriptServer>[0] = {}) {
+  const server = scriptServer({
+    [WALLET]: wallet(),
+    [REWARDS]: { data: { items: [] } },
+    [PROFILE]: { data: { bankName: 'VCB', bankAccount: '0071 000 123456', legalName: 'Lê Thu Hà' } },
+    ...script,
+  });
+  await openScreen('RiderReferralWallet', ReferralWalletScreen, {
+    opens: { RiderReferralWalletSection: ReferralWalletScreen },
+  });
+  await later(100);
+  return { server, sent: () => server.requests.filter(({ call }) => call === SEND) };
+}
+
+/** On the form, with everything filled in. */
+async function openForm(script?: Parameters<typeof scriptServer>[0]) {
+  const opened = await openWallet(script);
+  await press('Rút tiền từ ví thưởng');
+  await later(500);
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Số tiền'), '200.000đ'));
+  return opened;
+}
+
+const press = async (name: string) => {
+  const { onClick } = screen.getByRole('button', { name }).props;
+  await act(async () => void onClick({}));
+  await later(50);
+};
+const closeAlert = async () => {
+  await act(async () => pressAlert(shownAlert()?.buttons[0].text));
+  await later(500);
+};
+const canSend = () => screen.getByRole('button', { name: 'Gửi lệnh rút' }).props.accessibilityState?.disabled === false;
+const isOnForm = () => screen.queryByText('Thông tin rút tiền') !== null;
+
+test('two quick presses ask for the money once, and lead back to the wallet', async () => {
+  const { sent } = await openForm({ [SEND]: { ...wallet({ withdrawals: [waiting] }), afterMs: 1_000 } });
+  const { onClick } = screen.getByRole('button', { name: 'Gửi lệnh rút' }).props;
+  await act(async () => {
+    onClick({});
+    onClick({});
+  });
+  await later(2_000);
+  expect(sent().map(({ body }) => body)).toEqual([
+    { amount: 200_000, bankName: 'VCB', bankAccount: '0071000123456', bankAccountHolder: 'LÊ THU HÀ' },
+  ]);
+  expect([isOnForm(), shownAlert()?.message]).toEqual([false, expect.stringMatching(ACCEPTED)]);
+});
+
+test.each([
+  ['the connection breaks', 'lost'],
+  ['the server is in trouble', { status: 503 }],
+  ['the server has waited too long', { status: 408 }],
+  ['the answer is empty', { data: {} }],
+] as const)('%s, though the request arrived: the wallet tells, and nothing is sent again', async (_case, answer) => {
+  const { server, sent } = await openForm({ [SEND]: answer });
+  server.answer(WALLET, { status: 400 }, wallet({ withdrawals: [waiting] }));
+  await press('Gửi lệnh rút');
+  await later(15_000);
+  expect(shownAlert()?.message).toMatch(UNCLEAR);
+  await closeAlert();
+  expect([isOnForm(), canSend(), shownAlert()]).toEqual([true, false, null]); // until the wallet is there
+
+  await press('Tải lại');
+  await later(500);
+  expect([isOnForm(), shownAlert()?.message]).toEqual([false, expect.stringMatching(ACCEPTED)]);
+  expect(sent()).toHaveLength(1);
+});
+
+test('a request that never arrived can be sent again once the wallet is there', async () => {
+  const { sent } = await openForm({ [SEND]: [{ status: 502 }, wallet({ withdrawals: [waiting] })] });
+  await press('Gửi lệnh rút');
+  await later(500);
+  expect(shownAlert()?.message).toMatch(UNCLEAR);
+  await closeAlert();
+  expect(canSend()).toBe(true);
+  await press('Gửi lệnh rút');
+  await later(500);
+  expect([isOnForm(), sent().length]).toEqual([false, 2]);
+});
+
+test('the outcome waits for somebody who looks into another app, or has closed the form', async () => {
+  const refusal = { status: 409, data: { error: 'Tài khoản không đúng.' }, afterMs: 3_000 };
+  const { sent } = await openForm({ [SEND]: refusal });
+  await press('Gửi lệnh rút');
+  await appIs('background');
+  await later(5_000);
+  expect(shownAlert()).toBeNull();
+  await appIs('active');
+  await later(500);
+  expect(shownAlert()?.message).toBe('Tài khoản không đúng.');
+  await closeAlert();
+
+  await press('Gửi lệnh rút');
+  await returnToScreen();
+  await later(5_000);
+  expect([isOnForm(), shownAlert()?.message]).toEqual([false, 'Tài khoản không đúng.']);
+  expect(sent()).toHaveLength(2);
+});
+
+test('on a phone with a wrong date the totals are read once more, and then count', async () => {
+  const { server, sent } = await openForm({ [WALLET]: wallet({ month: '2031-07' }), [SEND]: wallet() });
+  const reads = () => server.calls().filter((call) => call === WALLET).length;
+  const before = reads();
+  await press('Gửi lệnh rút');
+  expect(shownAlert()?.message).toMatch(/^Đang cập nhật tổng rút của tháng/);
+  await closeAlert();
+  expect([reads() - before, sent().length]).toEqual([1, 0]);
+  await press('Gửi lệnh rút');
+  await later(500);
+  expect(sent()).toHaveLength(1);
+});
+
+test('a wallet that is closed for withdrawals says why', async () => {
+  await openWallet({ [WALLET]: wallet({ withdrawalsEnabled: false, withdrawalDisabledReason: '' }) });
+  expect(screen.getByText('Tính năng rút tiền đang tạm khóa.')).toBeTruthy();
+  expect(screen.getByRole('button', { name: 'Rút tiền từ ví thưởng' }).props.accessibilityState?.disabled).toBe(true);
+  expect(screen.getByText('Chưa có giao dịch')).toBeTruthy();
+});
+
+test('without the rewards the history is not called empty, and one alert tells that the server is in trouble', async () => {
+  const { server } = await openWallet({ [REWARDS]: { status: 400 } });
+  expect(shownAlert()?.message).toBe('Chưa tải được thưởng giới thiệu. Vui lòng thử lại.');
+  await closeAlert();
+  expect([screen.queryByText('Chưa có giao dịch'), screen.getByText('Tải lại')]).toEqual([null, expect.anything()]);
+
+  server.answer(WALLET, { status: 400 });
+  await press('Tải lại');
+  await later(500);
+  expect(shownAlert()?.message).toBe('Không tải được ví. Vui lòng thử lại.');
+  await closeAlert();
+  expect(shownAlert()).toBeNull();
+});
