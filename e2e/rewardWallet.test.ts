@@ -91,3 +91,35 @@ test('what a driver reads of the day and the week is what their rides brought', 
   await says(driver, `Hôm nay${formatCurrency(earnedSince(today))}`);
   await says(driver, `Tuần này${formatCurrency(earnedSince(monday))}`);
 });
+
+test('an invite goes from the empty wallet of a driver to a rider’s phone, which it binds to them', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await Promise.all([driver.goto('/'), rider.goto('/')]);
+  await press(driver, 'Mở menu tài xế');
+  await press(driver, 'Ví thưởng');
+  await says(driver, 'Chưa có giao dịch');
+  await expect(button(driver, 'Rút tiền từ ví thưởng')).toBeDisabled();
+  await button(driver, 'Mở mã QR giới thiệu').last().click(); // the one of the home lies below
+  const [message] = await Promise.all([driver.waitForEvent('popup'), press(driver, 'Chia sẻ mã giới thiệu')]);
+  const [link] = /http\S+\/invite\/\w+/.exec((await message.locator('body').textContent()) ?? '') ?? [];
+
+  const open = (address: string) => rider.evaluate((url) => window.testDevice.send('url', url), address);
+  await open(link ?? '');
+  await expect(dialog(rider)).toContainText('Mã giới thiệu đã được ghi nhận.');
+  await closeDialog(rider);
+  const [[inviter], [invited]] = await Promise.all([
+    service.accounts('driver', DRIVER),
+    service.accounts('rider', RIDER),
+  ]);
+  expect(invited.referrerId).toBe(inviter.id);
+
+  await open('kivra-local://invite/mã-cũ');
+  await expect(dialog(rider)).toContainText('Mã giới thiệu không đúng.');
+  await closeDialog(rider);
+  expect(await rider.evaluate(() => localStorage.getItem('pending_referral_invite'))).toBeNull();
+});
