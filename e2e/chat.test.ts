@@ -49,7 +49,7 @@ test('text, photo and position reach the other phone, count until they are read,
   await button(rider, 'Chia sẻ vị trí').click();
   await expect(chatButton(driver)).toContainText('1');
 
-  await goBack(driver);
+  await button(driver, 'Về trang chủ').click();
   await openAccount(driver);
   await button(driver, 'Tin nhắn').click();
   await driver.getByText(`Chuyến ${rideId.slice(0, 8)}`).click();

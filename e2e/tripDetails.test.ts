@@ -30,10 +30,10 @@ test('both read the same ride while it runs', async ({ rider, driver, service })
   await driver.goto('/');
   await press(driver, 'Xem chi tiết chuyến');
   await says(driver, 'Tài xế nhận dự kiến');
-  await expect(button(driver, 'Huỷ chuyến')).toHaveCount(0);
+  for (const phone of [rider, driver]) await expect(button(phone, 'Huỷ chuyến')).toBeVisible();
 
   await service.play('rides', rideId, { as: 'driver', step: 'arrive' });
   await service.play('rides', rideId, { as: 'driver', step: 'start' });
   await expect(statusOnTop(rider)).toHaveText('● Đang di chuyển');
-  await expect(button(rider, 'Huỷ chuyến')).toHaveCount(0);
+  for (const phone of [rider, driver]) await expect(button(phone, 'Huỷ chuyến')).toHaveCount(0);
 });
