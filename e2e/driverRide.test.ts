@@ -103,3 +103,14 @@ test('a driver gives a ride up, and its rider is found another one', async ({ ri
   await expect(driverHome(driver)).toBeVisible();
   await says(rider, 'Đang tìm tài xế khác.');
 });
+
+test('whose customer cancels while the line is lost comes home and reads why', async ({ rider, driver, service }) => {
+  const rideId = await startRideTogether(rider, driver, service);
+  await driver.goto('/');
+  await says(driver, 'Đến đón khách', 20_000);
+  await service.closeSockets();
+  await service.play('rides', rideId, { as: 'rider', step: 'cancel' });
+  await service.openSockets();
+  await says(driver, 'Khách đã huỷ chuyến.', 20_000);
+  await expect(driverHome(driver)).toBeVisible();
+});

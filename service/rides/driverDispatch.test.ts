@@ -83,7 +83,6 @@ test('what happened while the line was lost: the service accepted a ride, and it
   driver.loseLine();
   await play(rideId, 'rider', 'cancel');
   driver.findLine();
-  await until(() => driver.store().recoveredCancellationRideId === rideId);
-  expect(driver.store().activeRide).toBeNull();
+  await until(() => driver.store().activeRide === null);
   expect(driver.notice()).toBe('Khách đã huỷ chuyến.');
 });

@@ -4,7 +4,6 @@ import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { toApiFailure } from '@/core/api/apiFailure';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthStore } from '@/core/session/authStore';
-import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { isPriceSummary } from '@/rides/record/priceSummary';
 import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
@@ -60,8 +59,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
       rememberDriverPayment(record.id, token);
       setEditingAgain(false);
     }
-    if (opened.closing().aborted) void useDriverStore.getState().reconcileActiveRide();
-    else takeRecord(opened, record);
+    takeRecord(opened, record);
   };
 
   const publishTotal = async () => {

@@ -31,8 +31,11 @@ export function followRide(opened: OpenedRide): () => void {
   );
   const stopStore = useDriverStore.subscribe((now, before) => {
     if (now.activeRide === before.activeRide && now.heldRelayRide === before.heldRelayRide) return;
-    const ride = [now.activeRide, now.heldRelayRide].find((held) => held?.id === opened.rideId);
+    const recordIn = ({ activeRide, heldRelayRide }: typeof now) =>
+      [activeRide, heldRelayRide].find((held) => held?.id === opened.rideId);
+    const ride = recordIn(now);
     if (ride) takeRecord(opened, ride);
+    else if (recordIn(before)) void load(opened); // it is over, which this page may not have heard
   });
   return () => {
     stopEvents();

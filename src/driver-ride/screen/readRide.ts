@@ -13,7 +13,7 @@ export async function load(opened: OpenedRide): Promise<void> {
   const { rideId, get, set } = opened;
   const isSameSession = captureApiAuthSession();
   const signal = opened.closing();
-  const isWanted = () => !signal.aborted && isSameSession();
+  const isWanted = () => !signal.aborted && !get().exit && isSameSession();
   set({ readError: null });
   if (!get().ride) showKnownRide(opened);
   void readRunningRide(opened);

@@ -255,6 +255,23 @@ test.each([
   ]);
 });
 
+test.each([
+  ['was cancelled', () => change({ status: 'CANCELLED' }), 'Chuyến đã bị huỷ.'],
+  [
+    'has gone to another driver',
+    () => {
+      ride = null;
+    },
+    'Chuyến không còn hoạt động.',
+  ],
+])('a ride that %s unheard is left as soon as any part of the app finds out', async (_, happens, told) => {
+  await open({ status: 'ACCEPTED' });
+  happens();
+  await act(() => useDriverStore.getState().reconcileActiveRide());
+  await later(100);
+  expect([shown(), notice()]).toEqual(['DriverDashboard', told]);
+});
+
 const WAIT_MS = 1_200_000;
 /** The server's wait, which it may take longer over than it says. */
 const policyOf =

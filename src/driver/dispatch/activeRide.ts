@@ -23,7 +23,6 @@ export const reconcileActiveRide = (store: DispatchAccess) => async (): Promise<
   if (fresh?.status === 'CANCELLED') {
     tellOfCancellation(get(), fresh);
     releaseCancelledRide(store)(known.id);
-    set({ recoveredCancellationRideId: known.id });
   } else if (isDriverActiveStatus(fresh?.status)) {
     set({ activeRide: fresh });
   } else {

@@ -18,8 +18,6 @@ export interface DispatchState {
   /** The driver's next ride, which waits for the end of the active one. */
   heldRelayRide: Ride | null;
   homeScheduledRides: readonly Ride[];
-  /** Found to be cancelled by a read: the ride screen has yet to leave it. */
-  recoveredCancellationRideId: string | null;
   /** Whether the store hears of offers. */
   subscribed: boolean;
   /** Until when an offer is not taken in again. By offer id, or the ride's where the offer has none. */
@@ -48,7 +46,6 @@ export const NOTHING_DISPATCHED: DispatchState = {
   foundRideId: null,
   heldRelayRide: null,
   homeScheduledRides: [],
-  recoveredCancellationRideId: null,
   subscribed: false,
   skippedOfferUntil: {},
   selfSkippedRideUntil: {},

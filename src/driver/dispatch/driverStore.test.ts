@@ -311,9 +311,7 @@ test('a ride cancelled while the line was lost ends with the notice of its event
   tell('connect', undefined);
   await settled();
   expect(notice()).toBe('Khách đã huỷ chuyến.');
-  expect(store()).toMatchObject({ activeRide: null, presentedOfferId: null, recoveredCancellationRideId: 'a' });
-  store().consumeRecoveredCancellation('a');
-  expect(store().recoveredCancellationRideId).toBeNull();
+  expect(store()).toMatchObject({ activeRide: null, presentedOfferId: null });
 });
 
 test.each<[string, Ride[], string | null, string | null]>([

@@ -16,7 +16,6 @@ import { dismissOfferLocally, isSelfSkipped, markSelfSkipped, skipOffer } from '
 import { endSyncs, scheduleOfferSyncBurst, syncOffers } from './offerSync';
 import { endRestores, restoreOpenRide } from './openRides';
 import {
-  consumeRecoveredCancellation,
   keepReservation,
   promoteHeldRelayAfterComplete,
   releaseCancelledRide,
@@ -56,7 +55,6 @@ const operationsOf = (store: DispatchAccess) => ({
   promoteHeldRelayAfterComplete: promoteHeldRelayAfterComplete(store),
   releaseCancelledRide: releaseCancelledRide(store),
   keepReservation: keepReservation(store),
-  consumeRecoveredCancellation: consumeRecoveredCancellation(store),
   /** The found ride has been opened. */
   consumeFoundRide: () => store.set({ foundRideId: null }),
   reconcileActiveRide: reconcileActiveRide(store),

@@ -61,14 +61,14 @@ async function restore(store: DispatchAccess, number: number): Promise<Ride | nu
   if (!history) return null;
   const own = history.filter(isOwnRide);
   if (update === updates) set({ homeScheduledRides: driverHomeSchedules(own) });
-  tellOfCancellations(store, before, own);
+  tellOfCancellations(before, own);
 
   const { primary, next, locked } = openRidesIn(own);
   if (!primary) return settleWithoutRide(store, locked);
   const present = await readAgain(primary);
   if (!isCurrent()) return whatIsKnown();
   if (!isDriverActiveStatus(present.status)) {
-    tellOfCancellations(store, before, [present]);
+    tellOfCancellations(before, [present]);
     return settleWithoutRide(store, null);
   }
   const following = next && (await readAgain(next));
@@ -116,8 +116,6 @@ function isOwnRide({ driverId }: Ride): boolean {
 }
 
 /** Rides of the driver were cancelled while nobody could say so. */
-function tellOfCancellations({ set }: DispatchAccess, before: DispatchState, rides: readonly Ride[]): void {
+function tellOfCancellations(before: DispatchState, rides: readonly Ride[]): void {
   for (const ride of rides) tellOfCancellation(before, ride);
-  const ended = rides.find(({ id, status }) => id === before.activeRide?.id && status === 'CANCELLED');
-  if (ended) set({ recoveredCancellationRideId: ended.id });
 }

@@ -98,10 +98,3 @@ export const keepReservation =
       ...leaving(state, ride.id, ['incomingRequest']),
     });
   };
-
-/** The ride screen has left the cancelled ride. */
-export const consumeRecoveredCancellation =
-  ({ get, set }: DispatchAccess) =>
-  (rideId: string): void => {
-    if (get().recoveredCancellationRideId === rideId) set({ recoveredCancellationRideId: null });
-  };
