@@ -328,3 +328,21 @@ test('a next ride is offered during a trip, over its page, and leads back to it'
   expect([shown(), pages()]).toEqual(['next', 2]);
   expect(screen.getByRole('button', { name: 'Vuốt tới điểm đón' })).toBeTruthy();
 });
+
+test('a next ride is offered on its own once the trip below it has ended', async () => {
+  const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
+  know(trip);
+  await act(async () => useDriverStore.getState().setActiveRide(trip));
+  await act(async () => rootNavigationRef.navigate('DriverRideRequest', { rideId: 'trip' }));
+  await offer(anOffer('next', 20, { source: 'RELAY' }));
+  await tell('ride:updated', { ...trip, status: 'CANCELLED' });
+  await untilItTakesPresses();
+  expect(shown()).toBe('next');
+  expect(screen.getByRole('button', { name: 'Nhận chuyến' })).toBeTruthy();
+
+  server.answer('POST /rides/next/skip', { data: { skipped: true } });
+  open = [];
+  await press('Bỏ qua');
+  await later(500);
+  expect(shown()).toBe('DriverDashboard');
+});
