@@ -10,7 +10,7 @@ import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { DRIVER_CONTENT_STYLE, EMPTY_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
 import { RideHistoryCard } from './RideHistoryCard';
-import { HISTORY_PAGE_SIZE, useRideHistory } from './useRideHistory';
+import { HISTORY_LIST_PACE, HISTORY_PAGE_SIZE, useRideHistory } from './useRideHistory';
 
 const FIRST_PAGE_FAILED = 'Không tải được lịch sử chuyến. Vui lòng thử lại.';
 const NEXT_PAGE_FAILED = 'Không tải thêm được lịch sử chuyến.';
@@ -37,6 +37,7 @@ export function RideHistoryList({ onRidePress }: { onRidePress: (ride: Ride) => 
   return (
     <FlatList
       data={rides}
+      {...HISTORY_LIST_PACE}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <RideHistoryCard role="driver" ride={item} onPress={onRidePress} />}
       refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={refresh} />}

@@ -15,7 +15,7 @@ import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { type HistoryMonth, monthSections } from './historyMonths';
 import { periodRange, type RideHistoryFilter, type RideHistoryPeriod } from './historyPeriods';
 import { RiderActivityCard } from './RiderActivityCard';
-import { HISTORY_PAGE_SIZE, useRideHistory } from './useRideHistory';
+import { HISTORY_LIST_PACE, HISTORY_PAGE_SIZE, useRideHistory } from './useRideHistory';
 
 interface Props {
   onRidePress: (ride: Ride) => void;
@@ -69,6 +69,7 @@ export function RiderRideHistoryList({ onRidePress, filter = 'ALL', period = 'AL
     <SectionList
       ref={list}
       sections={months}
+      {...HISTORY_LIST_PACE}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <RiderActivityCard ride={item} onPress={onRidePress} />}
       renderSectionHeader={renderSectionHeader}

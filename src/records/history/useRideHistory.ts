@@ -7,6 +7,9 @@ import type { RideHistoryPage } from '@/rides/record/rideAnswers';
 /** So many rides are asked for at once. */
 export const HISTORY_PAGE_SIZE = 15;
 
+/** For the lists: cards are drawn a few at a time, between two frames, and some screens ahead. */
+export const HISTORY_LIST_PACE = { maxToRenderPerBatch: 3, updateCellsBatchingPeriod: 16, windowSize: 11 };
+
 /** What is being read: the first page at a return to the screen, the same because the user asked, or the next page. */
 type Reading = 'start' | 'refresh' | 'more';
 
