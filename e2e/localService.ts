@@ -4,6 +4,7 @@ import type { Account } from '../service/base/accounts.ts';
 import type { Role } from '../service/base/fields.ts';
 import type { ReceivedRequest } from '../service/base/requestList.ts';
 import { matchesPath, type PlannedAnswer, type Weather } from '../service/base/trouble.ts';
+import type { PastKind } from '../service/rides/pastRides.ts';
 
 export class LocalService {
   readonly port: number;
@@ -76,6 +77,9 @@ export class LocalService {
     this.call('POST', `/__local/${resource}/${id}/play`, step);
   /** Lays fields over a ride, for what the service never makes by itself. */
   changeRide = (id: string, fields: Record<string, unknown>) => this.call('PATCH', `/__local/rides/${id}`, fields);
+  /** Rides that the rider has behind them, the latest first; one kind follows the other. Answers their ids. */
+  addPastRides = (count: number, ...kinds: PastKind[]) =>
+    this.call('POST', '/__local/past-rides', { count, ...(kinds.length ? { kinds } : {}) }) as Promise<string[]>;
   reset = () => this.call('POST', '/__local/reset');
 
   /** Every account that the service keeps for a number. */

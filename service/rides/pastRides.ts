@@ -24,7 +24,7 @@ const LONG_ADDRESS = {
 };
 
 const PAST_KINDS = ['completed', 'cancelled', 'flatPrices', 'withoutDetails', 'oldContract'] as const;
-type PastKind = (typeof PAST_KINDS)[number];
+export type PastKind = (typeof PAST_KINDS)[number];
 
 const pastRidesWanted = z.strictObject({
   count: z.number().int().positive().max(5_000).default(1),
