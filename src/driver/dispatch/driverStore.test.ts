@@ -359,6 +359,25 @@ test('rides that could not be read are read again until the ride is found that t
   expect(server.calls().filter((call) => call === RIDES)).toHaveLength(reads);
 });
 
+test('a ride that ends while the rides are read may hide another; after a reset nobody looks', async () => {
+  store().setActiveRide(myRide('a', 'ON_RIDE'));
+  knowRide(myRide('b', 'ACCEPTED'));
+  server.answer(RIDES, { data: [myRide('a', 'ON_RIDE')], afterMs: 50 }, () => ({ data: rides }));
+  const restoring = store().restoreOpenRide();
+  store().setActiveRide(null);
+  await after(50);
+  expect(await restoring).toBeNull();
+  await after(5_000);
+  expect(store().activeRide?.id).toBe('b');
+
+  server.answer(RIDES, { status: 500, afterMs: 50 });
+  const dropped = store().restoreOpenRide();
+  store().reset();
+  await after(60_000);
+  expect(await dropped).toBeNull();
+  expect(server.calls().filter((call) => call === RIDES)).toHaveLength(3);
+});
+
 test('while the line was lost, the ride was cancelled and the service gave the driver another', async () => {
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   knowRide(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));

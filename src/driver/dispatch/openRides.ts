@@ -22,21 +22,24 @@ let restores = 0;
 let newest: Promise<Ride | null> = Promise.resolve(null);
 let nextTry: ReturnType<typeof setTimeout> | undefined;
 
-/** Finds the driver's rides on the server. Answers the active one; never fails, but tries again until it has read them. */
-export const restoreOpenRide = (store: DispatchAccess) => (): Promise<Ride | null> => {
+/** Finds the driver's rides on the server. Answers the active one; never fails, but tries again until it knows them. */
+export const restoreOpenRide = (store: DispatchAccess) => (): Promise<Ride | null> => startRestore(store);
+
+function startRestore(store: DispatchAccess, isRepeated = false): Promise<Ride | null> {
   clearTimeout(nextTry);
   restores += 1;
-  newest = restore(store, restores);
+  newest = restore(store, restores, isRepeated);
   return newest;
-};
+}
 
 /** Nobody waits for the driver's rides any more. */
 export function endRestores(): void {
   clearTimeout(nextTry);
   restores += 1;
+  newest = Promise.resolve(null);
 }
 
-async function restore(store: DispatchAccess, number: number): Promise<Ride | null> {
+async function restore(store: DispatchAccess, number: number, isRepeated: boolean): Promise<Ride | null> {
   const { get, set } = store;
   const isSameSession = captureApiAuthSession();
   const update = noteRideUpdate();
@@ -47,18 +50,23 @@ async function restore(store: DispatchAccess, number: number): Promise<Ride | nu
     isNewest() &&
     get().activeRide === before.activeRide &&
     get().heldRelayRide === before.heldRelayRide;
+  const tryAgain = () => {
+    set({ isActiveRideRead: false });
+    nextTry = setTimeout(startRestore, AGAIN_AFTER_MS, store, true);
+  };
   const whatIsKnown = () => {
     if (!isSameSession()) return null;
-    return isNewest() ? get().activeRide : newest;
+    if (!isNewest()) return newest;
+    if (!get().activeRide) tryAgain(); // one has ended meanwhile, and there may be another
+    return get().activeRide;
   };
 
-  const history = await rideService.history().catch(() => null);
-  if (!history && isSameSession() && isNewest()) {
-    set({ isActiveRideRead: false });
-    nextTry = setTimeout(restoreOpenRide(store), AGAIN_AFTER_MS);
-  }
+  const history = await rideService.history({ skipNetworkNotice: isRepeated }).catch(() => null);
   if (!isCurrent()) return whatIsKnown();
-  if (!history) return null;
+  if (!history) {
+    tryAgain();
+    return null;
+  }
   const own = history.filter(isOwnRide);
   if (update === updates) set({ homeScheduledRides: driverHomeSchedules(own) });
   tellOfCancellations(before, own);

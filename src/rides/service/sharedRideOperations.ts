@@ -25,8 +25,8 @@ export async function openRide(): Promise<Ride | null> {
 }
 
 /** The caller's latest rides, running ones first. */
-export async function history(): Promise<Ride[]> {
-  return readRides((await apiClient.get<unknown>('/rides/')).data);
+export async function history(options?: { skipNetworkNotice?: boolean }): Promise<Ride[]> {
+  return readRides((await apiClient.get<unknown>('/rides/', options)).data);
 }
 
 export async function inProgressRides(): Promise<Ride[]> {
