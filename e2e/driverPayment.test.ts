@@ -1,0 +1,72 @@
+// The end of a driver's ride: fees, the final total, the payment, and what it has brought.
+import type { Page } from '@playwright/test';
+import type { PaymentMethod } from '@/core/config/paymentMethods';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import { button, closeDialog, press, RIDER, says } from './phone.ts';
+import { bookRide } from './rides.ts';
+
+const CAR_DRIVER = '0907654322';
+const feeField = (driver: Page) => driver.getByLabel('Số tiền Phí ra vào sân bay');
+
+/** The driver has brought the rider to the drop-off, and opens the app. Answers the ride's id. */
+async function arrive(rider: Page, driver: Page, service: LocalService, paymentMethod?: PaymentMethod) {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await startSignedIn(driver, service, 'driver', CAR_DRIVER);
+  const id = await bookRide(rider, service, paymentMethod, 'CAR_GAS_4');
+  await service.play('rides', id, { as: 'driver', step: 'accept', phone: CAR_DRIVER });
+  for (const step of ['arrive', 'start', 'dropoff']) await service.play('rides', id, { as: 'driver', step });
+  await driver.goto('/');
+  await says(driver, 'Nhập phụ phí nếu có', 20_000);
+  return id;
+}
+
+test('a driver gets their money through lost answers and a closed app', async ({ rider, driver, service }) => {
+  test.setTimeout(120_000);
+  await arrive(rider, driver, service);
+  await feeField(driver).click();
+  await driver.keyboard.type('15000');
+  await service.answer('PUT', '/rides/*/pass-through-fees', { cut: 'before' });
+  await press(driver, 'Tiếp tục');
+  await says(driver, 'Không thể khóa tổng tiền chuyến.');
+  await closeDialog(driver);
+  await press(driver, 'Kiểm tra lại');
+  await expect(feeField(driver)).toHaveValue('15000');
+
+  await service.answer('PUT', '/rides/*/pass-through-fees', { cut: 'after' });
+  await press(driver, 'Tiếp tục');
+  await says(driver, 'Thu khách:');
+  await driver.reload();
+  await says(driver, 'Thu khách:', 20_000);
+  await says(driver, /^108\.000/);
+
+  await service.answer('POST', '/rides/*/complete', { cut: 'before' });
+  await press(driver, 'Hoàn thành');
+  await says(driver, 'Chưa xác nhận được kết quả. Vui lòng kiểm tra lại trạng thái chuyến.', 20_000); // once the start is over
+  await closeDialog(driver);
+  await press(driver, 'Kiểm tra lại');
+  await service.answer('POST', '/rides/*/complete', { cut: 'after' });
+  await press(driver, 'Hoàn thành');
+  await says(driver, 'Chuyến đi hoàn tất');
+  await says(driver, /^89\.400/);
+  await press(driver, 'Xong');
+  await expect(button(driver, 'Mở menu tài xế')).toBeVisible();
+});
+
+test('a transfer is confirmed for the total that the rider was sent, and its rating closes nothing', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  const id = await arrive(rider, driver, service, 'BANK_TRANSFER');
+  await press(driver, 'Tiếp tục');
+  await expect(button(driver, 'Hoàn thành')).toBeDisabled();
+  await driver.getByRole('checkbox', { name: /qua chuyển khoản$/ }).click();
+  await press(driver, 'Hoàn thành');
+  await says(driver, 'Chuyến đi hoàn tất');
+
+  const riderToken = await rider.evaluate(() => localStorage.auth_token);
+  await service.call('POST', `/rides/${id}/rate`, { liked: true }, riderToken);
+  await driver.waitForTimeout(1_000);
+  await says(driver, 'Chuyến đi hoàn tất');
+});
