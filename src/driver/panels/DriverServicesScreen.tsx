@@ -18,23 +18,35 @@ export function DriverServicesScreen() {
   const { driver, failure, saving } = settings;
   const savesLong = useLasting(saving);
   const services = eligibleDriverServicePreferences(driver);
-  const isOnline = driver?.isOnline ?? false;
+  const isOnline = driver?.isOnline === true;
   /** All switches wait for a change that is being saved. It mostly takes a moment, in which they need not flicker. */
   const access = (isUsable: boolean) => ({ disabled: !isUsable || saving, faded: !isUsable || savesLong });
 
+  const retry = failure && (
+    <PrivateProfileLoadError message={failure.message} loading={settings.reading} onRetry={settings.read} />
+  );
+
   if (!driver && !failure) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
+  if (!driver) {
+    return (
+      <AdaptiveScreen>
+        <View style={styles.content}>
+          <Text style={styles.none}>Không tải được dịch vụ.</Text>
+          {retry}
+        </View>
+      </AdaptiveScreen>
+    );
+  }
   return (
     <AdaptiveScreen>
       <ScrollView contentContainerStyle={styles.content}>
-        {failure && (
-          <PrivateProfileLoadError message={failure.message} loading={settings.reading} onRetry={settings.read} />
-        )}
+        {retry}
         {services.length === 0 && <Text style={styles.none}>Chưa có dịch vụ nào được cấp cho phương tiện này.</Text>}
         {services.map((service) => (
           <SwitchCard
             key={service.serviceCode}
             icon="briefcase"
-            title={driverServiceTitle(service.serviceCode, driver?.vehicleType)}
+            title={driverServiceTitle(service.serviceCode, driver.vehicleType)}
             value={service.enabled}
             {...access(!service.enabled || canDisableDriverServicePreference(driver, service.serviceCode))}
             onChange={(enabled) => settings.toggleService(service, enabled)}
@@ -44,7 +56,7 @@ export function DriverServicesScreen() {
           icon="flash"
           title="Tự nhận chuyến"
           hint={isOnline ? undefined : 'Bật hoạt động để sử dụng.'}
-          value={driver?.autoAcceptEnabled ?? false}
+          value={driver.autoAcceptEnabled}
           {...access(isOnline)}
           onChange={settings.toggleAuto}
         />

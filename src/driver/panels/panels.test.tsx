@@ -147,8 +147,8 @@ test('without a record the page says so, and a new try brings it', async () => {
   const server = scriptServer({ [ME]: { status: 409, data: { error: 'Hồ sơ đang được cập nhật.' } } });
   await openServices();
   expect(await alertText()).toBe('Hồ sơ đang được cập nhật.');
-  expect(screen.getByText('Chưa có dịch vụ nào được cấp cho phương tiện này.')).toBeTruthy();
-  expect(isLocked('Tự nhận chuyến')).toBe(true);
+  expect(screen.getByText('Không tải được dịch vụ.')).toBeTruthy();
+  expect(screen.queryByText(/Chưa có dịch vụ|Bật hoạt động/)).toBeNull(); // nobody knows
   server.answer(ME, driver());
   await act(async () => pressAlert('Đóng'));
   await press('Thử lại');
