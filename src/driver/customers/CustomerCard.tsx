@@ -45,7 +45,7 @@ export function CustomerCard({ customer, driverId, isOpening, disabled, onOpen }
       {activeRide?.tapMode && (
         <Button
           title={isOpening ? 'Đang mở…' : action}
-          accessibilityLabel={`${action} của ${name}`}
+          accessibilityLabel={`${action} của ${name || rider.phone || 'khách'}`}
           variant="outline"
           disabled={disabled}
           onPress={() => onOpen(customer)}
