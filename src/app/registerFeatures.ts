@@ -1,6 +1,6 @@
 import { callHooks, registerCallMicrophone } from '@/chat/calls/callHooks';
 import { fillHooks } from '@/core/hooks';
-import { setDriverOffline } from '@/driver/dispatch/absence';
+import { endAvailability, setDriverOffline } from '@/driver/dispatch/absence';
 import { dispatchHooks } from '@/driver/dispatch/dispatchHooks';
 import { clearDriverOnlineRecovery } from '@/driver/dispatch/onlineRecovery';
 import { markDriverSignedOut } from '@/driver/selfie/selfieMarks';
@@ -38,6 +38,7 @@ export function registerFeatures(): void {
     },
     clearOnlineRecovery: clearDriverOnlineRecovery,
     setDriverOffline,
+    endAvailability,
     markVerificationDue: markDriverSignedOut,
     ...dispatchHooks,
     ...callHooks,

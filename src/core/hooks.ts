@@ -10,6 +10,8 @@ export interface AppHooks extends RootHooks {
   endCalls(): Promise<void>;
   /** Forgets that the driver's app was trying to go online. */
   clearOnlineRecovery(): void;
+  /** A driver who signs out takes no more rides: tells the server, while the token is valid. */
+  endAvailability(): Promise<void>;
   /** The next driver session on this phone needs a new selfie check. A failure refuses the session being stored. */
   markVerificationDue(): Promise<void>;
   /** Sends the notification choices that the server has not confirmed, with the token they belong to. */
@@ -124,6 +126,7 @@ export const hooks: AppHooks = {
 
   endCalls: done,
   clearOnlineRecovery: nothing,
+  endAvailability: done,
   markVerificationDue: done,
   flushPreferences: done,
   selectPreferenceAccount: nothing,

@@ -219,6 +219,7 @@ test('a sign-out uses the token while it is valid, and forgets the account after
     markVerificationDue: note('selfie due'),
     stopTripAudio: async (options) => void steps.push(`trip audio ${JSON.stringify(options)}`),
     unregisterPush: note('push'),
+    endAvailability: note('offline'),
     clearInbox: noteNow('inbox'),
     clearNews: noteNow('news'),
     clearRides: noteNow('rides'),
@@ -236,6 +237,7 @@ test('a sign-out uses the token while it is valid, and forgets the account after
     'selfie due',
     'trip audio {"sosProtected":false,"notifyWhenSaved":true}',
     'push',
+    'offline',
     'logout with Bearer token of an',
     'auth_token removed',
     'inbox',
@@ -251,7 +253,13 @@ test('a sign-out uses the token while it is valid, and forgets the account after
 test('features and a server that hang do not keep anybody signed in', async () => {
   const app = await startSignedIn(aSession(), { 'POST /auth/logout': 'silent' });
   const hang = () => new Promise<void>(() => undefined);
-  app.fillHooks({ endCalls: hang, flushPreferences: hang, stopTripAudio: hang, unregisterPush: hang });
+  app.fillHooks({
+    endCalls: hang,
+    flushPreferences: hang,
+    stopTripAudio: hang,
+    unregisterPush: hang,
+    endAvailability: hang,
+  });
   const leaving = app.auth().signOut();
   await later(60_000);
   await leaving;

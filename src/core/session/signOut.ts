@@ -14,6 +14,7 @@ const CALL_END_LIMIT_MS = 3_500;
 const PREFERENCES_LIMIT_MS = 5_500;
 const TRIP_AUDIO_LIMIT_MS = 3_500;
 const PUSH_LIMIT_MS = 4_000;
+const AVAILABILITY_LIMIT_MS = 4_000;
 
 export interface SignOutOptions {
   /** Signs out even when the phone's storage does not let go of the session. */
@@ -53,7 +54,10 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   hooks.selectPreferenceAccount(null);
   if (role === 'driver') await finishedWithin(STORAGE_LIMIT_MS, hooks.markVerificationDue);
   await finishedWithin(TRIP_AUDIO_LIMIT_MS, () => hooks.stopTripAudio({ sosProtected: false, notifyWhenSaved: true }));
-  await finishedWithin(PUSH_LIMIT_MS, hooks.unregisterPush);
+  await Promise.all([
+    finishedWithin(PUSH_LIMIT_MS, hooks.unregisterPush),
+    role === 'driver' && finishedWithin(AVAILABILITY_LIMIT_MS, hooks.endAvailability),
+  ]);
   await authService.logout(role).catch(() => {});
 
   const removed = await finishedWithin(STORAGE_LIMIT_MS, () => mutateAuthStorage(removeStoredSession));

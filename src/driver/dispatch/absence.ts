@@ -26,6 +26,12 @@ export async function absenceSettled(): Promise<void> {
   await settling;
 }
 
+/** For a sign-out: nobody will answer the offers that come to this driver, on a ride or not. */
+export async function endAvailability(): Promise<void> {
+  const { driverService } = await import('@/rides/service/driverService');
+  await driverService.setOnline(false, null, { silent: true });
+}
+
 async function goOffline(): Promise<void> {
   const isSameSession = captureApiAuthSession();
   const [{ rideService }, { driverService }] = await Promise.all([
