@@ -9,11 +9,14 @@ import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { listFolder, writeText } from '@/platform/files';
 import { testDevice } from '@/platform/testDevice';
+import type { Ride } from '@/rides/record/ride';
+import { aRide } from '@/rides/record/testRides';
 import { DriverSelfieGateScreen } from './DriverSelfieGateScreen';
 import { clearDriverSignedOutMark, markDriverSignedOut, setLastSelfieDriverId } from './selfieMarks';
 
 const UPLOAD = 'POST /drivers/me/verification-selfie/uploads';
 const CONFIRM = 'POST /drivers/me/verification-selfie';
+const RIDES = 'GET /rides/';
 const IMAGE = '/uploads/driver-selfie/1.jpg';
 const DUE = 'Gật đầu xuống';
 
@@ -27,6 +30,8 @@ const confirmation = () => ({
   data: { ok: true, verificationSelfieUrl: IMAGE, verificationSelfieAt: new Date().toISOString() },
 });
 
+const ride = (fields: Partial<Ride> = {}) => aRide({ driverId: 'hung', status: 'ACCEPTED', ...fields });
+
 const Gate = (props: ComponentProps<typeof DriverSelfieGateScreen>) => (
   <AppUpdateEntryProvider account="hung">
     <DriverSelfieGateScreen {...props} />
@@ -38,6 +43,8 @@ async function openGate(answers: Parameters<typeof scriptServer>[0] = {}, enable
     'GET /drivers/me': () => ({ data: record() }),
     [UPLOAD]: { data: { url: IMAGE } },
     [CONFIRM]: confirmation,
+    [RIDES]: { data: [] },
+    'POST /auth/logout': {},
     ...answers,
   });
   await openScreen('DriverSelfieGate', Gate, {
@@ -57,7 +64,7 @@ async function nod() {
   await later(50);
 }
 
-const press = (name: string) => act(async () => fireEvent.press(screen.getByRole('button', { name })));
+const press = (name: string) => act(async () => void fireEvent.press(screen.getByRole('button', { name })));
 const shownRoute = () => rootNavigationRef.getCurrentRoute()?.name;
 const count = (server: { calls(): string[] }, call: string) => server.calls().filter((made) => made === call).length;
 
@@ -142,8 +149,45 @@ test('a record that cannot be read means a selfie, and is read again after it', 
   const server = await openGate({ 'GET /drivers/me': [{ status: 400 }, () => ({ data: record() })] });
   await nod();
   expect(shownRoute()).toBe('DriverDashboard');
-  expect(server.calls()).toEqual(['GET /drivers/me', UPLOAD, CONFIRM, 'GET /drivers/me']);
+  expect(server.calls()).toEqual(['GET /drivers/me', RIDES, UPLOAD, CONFIRM, 'GET /drivers/me']);
 });
+
+test.each([
+  ['at once', { data: [ride()] }, 0],
+  ['as soon as it can be read', ['lost', 'lost', 'lost', 'lost', 'lost', { data: [ride()] }], 15_000],
+] as const)('a ride that runs goes before the selfie, %s', async (_case, rides, waitMs) => {
+  testDevice.set('cameraPermission', 'denied');
+  await openGate({ [RIDES]: rides as never });
+  if (waitMs) {
+    await later(5_000);
+    expect(screen.getByText('Cần quyền camera')).toBeTruthy();
+  }
+  await later(waitMs);
+  expect(shownRoute()).toBe('DriverDashboard');
+  expect(shownParams()).toBeUndefined();
+});
+
+test('a ride that is over, or of another driver, changes nothing; nor does one when the driver wants more', async () => {
+  await openGate({ [RIDES]: { data: [ride({ status: 'COMPLETED' }), ride({ driverId: 'bao' })] } });
+  expect(screen.getByText(DUE)).toBeTruthy();
+  await screen.unmount();
+  await openGate({ [RIDES]: { data: [ride()] } }, true);
+  expect(screen.getByText(DUE)).toBeTruthy();
+});
+
+test.each(['granted', 'denied'] as const)(
+  'with the camera %s a driver can sign out, and is not filmed meanwhile',
+  async (access) => {
+    testDevice.set('cameraPermission', access);
+    const server = await openGate();
+    await press('Đăng xuất');
+    await later(10_000);
+    expect(server.calls()).not.toContain(UPLOAD);
+    await act(async () => pressAlert('Đăng xuất'));
+    await later(5_000);
+    expect(useAuthStore.getState().token).toBeNull();
+  },
+);
 
 test.each([
   ["another driver's record", { data: { ...record(), id: 'bao' } }],

@@ -12,7 +12,7 @@ import { useSelfieEntryCheck } from './useSelfieEntryCheck';
 /** Most starts of the app need no camera. */
 const SelfieScan = lazyScreen(async () => (await import('./SelfieScan')).SelfieScan);
 
-/** Stands before the driver's home: whoever has not taken today's selfie nods into the camera first. */
+/** Stands before the driver's home: whoever has not taken today's selfie nods into the camera first. A ride goes before. */
 export function DriverSelfieGateScreen({
   navigation,
   route,
@@ -23,8 +23,8 @@ export function DriverSelfieGateScreen({
   const [scans, setScans] = useState(0);
   const goesOnline = route.params?.enableSearchAfterVerification === true;
 
-  const openHome = (driver: DriverProfile) => {
-    if (driver.vehicleCategory) markDriverEntryReady(driver.vehicleCategory);
+  const openHome = (driver: DriverProfile | null) => {
+    if (driver?.vehicleCategory) markDriverEntryReady(driver.vehicleCategory);
     const home = { name: 'DriverDashboard', params: goesOnline ? { enableSearchOnOpen: true } : undefined };
     navigation.dispatch((state) => {
       const place = state.routes.findIndex(({ key }) => key === route.key);

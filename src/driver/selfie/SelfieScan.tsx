@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { useAccountSignOut } from '@/account/settings/useAccountSignOut';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { appInfo } from '@/platform/appInfo';
 import { FaceCamera } from '@/platform/faceCamera';
@@ -28,7 +29,9 @@ export function SelfieScan({ driverId, driver, active, onVerified, onRescan }: P
   const bypass = appInfo.settings.simulatorCameraBypass === true;
   const camera = useDriverSelfieCamera(active, bypass);
   const cameraReady = camera.isReady;
-  const scan = useSelfieCapture({ driverId, driver, active, cameraReady, bypass, onVerified });
+  const leaving = useAccountSignOut('driver');
+  const mayCapture = active && !leaving.busy;
+  const scan = useSelfieCapture({ driverId, driver, active: mayCapture, cameraReady, bypass, onVerified });
   useSelfieAlert(active ? camera.problem : null);
   useSelfieAlert(scan.failure);
 
@@ -39,6 +42,15 @@ export function SelfieScan({ driverId, driver, active, onVerified, onRescan }: P
       title={scan.isBusy ? 'Đang xác nhận…' : 'Bỏ qua camera trên máy ảo'}
       disabled={scan.isBusy}
       onPress={() => scan.capture('simulator')}
+    />
+  );
+
+  const signOutButton = (
+    <Button
+      variant="text"
+      title={leaving.signingOut ? 'Đang đăng xuất…' : 'Đăng xuất'}
+      disabled={scan.isBusy || leaving.busy}
+      onPress={leaving.confirmSignOut}
     />
   );
 
@@ -60,6 +72,7 @@ export function SelfieScan({ driverId, driver, active, onVerified, onRescan }: P
           />
         </View>
         {bypassButton}
+        {signOutButton}
       </SelfiePage>
     );
   }
@@ -85,6 +98,7 @@ export function SelfieScan({ driverId, driver, active, onVerified, onRescan }: P
       {isUnfinished && <Button modern title="Hoàn tất xác minh" onPress={() => scan.capture()} />}
       {bypassButton}
       <Button modern variant="outline" title="Quét lại" disabled={scan.isBusy} onPress={onRescan} />
+      {signOutButton}
     </SelfiePage>
   );
 }

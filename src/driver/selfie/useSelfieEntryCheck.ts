@@ -1,22 +1,30 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { answerStatus } from '@/core/api/apiErrors';
-import { failAfter } from '@/core/api/resolveWithin';
+import { failAfter, resolveWithin } from '@/core/api/resolveWithin';
 import { useAuthStore } from '@/core/session/authStore';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import type { DriverProfile } from '@/rides/service/driverProfile';
+import { rideService } from '@/rides/service/rideService';
 import { readDriverRecord } from './readDriverRecord';
 import { needsDriverVerificationSelfie } from './selfieDayRule';
 
-/** `due` without a record: it could not be read yet. */
+const RIDES_LIMIT_MS = 5_000;
+const RIDES_RETRY_MS = 5_000;
+
+/** Without a record: it could not be read yet. */
 type Entry =
   | { outcome: 'refused' }
-  | { outcome: 'passed'; driver: DriverProfile }
+  | { outcome: 'passed'; driver: DriverProfile | null }
   | { outcome: 'due'; driverId: string; driver: DriverProfile | null };
 
 /**
- * Whose record it is, and whether a selfie is due: null while that is being found out. Without need of one `onPassed` is
- * called; a session that is not the driver's ends.
+ * Whose record it is, and whether a selfie is due: null while that is being found out. Without need of one, and for a
+ * driver on a ride, `onPassed` is called; a session that is not the driver's ends.
  */
-export function useSelfieEntryCheck(isDueAnyway: boolean, onPassed: (driver: DriverProfile) => void): Entry | null {
+export function useSelfieEntryCheck(
+  isDueAnyway: boolean,
+  onPassed: (driver: DriverProfile | null) => void,
+): Entry | null {
   const driverId = useAuthStore(({ profile, role }) => (role === 'driver' && profile?.id) || null);
   const [checked, setChecked] = useState<{ driverId: string | null; entry: Entry }>();
 
@@ -32,7 +40,16 @@ export function useSelfieEntryCheck(isDueAnyway: boolean, onPassed: (driver: Dri
   useEffect(() => {
     const visit = new AbortController();
     const { signal } = visit;
-    checkEntry(driverId, isDueAnyway, signal).then((entry) => signal.aborted || take(entry));
+    const check = async () => {
+      const entry = await checkEntry(driverId, isDueAnyway, signal);
+      if (signal.aborted) return;
+      if (entry.outcome !== 'due' || isDueAnyway) return take(entry);
+
+      const riding = isOnRide(entry.driverId, signal);
+      if (!(await resolveWithin(riding, RIDES_LIMIT_MS, false)) && !signal.aborted) take(entry);
+      if ((await riding) && !signal.aborted) take({ outcome: 'passed', driver: entry.driver });
+    };
+    void check();
     return () => visit.abort();
   }, [driverId, isDueAnyway]);
 
@@ -52,6 +69,16 @@ async function checkEntry(driverId: string | null, isDueAnyway: boolean, signal:
     const isRefusal = [401, 404].includes(answerStatus(error) ?? 0);
     return isRefusal ? { outcome: 'refused' } : { outcome: 'due', driverId, driver };
   }
+}
+
+/** Whether a rider waits for this driver, or sits beside them. Asks until somebody answers. */
+async function isOnRide(driverId: string, signal: AbortSignal): Promise<boolean> {
+  while (!signal.aborted) {
+    const rides = await rideService.history().catch(() => null);
+    if (rides) return rides.some((ride) => ride.driverId === driverId && isDriverActiveStatus(ride.status));
+    await new Promise((resolve) => setTimeout(resolve, RIDES_RETRY_MS));
+  }
+  return false;
 }
 
 const needsSelfie = ({ id, verificationSelfieAt, lastOfflineAt }: DriverProfile) =>
