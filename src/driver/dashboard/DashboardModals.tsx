@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useContext, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
@@ -52,7 +52,13 @@ function Introduction({
 }: Pick<Home, 'gates' | 'request' | 'onIntroduced'> & { isFree: boolean }) {
   const isFocused = useIsFocused();
   const hasRelayOffer = useDriverStore((state) => state.pendingRelayOffer !== null);
-  const isPossible = gates.serviceReady && !gates.isOnRide && !hasRelayOffer && !request.busy && isFree;
+  const { serviceReady, isOnRide } = gates;
+  const isPossible = serviceReady && !isOnRide && !hasRelayOffer && !request.busy && isFree;
+
+  // Who is on a ride is not kept from the next one by an explanation that has to wait.
+  useEffect(() => {
+    if (serviceReady && isOnRide) onIntroduced();
+  }, [serviceReady, isOnRide, onIntroduced]);
   return <DevicePermissionIntro role="driver" focused={isFocused} enabled={isPossible} onReady={onIntroduced} />;
 }
 

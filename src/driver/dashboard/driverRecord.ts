@@ -8,7 +8,7 @@ const FIRST_RETRY_MS = 5_000;
 const LONGEST_RETRY_MS = 30_000;
 
 export interface RecordRead {
-  driver: DriverProfile;
+  driver: DriverProfile & { isOnline: boolean };
   before: DriverProfile | null;
 }
 
@@ -50,13 +50,15 @@ export function createDriverRecord() {
       if (!answer || !isCurrent()) return null;
       failures = 0;
       const before = driver;
-      take(before?.isOnline === answer.isOnline ? { ...before, ...answer } : answer);
-      const result = { driver: answer, before };
+      const next = { ...answer, isOnline: answer.isOnline ?? before?.isOnline ?? false };
+      take(before?.isOnline === next.isOnline ? { ...before, ...next } : next);
+      const result = { driver: next, before };
       for (const listener of readListeners) listener(result);
       return result;
     } catch (error) {
       if (!isCurrent()) return null;
-      if (!driver) retry = setTimeout(refreshDriverProfile, Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** failures));
+      // Something may have changed, or it would not have been read: until that is known the switch may say what is untrue.
+      retry = setTimeout(refreshDriverProfile, Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** failures));
       failures += 1;
       throw error;
     } finally {

@@ -1,8 +1,9 @@
 import { extractApiError, extractApiErrorCode, isApiConnectionError } from '@/core/api/apiErrors';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { DRIVER_LOCATION_MAX_AGE_MS } from '@/core/geo/locationFreshness';
+import { canPresentPermissionPrompt } from '@/core/permissions/promptCooldown';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
-import { ensureDriverLocation } from '@/maps/location/ensureLocation';
+import { ensureDriverLocation, explainMissingLocation } from '@/maps/location/ensureLocation';
 import { getLocationBlockedReason } from '@/maps/location/locationAccess';
 import { appState } from '@/platform/appState';
 import type { DispatchOffer } from '@/rides/record/ride';
@@ -63,8 +64,9 @@ async function checkRecord(move: SwitchMove): Promise<MoveOutcome | null> {
 }
 
 async function findPosition(move: SwitchMove): Promise<LocationFix | MoveOutcome> {
-  const { request, isReturn, hasIntroduced } = move;
+  const { request, isReturn, isInFront, hasIntroduced } = move;
   if (!hasIntroduced()) return 'dropped';
+  const mayAsk = await canPresentPermissionPrompt('location');
   const shouldContinue = () => isWanted(move);
   const search = { maxAgeMs: DRIVER_LOCATION_MAX_AGE_MS, allowSimulatorFallback: true, shouldContinue };
   const position = isReturn ? getCurrentCoords(search) : ensureDriverLocation(shouldContinue, request.signal);
@@ -74,6 +76,7 @@ async function findPosition(move: SwitchMove): Promise<LocationFix | MoveOutcome
 
   const blockedBy = isReturn ? null : await getLocationBlockedReason().catch(() => null);
   if (!isWanted(move)) return 'dropped';
+  if (blockedBy && !mayAsk) void explainMissingLocation(blockedBy, isInFront);
   return blockedBy ? 'stop' : 'retry';
 }
 

@@ -10,9 +10,14 @@ import {
 
 /** What a driver meets who may not go online. `null`: nothing, the switch stays off. */
 export type OnlineRefusal =
-  ({ show: 'dialog' } & OnlineBlock) | { show: 'alert'; title: string; text: string } | { show: 'selfie' } | null;
+  | ({ show: 'dialog' } & OnlineBlock)
+  | { show: 'alert'; title: string; text: string }
+  /** The text is for somebody whose selfie has just been accepted. */
+  | { show: 'selfie'; title: string; text: string }
+  | null;
 
 const CANNOT_WORK = 'Chưa thể hoạt động';
+const CANNOT_SWITCH = 'Không bật được';
 
 /**
  * Whether the driver's own record speaks against going online, and what they are told. An app that goes back online
@@ -44,8 +49,8 @@ interface ServerRefusal {
 
 /** What the server's refusal of a switch leads to. */
 export function serverRefusal({ code, text, goesOnline, isReturn }: ServerRefusal): OnlineRefusal {
-  if (code === 'DRIVER_FORCED_OFFLINE') return null;
-  if (code === 'VERIFICATION_SELFIE_REQUIRED') return { show: 'selfie' };
+  if (code === 'DRIVER_FORCED_OFFLINE') return isReturn ? null : alert(CANNOT_SWITCH, text);
+  if (code === 'VERIFICATION_SELFIE_REQUIRED') return { show: 'selfie', title: CANNOT_SWITCH, text };
   if (goesOnline && isDriverWalletOnlineBlock(code)) {
     return isReturn ? null : walletDialog(driverWalletOnlineMessage(code, text));
   }
@@ -54,7 +59,7 @@ export function serverRefusal({ code, text, goesOnline, isReturn }: ServerRefusa
     const needsSupplement = needsDriverProfileSupplement({ canReceiveRides: false, code, message: text });
     return needsSupplement ? profileDialog(text) : alert(CANNOT_WORK, text);
   }
-  return alert('Không bật được', text);
+  return alert(CANNOT_SWITCH, text);
 }
 
 const alert = (title: string, text: string): OnlineRefusal => ({ show: 'alert', title, text });

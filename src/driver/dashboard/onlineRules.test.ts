@@ -18,6 +18,7 @@ const refused = (code: string, more: object = {}) =>
   aDriver({ eligibility: { canReceiveRides: false, code, ...more } });
 
 const dialog = (kind: string, reason: string) => ({ show: 'dialog', kind, reason });
+const cannotSwitch = (text: string) => ({ show: 'alert', title: 'Không bật được', text });
 const cannotWork = (text: string) => ({ show: 'alert', title: 'Chưa thể hoạt động', text });
 
 test.each([
@@ -68,15 +69,16 @@ test.each([
 
 test.each([
   // code                          text                  online  return  shown
-  ['DRIVER_FORCED_OFFLINE', 'Đã tắt.', true, false, null],
-  ['VERIFICATION_SELFIE_REQUIRED', 'Cần ảnh.', true, true, { show: 'selfie' }],
+  ['DRIVER_FORCED_OFFLINE', 'Đã tắt.', true, true, null],
+  ['DRIVER_FORCED_OFFLINE', 'Đã tắt.', true, false, cannotSwitch('Đã tắt.')],
+  ['VERIFICATION_SELFIE_REQUIRED', 'Cần ảnh.', true, true, { ...cannotSwitch('Cần ảnh.'), show: 'selfie' }],
   ['REVENUE_TOPUP_REQUIRED', 'Nạp 50.000đ.', true, false, dialog('wallet', 'Nạp 50.000đ.')],
   ['INSUFFICIENT_CREDIT', 'Thiếu tiền.', true, true, null],
   ['COMPLIANCE_REQUIRED', 'Hồ sơ có mục cần sửa', true, false, dialog('profile', 'Hồ sơ có mục cần sửa')],
   ['COMPLIANCE_REQUIRED', 'Chờ duyệt.', true, false, cannotWork('Chờ duyệt.')],
   ['COMPLIANCE_REQUIRED', 'Chờ duyệt.', true, true, null],
-  ['WALLET_DEBT', 'Đang có chuyến.', false, false, { show: 'alert', title: 'Không bật được', text: 'Đang có chuyến.' }],
-  [undefined, 'Lỗi.', true, true, { show: 'alert', title: 'Không bật được', text: 'Lỗi.' }],
+  ['WALLET_DEBT', 'Đang có chuyến.', false, false, cannotSwitch('Đang có chuyến.')],
+  [undefined, 'Lỗi.', true, true, cannotSwitch('Lỗi.')],
 ])('the server refuses with %s, "%s" (online: %s, by itself: %s)', (code, text, goesOnline, isReturn, shown) => {
   expect(serverRefusal({ code, text, goesOnline, isReturn })).toEqual(shown);
 });

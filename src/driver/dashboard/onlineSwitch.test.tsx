@@ -10,6 +10,7 @@ import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScre
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import { aRide } from '@/rides/record/testRides';
 import type { DriverProfile } from '@/rides/service/driverProfile';
 import { testSocket } from '@/rides/store/testSocket';
 import { setDriverOffline } from '../dispatch/absence';
@@ -30,11 +31,11 @@ const Home = () => (
 
 /** A server that remembers whether the driver is online, unless the script says otherwise. */
 async function openHome(script: Parameters<typeof scriptServer>[0] = {}, driver: Partial<DriverProfile> = {}) {
-  const record = { id: 'd1', isOnline: false, eligibility: { canReceiveRides: true }, ...driver };
+  const record = { id: 'd1', eligibility: { canReceiveRides: true }, ...driver, isOnline: driver.isOnline === true };
   const server = scriptServer({
     [RECORD]: () => ({ data: { ...record } }),
     [GO]: ({ body }) => {
-      record.isOnline = (body as DriverProfile).isOnline;
+      record.isOnline = (body as typeof record).isOnline;
       return { data: { isOnline: record.isOnline, autoAcceptEnabled: false } };
     },
     'GET /drivers/me/offers': { data: { offers: [] } },
@@ -233,4 +234,65 @@ test('a record that could not be read at first is read until the switch works', 
   expect(theSwitch()).toBeEnabled();
   const [first, second, third] = server.requests.filter(({ call }) => call === RECORD).map(({ at }) => at);
   expect([second - first, third - second]).toEqual([5_000, 10_000]);
+});
+
+test('what could not be read after a change is read until the switch is true again', async () => {
+  const { server, record } = await openHome({}, { isOnline: true });
+  server.answer(GO, () => {
+    record.isOnline = false;
+    return 'lost';
+  });
+  server.answer(RECORD, { status: 503 }, { status: 503 }, () => ({ data: { ...record } }));
+  await flip(2_000);
+  expect(shown()).toBe('Đang hoạt động');
+  await later(15_000);
+  expect(shown()).toBe('Đã tắt');
+});
+
+test('a record that does not tell whether the driver is online changes nothing about it', async () => {
+  const { server, bodies } = await openHome({}, { isOnline: true });
+  server.answer(RECORD, { data: { id: 'd1', eligibility: { canReceiveRides: true } } });
+  await act(async () => testSocket.emit('driver:availabilityChanged'));
+  await later(10_000);
+  expect([shown(), bodies()]).toEqual(['Đang hoạt động', []]);
+});
+
+test('asked for a selfie again right after one, the driver reads why and stays offline', async () => {
+  const { bodies } = await openHome({ [GO]: refused('VERIFICATION_SELFIE_REQUIRED', 'Ảnh chưa khớp.') });
+  await act(async () => rootNavigationRef.setParams({ enableSearchOnOpen: true }));
+  await later(60_000);
+  expect(rootNavigationRef.getCurrentRoute()?.name).toBe('DriverDashboard');
+  expect([shownAlert()?.message, shown(), bodies().length]).toEqual(['Ảnh chưa khớp.', 'Đã tắt', 1]);
+
+  await act(async () => pressAlert('Đóng'));
+  await sendPosition();
+  await flip();
+  expect(rootNavigationRef.getCurrentRoute()?.name).toBe('DriverSelfieGate');
+});
+
+test('during a ride the switch works, also when the app was restarted', async () => {
+  const ride = aRide({ id: 'ride-1', driverId: 'd1', status: 'ACCEPTED' });
+  const { record } = await openHome({ 'GET /rides/': { data: [ride] }, 'GET /rides/ride-1': { data: ride } });
+  await returnToScreen(); // from the ride, which has opened by itself
+  await later(1_000);
+  expect(theSwitch()).toBeEnabled();
+  await flip();
+  expect([shown(), record.isOnline]).toEqual(['Đang hoạt động', true]);
+});
+
+test('each press without a position is answered, also while reminders rest', async () => {
+  await openHome();
+  testDevice.set('locationPermission', 'denied');
+  for (const _press of [1, 2, 3]) {
+    await flip();
+    expect(shownAlert()?.message).toBe('Bật quyền vị trí trong Cài đặt để tiếp tục thao tác này.');
+    await act(async () => pressAlert('Để sau'));
+    await later(1_000);
+    expect(shown()).toBe('Đã tắt');
+  }
+  testDevice.set('locationServices', false);
+  await flip();
+  expect(shownAlert()?.title).toBe('Bật dịch vụ vị trí');
+  await act(async () => pressAlert('Mở Cài đặt'));
+  expect(testDevice.records('openedUrls')).toEqual(['settings:location']);
 });

@@ -45,15 +45,18 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
   const [, showWish] = useReducer((count: number) => count + 1, 0); // the recovery tells nobody when the wish changes
   const beginPermissionFlow = usePermissionAction();
   const latest = useLatest({ gates, request });
+  const hasTakenSelfie = useRef(false); // for the attempt to go online that runs, or that the app still owes
 
   const isInFront = useCallback(() => navigation.isFocused() && appState() === 'active', [navigation]);
 
   const onRefused = useCallback(
     (refusal: OnlineRefusal) => {
       if (!refusal || !navigation.isFocused()) return;
-      if (refusal.show === 'selfie') navigation.navigate('DriverSelfieGate', { enableSearchAfterVerification: true });
-      else if (refusal.show === 'dialog') block.show(refusal);
-      else void showQueuedAlert(refusal.title, refusal.text, { isCurrent: navigation.isFocused });
+      if (refusal.show === 'dialog') return block.show(refusal);
+      if (refusal.show === 'selfie' && !hasTakenSelfie.current) {
+        return navigation.navigate('DriverSelfieGate', { enableSearchAfterVerification: true });
+      }
+      void showQueuedAlert(refusal.title, refusal.text, { isCurrent: navigation.isFocused }); // another selfie is no way out
     },
     [navigation, block.show],
   );
@@ -76,7 +79,10 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
             isInFront,
             hasIntroduced: () => latest.current.gates.hasIntroduced,
             onPosition: position.show,
-            onRefused,
+            onRefused(refusal) {
+              const interruptsRide = isReturn && latest.current.gates.isOnRide && refusal?.show === 'selfie';
+              if (!interruptsRide) onRefused(refusal); // the next press of the switch leads to the camera
+            },
           });
         } finally {
           release();
@@ -130,22 +136,30 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
       }),
     [recovery],
   );
-  useSearchOnOpen(gates.onlineReady, toggleOnline);
+  const goOnlineAfterSelfie = useCallback(() => {
+    hasTakenSelfie.current = true;
+    void toggleOnline(true);
+  }, [toggleOnline]);
+  useSearchOnOpen(gates.onlineReady, goOnlineAfterSelfie);
 
   const { isOnline, screenReady, onlineBlocked, hasIntroduced } = gates;
   const canExplain = screenReady && (onlineBlocked || hasIntroduced);
   const isReached = !useLineLost();
+  const reconnecting = isOnline ? !isReached : recovery.wantsOnline;
   return {
     online: isOnline && isReached,
-    reconnecting: isOnline ? !isReached : recovery.wantsOnline,
+    reconnecting,
     busy: request.busy,
-    disabled: !isOnline && !canExplain,
-    onToggle: (wanted) => void toggleOnline(wanted),
+    disabled: !isOnline && !reconnecting && !canExplain, // the wish can be taken back at any time
+    onToggle(wanted) {
+      hasTakenSelfie.current = false;
+      void toggleOnline(wanted);
+    },
   };
 }
 
 /** Whoever comes from the selfie that going online needed goes online by itself, once. */
-function useSearchOnOpen(onlineReady: boolean, toggleOnline: (goesOnline: boolean) => Promise<unknown>): void {
+function useSearchOnOpen(onlineReady: boolean, goOnline: () => void): void {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const { params } = useRoute<RouteProp<DriverRoutes, 'DriverDashboard'>>();
   const isFocused = useIsFocused();
@@ -156,8 +170,8 @@ function useSearchOnOpen(onlineReady: boolean, toggleOnline: (goesOnline: boolea
     if (!isWanted || isUsed.current) return;
     isUsed.current = true;
     navigation.setParams({ enableSearchOnOpen: undefined });
-    void toggleOnline(true);
-  }, [isWanted, navigation, toggleOnline]);
+    goOnline();
+  }, [isWanted, navigation, goOnline]);
 }
 
 /** An offer during a ride comes as a notification: the driver is asked for the permission as they go online. */

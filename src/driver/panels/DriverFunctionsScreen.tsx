@@ -18,7 +18,7 @@ export function DriverFunctionsScreen() {
       <ScrollView contentContainerStyle={styles.content}>
         {failure && <PrivateProfileLoadError message={failure.message} loading={reading} onRetry={read} />}
         <DriverFunctionMenu
-          online={driver?.isOnline}
+          online={driver?.isOnline ?? undefined}
           destinationActive={functions.destinationActive}
           destinationBusy={functions.destinationBusy}
           destinationDisabled={functions.destinationDisabled}

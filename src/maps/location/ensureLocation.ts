@@ -4,7 +4,8 @@ import type { LocationFix } from '@/core/geo/locationFix';
 import { DRIVER_LOCATION_MAX_AGE_MS } from '@/core/geo/locationFreshness';
 import { continueSystemPermissionAction, type PermissionActionScope } from '@/core/permissions/permissionAction';
 import { showPermissionReminder } from '@/core/permissions/permissionReminder';
-import { openLocationSettings } from '@/platform/links';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { openAppSettings, openLocationSettings } from '@/platform/links';
 import { type CurrentLocationOptions, getCurrentCoords } from './currentLocation';
 import { getLocationAccessState } from './locationAccess';
 
@@ -68,9 +69,22 @@ const REMINDERS = {
   blocked: {
     title: 'Cần quyền vị trí',
     message: 'Bật quyền vị trí trong Cài đặt để tiếp tục thao tác này.',
-    openSettings: undefined, // the app's own page
+    openSettings: openAppSettings,
   },
 };
+
+/** Says why there is no position. For a press that found prompts and reminders resting: nothing else would answer it. */
+export async function explainMissingLocation(
+  blockedBy: 'servicesOff' | 'permissionDenied',
+  isCurrent: () => boolean,
+): Promise<void> {
+  const { title, message, openSettings } = REMINDERS[blockedBy === 'servicesOff' ? blockedBy : 'blocked'];
+  const buttons = [
+    { text: 'Để sau', style: 'cancel' as const },
+    { text: 'Mở Cài đặt', onPress: () => void openSettings().catch(() => {}) },
+  ];
+  await showQueuedAlert(title, message, { buttons, cancelable: true, isCurrent });
+}
 
 async function remindOfLocation(isCurrent: () => boolean, onOpenSettings: () => void): Promise<boolean> {
   const state = await getLocationAccessState();

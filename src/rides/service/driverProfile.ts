@@ -11,7 +11,8 @@ export interface DriverProfile {
   avatar?: string | null;
   referralCode?: string | null;
   likeCount?: number | null;
-  isOnline: boolean;
+  /** Missing: this answer does not tell. */
+  isOnline?: boolean | null;
   autoAcceptEnabled: boolean;
   /** When an operator last set the driver offline. Goes back with their next wish to go online. */
   adminForcedOfflineAt?: Time | null;

@@ -45,7 +45,7 @@ const DRIVER: Readers<DriverProfile> = {
   avatar: text,
   referralCode: text,
   likeCount: number,
-  isOnline: isTrue,
+  isOnline: flag,
   autoAcceptEnabled: isTrue,
   adminForcedOfflineAt: time,
   lastOfflineAt: time,
