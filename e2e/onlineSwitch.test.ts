@@ -108,6 +108,7 @@ test('another driver on the same phone begins offline', async ({ driver, service
   await expectOnline(driver);
   await signOut(driver);
   await enterPhone(driver, CAR_DRIVER);
+  expect((await wishes(service)).at(-1)).toEqual({ isOnline: false }); // nobody would answer an offer
   await pinField(driver).fill('123456');
   await takeSelfie(driver);
   await press(driver, 'Để sau'); // the phone's permissions
