@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/platform/alert';
 import { AppIcon } from '@/ui/controls/AppIcon';
+import { HEADER_MAX_TEXT_SCALE } from '@/ui/headers/headerAppearance';
 import { RiderGlyph } from '@/ui/rider/RiderGlyph';
 import { RIDER_PAGE } from '@/ui/rider/riderPage';
 import { APP_SURFACE, APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
@@ -19,11 +20,11 @@ const FILTERS: { key: RideHistoryFilter; label: string }[] = [
   { key: 'SCHEDULED_OPEN', label: 'Lịch đặt trước' },
 ];
 
-/** Which rides the list below shows. */
+/** Which rides the list below shows. It stays in place, so that large text leaves room for the list. */
 export const HistoryChoices = ({ filter, onFilter, period, onPeriod }: Props) => (
   <View style={styles.choices}>
     <View style={styles.toolbar}>
-      <Text role="heading" aria-level={1} style={styles.title}>
+      <Text role="heading" aria-level={1} maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={styles.title}>
         Lịch sử chuyến
       </Text>
       {filter === 'ALL' && <PeriodButton period={period} onPeriod={onPeriod} />}
@@ -39,7 +40,9 @@ export const HistoryChoices = ({ filter, onFilter, period, onPeriod }: Props) =>
             onPress={() => onFilter(key)}
             style={({ pressed }) => [styles.filter, isChosen && styles.chosen, pressed && PRESSED]}
           >
-            <Text style={[styles.label, isChosen && styles.chosenLabel]}>{label}</Text>
+            <Text maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={[styles.label, isChosen && styles.chosenLabel]}>
+              {label}
+            </Text>
           </Pressable>
         );
       })}
@@ -61,7 +64,9 @@ function PeriodButton({ period, onPeriod }: Pick<Props, 'period' | 'onPeriod'>) 
       style={({ pressed }) => [styles.period, pressed && PRESSED]}
     >
       <RiderGlyph name="options" size={16} color={RIDER_PAGE.blue} />
-      <Text style={styles.label}>{label}</Text>
+      <Text maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={styles.label}>
+        {label}
+      </Text>
       <AppIcon name="chevron-down" size={14} color={RIDER_PAGE.muted} />
     </Pressable>
   );

@@ -8,7 +8,7 @@ import type { RideHistoryPage } from '@/rides/record/rideAnswers';
 export const HISTORY_PAGE_SIZE = 15;
 
 /** For the lists: cards are drawn a few at a time, between two frames, and some screens ahead. */
-export const HISTORY_LIST_PACE = { maxToRenderPerBatch: 3, updateCellsBatchingPeriod: 16, windowSize: 11 };
+export const HISTORY_LIST_PACE = { maxToRenderPerBatch: 2, updateCellsBatchingPeriod: 16, windowSize: 7 };
 
 /** What is being read: the first page at a return to the screen, the same because the user asked, or the next page. */
 type Reading = 'start' | 'refresh' | 'more';
@@ -34,7 +34,8 @@ export function useRideHistory(options: Options) {
   const [wasRead, setWasRead] = useState(false);
   const [failure, setFailure] = useState<{ error: unknown } | null>(null); // of the first page
   const [moreFailed, setMoreFailed] = useState(false);
-  const latest = useLatest({ options, list, moreFailed });
+  const latest = useLatest(options);
+  const reached = useRef({ list: NOTHING, hasFailed: false }); // known before it is drawn: the list may ask at once
   const running = useRef<{ visit: Visit; reading: Reading; endWasReached: boolean }>(null);
 
   const read = useCallback(
@@ -44,10 +45,11 @@ export function useRideHistory(options: Options) {
       const own = { visit, reading: what, endWasReached: false };
       running.current = own;
       setReading(what);
+      reached.current.hasFailed = false;
       setMoreFailed(false);
       if (what !== 'more') setFailure(null);
 
-      const { readPage, onFailure } = latest.current.options;
+      const { readPage, onFailure } = latest.current;
       let next: RideHistoryPage | null = null;
       try {
         next = await readOn(before, (cursor) => readPage(cursor, visit.signal));
@@ -59,9 +61,12 @@ export function useRideHistory(options: Options) {
       }
       if (!visit.isCurrent()) return;
       running.current = null;
+      reached.current = next
+        ? { list: next, hasFailed: false }
+        : { list: reached.current.list, hasFailed: what === 'more' };
       setReading(null);
       setWasRead(true);
-      if (next) setList(next);
+      setList(reached.current.list);
       if (next?.nextCursor && own.endWasReached) await read('more', next);
     },
     [begin, latest],
@@ -72,15 +77,15 @@ export function useRideHistory(options: Options) {
   /** For the end of the list: reads the next page, if there is one. After a failure only `retry` does. */
   const loadMore = useCallback(
     ({ retry = false } = {}) => {
-      const { list, moreFailed } = latest.current;
+      const { list, hasFailed } = reached.current;
       if (running.current?.visit.isCurrent()) {
         // The list tells its end only once. While a further page comes, it grows and tells it again.
         running.current.endWasReached = running.current.reading !== 'more';
-      } else if (list.nextCursor !== null && (retry || !moreFailed)) {
+      } else if (list.nextCursor !== null && (retry || !hasFailed)) {
         void read('more', list);
       }
     },
-    [read, latest],
+    [read],
   );
   const refresh = useCallback(() => void read('refresh'), [read]);
 
