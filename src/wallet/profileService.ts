@@ -155,10 +155,13 @@ export const profileService = {
   getReferralInfo: (): Promise<ReferralRewardInfo> => read('/me/referral-info', REFERRAL_INFO, {})(),
 
   /** Refused with "ALREADY_BOUND", "ALREADY_OWNED", "INACTIVE" or "INVALID". */
-  async bindReferral(code: string): Promise<{ commissionEligible?: boolean }> {
+  async bindReferral(code: string): Promise<{ commissionEligible: boolean }> {
     const { data } = await apiClient.post('/me/bind-referral', { code: code.trim().toUpperCase() });
     account.clear();
-    return data;
+    if (!isRecord(data) || typeof data.commissionEligible !== 'boolean') {
+      throw new Error('The answer does not say whether the code was bound.');
+    }
+    return { commissionEligible: data.commissionEligible };
   },
 
   /** After a change that went another way. */

@@ -37,8 +37,11 @@ export async function tryBindPendingInvite(): Promise<void> {
   if (running?.identity === identity) return running.done;
   const attempt = { identity, done: bind(code, profile.phone, isCurrent) };
   running = attempt;
-  await attempt.done;
-  if (running === attempt) running = null;
+  try {
+    await attempt.done;
+  } finally {
+    if (running === attempt) running = null;
+  }
 }
 
 async function bind(code: string, phone: string, isCurrent: () => boolean): Promise<void> {
@@ -48,7 +51,7 @@ async function bind(code: string, phone: string, isCurrent: () => boolean): Prom
   if (outcome && isCurrent()) void showQueuedAlert(...outcome);
 }
 
-function acceptance({ commissionEligible }: { commissionEligible?: boolean }): Outcome {
+function acceptance({ commissionEligible }: { commissionEligible: boolean }): Outcome {
   return [
     'Đã gắn mã giới thiệu',
     commissionEligible ? 'Mã giới thiệu đã được ghi nhận.' : 'Đã cập nhật mã giới thiệu.',

@@ -89,6 +89,18 @@ describe('binding a waiting code to the account', () => {
     expect(shownAlert()?.message ?? null).toBe(message);
   });
 
+  test.each([null, '', {}])(
+    'the answer %j binds nothing for certain: in silence the next link tries again',
+    async (data) => {
+      const server = scriptServer({ 'POST /me/bind-referral': { data } });
+      await tryBindPendingInvite();
+      expect([await readPendingReferral(), shownAlert()]).toEqual(['AB12', null]);
+      server.answer('POST /me/bind-referral', { status: 409, data: { code: 'ALREADY_BOUND' } });
+      await tryBindPendingInvite();
+      expect([await readPendingReferral(), shownAlert()]).toEqual([null, null]);
+    },
+  );
+
   test('without an answer the code waits for the next sign-in, and after a sign-out nothing is said', async () => {
     const server = scriptServer({ 'POST /me/bind-referral': 'lost' });
     await tryBindPendingInvite();
