@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useScreenRead } from '@/core/screen/useScreenRead';
+import { dongDigitsOf } from '@/core/text/typedNumbers';
 import type { Ride } from '@/rides/record/ride';
 import type { PassThroughFeeOption } from '@/rides/service/passThroughFees';
 import { rideService } from '@/rides/service/rideService';
@@ -17,7 +18,7 @@ export function useFeeEntries(ride: Ride, isWanted: boolean) {
   const options = value ?? NO_OPTIONS;
 
   const enter = (id: string, text: string) => {
-    const amount = text.replace(/[^0-9]/g, '').replace(/^0+(?=[0-9])/, '');
+    const amount = dongDigitsOf(text).replace(/^0+(?=[0-9])/, '');
     if (Number.isSafeInteger(Number(amount))) setEntered({ ...entered, [id]: amount });
   };
   const amountOf = ({ id, amountVnd, locked }: PassThroughFeeOption) => {

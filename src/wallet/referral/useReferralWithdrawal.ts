@@ -30,12 +30,12 @@ export function useWithdrawalOutcome({ wallet, check, update }: ReferralAccount)
 /** The form of a withdrawal, and its sending. `wallet`: the newest one that is known. */
 export function useReferralWithdrawal({ refreshing, hasFailed, check }: ReferralAccount, wallet: ReferralWallet) {
   const navigation = useNavigation();
-  const { fields, change } = useWithdrawalForm(wallet.withdrawalsEnabled);
+  const { fields, change } = useWithdrawalForm();
   const [showsErrors, setShowsErrors] = useState(false);
   const { isSending, outcome } = withdrawing.useRequest();
   const isMonthCurrent = useMonthCheck();
   const errors = withdrawalErrors(fields, wallet);
-  const sent = useRef<{ wallet: ReferralWallet; isUnclear: boolean }>(null);
+  const sent = useRef<{ wallet: ReferralWallet; amount: number; isUnclear: boolean }>(null);
 
   const leave = () => {
     sent.current = null;
@@ -52,7 +52,9 @@ export function useReferralWithdrawal({ refreshing, hasFailed, check }: Referral
   });
 
   const leaveIfArrived = useEffectEvent((newest: ReferralWallet) => {
-    if (sent.current?.isUnclear && hasNewWithdrawal(sent.current.wallet, newest)) leave();
+    if (!sent.current?.isUnclear) return;
+    const { wallet: before, amount } = sent.current;
+    if (hasNewWithdrawal(amount, before, newest)) leave();
   });
   useEffect(() => leaveIfArrived(wallet), [wallet]);
 
@@ -68,7 +70,7 @@ export function useReferralWithdrawal({ refreshing, hasFailed, check }: Referral
       return check();
     }
     if (amountError) return;
-    sent.current = { wallet, isUnclear: false };
+    sent.current = { wallet, amount: Number(fields.amount), isUnclear: false };
     const request = withdrawalRequest(fields);
     void withdrawing.send((signal) => walletService.requestReferralWithdrawal(request, signal));
   };
@@ -85,9 +87,12 @@ function tellAccepted() {
   void showQueuedAlert('Đã tạo lệnh rút', text, { isCurrent: captureApiAuthSession() });
 }
 
-function hasNewWithdrawal(before: ReferralWallet, after: ReferralWallet): boolean {
+/** Another phone of the account may have asked for another amount meanwhile. */
+function hasNewWithdrawal(amount: number, before: ReferralWallet, after: ReferralWallet): boolean {
   const known = before.withdrawals?.map(({ id }) => id) ?? [];
-  return after.withdrawals?.some(({ id }) => !known.includes(id)) ?? false;
+  return (
+    after.withdrawals?.some((withdrawal) => withdrawal.amount === amount && !known.includes(withdrawal.id)) ?? false
+  );
 }
 
 /**

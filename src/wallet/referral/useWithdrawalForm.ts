@@ -1,23 +1,26 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { digitsOf, dongDigitsOf } from '@/core/text/typedNumbers';
 import { profileService } from '../profileService';
 import type { WithdrawalFields } from './withdrawalForm';
 
 const EMPTY: WithdrawalFields = { amount: '', bankName: '', bankAccount: '', bankAccountHolder: '' };
 const LONGEST_AMOUNT = 10;
 
-/** The fields of a withdrawal. While no bank detail is entered, those of the account's profile are filled in. */
-export function useWithdrawalForm(isOpen: boolean) {
+/**
+ * The fields of a withdrawal. It begins with the bank details of the account's profile, unless the user is faster. Whoever
+ * clears them means to enter others: were they filled in again, a new account number would be appended to the old one.
+ */
+export function useWithdrawalForm() {
   const [fields, setFields] = useState(EMPTY);
-  const isWithoutBank = !fields.bankName && !fields.bankAccount && !fields.bankAccountHolder;
+  const isBankTouched = useRef(false);
 
   useEffect(() => {
-    if (!isOpen || !isWithoutBank) return;
-    let isWanted = true;
+    let isOpen = true;
     profileService.getPrivateProfile().then(
       ({ bankName, bankAccount, bankAccountHolder, legalName }) => {
-        if (!isWanted) return;
-        setFields((before) => ({
-          ...before,
+        if (!isOpen || isBankTouched.current) return;
+        setFields(({ amount }) => ({
+          amount,
           bankName: bankName ?? '',
           bankAccount: digitsOf(bankAccount ?? ''),
           bankAccountHolder: bankAccountHolder || legalName || '',
@@ -26,19 +29,18 @@ export function useWithdrawalForm(isOpen: boolean) {
       () => {}, // they enter them
     );
     return () => {
-      isWanted = false;
+      isOpen = false;
     };
-  }, [isOpen, isWithoutBank]);
+  }, []);
 
-  const change = (field: keyof WithdrawalFields) => (text: string) =>
+  const change = (field: keyof WithdrawalFields) => (text: string) => {
+    if (field !== 'amount') isBankTouched.current = true;
     setFields((before) => ({ ...before, [field]: READERS[field]?.(text) ?? text }));
+  };
   return { fields, change };
 }
 
-const digitsOf = (text: string) => text.replace(/[^0-9]/g, '');
-
-/** Numbers are pasted with dots and spaces. */
 const READERS: Partial<Record<keyof WithdrawalFields, (text: string) => string>> = {
-  amount: (text) => digitsOf(text).slice(0, LONGEST_AMOUNT),
+  amount: (text) => dongDigitsOf(text).slice(0, LONGEST_AMOUNT),
   bankAccount: digitsOf,
 };

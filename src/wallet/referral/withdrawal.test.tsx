@@ -65,7 +65,7 @@ async function openForm(script?: Parameters<typeof scriptServer>[0]) {
   const opened = await openWallet(script);
   await press('Rút tiền từ ví thưởng');
   await later(500);
-  await act(async () => fireEvent.changeText(screen.getByLabelText('Số tiền'), '200.000đ'));
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Số tiền'), '200.000,00 đ'));
   return opened;
 }
 
@@ -144,6 +144,31 @@ test('the outcome waits for somebody who looks into another app, or has closed t
   await later(5_000);
   expect([isOnForm(), shownAlert()?.message]).toEqual([false, 'Tài khoản không đúng.']);
   expect(sent()).toHaveLength(2);
+});
+
+test("after an unclear outcome another phone's withdrawal is not taken for this one", async () => {
+  const { server, sent } = await openForm({ [SEND]: { status: 503 } });
+  server.answer(WALLET, wallet({ withdrawals: [{ ...waiting, amount: 300_000 }] }));
+  await press('Gửi lệnh rút');
+  await later(500);
+  expect(shownAlert()?.message).toMatch(UNCLEAR);
+  await closeAlert();
+  expect([isOnForm(), shownAlert(), sent().length]).toEqual([true, null, 1]);
+});
+
+test('bank details that the user clears stay empty until the form is opened anew', async () => {
+  await openForm();
+  const labels = ['Ngân hàng', 'Số tài khoản', 'Chủ tài khoản'];
+  const shown = () => labels.map((label) => screen.getByLabelText(label).props.value);
+  const filledIn = ['VCB', '0071000123456', 'Lê Thu Hà'];
+  expect(shown()).toEqual(filledIn);
+  for (const label of labels) await act(async () => fireEvent.changeText(screen.getByLabelText(label), ''));
+  await later(500);
+  expect(shown()).toEqual(['', '', '']);
+  await returnToScreen();
+  await press('Rút tiền từ ví thưởng');
+  await later(500);
+  expect(shown()).toEqual(filledIn);
 });
 
 test('on a phone with a wrong date the totals are read once more, and then count', async () => {

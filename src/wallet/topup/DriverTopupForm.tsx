@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { dongDigitsOf } from '@/core/text/typedNumbers';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { toggled } from '@/ui/controls/toggled';
 import { FieldError, FieldLabel } from '@/ui/forms/FormRow';
@@ -32,7 +33,7 @@ export function DriverTopupForm({ amount, onAmountChange, payForAnother, disable
             ref={amountField}
             aria-label="Số tiền nạp vào ví"
             value={amount}
-            onChangeText={(text) => onAmountChange(text.replace(/[^0-9]/g, ''))}
+            onChangeText={(text) => onAmountChange(dongDigitsOf(text))}
             keyboardType="number-pad"
             placeholder="100.000 – 2.000.000đ"
             editable={!disabled}
