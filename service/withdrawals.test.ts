@@ -1,3 +1,4 @@
+import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
 import { startTestService } from './testClient.ts';
 
 const RIDER = '0901234567';
@@ -66,6 +67,18 @@ test('what a driver earned in the week is what their rides of it brought', async
   expect(driverNetVnd).toBeGreaterThan(0);
   expect([todayVnd, weekVnd]).toEqual([before.todayVnd + driverNetVnd, before.weekVnd + driverNetVnd]);
   expect(entries[0]).toMatchObject({ id: rideId, kind: 'RIDE', amountVnd: driverNetVnd });
+});
+
+test('a ride that was cancelled on the driver is paid as compensation, on its day', async () => {
+  const driver = await service.signIn('driver', DRIVER);
+  const { body: rideIds } = await service.send('POST', '/__local/past-rides', { kinds: ['cancelled'] });
+  const { body: ride } = await service.send('GET', `/rides/${rideIds[0]}`, undefined, driver);
+  const date = vietnamDateKey(Date.parse(ride.arrivedAt) + 60_000); // the rider kept them waiting for a minute
+  const { body } = await service.send('GET', `${EARNINGS}&date=${date}`, undefined, driver);
+  expect(ride.driverCancelCompensation).toBeGreaterThan(0);
+  expect(body.entries).toMatchObject([
+    { id: ride.id, kind: 'CANCEL_COMPENSATION', amountVnd: ride.driverCancelCompensation },
+  ]);
 });
 
 const EARNINGS = '/drivers/me/earnings?page=1&basis=EVENT_DATE';

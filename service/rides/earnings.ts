@@ -1,15 +1,15 @@
-// What drivers earned, day by day: it follows from their rides.
+// What drivers earned, day by day: it follows from their rides, those that were cancelled on them too.
 import { z } from 'zod';
 import { vietnamDateKey } from '../../src/core/text/vietnamDay.ts';
 import { now } from '../base/clock.ts';
 import { day } from '../base/fields.ts';
 import type { Resource } from '../base/routes.ts';
-import { ridesOf } from './ride.ts';
-import { shownSummary } from './rideView.ts';
+import { type Ride, ridesOf } from './ride.ts';
+import { compensationOf, shownSummary } from './rideView.ts';
 
 interface Earning {
   id: string;
-  kind: 'RIDE';
+  kind: 'RIDE' | 'CANCEL_COMPENSATION';
   occurredAt: string;
   amountVnd: number;
 }
@@ -54,19 +54,17 @@ export const driverEarnings: Resource = {
 
 /** Latest first. */
 function earningsOf(driverId: string): Earning[] {
-  const earned = ridesOf(driverId).flatMap((ride) =>
-    ride.driverId === driverId && ride.completedAt
-      ? [
-          {
-            id: ride.id,
-            kind: 'RIDE' as const,
-            occurredAt: ride.completedAt,
-            amountVnd: shownSummary(ride).driverNetVnd ?? 0,
-          },
-        ]
-      : [],
-  );
+  const earned = ridesOf(driverId).flatMap((ride) => (ride.driverId === driverId ? (earningOf(ride) ?? []) : []));
   return earned.sort((a, b) => b.occurredAt.localeCompare(a.occurredAt));
+}
+
+function earningOf(ride: Ride): Earning | null {
+  const { id, completedAt, cancelledAt } = ride;
+  if (completedAt) {
+    return { id, kind: 'RIDE', occurredAt: completedAt, amountVnd: shownSummary(ride).driverNetVnd ?? 0 };
+  }
+  const amountVnd = compensationOf(ride);
+  return cancelledAt && amountVnd > 0 ? { id, kind: 'CANCEL_COMPENSATION', occurredAt: cancelledAt, amountVnd } : null;
 }
 
 const dayOf = (time: string) => vietnamDateKey(Date.parse(time));

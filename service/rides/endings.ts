@@ -1,5 +1,5 @@
 // How a ride ends before its time.
-
+import { timeText } from '../base/clock.ts';
 import { returnVouchers } from '../vouchers.ts';
 import { holdReward } from '../wallets.ts';
 import { withdrawOffers } from './offers.ts';
@@ -19,6 +19,7 @@ export function cancelRide(
   ride.cancelledBy = by === 'RIDER' || by === 'DRIVER' ? by : null;
   ride.cancelledByAdmin = by === 'OPERATOR';
   ride.cancelReason = reason;
+  ride.cancelledAt = timeText();
   setStatus(ride, 'CANCELLED');
   withdrawOffers(ride);
   returnVouchers(ride.vouchers);

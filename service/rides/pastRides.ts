@@ -95,6 +95,7 @@ function makeKind(ride: Ride, kind: PastKind) {
         statusHistory: atPickup.map((status) => ({ status })),
         cancelledBy: 'RIDER',
         cancelReason: 'Tôi đổi kế hoạch',
+        cancelledAt: ride.startedAt,
         startedAt: null,
         arrivedDropoffAt: null,
         paymentSummaryReadyAt: null,

@@ -26,6 +26,7 @@ interface Times {
   arrivedDropoffAt: string | null;
   paymentSummaryReadyAt: string | null;
   completedAt: string | null;
+  cancelledAt: string | null;
   pickupChangedAt: string | null;
   dropoffChangedAt: string | null;
 }
@@ -104,6 +105,7 @@ export function addRide(fields: NewRide, more: Partial<Ride> = {}): Ride {
     arrivedDropoffAt: null,
     paymentSummaryReadyAt: null,
     completedAt: null,
+    cancelledAt: null,
     pickupChangedAt: null,
     dropoffChangedAt: null,
     cancelledBy: null,

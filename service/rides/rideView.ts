@@ -31,6 +31,9 @@ export const shownSummary = (ride: Ride, charges = ride.charges): PriceSummary =
   ...(laidOver.rides.get(ride.id)?.priceSummary as Partial<PriceSummary> | undefined),
 });
 
+/** What the driver gets for a ride that was cancelled on them. */
+export const compensationOf = ({ id }: Ride) => Number(laidOver.rides.get(id)?.driverCancelCompensation ?? 0);
+
 function rideAsItIs(reader: Account, ride: Ride): RideAnswer {
   const isParty = reader.id === ride.riderId || reader.id === ride.driverId;
   const { pickup, intermediateDestination, dropoff, charges, trip } = ride;
