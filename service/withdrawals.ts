@@ -173,7 +173,7 @@ function decide(withdrawal: Withdrawal, { step, reviewNote }: z.infer<typeof dec
     reviewedAt: timeText(),
     reviewNote: reviewNote ?? null,
   });
-  if (isPaid) payFromReward(accountId, amount + tax, `Thuế TNCN ${text(tax)}`, 'WITHDRAWAL');
+  if (isPaid) payFromReward(accountId, amount + tax, tax > 0 ? `Thuế TNCN ${text(tax)}` : '', 'WITHDRAWAL');
   else holdReward(accountId, -amount - tax);
   if (!account) return;
   notify(account, {

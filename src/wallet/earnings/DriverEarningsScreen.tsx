@@ -58,7 +58,9 @@ export function DriverEarningsScreen() {
 
 const Summary = ({ data, selectedDate, selectDate }: Earnings) => (
   <View style={styles.summary}>
-    {data && <EarningsDayStrip days={data.days} selected={selectedDate} onSelect={selectDate} />}
+    {data && data.days.length > 0 && (
+      <EarningsDayStrip days={data.days} selected={selectedDate} onSelect={selectDate} />
+    )}
     <View style={styles.totals}>
       <Total label="Hôm nay" amount={data?.todayVnd} />
       <Total label="Tuần này" amount={data?.weekVnd} />
