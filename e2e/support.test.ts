@@ -37,8 +37,12 @@ test('a question with a photo is asked back, answered, reopened, rated and close
   await press(rider, /^Hỗ trợ chuyến #/);
   await says(rider, 'Chưa có yêu cầu hỗ trợ cho chuyến này.');
   await writeQuestion(rider, 'Ứng dụng báo 45.000 đồng, tài xế thu 60.000 đồng.');
+  await service.answer('POST', '/support/uploads', { delayMs: 3_000 });
   await service.answer('POST', '/support', { cut: 'after' });
   await press(rider, 'Gửi yêu cầu');
+  await press(rider, 'Quay lại');
+  await press(rider, /^Hỗ trợ chuyến #/);
+  await expect(button(rider, 'Đang gửi…')).toBeDisabled();
   await says(rider, 'Đã tiếp nhận', 20_000);
   const requests = await service.requests({ method: 'POST', path: '/support' });
   expect(requests).toHaveLength(1);

@@ -24,8 +24,7 @@ type TicketRoute = RouteProp<AppRoutes, 'RiderSupportTicketDetails' | 'DriverSup
 
 /** One question to the support team: what was said, and what the user can do now. */
 export function SupportTicketDetailsScreen() {
-  const { ticketId } = useRoute<TicketRoute>().params;
-  const { ticket, loading, busy, error, refresh, run } = useSupportTicket(ticketId);
+  const { ticket, loading, busy, error, refresh, run } = useSupportTicket(useRoute<TicketRoute>().params);
   const reload = <Button variant="outline" title="Tải lại" disabled={loading || busy} onPress={() => void refresh()} />;
   if (!ticket) {
     return <View style={styles.alone}>{loading ? <ActivityIndicator color={COLORS.primary} /> : reload}</View>;

@@ -1,10 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { extractApiError, extractFormError } from '@/core/api/apiErrors';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { type RequestScope, useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 import type { SupportMessage, SupportTicket } from './supportRecords';
 import { supportService } from './supportService';
+import { createUnderWay } from './underWay';
 
 interface Load {
   abort: AbortController;
@@ -15,12 +17,18 @@ interface Load {
   completion: Promise<void>;
 }
 
+const answers = createUnderWay<SupportTicket | SupportMessage>();
+
 const NOT_LOADED = 'Chưa tải được yêu cầu.';
 const NOT_DONE = 'Chưa thực hiện được. Vui lòng thử lại.';
 
-/** One ticket, read at each visit of its page, and what the user does with it, one thing at a time. */
-export function useSupportTicket(ticketId: string) {
-  const begin = useFocusedRequestScope(ticketId);
+/**
+ * One ticket, read at each visit of its page and at each return to the app, and what the user does with it, one thing at a
+ * time. `params` are those of the route: a notification that leads to the page in front brings new ones, and is a new visit.
+ */
+export function useSupportTicket(params: { ticketId: string }) {
+  const { ticketId } = params;
+  const begin = useFocusedRequestScope(params);
   const [held, setTicket] = useState<SupportTicket | null>(null);
   const [loading, setLoading] = useState(true);
   const [busy, setBusy] = useState(false);
@@ -82,31 +90,16 @@ export function useSupportTicket(ticketId: string) {
     [begin, ticketId],
   );
 
-  useEffect(() => {
-    if (!begin()) return;
-    setTicket(null);
-    setError(null);
-    setBusy(false);
-    void refresh();
-    return () => {
-      newest.current += 1;
-      endLoad();
-      runningAction.current = null;
-    };
-  }, [begin, refresh, endLoad]);
-
-  /** Answers whether the result is shown. What was sent runs to its end, also while another app is in front. */
-  const run = useCallback(
-    async (send: (ticketId: string) => Promise<SupportTicket | SupportMessage>): Promise<boolean> => {
-      const isCurrent = begin();
-      if (!isCurrent || runningAction.current || !shown.current) return false;
+  /** Shows what becomes of something that was sent, and answers whether it is shown. */
+  const follow = useCallback(
+    async (sent: Promise<SupportTicket | SupportMessage>, isCurrent: RequestScope, silent = false) => {
       const action = {};
       const place = ++newest.current;
       runningAction.current = action;
       setBusy(true);
       setError(null);
       try {
-        const result = await send(ticketId);
+        const result = await sent;
         if (!isCurrent()) return false;
         const isTicket = 'status' in result;
         if (isTicket && result.id !== ticketId) return false;
@@ -122,7 +115,7 @@ export function useSupportTicket(ticketId: string) {
       } catch (reason) {
         if (!isCurrent()) return false;
         setError(extractApiError(reason, NOT_DONE));
-        const text = extractFormError(reason, NOT_DONE);
+        const text = silent ? null : extractFormError(reason, NOT_DONE);
         const isNewest = () => isCurrent() && newest.current === place;
         if (text) void showQueuedAlert('Chưa thực hiện được', text, { isCurrent: isNewest });
         return false;
@@ -133,7 +126,38 @@ export function useSupportTicket(ticketId: string) {
         }
       }
     },
-    [begin, refresh, endLoad, shown, ticketId],
+    [refresh, endLoad, ticketId],
+  );
+
+  useEffect(() => {
+    const isCurrent = begin();
+    if (!isCurrent) return;
+    setTicket(null);
+    setError(null);
+    setBusy(false);
+    void refresh();
+    const sentBefore = answers.of(ticketId);
+    if (sentBefore) void follow(sentBefore, isCurrent, true);
+    const stopWatchingApp = onAppState((app) => app === 'active' && void refresh({ silent: true }));
+    return () => {
+      stopWatchingApp();
+      newest.current += 1;
+      endLoad();
+      runningAction.current = null;
+    };
+  }, [begin, refresh, follow, endLoad, ticketId]);
+
+  /** Answers whether the result is shown. What was sent runs to its end, also while another app is in front. */
+  const run = useCallback(
+    async (send: (ticketId: string) => Promise<SupportTicket | SupportMessage>): Promise<boolean> => {
+      const isCurrent = begin();
+      if (!isCurrent || runningAction.current || !shown.current) return false;
+      return follow(
+        answers.send(ticketId, () => send(ticketId)),
+        isCurrent,
+      );
+    },
+    [begin, follow, shown, ticketId],
   );
 
   return { ticket, loading, busy, error, refresh, run };

@@ -2,6 +2,7 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -134,6 +135,22 @@ test.each<[string, ScriptedAnswer, string | null]>([
   expect(screen.queryByLabelText('Mô tả thêm')?.props.value ?? null).toBe(written);
 });
 
+test('who comes back before the question has arrived sees it arrive, beside the older ones', async () => {
+  const server = scriptServer({ [LIST]: page([]), [SEND]: taken });
+  await openCenter();
+  await writeQuestion();
+  await press('Gửi yêu cầu');
+  await screen.unmount();
+  const older = aTicket({ status: 'CLOSED' });
+  server.answer(LIST, { ...page([older]), afterMs: 5_000 }, page([aTicket({ id: 't2' }), older]));
+  await openCenter();
+  await press('Đang gửi…');
+  await later(10_000);
+  expect([screen.getByText('Đã tiếp nhận'), screen.getByText('Đã đóng')]).toHaveLength(2);
+  expect(screen.queryByLabelText('Mô tả thêm')).toBeNull();
+  expect(server.calls().filter((call) => call === SEND)).toHaveLength(1);
+});
+
 test('a photo that is still being made smaller is waited for', async () => {
   const server = scriptServer({
     [LIST]: page([]),
@@ -181,7 +198,7 @@ test('from the account the page says how to get help, and asks for nothing', asy
   expect(server.calls()).toEqual([]);
 });
 
-async function openTicket(fields: Partial<SupportTicket>, more: Record<string, ScriptedAnswer> = {}) {
+async function openTicket(fields: Partial<SupportTicket>, more: Parameters<typeof scriptServer>[0] = {}) {
   const server = scriptServer({ [READ]: { data: aTicket(fields) }, ...more });
   await openScreen('RiderSupportTicketDetails', SupportTicketDetailsScreen, { params: { ticketId: 't1' } });
   await later(100);
@@ -231,6 +248,42 @@ test('a reply that fails stays written, and is gone once it has arrived', async 
   screen.getByText('Tôi trả tiền mặt.');
   expect(field().props.value).toBe('');
   expect(shownAlert()).toBeNull();
+});
+
+test('a reply that arrives after the user has left and come back is in the conversation', async () => {
+  const message = { id: 'm2', sender: 'USER', body: 'Tôi trả tiền mặt.' } as const;
+  const reply = ({ body }: ReceivedRequest): ScriptedAnswer => ({
+    data: { ...message, id: (body as { requestId: string }).requestId },
+    afterMs: 5_000,
+  });
+  const server = await openTicket({}, { 'POST /support/t1/messages': reply });
+  await fireEvent.changeText(screen.getByLabelText('Nội dung phản hồi'), message.body);
+  await press('Gửi phản hồi');
+  await screen.unmount();
+  await openScreen('RiderSupportTicketDetails', SupportTicketDetailsScreen, { params: { ticketId: 't1' } });
+  await later(1_000);
+  await press('Gửi phản hồi');
+  server.answer(READ, { data: aTicket({ messages: [message] }) });
+  await later(10_000);
+  expect(screen.getAllByText(message.body)).toHaveLength(1);
+  expect(screen.getByLabelText('Nội dung phản hồi').props.value).toBe('');
+  expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(1);
+});
+
+test('what the support team asks shows on the return to the app, and after a tap on its notification', async () => {
+  const server = await openTicket({});
+  const asks = (body: string) =>
+    server.answer(READ, { data: aTicket({ messages: [{ id: body, sender: 'ADMIN', body }] }) });
+  asks('Tiền mặt hay chuyển khoản?');
+  await appIs('background');
+  await appIs('active');
+  await later(100);
+  screen.getByText('Tiền mặt hay chuyển khoản?');
+
+  asks('Lúc mấy giờ?');
+  await act(async () => rootNavigationRef.navigate('RiderSupportTicketDetails', { ticketId: 't1' }));
+  await later(100);
+  screen.getByText('Lúc mấy giờ?');
 });
 
 test('what a press has made of a ticket is not undone by an older reading', async () => {

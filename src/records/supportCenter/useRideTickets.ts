@@ -55,12 +55,11 @@ export function useRideTickets(rideId: string) {
     loadMore() {
       if (nextCursor && !reading) void read('more', nextCursor);
     },
-    /** Puts a new ticket on top. A page that is on its way does not know it, and is dropped. */
+    /** Puts a new ticket on top. A page that is on its way may not know it, and is asked for anew. */
     add(ticket: SupportTicket) {
-      begin();
       setTickets((shown) => withNewTicket(shown, ticket));
-      setFailure(null);
-      setReading(null);
+      if (reading) void read('start');
+      else setFailure(null);
     },
   };
 }

@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { extractFormError } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { runNetworkAction } from '@/core/network/networkAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { type RequestScope, useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { useLatest } from '@/platform/useLatest';
 import { formatRideCode } from '@/rides/record/rideCode';
 import { createDrafts } from '../support/drafts';
 import { supportFormErrorMessage, validateSupportForm } from '../support/supportForm';
@@ -11,6 +12,7 @@ import { findTripSupportIssue, type SupportIssue } from '../support/supportIssue
 import type { SupportTicket } from '../support/supportRecords';
 import { supportService } from '../support/supportService';
 import { tellWhoLeft } from '../support/tellWhoLeft';
+import { createUnderWay } from '../support/underWay';
 import { pickCompressedSupportImage } from './pickCompressedSupportImage';
 
 interface TicketDraft {
@@ -22,6 +24,7 @@ interface TicketDraft {
 }
 
 const drafts = createDrafts<TicketDraft>({ category: null, issueKey: '', description: '', photo: null });
+const questions = createUnderWay<SupportTicket>();
 
 /** A question about one ride: its fields, their check, and the way to the support team. */
 export function useTicketForm(rideId: string, role: UserRole, onSent: (ticket: SupportTicket) => void) {
@@ -31,14 +34,28 @@ export function useTicketForm(rideId: string, role: UserRole, onSent: (ticket: S
   const [phase, setPhase] = useState<'idle' | 'sending' | 'notice'>('idle');
   const [preparingPhoto, setPreparingPhoto] = useState(false); // a ticket that left now would lack it
   const running = useRef<object>(null);
+  const showTicket = useLatest(onSent);
   const issue = findTripSupportIssue(role, draft.category, draft.issueKey);
   const change = (fields: Partial<TicketDraft>) => drafts.change(rideId, fields);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another `begin` is another visit of the page
+  const followSentBefore = useEffectEvent(async (sent: Promise<SupportTicket>, isCurrent: RequestScope) => {
+    const run = {};
+    running.current = run;
+    setPhase('sending');
+    const ticket = await sent.catch(() => null); // an alert tells of the failure
+    if (ticket && isCurrent()) showTicket.current(ticket);
+    if (running.current !== run) return;
+    running.current = null;
+    setPhase('idle');
+  });
+
   useEffect(() => {
     running.current = null;
     setPhase('idle');
-  }, [begin]);
+    const isCurrent = begin();
+    const sent = questions.of(rideId);
+    if (sent && isCurrent) void followSentBefore(sent, isCurrent);
+  }, [begin, rideId]);
 
   const send = async () => {
     const isCurrent = begin();
@@ -53,10 +70,12 @@ export function useTicketForm(rideId: string, role: UserRole, onSent: (ticket: S
       setPhase('sending');
       try {
         const what = `yêu cầu hỗ trợ chuyến ${formatRideCode(rideId)}`;
-        const ticket = await tellWhoLeft(isCurrent, what, () => sendTicket(rideId, draft, issue?.label ?? ''));
+        const ticket = await questions.send(rideId, () =>
+          tellWhoLeft(isCurrent, what, () => sendTicket(rideId, draft, issue?.label ?? '')),
+        );
         if (isCurrent()) {
           setAttempted(false);
-          onSent(ticket);
+          showTicket.current(ticket);
         }
       } catch (error) {
         const text = extractFormError(error, 'Vui lòng thử lại.');
