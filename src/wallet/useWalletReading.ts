@@ -7,8 +7,11 @@ import { onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 import { useWalletOwner } from './useWalletOwner';
 
-/** Return: the user is on the screen again. Press: they ask for it. Check: a request may have changed it. */
-export type ReadingReason = 'return' | 'press' | 'check';
+/**
+ * Return: the user is on the screen again. Press: they ask for it. Check: a request may have changed it. Look: something
+ * else may have; without news nothing is seen of it.
+ */
+export type ReadingReason = 'return' | 'press' | 'check' | 'look';
 
 interface Source<Value> {
   name: string;
@@ -43,6 +46,7 @@ export function useWalletReading<Value>(source: Source<Value>) {
   const last = useRef<{ visit: OwnVisit; completion: Promise<void>; isDone: boolean }>(null);
   const [state, setState] = useState<Shown<Value>>({ ...NOTHING, owner: null });
   const shown = state.owner === owner ? state : { ...NOTHING, owner };
+  const hasValue = useLatest(shown.value !== null && shown.error === null);
 
   /** Ends the reading under way, and the alert of one that has failed. */
   const stop = useCallback(() => last.current?.visit.end(), []);
@@ -56,6 +60,7 @@ export function useWalletReading<Value>(source: Source<Value>) {
 
       stop();
       const isPressed = reason === 'press';
+      const isQuiet = reason === 'look' && hasValue.current;
       const visit = startVisit(isOnScreen);
       const own = { visit, completion: Promise.resolve(), isDone: false };
       const settle = (result: Partial<Shown<Value>>) =>
@@ -72,6 +77,7 @@ export function useWalletReading<Value>(source: Source<Value>) {
           if (visit.isCurrent()) settle({ value, error: null });
         } catch (error) {
           if (!visit.isCurrent()) return;
+          if (isQuiet) return settle({});
           const { title, text } = latest.current.failure;
           const { message } = toApiFailure(error, text);
           settle({ error: message ?? text });
@@ -82,12 +88,12 @@ export function useWalletReading<Value>(source: Source<Value>) {
           own.isDone = true;
         }
       };
-      setState((before) => beginning(before.owner === owner ? before : { ...NOTHING, owner }, isPressed));
+      if (!isQuiet) setState((before) => beginning(before.owner === owner ? before : { ...NOTHING, owner }, isPressed));
       last.current = own;
       own.completion = run();
       return own.completion;
     },
-    [begin, enabled, owner, latest, stop],
+    [begin, enabled, owner, latest, hasValue, stop],
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another `read` is another stay on the screen

@@ -1,5 +1,5 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
-import { type ReactNode, useCallback } from 'react';
+import { type ReactNode, useCallback, useEffect } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { DriverRoutes } from '@/core/screen/routes';
@@ -15,6 +15,7 @@ import { SPACING } from '@/ui/theme/tokens';
 import { useWalletOwner } from '../useWalletOwner';
 import { WalletBalance } from '../WalletBalance';
 import { DriverWalletHistory } from './DriverWalletHistory';
+import { isWalletBehind } from './driverHistoryRows';
 import { useDriverWallet } from './useDriverWallet';
 import { useDriverWalletHistory } from './useDriverWalletHistory';
 
@@ -24,9 +25,16 @@ export function DriverWalletPage({ receivingAccount }: { receivingAccount?: Reac
   const owner = useWalletOwner();
   const driverId = useAuthStore(({ profile }) => profile?.id ?? '');
   const driver = useDriverWallet();
-  const history = useDriverWalletHistory(true, driver.readAnew); // the old balance would contradict new movements
+  const history = useDriverWalletHistory(true);
+  const isBehind = isWalletBehind(driver.wallet?.requests ?? [], history.entries ?? [], driverId);
   const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${owner}`);
   useFocusEffect(useCallback(() => resetPullRefresh, [resetPullRefresh]));
+
+  const { readAnew } = driver;
+  useEffect(() => {
+    if (isBehind) readAnew('look');
+  }, [isBehind, readAnew]);
+
   const refresh = () => void runPullRefresh(() => Promise.all([driver.refresh(), history.refresh()]));
 
   return (

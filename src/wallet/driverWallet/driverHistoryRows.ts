@@ -45,6 +45,24 @@ function outcomeOf(status: string, isForAnother: boolean) {
   return { state: isForAnother ? 'informational' : 'posted', statusLabel: 'Thành công', effect: null } as const;
 }
 
+/** The wallet was read before a top-up's approval, the movements after it: it would stand there as paid in and waiting. */
+export const isWalletBehind = (
+  requests: TopupRequest[],
+  transactions: WalletTransaction[],
+  driverId: string,
+): boolean =>
+  requests.some(
+    ({ status, actorId, amount, createdAt }) =>
+      status === 'PENDING' &&
+      actorId === driverId &&
+      transactions.some(
+        (movement) =>
+          movement.type === 'TOPUP' &&
+          movement.amount === amount &&
+          Date.parse(movement.createdAt) >= Date.parse(createdAt),
+      ),
+  );
+
 /** What has changed the balance and what may still do so, newest first. */
 export function buildDriverWalletHistory(
   transactions: WalletTransaction[],

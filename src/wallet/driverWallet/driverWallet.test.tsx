@@ -40,17 +40,47 @@ test('a top-up that is approved while the driver is away stands there once, besi
   expect(screen.getByText(/^-50\.000/)).toBeTruthy();
 
   await appIs('background');
-  await appIs('active');
-  await later(100);
-  expect(server.calls().filter((call) => call === WALLET)).toHaveLength(1); // nothing has changed
-
-  await appIs('background');
   server.answer(WALLET, { data: { balance: 150_000, requests: [topup('APPROVED')] } });
   server.answer(HISTORY, { data: [movement] });
   await appIs('active');
   await later(100);
   expect(screen.getByText(/^150\.000/)).toBeTruthy();
   expect(screen.getAllByText('Nạp tiền', { exact: true })).toHaveLength(2); // the button, and one row
+});
+
+test('so does one that is approved while the movements are on their way, and nobody asks again and again', async () => {
+  const server = scriptServer({
+    [WALLET]: { data: { balance: -50_000, requests: [topup('PENDING')] } },
+    [HISTORY]: { data: [movement], afterMs: 3_000 },
+  });
+  await openScreen('DriverWallet', WalletScreen);
+  await later(1_000);
+  expect(screen.getByText(/^Chờ duyệt/)).toBeTruthy();
+  server.answer(
+    WALLET,
+    { data: { balance: -50_000, requests: [topup('PENDING')] }, afterMs: 100 },
+    { data: { balance: 150_000, requests: [topup('APPROVED')] } },
+  );
+  await later(10_000);
+  expect(server.calls().filter((call) => call === WALLET)).toHaveLength(2);
+  await appIs('background');
+  await appIs('active');
+  await later(100);
+  expect([screen.getByText(/^150\.000/), screen.queryByText(/^Chờ duyệt/)]).toEqual([expect.anything(), null]);
+});
+
+test('a refused top-up no longer waits after the return to the app', async () => {
+  const server = scriptServer({
+    [WALLET]: { data: { balance: 0, requests: [topup('PENDING')] } },
+    [HISTORY]: { data: [] },
+  });
+  await openScreen('DriverWallet', WalletScreen);
+  await later(100);
+  await appIs('background');
+  server.answer(WALLET, { data: { balance: 0, requests: [topup('REJECTED')] } });
+  await appIs('active');
+  await later(100);
+  expect(screen.getByText(/^Từ chối/)).toBeTruthy();
 });
 
 test('a failed wallet leaves its movements in sight, and is read again', async () => {

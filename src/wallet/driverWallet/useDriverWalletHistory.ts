@@ -1,14 +1,11 @@
-import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
+import { useCallback, useEffect } from 'react';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useWalletReading } from '../useWalletReading';
 import type { WalletTransaction } from '../walletRecords';
 import { walletService } from '../walletService';
 
-/**
- * What has changed a driver's balance, read at each return to the screen and to the app. `onChange` hears when it is
- * not what was shown: the balance has changed, too.
- */
-export function useDriverWalletHistory(enabled: boolean, onChange?: () => void) {
+/** What has changed a driver's balance, read at each return to the screen and to the app. */
+export function useDriverWalletHistory(enabled: boolean) {
   const isActive = useAppActive();
   const reading = useWalletReading<WalletTransaction[]>({
     name: 'driver-wallet-history',
@@ -24,16 +21,6 @@ export function useDriverWalletHistory(enabled: boolean, onChange?: () => void) 
     return stop;
   }, [isActive, read, stop]);
 
-  const known = useRef(entries);
-  const tell = useEffectEvent(() => onChange?.());
-  useEffect(() => {
-    const before = known.current;
-    known.current = entries;
-    if (before && entries && movementsOf(before) !== movementsOf(entries)) tell();
-  }, [entries]);
-
   const refresh = useCallback(() => read('return'), [read]);
   return { entries, loading, error, refresh };
 }
-
-const movementsOf = (entries: WalletTransaction[]) => entries.map(({ id, amount }) => `${id}:${amount}`).join();
