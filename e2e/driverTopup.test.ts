@@ -37,20 +37,28 @@ test('a driver in debt is refused at the switch, tops up, and goes online', asyn
   await expect(bankApp.getByText('"vcb"')).toBeVisible();
   await bankApp.close();
 
-  // They look into their bank's app while the answer gets lost.
+  // The phone ends the app meanwhile.
+  await driver.goto('/');
+  await press(driver, 'Mở menu tài xế');
+  await press(driver, 'Ví của tôi');
+  await press(driver, 'Nạp tiền');
+  await expect(amountField(driver)).toHaveValue('200000');
+
+  // They look into their bank's app once more while the answer gets lost: the wallet knows that the request has arrived.
   await service.answer('POST', '/wallet/topup-requests', { cut: 'after', delayMs: 1_000 });
   await press(driver, 'Đã chuyển khoản');
   await driver.evaluate(() => window.testDevice.set('appState', 'background'));
   await driver.waitForTimeout(3_000);
   await driver.evaluate(() => window.testDevice.set('appState', 'active'));
-  await expect(dialog(driver)).toContainText('Chưa xác nhận được kết quả.', { timeout: 15_000 });
-  await closeDialog(driver);
-  await says(driver, 'Chờ duyệt');
+  await says(driver, 'Chờ duyệt', 20_000);
+  await expect(dialog(driver)).toHaveCount(0);
   await expect(button(driver, 'Đã chuyển khoản')).toHaveCount(0);
   expect(await service.requests(FILED)).toHaveLength(1);
 
   await service.play('topups', DRIVER, { as: 'operator', step: 'approve' });
   await press(driver, 'Quay lại');
+  await press(driver, 'Quay lại');
+  await press(driver, 'Đóng menu');
   await theSwitch(driver, 'Đã tắt').click();
   await expect(theSwitch(driver, 'Đang hoạt động')).toBeEnabled();
 

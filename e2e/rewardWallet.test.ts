@@ -45,9 +45,7 @@ test('a rider withdraws below the tax limit and above it: one is paid, one refus
   await rider.evaluate(() => window.testDevice.set('appState', 'background'));
   await rider.waitForTimeout(2_000);
   await rider.evaluate(() => window.testDevice.set('appState', 'active'));
-  await expect(dialog(rider)).toContainText('Chưa xác nhận được kết quả.', { timeout: 15_000 });
-  await closeDialog(rider);
-  await expect(dialog(rider)).toContainText('đã được tạm giữ');
+  await expect(dialog(rider)).toContainText('đã được tạm giữ', { timeout: 15_000 });
   await closeDialog(rider);
   await says(rider, /^1\.690\.000\s₫$/);
   await says(rider, /^Tạm giữ 810\.000\s₫/);

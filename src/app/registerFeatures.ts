@@ -9,6 +9,7 @@ import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
 import { notificationHooks } from '@/notifications/notificationHooks';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { forgetTopupForm } from '@/wallet/topup/keptTopupForm';
 
 /**
  * Connects the features with the app, before the first draw. A feature joins in up to five places:
@@ -40,6 +41,7 @@ export function registerFeatures(): void {
     setDriverOffline,
     endAvailability,
     markVerificationDue: markDriverSignedOut,
+    forgetTopup: forgetTopupForm,
     ...dispatchHooks,
     ...callHooks,
     ...notificationHooks,

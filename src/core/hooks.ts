@@ -28,6 +28,8 @@ export interface AppHooks extends RootHooks {
   clearRides(byForce: boolean): void;
   /** Forgets the offers and rides of the driver's account. */
   resetDispatch(): void;
+  /** Forgets the top-up that a driver was about to transfer. */
+  forgetTopup(): void;
   /** Ends the events about new offers. */
   stopDispatch(): void;
   /** The messages of a conversation have been seen: its notices may go. */
@@ -136,6 +138,7 @@ export const hooks: AppHooks = {
   clearNews: nothing,
   clearRides: nothing,
   resetDispatch: nothing,
+  forgetTopup: nothing,
   stopDispatch: nothing,
   conversationRead: nothing,
   playNotifySound: done,

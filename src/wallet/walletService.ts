@@ -30,6 +30,8 @@ interface TopupDetails {
   receivingAccount: { bankName: string; accountNumber: string };
 }
 
+const ONCE = { timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };
+
 // They only join screens that ask at the same time.
 const account = createMemoryReadCache<WalletAccount>(0);
 const referralWallet = createMemoryReadCache<ReferralWallet>(0);
@@ -41,6 +43,12 @@ export const walletService = {
   me(signal?: AbortSignal): Promise<WalletAccount> {
     const read = async () => requireWalletAccount((await apiClient.get('/wallet/me', { signal })).data);
     return signal ? read() : account.get(read);
+  },
+
+  /** The driver's top-ups at this moment, asked for once. */
+  async listTopups(signal: AbortSignal): Promise<TopupRequest[]> {
+    const { data } = await apiClient.get('/wallet/me', { signal, ...ONCE });
+    return requireWalletAccount(data).requests;
   },
 
   /** Newest first; what one ride has cost is one movement. */
@@ -65,6 +73,11 @@ export const walletService = {
     const read = async () =>
       requireReferralWallet((await apiClient.get('/wallet/referral-wallet', { signal, skipNetworkNotice })).data);
     return signal || skipNetworkNotice ? read() : referralWallet.get(read, { force });
+  },
+
+  /** As it stands at this moment, asked for once. */
+  async referralWalletNow(signal: AbortSignal): Promise<ReferralWallet> {
+    return requireReferralWallet((await apiClient.get('/wallet/referral-wallet', { signal, ...ONCE })).data);
   },
 
   /** The rewards, whether the wallet has them already or not. */

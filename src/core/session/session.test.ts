@@ -224,6 +224,7 @@ test('a sign-out uses the token while it is valid, and forgets the account after
     clearNews: noteNow('news'),
     clearRides: noteNow('rides'),
     resetDispatch: () => void steps.push(`dispatch, signed in: ${app.auth().token !== null}`),
+    forgetTopup: noteNow('top-up'),
   });
 
   await app.auth().signOut();
@@ -244,6 +245,7 @@ test('a sign-out uses the token while it is valid, and forgets the account after
     'news',
     'rides',
     'dispatch, signed in: true',
+    'top-up',
   ]);
   expect(app.auth()).toMatchObject({ token: null, profile: null, role: 'rider' });
   expect(await onPhone()).toEqual(nothingOnPhone);

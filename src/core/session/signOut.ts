@@ -69,6 +69,7 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   hooks.clearNews();
   hooks.clearRides(force);
   hooks.resetDispatch();
+  hooks.forgetTopup();
 
   const introducesAgain = token && !force && showPermissionIntroOnNextLogin;
   const introduction = introducesAgain ? rememberPermissionIntroState(role, 'signed-out') : undefined;

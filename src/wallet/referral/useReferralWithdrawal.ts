@@ -12,7 +12,10 @@ import { useWithdrawalForm } from './useWithdrawalForm';
 import { withdrawalErrors, withdrawalRequest } from './withdrawalForm';
 import { referralWithdrawalMonth } from './withdrawalTax';
 
-const withdrawing = createMoneyRequest<ReferralWallet>('Vui lòng kiểm tra thông tin và thử lại.');
+const withdrawing = createMoneyRequest<ReferralWallet>({
+  name: 'Lệnh rút tiền thưởng',
+  failure: 'Vui lòng kiểm tra thông tin và thử lại.',
+});
 
 /** For the wallet's first page: the outcome of a withdrawal whose form was closed before it came. */
 export function useWithdrawalOutcome({ wallet, check, update }: ReferralAccount) {
@@ -70,9 +73,16 @@ export function useReferralWithdrawal({ refreshing, hasFailed, check }: Referral
       return check();
     }
     if (amountError) return;
-    sent.current = { wallet, amount: Number(fields.amount), isUnclear: false };
     const request = withdrawalRequest(fields);
-    void withdrawing.send((signal) => walletService.requestReferralWithdrawal(request, signal));
+    const { amount } = request;
+    sent.current = { wallet, amount, isUnclear: false };
+    void withdrawing.send({
+      send: (signal) => walletService.requestReferralWithdrawal(request, signal),
+      async find(signal) {
+        const newest = await walletService.referralWalletNow(signal);
+        return hasNewWithdrawal(amount, wallet, newest) ? newest : null;
+      },
+    });
   };
 
   return { fields, change, errors: showsErrors ? errors : {}, isBusy, canSend, submit };

@@ -102,7 +102,7 @@ test.each([
   ['the answer is empty', { data: {} }],
 ] as const)('%s, though the request arrived: the wallet tells, and nothing is sent again', async (_case, answer) => {
   const { server, sent } = await openForm({ [SEND]: answer });
-  server.answer(WALLET, { status: 400 }, wallet({ withdrawals: [waiting] }));
+  server.answer(WALLET, { status: 400 }, { status: 400 }, wallet({ withdrawals: [waiting] }));
   await press('Gửi lệnh rút');
   await later(15_000);
   expect(shownAlert()?.message).toMatch(UNCLEAR);
@@ -110,6 +110,19 @@ test.each([
   expect([isOnForm(), canSend(), shownAlert()]).toEqual([true, false, null]); // until the wallet is there
 
   await press('Tải lại');
+  await later(500);
+  expect([isOnForm(), shownAlert()?.message]).toEqual([false, expect.stringMatching(ACCEPTED)]);
+  expect(sent()).toHaveLength(1);
+});
+
+test('a request whose answer is lost has been accepted once the wallet holds it, however late', async () => {
+  const { server, sent } = await openForm({ [SEND]: { status: 503 } });
+  await press('Gửi lệnh rút');
+  await later(500);
+  expect(shownAlert()?.message).toMatch(UNCLEAR);
+  await closeAlert();
+  server.answer(WALLET, wallet({ withdrawals: [waiting] })); // it arrives only now
+  await press('Gửi lệnh rút');
   await later(500);
   expect([isOnForm(), shownAlert()?.message]).toEqual([false, expect.stringMatching(ACCEPTED)]);
   expect(sent()).toHaveLength(1);
@@ -127,7 +140,7 @@ test('a request that never arrived can be sent again once the wallet is there', 
   expect([isOnForm(), sent().length]).toEqual([false, 2]);
 });
 
-test('the outcome waits for somebody who looks into another app, or has closed the form', async () => {
+test('the outcome reaches somebody who looks into another app, has closed the form, or is elsewhere', async () => {
   const refusal = { status: 409, data: { error: 'Tài khoản không đúng.' }, afterMs: 3_000 };
   const { sent } = await openForm({ [SEND]: refusal });
   await press('Gửi lệnh rút');
@@ -143,7 +156,16 @@ test('the outcome waits for somebody who looks into another app, or has closed t
   await returnToScreen();
   await later(5_000);
   expect([isOnForm(), shownAlert()?.message]).toEqual([false, 'Tài khoản không đúng.']);
-  expect(sent()).toHaveLength(2);
+  await closeAlert();
+
+  await press('Rút tiền từ ví thưởng');
+  await later(500);
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Số tiền'), '200000'));
+  await press('Gửi lệnh rút');
+  await screen.unmount();
+  await later(5_000);
+  expect(shownAlert()?.message).toBe('Lệnh rút tiền thưởng: Tài khoản không đúng.');
+  expect(sent()).toHaveLength(3);
 });
 
 test("after an unclear outcome another phone's withdrawal is not taken for this one", async () => {

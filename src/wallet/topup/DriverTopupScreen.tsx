@@ -72,7 +72,7 @@ function TopupPage() {
             title="Đã chuyển khoản"
             loading={topup.isFiling}
             disabled={!topup.canFile}
-            onPress={topup.submitTopup}
+            onPress={() => void topup.submitTopup()}
           />
         )}
       </View>

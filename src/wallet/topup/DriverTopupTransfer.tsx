@@ -29,7 +29,7 @@ export function DriverTopupTransfer({ payment, content, amount, disabled }: Prop
       </Text>
       {payment.topupQrUrl && <VietQr address={mediaUrl(payment.topupQrUrl)} disabled={disabled} />}
       <View>
-        <Text style={APP_TEXT.heading}>{payment.bankName}</Text>
+        <Text style={APP_TEXT.heading}>{payment.bankName?.trim()}</Text>
         {payment.accountName && <Text style={APP_TEXT.muted}>{payment.accountName}</Text>}
       </View>
       <CopyRows

@@ -9,6 +9,7 @@ import type { UserProfile } from '@/core/session/sessionTypes';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { DriverTopupScreen } from './DriverTopupScreen';
+import { forgetTopupForm } from './keptTopupForm';
 
 const WALLET = 'GET /wallet/me';
 const FILE = 'POST /wallet/topup-requests';
@@ -33,6 +34,7 @@ beforeEach(() => {
   jest.useFakeTimers();
   testDevice.reset();
   clearAllMemoryReadCaches();
+  forgetTopupForm();
   updateActionConnection('unknown');
   useAuthStore.setState({ token: 'token', role: 'driver', profile: profile('d1') });
 });
@@ -104,18 +106,110 @@ test.each([
   expect(filings()).toHaveLength(1);
 });
 
-test('a request that was never filed can be filed again once the wallet says so', async () => {
+test('a request whose answer is lost is known to wait as soon as the wallet holds it', async () => {
+  const { server, filings } = await openTopup({ [FILE]: { status: 503 } });
+  server.answer(WALLET, wallet(request()));
+  await press('Đã chuyển khoản');
+  expect([screen.getByText('Chờ duyệt'), shownAlert()]).toEqual([expect.anything(), null]);
+  expect(filings()).toHaveLength(1);
+});
+
+test.each([
+  ['never arrives is filed again', wallet(), 2],
+  ['arrives late is found, not filed twice', wallet(request()), 1],
+])('after an unclear outcome the next press looks first: a request that %s', async (_case, walletThen, count) => {
   const { server, filings } = await openTopup({ [FILE]: [{ status: 502 }, { data: request() }] });
   server.answer(WALLET, { ...wallet(), afterMs: 2_000 });
   await press('Đã chuyển khoản');
+  await later(2_000);
   expect(shownAlert()?.message).toMatch(UNCLEAR);
   await closeAlert();
   expect(canFile()).toBe(false);
   await later(2_000);
   expect(canFile()).toBe(true);
+
+  server.answer(WALLET, 'lost');
   await press('Đã chuyển khoản');
+  await later(10_000);
+  expect([filings().length, shownAlert()]).toEqual([1, expect.anything()]); // nobody can tell: nothing is sent
+  await closeAlert();
+  server.answer(WALLET, walletThen);
+  await press('Đã chuyển khoản');
+  await later(500);
   expect(screen.getByText('Chờ duyệt')).toBeTruthy();
-  expect(filings()).toHaveLength(2);
+  expect(filings()).toHaveLength(count);
+});
+
+test('a failure is told wherever the driver is by then', async () => {
+  const refusal = { status: 409, data: { error: 'Tài khoản nhận tiền đã thay đổi.' }, afterMs: 3_000 };
+  await openTopup({ [FILE]: refusal });
+  await press('Đã chuyển khoản');
+  await screen.unmount();
+  await later(5_000);
+  expect(shownAlert()?.message).toBe('Lệnh nạp tiền vào ví: Tài khoản nhận tiền đã thay đổi.');
+  await closeAlert();
+  await openTopup({});
+  expect([canFile(), shownAlert()]).toEqual([true, null]);
+});
+
+test('a review shows on the return from another app, and a poor connection then takes nothing away', async () => {
+  const { server } = await openTopup({ [WALLET]: wallet(request()) });
+  expect(doneButton()).toBeNull();
+  const lookAway = async () => {
+    await appIs('background');
+    await appIs('active');
+    await later(100);
+  };
+  server.answer(WALLET, wallet({ ...request(), status: 'REJECTED' }));
+  await lookAway();
+  expect([screen.getByText(/^Từ chối/), canFile()]).toEqual([expect.anything(), true]);
+
+  server.answer(WALLET, { status: 400 });
+  await lookAway();
+  expect([canFile(), shownAlert()]).toEqual([true, null]);
+});
+
+const amount = () => screen.getByLabelText('Số tiền nạp vào ví').props.value;
+const openAgain = async () => {
+  await screen.unmount();
+  return openTopup({ [FILE]: { data: request() } });
+};
+
+test('what the driver has chosen to transfer waits for them, for a day or until it is filed', async () => {
+  await openTopup({});
+  expect(amount()).toBe('100000');
+  await press('500k');
+  testDevice.set('storageReads', 'hang');
+  await openAgain();
+  expect(amount()).toBe('500000');
+  testDevice.set('storageReads', undefined);
+
+  await act(async () => useAuthStore.setState({ token: 'other', profile: profile('d2') }));
+  await later(100);
+  expect(amount()).toBe('100000');
+  await act(async () => useAuthStore.setState({ token: 'token', profile: profile('d1') }));
+  await later(100);
+  expect(amount()).toBe('500000');
+
+  await press('Đã chuyển khoản');
+  const { server } = await openAgain();
+  expect(amount()).toBe('100000');
+
+  // They stay on the page until the review, and transfer the same once more.
+  await press('500k');
+  await press('Đã chuyển khoản');
+  server.answer(WALLET, wallet({ ...request(), status: 'APPROVED' }));
+  await appIs('background');
+  await appIs('active');
+  await later(100);
+  expect(amount()).toBe('500000');
+  await openAgain();
+  expect(amount()).toBe('500000');
+
+  await press('200k');
+  jest.setSystemTime(Date.now() + 24 * 3_600_000);
+  await openAgain();
+  expect(amount()).toBe('100000');
 });
 
 test('the outcome waits for a driver who looks into their bank’s app', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from '@jest/globals';
 import type { TopupRequest, WalletAccount } from '../walletRecords';
-import { driverTopupContent, parseTopupBeneficiary, topupAmountError } from './topupRules';
+import { driverTopupContent, firstTopupAmount, parseTopupBeneficiary, topupAmountError } from './topupRules';
 import { topupState } from './topupState';
 
 test.each([
@@ -31,6 +31,15 @@ test.each([
   ['TX1234 0901234567 Hùng', null],
 ])('the content "%s" names %j', (content, beneficiary) => {
   expect(parseTopupBeneficiary(content)).toEqual(beneficiary);
+});
+
+test.each([
+  [null, 100_000],
+  [100_000, 100_000],
+  [150_000.4, 200_000],
+  [2_500_000, 2_500_000],
+])('with a minimum of %s the form begins with %s', (minTopupVnd, amount) => {
+  expect(firstTopupAmount({ requests: [], minTopupVnd })).toBe(amount);
 });
 
 test('half a content is none', () => {

@@ -30,6 +30,12 @@ export function topupMinimum({ minTopupVnd }: WalletAccount): number | null {
   return minTopupVnd != null && minTopupVnd >= MIN_TOPUP_AMOUNT ? Math.round(minTopupVnd) : null;
 }
 
+/** What stands in the form before the driver chooses: the first of the usual amounts that this wallet takes. */
+export function firstTopupAmount(wallet: WalletAccount | null): number {
+  const least = (wallet && topupMinimum(wallet)) ?? MIN_TOPUP_AMOUNT;
+  return TOPUP_PRESET_AMOUNTS.find((amount) => amount >= least) ?? least;
+}
+
 export const normalizeTopupContent = (content: string): string => content.trim().replace(/\s+/g, ' ').toUpperCase();
 
 /** Whom a transfer with this content is for: a driver's code and phone number. */

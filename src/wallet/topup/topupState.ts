@@ -1,6 +1,7 @@
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { isInThisOrLastMonth } from '../driverWallet/recentMonths';
 import type { TopupRequest, WalletAccount } from '../walletRecords';
+import type { TopupForm } from './keptTopupForm';
 import {
   driverTopupContent,
   normalizeTopupContent,
@@ -10,12 +11,8 @@ import {
   topupMinimum,
 } from './topupRules';
 
-export interface TopupForm {
-  /** Digits only. */
+export interface ShownTopupForm extends TopupForm {
   amountInput: string;
-  payForAnother: boolean;
-  /** What the driver has typed to pay for another one. */
-  customContent: string;
 }
 
 export interface TopupState {
@@ -39,7 +36,7 @@ export interface TopupState {
 export function topupState(
   wallet: WalletAccount | null,
   hasFailed: boolean,
-  form: TopupForm,
+  form: ShownTopupForm,
   profile: Pick<UserProfile, 'referralCode' | 'phone'> | null,
   now = new Date(),
 ): TopupState {

@@ -5,18 +5,21 @@ import { useDriverWallet } from '../driverWallet/useDriverWallet';
 import { createMoneyRequest } from '../moneyRequest';
 import type { TopupRequest, WalletAccount } from '../walletRecords';
 import { walletService } from '../walletService';
-import { type TopupForm, topupState } from './topupState';
+import { forgetTopupForm } from './keptTopupForm';
+import { firstTopupAmount } from './topupRules';
+import { type ShownTopupForm, topupState } from './topupState';
+import { useTopupForm } from './useTopupForm';
 
-const EMPTY_FORM: TopupForm = { amountInput: '100000', payForAnother: false, customContent: '' };
-
-const filing = createMoneyRequest<TopupRequest>('Vui lòng thử lại.');
+const filing = createMoneyRequest<TopupRequest>({ name: 'Lệnh nạp tiền vào ví', failure: 'Vui lòng thử lại.' });
 
 /** The form of a top-up, and the request that is filed once the money has been transferred. */
 export function useDriverTopup() {
   const source = useDriverWallet();
   const { wallet, error, refreshing } = source;
   const profile = useAuthStore((state) => state.profile);
-  const [form, setForm] = useState(EMPTY_FORM);
+  const isFiled = wallet?.requests.some(({ status }) => status === 'PENDING') ?? false;
+  const { form: chosen, isRead, change } = useTopupForm(profile?.id ?? '', isFiled);
+  const form = { ...chosen, amountInput: chosen.amountInput ?? String(firstTopupAmount(wallet)) };
   const [showsErrors, setShowsErrors] = useState(false);
   const state = topupState(wallet, error !== null, form, profile);
   const { pendingRequest } = state;
@@ -37,6 +40,7 @@ export function useDriverTopup() {
   return {
     ...source,
     ...state,
+    loading: source.loading || !isRead,
     /** While a request waits, what it says. */
     form: pendingRequest ? formOf(pendingRequest, profile?.id) : form,
     isFiling,
@@ -44,26 +48,32 @@ export function useDriverTopup() {
     amountError: showsErrors && !pendingRequest ? state.amountError : null,
     contentError: showsErrors && !pendingRequest ? state.contentError : null,
 
-    setAmountInput: (amountInput: string) => setForm((before) => ({ ...before, amountInput })),
-    setCustomContent: (customContent: string) => setForm((before) => ({ ...before, customContent })),
+    setAmountInput: (amountInput: string) => change({ amountInput }),
+    setCustomContent: (customContent: string) => change({ customContent }),
     togglePayForAnother(payForAnother: boolean) {
       if (isFiling || pendingRequest) return;
-      setForm((before) => ({ ...before, payForAnother, customContent: '' }));
+      change({ payForAnother, customContent: '' });
       setShowsErrors(false);
     },
 
     /** The driver says that they have transferred the money. */
-    submitTopup() {
+    async submitTopup() {
       const { account, amount, transferContent, transferReady } = state;
-      if (!canFile || !account) return;
+      if (!canFile || !wallet || !account) return;
       if (!transferReady) return setShowsErrors(true);
       const details = { payForAnother: form.payForAnother, bankTransfer: true, receivingAccount: account } as const;
-      void filing.send((signal) => walletService.requestTopup(amount, transferContent, details, signal));
+      const known = wallet.requests.map(({ id }) => id);
+      const isOwn = (topup: TopupRequest) => topup.amount === amount && !known.includes(topup.id);
+      const isAccepted = await filing.send({
+        send: (signal) => walletService.requestTopup(amount, transferContent, details, signal),
+        find: async (signal) => (await walletService.listTopups(signal)).find(isOwn) ?? null,
+      });
+      if (isAccepted) forgetTopupForm(); // the page may be closed by now
     },
   };
 }
 
-const formOf = ({ amount, actorId, note }: TopupRequest, driverId: string | undefined): TopupForm => ({
+const formOf = ({ amount, actorId, note }: TopupRequest, driverId: string | undefined): ShownTopupForm => ({
   amountInput: Number.isFinite(amount) ? String(amount) : '',
   payForAnother: actorId !== driverId,
   customContent: note,
