@@ -31,13 +31,13 @@ test('a driver gets their money through lost answers and a closed app', async ({
   await says(driver, 'Không thể khóa tổng tiền chuyến.');
   await closeDialog(driver);
   await press(driver, 'Kiểm tra lại');
-  await expect(feeField(driver)).toHaveValue('15000');
+  await expect(feeField(driver)).toHaveValue('15.000');
 
   await service.answer('PUT', '/rides/*/pass-through-fees', { cut: 'after' });
   await press(driver, 'Tiếp tục');
-  await says(driver, 'Thu khách:');
+  await expect(button(driver, 'Hoàn thành')).toBeVisible();
   await driver.reload();
-  await says(driver, 'Thu khách:', 20_000);
+  await expect(button(driver, 'Hoàn thành')).toBeVisible({ timeout: 20_000 });
   await says(driver, /^108\.000/);
 
   await service.answer('POST', '/rides/*/complete', { cut: 'before' });
@@ -51,6 +51,30 @@ test('a driver gets their money through lost answers and a closed app', async ({
   await says(driver, /^89\.400/);
   await press(driver, 'Xong');
   await expect(button(driver, 'Mở menu tài xế')).toBeVisible();
+});
+
+test('at the drop-off a driver can call for help, and finds their fees again after the home and a closed app', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  test.setTimeout(120_000);
+  await arrive(rider, driver, service);
+  await press(driver, 'SOS gọi khẩn cấp');
+  await says(driver, /^Gọi ngay nếu bạn cảm thấy không an toàn/);
+  await closeDialog(driver);
+
+  await feeField(driver).click();
+  await driver.keyboard.type('9000');
+  await feeField(driver).click();
+  await driver.keyboard.type('15000');
+  await expect(feeField(driver)).toHaveValue('15.000');
+  await driver.getByRole('dialog').getByRole('button', { name: 'Về trang chủ' }).click();
+  await press(driver, 'Xem chuyến');
+  await expect(feeField(driver)).toHaveValue('15.000');
+  await driver.reload();
+  await expect(feeField(driver)).toHaveValue('15.000', { timeout: 20_000 });
+  await says(driver, /^108\.000/);
 });
 
 test('a transfer is confirmed for the total that the rider was sent, and its rating closes nothing', async ({

@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { paymentMethodLabel } from '@/core/config/paymentMethods';
 import { isRouteThere } from '@/core/screen/rootNavigation';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
@@ -12,13 +13,14 @@ import { ModalSurface } from '@/ui/controls/ModalSurface';
 import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
+import { SAFETY_ACTIONS_BOTTOM, SafetyActions } from '../safety/SafetyActions';
 import { goDriverHome } from '../screen/leaveRide';
 import type { OpenedRide } from '../screen/openedRide';
 import { openTripDetails } from '../screen/openTripDetails';
 import { useTakesPresses } from '../steps/useTakesPresses';
 import { awaitsTransfer, type CompletionStep, isPaidByTransfer } from './completionRules';
 import { FeeEntryList } from './FeeEntryList';
-import { PaymentFigures } from './PaymentFigures';
+import { amountToCollect, PaymentFigures } from './PaymentFigures';
 import { TransferReceipt } from './TransferReceipt';
 import { type RideCompletion, useRideCompletion } from './useRideCompletion';
 
@@ -38,6 +40,7 @@ interface Props {
 export function CompleteRideModal({ opened, ride }: Props) {
   const completion = useRideCompletion(opened, ride);
   const { isOpen, isBusy, editFees } = completion;
+  const { top } = useSafeAreaInsets();
   useOperationErrorPopup(completion.message, `complete:${ride.id}`);
   const goBack = () => {
     if (isBusy) return;
@@ -53,14 +56,14 @@ export function CompleteRideModal({ opened, ride }: Props) {
       aria-label={TITLES[completion.step]}
       onRequestClose={goBack}
     >
-      <View style={styles.screen}>
+      <View style={[styles.screen, { paddingTop: top + SAFETY_ACTIONS_BOTTOM }]}>
         <ModalSurface aria-modal style={styles.card}>
           <ScrollView keyboardShouldPersistTaps="handled" style={styles.scroll} contentContainerStyle={styles.content}>
             <Heading opened={opened} completion={completion} onBack={goBack} />
             {completion.step === 'fees' ? (
               <>
                 <FeeEntryList fees={completion.fees} disabled={completion.isWorking} />
-                <CostRow strong label="Tổng phụ phí" amount={completion.summary?.passThroughTotalVnd} />
+                <FeeTotals completion={completion} />
               </>
             ) : (
               <PaymentFigures ride={ride} summary={completion.summary} />
@@ -77,8 +80,20 @@ export function CompleteRideModal({ opened, ride }: Props) {
           </ScrollView>
           <Footer opened={opened} completion={completion} />
         </ModalSurface>
+        {/* On the page they would lie behind this window, and a quarrel about the money is when they are needed. */}
+        <SafetyActions rideId={ride.id} status={ride.status} role="driver" />
       </View>
     </AppModal>
+  );
+}
+
+/** What the amounts come to, and what the rider will be asked for. */
+function FeeTotals({ completion: { ride, summary, isReckoning } }: { completion: RideCompletion }) {
+  return (
+    <View>
+      <CostRow label="Tổng phụ phí" amount={summary?.passThroughTotalVnd} isReckoning={isReckoning} />
+      <CostRow {...amountToCollect(ride, summary)} isReckoning={isReckoning} />
+    </View>
   );
 }
 

@@ -1,9 +1,10 @@
-import { ActivityIndicator, StyleSheet, Text, TextInput, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import type { PassThroughFeeOption } from '@/rides/service/passThroughFees';
 import { useLargeText } from '@/ui/forms/FormRow';
 import { APP_SURFACE, APP_TEXT, NO_FOCUS_RING } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+import { AmountInput } from './AmountInput';
 import type { useFeeEntries } from './useFeeEntries';
 
 interface Props {
@@ -24,7 +25,7 @@ export function FeeEntryList({ fees, disabled }: Props) {
       option={option}
       amount={fees.amounts[option.id]}
       readOnly={disabled || option.locked}
-      onChange={(text) => fees.enter(option.id, text)}
+      onChange={(digits) => fees.enter(option.id, digits)}
     />
   ));
 }
@@ -33,7 +34,7 @@ interface EntryProps {
   option: PassThroughFeeOption;
   amount: string;
   readOnly: boolean;
-  onChange: (text: string) => void;
+  onChange: (digits: string) => void;
 }
 
 function FeeEntry({ option: { label, amountVnd, locked }, amount, readOnly, onChange }: EntryProps) {
@@ -48,16 +49,12 @@ function FeeEntry({ option: { label, amountVnd, locked }, amount, readOnly, onCh
         {hint && <Text style={APP_TEXT.muted}>{hint}</Text>}
       </View>
       <View style={[styles.field, largeText && styles.wideField, locked && styles.locked]}>
-        {/* Zero is only a hint: a figure typed beside a real "0" would be ten times as much. */}
-        <TextInput
+        <AmountInput
           aria-label={`Số tiền ${label}`}
-          value={amount === '0' ? '' : amount}
-          placeholder="0"
+          amount={amount}
+          onChange={onChange}
           placeholderTextColor={COLORS.text}
-          inputMode="numeric"
-          selectTextOnFocus
           editable={!readOnly}
-          onChangeText={onChange}
           style={styles.input}
         />
         <Text style={APP_TEXT.body}>đ</Text>

@@ -13,8 +13,8 @@ interface Props {
 
 /** What the driver has to collect, and what it is made of. */
 export function PaymentFigures({ ride, summary }: Props) {
-  const isFromWallet = ride.paymentMethod === 'REFERRAL_WALLET';
-  const totalVnd = summary?.customerPaysTotalVnd;
+  const due = amountToCollect(ride, summary);
+  const isRest = due.amount !== summary?.customerPaysTotalVnd;
   const method = paymentMethodLabel(ride.paymentMethod);
   return (
     <View>
@@ -25,14 +25,10 @@ export function PaymentFigures({ ride, summary }: Props) {
       ))}
       <CostIfAny label="Phụ phí thu hộ khác:" amount={summary?.otherFeesVnd} />
       <View style={styles.divider} />
-      <CostRow strong label={isFromWallet || totalVnd === 0 ? 'Tổng thanh toán:' : 'Thu khách:'} amount={totalVnd} />
+      {isRest ? <CostRow label="Tổng thanh toán:" amount={summary?.customerPaysTotalVnd} /> : <CostRow {...due} />}
       {method !== '' && <CostText label="Phương thức:" value={method} />}
-      {isFromWallet && (
-        <>
-          <CostIfAny label="Từ ví thưởng" amount={summary?.walletPaidVnd} />
-          <CostIfAny strong label="Cần thu tiền mặt" amount={summary?.cashDueVnd} />
-        </>
-      )}
+      {isFromWallet(ride) && <CostIfAny label="Từ ví thưởng" amount={summary?.walletPaidVnd} />}
+      {isRest && <CostRow {...due} />}
       {isPositive(summary?.driverCancellationCompensationVnd) && (
         <>
           <CostRow label="Bù tài xế hủy trước" amount={summary?.driverCancellationCompensationVnd} />
@@ -43,6 +39,17 @@ export function PaymentFigures({ ride, summary }: Props) {
   );
 }
 
+/** The largest figure: what is still to change hands. */
+export function amountToCollect(ride: Ride, summary: PriceSummary | null): Cost {
+  if (isFromWallet(ride) && isPositive(summary?.cashDueVnd)) {
+    return { strong: true, label: 'Cần thu tiền mặt', amount: summary?.cashDueVnd };
+  }
+  const totalVnd = summary?.customerPaysTotalVnd;
+  const label = isFromWallet(ride) || totalVnd === 0 ? 'Tổng thanh toán:' : 'Thu khách:';
+  return { strong: true, label, amount: totalVnd };
+}
+
+const isFromWallet = ({ paymentMethod }: Ride) => paymentMethod === 'REFERRAL_WALLET';
 const isPositive = (amount: Cost['amount']) => Number(amount) > 0;
 const CostIfAny = (cost: Cost) => isPositive(cost.amount) && <CostRow {...cost} />;
 

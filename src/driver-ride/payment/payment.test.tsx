@@ -5,7 +5,7 @@ import { connectSocket } from '@/core/api/connectSocket';
 import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
 import { getSocket } from '@/core/api/socket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
-import { later, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { useDriverIncomingOfferNavigation } from '@/driver/dispatch/useDriverIncomingOfferNavigation';
@@ -16,6 +16,7 @@ import type { Ride } from '@/rides/record/ride';
 import { aPriceSummary, aRide } from '@/rides/record/testRides';
 import { RideRequestScreen } from '../screens';
 import { clearDriverPayment } from './driverPaymentResume';
+import { forgetEnteredFees } from './enteredFees';
 
 jest.mock('socket.io-client', () => {
   const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
@@ -69,6 +70,11 @@ const complete = ({ body }: ReceivedRequest) => {
   return { data: ride };
 };
 
+const lostLater = async () => {
+  await new Promise((resolve) => setTimeout(resolve, 1_500));
+  return 'lost' as const;
+};
+
 const sent = (call: string) => server.requests.filter((request) => request.call === call).map(({ body }) => body);
 const tell = () => act(async () => void (getSocket() as unknown as EventEmitter).emit('ride:updated', ride));
 const press = async (name: string) => {
@@ -98,6 +104,7 @@ beforeEach(async () => {
   jest.useFakeTimers();
   testDevice.reset();
   clearDriverPayment('r', 'token');
+  forgetEnteredFees();
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
   server = scriptServer({
     'GET /rides/r': () => ({ data: ride }),
@@ -128,13 +135,13 @@ afterEach(async () => {
 
 test('fees are entered, collected in cash with the fare, and the summary stays until it was seen', async () => {
   await openPayment({ passThroughFees: [{ id: 'old', amountVnd: 7_000 }] });
-  expect([typed('Phí phà'), screen.getByLabelText('Số tiền Phí phà').props.editable]).toEqual(['7000', false]);
+  expect([typed('Phí phà'), screen.getByLabelText('Số tiền Phí phà').props.editable]).toEqual(['7.000', false]);
   await type('Phí cầu đường', '1');
   await type('Phí cầu đường', '');
   expect(typed('Phí cầu đường')).toBe(''); // a "0" would make ten times as much of what follows
   await type('Phí cầu đường', '15.000');
   await type('Phí sân bay', '99999999999999999999');
-  expect([typed('Phí cầu đường'), typed('Phí sân bay')]).toEqual(['15000', '']);
+  expect([typed('Phí cầu đường'), typed('Phí sân bay')]).toEqual(['15.000', '']);
   expect(canPress('Tiếp tục')).toBe(false);
   await later(PREVIEWED);
   expect(shows('22.000')).toBe(true);
@@ -189,6 +196,56 @@ test('an offer that comes over the summary leaves it to be seen afterwards', asy
   await unmount();
 });
 
+test('an amount is replaced, not lengthened, and the fee step shows what the rider will pay', async () => {
+  await openPayment();
+  const field = () => screen.getByLabelText('Số tiền Phí cầu đường');
+  await type('Phí cầu đường', '9000');
+  await fireEvent.press(field());
+  expect(field().props.selection).toEqual({ start: 0, end: 5 });
+  await fireEvent(field(), 'selectionChange');
+  await fireEvent.press(field()); // to correct a single digit
+  expect(field().props.selection).toBeUndefined();
+  await type('Phí cầu đường', '4');
+  await fireEvent.press(field());
+  expect(field().props.selection).toEqual({ start: 0, end: 1 });
+
+  await type('Phí cầu đường', '4000');
+  expect([screen.queryAllByLabelText('Đang tính').length, shows('204.000')]).toEqual([2, false]);
+  await later(PREVIEWED);
+  expect([screen.queryByText('Thu khách:') !== null, shows('204.000')]).toEqual([true, true]);
+});
+
+test('fees that are not final yet wait for a driver who goes home; those that are do not come back', async () => {
+  await openPayment();
+  await type('Phí cầu đường', '15000');
+  await screen.unmount();
+  await openRide();
+  expect([typed('Phí cầu đường'), shows('215.000')]).toEqual(['15.000', true]);
+
+  await press('Tiếp tục');
+  publish([{ id: 'toll', amountVnd: 20_000 }]); // by the operator
+  await screen.unmount();
+  await openRide();
+  await press('Chỉnh lại phụ phí');
+  await later(PREVIEWED);
+  expect(typed('Phí cầu đường')).toBe('20.000');
+});
+
+test('a transfer with more fees than fare is asked about, for nobody can take it back', async () => {
+  await openPayment({ paymentMethod: 'BANK_TRANSFER', bankTransferFlowVersion: 1 });
+  await type('Phí cầu đường', '350000');
+  await later(PREVIEWED);
+  await press('Tiếp tục');
+  expect(shownAlert()?.message).toMatch(/350\.000.*550\.000/);
+  await act(async () => pressAlert('Sửa lại'));
+  expect(sent('PUT /rides/r/pass-through-fees')).toEqual([]);
+  await later(1_000);
+  await press('Tiếp tục');
+  await act(async () => pressAlert('Gửi khách'));
+  await later(0);
+  expect([sent('PUT /rides/r/pass-through-fees').length, shows('550.000')]).toEqual([1, true]);
+});
+
 test('a driver who goes back to the fees finds what they entered', async () => {
   await openPayment();
   await type('Phí sân bay', '10000');
@@ -196,7 +253,7 @@ test('a driver who goes back to the fees finds what they entered', async () => {
   await press('Tiếp tục');
   await press('Chỉnh lại phụ phí');
   await later(PREVIEWED);
-  expect(typed('Phí sân bay')).toBe('10000');
+  expect(typed('Phí sân bay')).toBe('10.000');
   await type('Phí sân bay', '');
   await later(PREVIEWED);
   await press('Tiếp tục');
@@ -260,7 +317,7 @@ test('an answer that is lost before the total is final leaves the fees as they w
   expect(canPress('Tiếp tục')).toBe(false);
   await press('Kiểm tra lại');
   await later(PREVIEWED);
-  expect(typed('Phí cầu đường')).toBe('35000');
+  expect(typed('Phí cầu đường')).toBe('35.000');
   await press('Tiếp tục');
   expect(shows('235.000')).toBe(true);
 });
@@ -301,6 +358,33 @@ test('a completion that nobody can confirm is neither done nor failed until the 
   expect(screen.getByText('Chuyến đi hoàn tất')).toBeTruthy();
 });
 
+test('a failure in the background is told on the return to the app', async () => {
+  await openPayment({ paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' });
+  server.answer('POST /rides/r/complete', lostLater);
+  server.answer('GET /rides/r', 'lost');
+  await press('Hoàn thành');
+  await appIs('background');
+  await later(5_000);
+  expect(shownAlert()).toBeNull();
+  await appIs('active');
+  await later(1_000);
+  expect(shownAlert()?.message).toBe('Chưa xác nhận được kết quả. Vui lòng kiểm tra lại trạng thái chuyến.');
+  await act(async () => pressAlert('Đóng'));
+});
+
+test('a total that the rider has already been sent is no failure', async () => {
+  await openPayment({ paymentMethod: 'BANK_TRANSFER', bankTransferFlowVersion: 1 });
+  server.answer('PUT /rides/r/pass-through-fees', lostLater);
+  server.answer('GET /rides/r', 'lost');
+  await press('Tiếp tục');
+  publish([]);
+  await tell(); // the event is faster than the failure
+  await later(5_000);
+  expect([shownAlert(), screen.queryByRole('button', { name: 'Kiểm tra lại' })]).toEqual([null, null]);
+  await fireEvent.press(screen.getByRole('checkbox'));
+  expect(canPress('Hoàn thành')).toBe(true);
+});
+
 test('after a restart the payment goes on where it was', async () => {
   await openPayment();
   await type('Phí cầu đường', '15000');
@@ -329,5 +413,5 @@ test('amounts that cannot be totalled keep the driver from going on, and "Thử 
   expect(canPress('Tiếp tục')).toBe(false);
   await press('Thử lại');
   await later(PREVIEWED);
-  expect([typed('Phí cầu đường'), shows('15.000'), canPress('Tiếp tục')]).toEqual(['15000', true, true]);
+  expect([typed('Phí cầu đường'), shows('15.000'), canPress('Tiếp tục')]).toEqual(['15.000', true, true]);
 });

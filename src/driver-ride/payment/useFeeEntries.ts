@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useScreenRead } from '@/core/screen/useScreenRead';
-import { dongDigitsOf } from '@/core/text/typedNumbers';
 import type { Ride } from '@/rides/record/ride';
 import type { PassThroughFeeOption } from '@/rides/service/passThroughFees';
 import { rideService } from '@/rides/service/rideService';
+import { keepEnteredFees, readEnteredFees } from './enteredFees';
 
 const READ_FAILED = { title: 'Chưa thể hoàn tất', text: 'Không tải được danh mục phụ phí.' };
 
@@ -11,19 +11,28 @@ const READ_FAILED = { title: 'Chưa thể hoàn tất', text: 'Không tải đư
 export function useFeeEntries(ride: Ride, isWanted: boolean) {
   const { value, loading, refreshing, failed, refresh } = useScreenRead(
     `fees:${isWanted ? ride.id : ''}`,
-    async ({ signal }) => (isWanted ? rideService.passThroughFeeOptions(ride.id, signal) : []),
+    async ({ signal }) => {
+      if (!isWanted) return NOTHING;
+      const [options, kept] = await Promise.all([
+        rideService.passThroughFeeOptions(ride.id, signal),
+        readEnteredFees(ride),
+      ]);
+      return { options, kept };
+    },
     READ_FAILED,
   );
   const [entered, setEntered] = useState<Readonly<Record<string, string>>>({});
-  const options = value ?? NO_OPTIONS;
+  const { options, kept } = value ?? NOTHING;
 
-  const enter = (id: string, text: string) => {
-    const amount = dongDigitsOf(text).replace(/^0+(?=[0-9])/, '');
-    if (Number.isSafeInteger(Number(amount))) setEntered({ ...entered, [id]: amount });
+  const enter = (id: string, amount: string) => {
+    if (!Number.isSafeInteger(Number(amount))) return;
+    const amounts = { ...kept, ...entered, [id]: amount };
+    setEntered(amounts);
+    keepEnteredFees(ride, amounts);
   };
   const amountOf = ({ id, amountVnd, locked }: PassThroughFeeOption) => {
     if (locked) return String(amountVnd);
-    return entered[id] ?? String(ride.passThroughFees?.find((fee) => fee.id === id)?.amountVnd ?? 0);
+    return entered[id] ?? kept[id] ?? String(ride.passThroughFees?.find((fee) => fee.id === id)?.amountVnd ?? 0);
   };
 
   return {
@@ -37,4 +46,4 @@ export function useFeeEntries(ride: Ride, isWanted: boolean) {
   };
 }
 
-const NO_OPTIONS: PassThroughFeeOption[] = [];
+const NOTHING: { options: PassThroughFeeOption[]; kept: Readonly<Record<string, string>> } = { options: [], kept: {} };

@@ -1,16 +1,15 @@
 import { useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import type { Ride } from '@/rides/record/ride';
-import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import { type OpenedRide, type OpenedRideState, useOpenedRideState } from '../screen/openedRide';
 import type { PaymentFailure } from './completionRules';
 
 /** One request at a time, and what came of the last one that failed. */
 export function usePaymentRequests(opened: OpenedRide) {
   const isWorking = useOpenedRideState(opened, ({ work }) => work !== null);
-  const publishedAt = useOpenedRideState(opened, ({ ride }) => ride?.paymentSummaryReadyAt);
+  const publishedAt = useOpenedRideState(opened, publicationOf);
   const [kept, setKept] = useState<{ failure: PaymentFailure; publishedAt: typeof publishedAt } | null>(null);
-  const keep = (failure: PaymentFailure | null) =>
-    setKept(failure && { failure, publishedAt: opened.get().ride?.paymentSummaryReadyAt });
+  const clearFailure = () => setKept(null);
 
   /** Answers the ride after it; null when there is nothing to take over. */
   async function request(
@@ -20,12 +19,15 @@ export function usePaymentRequests(opened: OpenedRide) {
     if (opened.get().work) return null;
     const isSameSession = captureApiAuthSession();
     opened.set({ work: 'paying' });
-    keep(null);
+    clearFailure();
+    const publishedBefore = publicationOf(opened.get());
     try {
       const answer = await send();
       return isSameSession() ? answer : null;
     } catch (error) {
-      if (isSameSession()) keep(await explain(error));
+      const failure = await explain(error);
+      // The event of a total that this request has made final is often faster than its failure.
+      if (isSameSession()) setKept({ failure, publishedAt: publishedBefore && publicationOf(opened.get()) });
       return null;
     } finally {
       opened.set({ work: null });
@@ -33,5 +35,12 @@ export function usePaymentRequests(opened: OpenedRide) {
   }
 
   // A total that became final meanwhile settles what was unclear.
-  return { isWorking, failure: kept?.publishedAt === publishedAt ? (kept?.failure ?? null) : null, keep, request };
+  return {
+    isWorking,
+    failure: kept?.publishedAt === publishedAt ? (kept?.failure ?? null) : null,
+    clearFailure,
+    request,
+  };
 }
+
+const publicationOf = ({ ride }: OpenedRideState) => ride?.paymentSummaryReadyAt ?? null;

@@ -4,23 +4,28 @@ import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { toApiFailure } from '@/core/api/apiFailure';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthStore } from '@/core/session/authStore';
+import { formatCurrency } from '@/core/text/format';
+import { useLatest } from '@/platform/useLatest';
 import { isPriceSummary } from '@/rides/record/priceSummary';
 import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
 import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import { takeRecord } from '../screen/takeRecord';
+import { askAboutRide } from '../steps/askAboutRide';
 import {
   type Completion,
   completionMessage,
   feesStayEditable,
   firstCompletionStep,
+  isOutOfProportion,
   isPaidByTransfer,
   mayComplete,
   mayContinue,
   TOTAL_MISSING,
 } from './completionRules';
 import { canResumeDriverPayment, clearDriverPayment, rememberDriverPayment } from './driverPaymentResume';
+import { forgetEnteredFees } from './enteredFees';
 import { useFeeEntries } from './useFeeEntries';
 import { usePassThroughFeePreview } from './usePassThroughFeePreview';
 import { usePaymentRequests } from './usePaymentRequests';
@@ -29,10 +34,11 @@ import { usePaymentRequests } from './usePaymentRequests';
 export function useRideCompletion(opened: OpenedRide, ride: Ride) {
   const token = useAuthStore((state) => state.token);
   const isOpen = usePaymentOpening(opened);
+  const isAppActive = useAppActive();
   const [isEditingAgain, setEditingAgain] = useState(false);
   const [receivedVnd, setReceivedVnd] = useState<number | null>(null);
   const [round, setRound] = useState(0);
-  const { isWorking, failure: requestFailure, keep, request } = usePaymentRequests(opened);
+  const { isWorking, failure: requestFailure, clearFailure, request } = usePaymentRequests(opened);
 
   const isTotalFinal = Boolean(ride.paymentSummaryReadyAt) || canResumeDriverPayment(ride.id, token);
   const step = firstCompletionStep(ride, { isTotalFinal, isEditingAgain });
@@ -52,14 +58,31 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     isReceived: summary !== null && receivedVnd === summary.customerPaysTotalVnd,
   };
 
+  const latestTotalVnd = useLatest(summary?.customerPaysTotalVnd);
+
   /** Shows the ride as the server has it now, also when its page was left meanwhile. */
   const take = (record: Ride) => {
+    if (record.status === 'COMPLETED' || record.paymentSummaryReadyAt) forgetEnteredFees();
     if (record.status === 'COMPLETED') clearDriverPayment(record.id, token);
     else if (record.paymentSummaryReadyAt) {
       rememberDriverPayment(record.id, token);
       setEditingAgain(false);
     }
     takeRecord(opened, record);
+  };
+
+  const confirmTotal = () => {
+    if (!summary || !mayContinue(completion)) return;
+    if (!isPaidByTransfer(ride) || !isOutOfProportion(summary)) return void publishTotal();
+    const { customerPaysTotalVnd: totalVnd } = summary;
+    void askAboutRide(opened, {
+      title: 'Kiểm tra phụ phí',
+      question: `Phụ phí ${formatCurrency(summary.passThroughTotalVnd)} cao hơn cả cước chuyến. Khách sẽ phải chuyển khoản ${formatCurrency(totalVnd)}. Sau khi gửi khách, bạn không sửa được nữa.`,
+      no: 'Sửa lại',
+      yes: 'Gửi khách',
+      isCurrent: () => latestTotalVnd.current === totalVnd,
+      onYes: () => void publishTotal(),
+    });
   };
 
   const publishTotal = async () => {
@@ -120,7 +143,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
   const retry = () => {
     if (isBusy) return;
     if (requestFailure?.isUnconfirmed || (step === 'payment' && !summary)) return void lookUp();
-    keep(null);
+    clearFailure();
     askAgain();
   };
 
@@ -130,11 +153,13 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     /** While it is, the driver can do nothing but wait. */
     isBusy,
     isWorking,
+    isReckoning: previewing.loading,
     isUnconfirmed: requestFailure?.isUnconfirmed ?? false,
     fees,
     mayGoOn: mayContinue(completion) || mayComplete(completion),
-    goOn: () => void (step === 'payment' ? complete() : publishTotal()),
-    message: isOpen ? completionMessage(completion) : null,
+    goOn: () => void (step === 'payment' ? complete() : confirmTotal()),
+    /** Kept for the return to the app: an alert that comes while the driver is away is lost. */
+    message: isOpen && isAppActive ? completionMessage(completion) : null,
     mayRetry: !isWorking && (completion.failure !== null || completionMessage(completion) !== null),
     retry,
     toggleReceived: () => setReceivedVnd(completion.isReceived || !summary ? null : summary.customerPaysTotalVnd),
@@ -142,7 +167,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     editFees:
       step === 'payment' && feesStayEditable(ride) && !requestFailure?.isUnconfirmed
         ? () => {
-            keep(null);
+            clearFailure();
             setEditingAgain(true);
           }
         : undefined,

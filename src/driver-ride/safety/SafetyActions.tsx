@@ -10,11 +10,16 @@ import { canRecordTripAudio, formatRecordingDuration } from './tripAudioRules';
 import { isRecorderBusy, useTripAudioStore } from './tripAudioStore';
 import { type RecordedRide, useRecordButton } from './useRecordButton';
 
+const TOP = 8;
+const HEIGHT = 42;
+/** How far the buttons reach below the top of the safe area. */
+export const SAFETY_ACTIONS_BOTTOM = TOP + HEIGHT;
+
 /** For a ride under way, in the upper right corner of its map: the user records its sound, or calls for help. */
 export function SafetyActions(ride: RecordedRide) {
   const insets = useSafeAreaInsets();
   return (
-    <View pointerEvents="box-none" style={[styles.row, { top: insets.top + 8, right: insets.right + 12 }]}>
+    <View pointerEvents="box-none" style={[styles.row, { top: insets.top + TOP, right: insets.right + 12 }]}>
       <RecordButton {...ride} />
       <SosButton rideId={ride.rideId} />
     </View>
@@ -113,7 +118,7 @@ const styles = StyleSheet.create({
   row: { position: 'absolute', flexDirection: 'row', gap: SPACING.sm },
   button: {
     ...SHADOW.card,
-    minHeight: 42,
+    minHeight: HEIGHT,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,

@@ -81,7 +81,9 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
         {hasMenu && <RideBottomMenu />}
         {arrival && <NoShowWait key={arrival} opened={opened} arrival={arrival} />}
         <CompletedSummary opened={opened} ride={ride} />
-        {phase === 'running' && <SafetyActions rideId={ride.id} status={ride.status} role="driver" />}
+        {phase === 'running' && ride.status !== 'ARRIVED_DROPOFF' && (
+          <SafetyActions rideId={ride.id} status={ride.status} role="driver" />
+        )}
         <DropoffChangeToast opened={opened} />
       </RideGuide>
     </View>

@@ -10,7 +10,7 @@ import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel
 import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
 import { Button } from '@/ui/controls/Button';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
-import { FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+import { SPACING } from '@/ui/theme/tokens';
 import { RiderBankTransferPayment } from './RiderBankTransferPayment';
 
 interface Props {
@@ -40,10 +40,18 @@ export function RiderTripClosingCard({ ride, onDetailsPress, onOpenChat, onRetry
 
       <View style={styles.summary}>
         <View>
-          <Text style={styles.total}>{formatCurrency(totalVnd)}</Text>
+          {cashDue > 0 ? (
+            <>
+              <Text style={APP_TEXT.body}>
+                Cần trả tiền mặt: <Text style={styles.due}>{formatCurrency(cashDue)}</Text>
+              </Text>
+              {walletPaid > 0 && <Text style={APP_TEXT.body}>Tổng thanh toán: {formatCurrency(totalVnd)}</Text>}
+            </>
+          ) : (
+            <Text style={styles.due}>{formatCurrency(totalVnd)}</Text>
+          )}
           <Text style={APP_TEXT.body}>{ridePaymentMethodLabel(ride)}</Text>
           {walletPaid > 0 && <Text style={APP_TEXT.body}>Ví thưởng: {formatCurrency(walletPaid)}</Text>}
-          {cashDue > 0 && <Text style={styles.due}>Cần trả tiền mặt: {formatCurrency(cashDue)}</Text>}
         </View>
         <TripRouteAddresses ride={ride} destinationsOnly compact numberOfLines={2} />
       </View>
@@ -78,6 +86,6 @@ function unsupportedMethodText(method: Ride['paymentMethod']): string | null {
 const styles = StyleSheet.create({
   card: { gap: SPACING.md },
   summary: { ...APP_SURFACE.softCard, gap: SPACING.sm, padding: SPACING.md },
-  total: { ...APP_TEXT.amount, fontSize: 28, lineHeight: 36 },
-  due: { ...APP_TEXT.body, fontWeight: FONT_WEIGHT.semibold },
+  /** What is still to change hands. */
+  due: { ...APP_TEXT.amount, fontSize: 28, lineHeight: 36 },
 });

@@ -25,7 +25,12 @@ beforeEach(() => {
 afterEach(() => later(1_000)); // popups keep a distance, from one test to the next, too
 
 /** What stands on the screen, without the blanks that formats put between amount and currency. */
-const texts = () => screen.queryAllByText(/./).map(({ children }) => children.join('').replace(/\s*₫/, ''));
+const texts = () => screen.queryAllByText(/./).map((text) => textOf(lineOf(text)).replace(/\s*₫/, ''));
+/** A figure may stand out of its line. */
+const lineOf = (text: Drawn): Drawn => (text.parent?.type === 'Text' ? text.parent : text);
+type Drawn = ReturnType<typeof screen.getByText>;
+const textOf = (text: Drawn | Drawn['children'][number]): string =>
+  typeof text === 'string' ? text : text.children.map(textOf).join('');
 
 const showDue = async (ride: Ride) => {
   await render(<RiderTripClosingCard ride={ride} onDetailsPress={() => {}} onRetry={() => {}} />, {
@@ -36,18 +41,16 @@ const showDue = async (ride: Ride) => {
 
 test.each<[string, Partial<PriceSummary>, string[]]>([
   ['covers it', { walletPaidVnd: 52_000, cashDueVnd: 0 }, ['52.000', 'Ví thưởng', 'Ví thưởng: 52.000']],
-  ['is empty', { walletPaidVnd: 0, cashDueVnd: 52_000 }, ['52.000', 'Tiền mặt', 'Cần trả tiền mặt: 52.000']],
+  ['is empty', { walletPaidVnd: 0, cashDueVnd: 52_000 }, ['Tiền mặt', 'Cần trả tiền mặt: 52.000']],
   [
     'leaves a rest',
     { walletPaidVnd: 42_000, cashDueVnd: 10_000 },
-    ['52.000', 'Ví thưởng + tiền mặt', 'Ví thưởng: 42.000', 'Cần trả tiền mặt: 10.000'],
+    ['Tổng thanh toán: 52.000', 'Ví thưởng + tiền mặt', 'Ví thưởng: 42.000', 'Cần trả tiền mặt: 10.000'],
   ],
 ])('a reward wallet that %s', async (_name, summary, expected) => {
   await showDue(dueRide({ paymentMethod: 'REFERRAL_WALLET', priceSummary: aPriceSummary(summary) }));
   expect(texts()).toEqual(expect.arrayContaining(expected));
-  expect(texts().filter((text) => /^(Ví thưởng|Cần trả)/.test(text))).toHaveLength(
-    expected.length - 1 - Number(expected[1] === 'Tiền mặt'),
-  );
+  expect(texts().filter((text) => /^(Ví thưởng|Cần trả)/.test(text))).toHaveLength(expected.length - 1);
 });
 
 test('a rider who comes back from the chat finds the account read anew, also after a failure', async () => {

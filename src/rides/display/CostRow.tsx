@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
@@ -10,18 +10,32 @@ export interface Cost {
   strong?: boolean;
   /** Taken off. */
   negative?: boolean;
+  /** On its way from the server. */
+  isReckoning?: boolean;
 }
 
 /** One amount of a bill; "—" when it is missing. */
-export function CostRow({ label, amount, strong = false, negative = false }: Cost) {
+export function CostRow({ label, amount, strong = false, negative = false, isReckoning }: Cost) {
   const text = formatCurrency(amount ?? Number.NaN);
-  return <CostText label={label} value={negative ? `\u2212${text}` : text} strong={strong} />;
+  return <CostText label={label} value={negative ? `\u2212${text}` : text} strong={strong} isReckoning={isReckoning} />;
 }
 
-export const CostText = ({ label, value, strong }: { label: string; value: string; strong?: boolean }) => (
+interface CostTextProps extends Pick<Cost, 'label' | 'strong' | 'isReckoning'> {
+  value: string;
+}
+
+export const CostText = ({ label, value, strong, isReckoning }: CostTextProps) => (
   <View style={[styles.row, strong && styles.strongRow]}>
     <Text style={[styles.label, strong && styles.strongLabel]}>{label}</Text>
-    <Text style={strong ? styles.strongValue : styles.value}>{value}</Text>
+    {isReckoning ? (
+      <ActivityIndicator
+        color={COLORS.primary}
+        aria-label="Đang tính"
+        style={[styles.wait, strong && styles.strongWait]}
+      />
+    ) : (
+      <Text style={strong ? styles.strongValue : styles.value}>{value}</Text>
+    )}
   </View>
 );
 
@@ -43,5 +57,7 @@ const styles = StyleSheet.create({
   label: { ...APP_TEXT.body, flexShrink: 1, color: COLORS.muted },
   strongLabel: { color: COLORS.textStrong },
   value: { ...APP_TEXT.body, marginLeft: 'auto', fontWeight: FONT_WEIGHT.medium },
+  wait: { height: APP_TEXT.body.lineHeight, marginLeft: 'auto', alignSelf: 'center' },
+  strongWait: { height: APP_TEXT.amount.lineHeight },
   strongValue: { ...APP_TEXT.amount, marginLeft: 'auto' },
 });

@@ -1,3 +1,5 @@
+import { sharedEnds } from '@/core/text/sharedEnds';
+
 /** An ISO date: year, month and day with leading zeros, so that texts compare like days. */
 type IsoDate = string;
 
@@ -93,16 +95,6 @@ function digitBeforeDeletedSlash(before: string, text: string): number | null {
   const { start, end } = sharedEnds(before, text);
   const isSlashDeleted = before.length - text.length === 1 && before[start] === '/' && end > 0;
   return isSlashDeleted ? before.slice(0, start).search(/\d?\/*$/) : null;
-}
-
-/** How many characters two texts have in common at their start, and how many of the others at their end. */
-function sharedEnds(one: string, other: string): { start: number; end: number } {
-  const shorter = Math.min(one.length, other.length);
-  let start = 0;
-  while (start < shorter && one[start] === other[start]) start += 1;
-  let end = 0;
-  while (end < shorter - start && one.at(-1 - end) === other.at(-1 - end)) end += 1;
-  return { start, end };
 }
 
 /** Where a picker opens: on the field's day, else on today, moved into the limits. */

@@ -1,0 +1,48 @@
+import { useRef, useState } from 'react';
+import { TextInput, type TextInputProps } from 'react-native';
+import { dottedDong, editedDong } from '@/core/text/typedNumbers';
+
+interface Props extends Pick<TextInputProps, 'aria-label' | 'placeholderTextColor' | 'editable' | 'style'> {
+  /** Digits only. */
+  amount: string;
+  onChange: (digits: string) => void;
+}
+
+/**
+ * Whole dong, written with dots. A tap selects the amount, so that what is typed next replaces it instead of making it a
+ * thousand times as much; only a second tap sets the cursor.
+ */
+export function AmountInput({ amount, onChange, ...input }: Props) {
+  const shown = amount === '0' ? '' : dottedDong(amount); // a figure typed beside a real "0" would be ten times as much
+  const isTapped = useRef(false);
+  const [selection, setSelection] = useState<{ start: number; end: number }>();
+
+  const type = (text: string) => {
+    isTapped.current = false;
+    const { digits, cursor } = editedDong(shown, text);
+    setSelection(dottedDong(digits) === text ? undefined : { start: cursor, end: cursor });
+    onChange(digits);
+  };
+  const selectAll = () => {
+    if (!isTapped.current) setSelection({ start: 0, end: shown.length });
+    isTapped.current = true;
+  };
+
+  return (
+    <TextInput
+      {...input}
+      value={shown}
+      placeholder="0"
+      inputMode="numeric"
+      selectTextOnFocus
+      selection={selection}
+      onSelectionChange={() => setSelection(undefined)}
+      onChangeText={type}
+      onPress={selectAll}
+      {...{ onClick: selectAll }} // what a browser calls a press
+      onBlur={() => {
+        isTapped.current = false;
+      }}
+    />
+  );
+}

@@ -1,0 +1,44 @@
+import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { storage } from '@/platform/storage';
+import type { Ride } from '@/rides/record/ride';
+
+const KEY = '@kivra/driver_entered_fees_v1';
+
+type Amounts = Readonly<Record<string, string>>;
+
+/** Typed for one ride, and for as long as its total stays as it was then. */
+interface EnteredFees {
+  total: string;
+  amounts: Amounts;
+}
+
+let entered: EnteredFees | null = null;
+
+const totalOf = ({ id, paymentSummaryReadyAt }: Ride) => `${id} ${paymentSummaryReadyAt ?? ''}`;
+
+/** What the driver has typed for this ride and not made final yet, also before the app was closed. */
+export async function readEnteredFees(ride: Ride): Promise<Amounts> {
+  entered ??= await readStored();
+  return entered?.total === totalOf(ride) ? entered.amounts : {};
+}
+
+export function keepEnteredFees(ride: Ride, amounts: Amounts): void {
+  entered = { total: totalOf(ride), amounts };
+  storage.set(KEY, JSON.stringify(entered)).catch(() => {}); // it is still in memory
+}
+
+/** They have become part of the total. */
+export function forgetEnteredFees(): void {
+  entered = null;
+  storage.remove(KEY).catch(() => {}); // they belong to no total any more
+}
+
+async function readStored(): Promise<EnteredFees | null> {
+  try {
+    const stored = JSON.parse((await failAfter(STORAGE_LIMIT_MS, storage.get(KEY))) ?? 'null');
+    const amounts = Object.entries(stored.amounts).filter(([, amount]) => /^[0-9]{0,15}$/.test(String(amount)));
+    return { total: String(stored.total), amounts: Object.fromEntries(amounts) as Amounts };
+  } catch {
+    return null;
+  }
+}
