@@ -3,8 +3,14 @@ import { isPermissionGranted, requestDevicePermission } from './devicePermission
 import { continueSystemPermissionAction, type PermissionActionScope } from './permissionAction';
 import { showPermissionReminder } from './permissionReminder';
 
-/** Whether the app may record sound, after asking for it where that is possible. */
-export async function ensureMicrophonePermission(scope?: PermissionActionScope): Promise<boolean> {
+/**
+ * Whether the app may record sound, after asking for it where that is possible. The way to the settings stays open, also
+ * for a call that has ended, until `dismissOn` aborts.
+ */
+export async function ensureMicrophonePermission(
+  scope?: PermissionActionScope,
+  dismissOn?: AbortSignal,
+): Promise<boolean> {
   const isCurrent = () => !scope?.signal.aborted && (scope?.shouldContinue() ?? true);
 
   const granted = await continueSystemPermissionAction({
@@ -26,7 +32,7 @@ export async function ensureMicrophonePermission(scope?: PermissionActionScope):
         'Cần quyền microphone',
         'Bật quyền microphone trong Cài đặt để gọi hoặc ghi âm chuyến đi.',
         isCurrent,
-        { onOpenSettings, readPermission: microphonePermission },
+        { onOpenSettings, readPermission: microphonePermission, dismissOn },
       ),
   });
   return granted === true;

@@ -14,6 +14,8 @@ interface ReminderOptions {
   openSettings?: () => Promise<void>;
   /** Asked right before the alert: it stays away when the permission is granted, or the system can still ask. */
   readPermission?: () => Promise<PermissionState | null>;
+  /** The reminder goes with what it was for, unless somebody else waits for it too. */
+  dismissOn?: AbortSignal;
 }
 
 interface Caller extends ReminderOptions {
@@ -23,6 +25,8 @@ interface Caller extends ReminderOptions {
 /** One reminder per permission, shared by everybody who asks for it meanwhile. */
 interface Reminder {
   callers: Caller[];
+  /** Nobody waits for it any more. */
+  outdated: AbortController;
   answer: Promise<boolean>;
 }
 
@@ -43,17 +47,28 @@ export async function showPermissionReminder(
   const caller: Caller = { ...options, isCurrent };
   const running = reminders.get(key);
   if (running) {
-    running.callers.push(caller);
+    join(running, caller);
     return running.answer;
   }
 
-  const callers = [caller];
-  const answer = remind(key, title, message, callers).finally(() => reminders.delete(key));
-  reminders.set(key, { callers, answer });
+  const waiting = { callers: [], outdated: new AbortController() };
+  join(waiting, caller);
+  const answer = remind(key, title, message, waiting).finally(() => reminders.delete(key));
+  reminders.set(key, { ...waiting, answer });
   return answer;
 }
 
-async function remind(key: string, title: string, message: string, callers: Caller[]): Promise<boolean> {
+function join({ callers, outdated }: Omit<Reminder, 'answer'>, caller: Caller): void {
+  callers.push(caller);
+  caller.dismissOn?.addEventListener('abort', () => callers.some(({ isCurrent }) => isCurrent()) || outdated.abort());
+}
+
+async function remind(
+  key: string,
+  title: string,
+  message: string,
+  { callers, outdated }: Omit<Reminder, 'answer'>,
+): Promise<boolean> {
   const waiting = () => callers.filter((caller) => caller.isCurrent());
   if (!(await canPresentPermissionPrompt(key))) return false;
 
@@ -78,12 +93,13 @@ async function remind(key: string, title: string, message: string, callers: Call
     await presentAlertInQueue(title, message, {
       buttons,
       cancelable: true,
+      dismissOn: callers.some((caller) => caller.dismissOn) ? outdated.signal : undefined,
       isCurrent: () => {
         shown = waiting().length > 0;
         return shown;
       },
     });
-    if (shown) await recordPermissionPromptDismissal(key);
+    if (shown && !outdated.signal.aborted) await recordPermissionPromptDismissal(key);
     return choice;
   }
 }

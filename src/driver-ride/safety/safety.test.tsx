@@ -127,7 +127,7 @@ test('who leaves while the phone asks for the microphone records nothing, and ca
   expect(screen.getByText('Đang bật…')).toBeTruthy();
   expect(shownAlert()?.message).toMatch(/^Bật quyền microphone/);
   await leaveScreen();
-  await answer('Để sau');
+  expect(shownAlert()).toBeNull();
   testDevice.set('microphonePermission', 'granted');
   await returnToScreen();
   await record(2_000);

@@ -71,7 +71,7 @@ async function begin({ rideId, role, signal, shouldContinue = () => true }: Trip
 
   apply({ phase: 'starting', rideId, durationMs: 0, error: null });
   try {
-    const permission = ensureMicrophonePermission({ signal: own.signal, shouldContinue: isWanted });
+    const permission = ensureMicrophonePermission({ signal: own.signal, shouldContinue: isWanted }, own.signal);
     const allowed = await Promise.race([permission, cancelled]); // the phone's question may stay open for long
     const recorder = allowed && isWanted() ? await failAfter(START_LIMIT_MS, openRecorder(isWanted)) : null;
     if (!recorder) return apply(AT_REST);

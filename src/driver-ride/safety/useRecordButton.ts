@@ -29,7 +29,7 @@ export function useRecordButton({ rideId, status, role }: RecordedRide) {
     const { signal, shouldContinue } = beginPermissionAction();
     const isCurrent = () => shouldContinue() && canRecordTripAudio(latestStatus.current);
     try {
-      if (!(await hasConsent(isCurrent)) || !isCurrent()) return;
+      if (!(await hasConsent(isCurrent, signal)) || !isCurrent()) return;
       const { startTripAudio } = await import('./tripAudioRecorder');
       await startTripAudio({ rideId, role, status: latestStatus.current, signal, shouldContinue: isCurrent });
     } catch (error) {
@@ -58,7 +58,7 @@ export function useRecordButton({ rideId, status, role }: RecordedRide) {
 }
 
 /** Asks for it the first time. */
-async function hasConsent(isCurrent: () => boolean): Promise<boolean> {
+async function hasConsent(isCurrent: () => boolean, signal: AbortSignal): Promise<boolean> {
   const { acceptTripAudioConsent, hasTripAudioConsent } = await import('./tripAudioFiles');
   if (await hasTripAudioConsent()) return true;
 
@@ -75,6 +75,7 @@ async function hasConsent(isCurrent: () => boolean): Promise<boolean> {
     ],
     cancelable: true,
     isCurrent,
+    dismissOn: signal,
   });
   if (agreed) acceptTripAudioConsent().catch(() => {}); // a phone that forgets it asks again
   return agreed;
