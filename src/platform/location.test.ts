@@ -30,6 +30,22 @@ test('a watch without a distance goes on reporting while the phone stands still'
   expect(clearWatch).toHaveBeenCalledWith(7);
 });
 
+test('a further watch begins with the position that the browser told the first one', async () => {
+  const coords = { ...street, accuracy: 5, heading: null };
+  const found = jest.fn((onFound: PositionCallback) => onFound({ coords, timestamp: 0 } as GeolocationPosition));
+  const silent = jest.fn(() => 8);
+  Object.assign(navigator, { geolocation: { watchPosition: found, clearWatch } });
+  testDevice.set('position', undefined);
+  const options = { accuracy: 'high', timeInterval: 1_000, distanceInterval: 0 } as const;
+  (await watchPosition(options, () => undefined))();
+  Object.assign(navigator, { geolocation: { watchPosition: silent, clearWatch } });
+  jest.advanceTimersByTime(40_000);
+
+  const heard = jest.fn();
+  (await watchPosition(options, heard))();
+  expect(heard).toHaveBeenCalledWith({ coords, timestamp: 40_000 });
+});
+
 test('a watch with a distance stays silent until the phone has moved that far', async () => {
   const latitudes: number[] = [];
   const stop = await watchPosition({ accuracy: 'balanced', timeInterval: 10_000, distanceInterval: 30 }, (position) =>

@@ -80,6 +80,7 @@ function watchSamples(accuracy: PositionOptions['accuracy'], onSample: (position
   const stopTest = onTestSetting('position', (wish) => typeof wish === 'object' && sample(positionFromTest(wish)));
   const wish = testSetting('position');
   if (typeof wish === 'object') sample(positionFromTest(wish));
+  else if (lastSample) onSample(lastSample); // a further watch hears nothing while the position stays the same
   const watch = navigator.geolocation.watchPosition(
     (found) => {
       if (!testSetting('position')) sample(toPosition(found));
