@@ -12,6 +12,9 @@ let isCompared = false;
  */
 export const serverNow = (): number => steadyNow() + correctionMs;
 
+/** When the server would say that a moment of the phone's clock was, such as that of a position: it judges its age. */
+export const onServerClock = (phoneTime: number): number => phoneTime + serverNow() - Date.now();
+
 /** Compares the clocks. The server wrote its `Date`, in whole seconds, somewhere between the request and the answer. */
 export function compareServerClock({ headers, config }: AxiosResponse): void {
   const written = Date.parse(String(headers?.date));

@@ -1,5 +1,5 @@
 import { resolveWithin } from '@/core/api/resolveWithin';
-import { serverNow } from '@/core/api/serverClock';
+import { onServerClock } from '@/core/api/serverClock';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import { distanceMeters } from '@/core/geo/geoMath';
@@ -120,7 +120,7 @@ function drivenRide(): Ride | null {
 async function send({ lat, lng, accuracy, sampledAt }: DriverLocationSample, ride: Ride | null): Promise<void> {
   const watchedBy = { shareWithRider: ride !== null, rideId: ride?.id };
   if (ride?.status !== 'ON_RIDE' || !ride.startedAt) {
-    const serverTime = sampledAt && sampledAt + serverNow() - Date.now(); // the phone's clock may be off
+    const serverTime = sampledAt && onServerClock(sampledAt);
     await driverService.updateLocation(lat, lng, { ...watchedBy, accuracy, sampledAt: serverTime });
   } else if (accuracy === undefined || sampledAt === undefined) {
     await driverService.updateLocation(lat, lng, { ...watchedBy, travelFixes: [] });

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
+import { onServerClock } from '@/core/api/serverClock';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { requireRide } from '../record/readRide';
@@ -28,6 +29,12 @@ function step(rideId: string, path: string, body: object, isDone: (ride: Ride) =
   return confirmRideTransition(rideId, send, isDone);
 }
 
+/** A phone whose clock is off must not seem to send an old position. */
+const byServerClock = (position: LocationFix): LocationFix => ({
+  ...position,
+  sampledAt: position.sampledAt && onServerClock(position.sampledAt),
+});
+
 interface Arrival {
   /** From far away the server asks the driver first, and the same call is sent again with this. */
   confirmFarAway?: boolean;
@@ -52,7 +59,7 @@ export function arrived(
   return step(
     rideId,
     '/arrived',
-    { ...position, confirmFarAway, pickupChangedAt },
+    { ...byServerClock(position), confirmFarAway, pickupChangedAt },
     (ride) =>
       ride.status === 'CANCELLED' || (Boolean(ride.arrivedAt) && (ride.pickupChangedAt ?? null) === pickupChangedAt),
   );
@@ -75,7 +82,7 @@ export function start(
 function measured(position: LocationFix | null | undefined) {
   if (position?.accuracy === undefined || position.sampledAt === undefined) return undefined;
   const { lat, lng, accuracy, sampledAt } = position;
-  return { lat, lng, accuracy, sampledAt };
+  return byServerClock({ lat, lng, accuracy, sampledAt });
 }
 
 export function arrivedIntermediateDestination(
@@ -86,7 +93,7 @@ export function arrivedIntermediateDestination(
   return step(
     rideId,
     '/arrived-intermediate-destination',
-    { ...position, confirmFarAway, expectedDestination },
+    { ...byServerClock(position), confirmFarAway, expectedDestination },
     (ride) =>
       Boolean(ride.intermediateDestinationArrivedAt) &&
       (!expectedDestination ||
@@ -103,7 +110,7 @@ export function arrivedDropoff(
   return step(
     rideId,
     '/arrived-dropoff',
-    { ...position, confirmFarAway, expectedDestination },
+    { ...byServerClock(position), confirmFarAway, expectedDestination },
     (ride) => Boolean(ride.arrivedDropoffAt) && (!expectedDestination || endsAt(ride, expectedDestination)),
   );
 }
@@ -140,8 +147,10 @@ export interface RideCancellationPolicy {
   noShowEligibleAt: Time | null;
 }
 
+/** Who asks for it waits for the answer: it comes soon or not at all. */
 export async function cancellationPolicy(rideId: string): Promise<RideCancellationPolicy> {
-  return (await apiClient.get<RideCancellationPolicy>(ridePath(rideId, '/cancellation-policy'))).data;
+  const options = { timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };
+  return (await apiClient.get<RideCancellationPolicy>(ridePath(rideId, '/cancellation-policy'), options)).data;
 }
 
 export async function requestRiderLocation(rideId: string): Promise<unknown> {

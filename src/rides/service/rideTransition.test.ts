@@ -223,6 +223,22 @@ test('a ride read under another account settles nothing', async () => {
   expect(server.calls()).toEqual([CANCEL]);
 });
 
+test('the server judges the age of a position by its own clock, whatever the phone believes', async () => {
+  const AHEAD_MS = 60_000;
+  const answerAhead = (aheadMs: number) => ({ headers: { date: new Date(Date.now() + aheadMs).toUTCString() } });
+  const server = scriptServer({ [READ]: () => answerAhead(AHEAD_MS) });
+  await rideService.getRide(id).catch(() => {});
+  const now = { ...here, sampledAt: Date.now() };
+  for (const step of ['arrived', 'start', 'arrivedIntermediateDestination', 'arrivedDropoff'] as const) {
+    await rideService[step](id, now).catch(() => {});
+    const body = server.requests.at(-1)?.body as { sampledAt?: number; position?: { sampledAt: number } };
+    const sampledAt = body.sampledAt ?? body.position?.sampledAt ?? 0;
+    expect(Math.abs(sampledAt - now.sampledAt - AHEAD_MS)).toBeLessThan(1_100);
+  }
+  server.answer(READ, () => answerAhead(0)); // the phone has set its clock
+  await rideService.getRide(id).catch(() => {});
+});
+
 test('a step sends what the server has to judge, and nothing that is not known', async () => {
   const server = scriptServer({});
   const sent = async (call: Promise<unknown>) => {
