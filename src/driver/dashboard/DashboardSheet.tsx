@@ -5,6 +5,7 @@ import type { DriverRoutes } from '@/core/screen/routes';
 import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useAuthStore } from '@/core/session/authStore';
 import { getBrandLogoSource } from '@/ui/headers/brand';
+import { BrandHero } from '@/ui/images/BrandHero';
 import { UiHero } from '@/ui/images/UiHero';
 import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { IS_IPAD } from '@/ui/theme/screenLayout';
@@ -81,7 +82,10 @@ function Refusal({ record, gates }: HomeParts) {
 
 function Invitation({ gates }: HomeParts) {
   const hasRide = useDriverStore((state) => state.activeRide !== null);
-  if (gates.isOnline || gates.onlineBlocked || hasRide) return null;
+  const isRead = useDriverStore((state) => state.isActiveRideRead);
+  if (hasRide) return null;
+  if (!isRead) return <UnreadRides />;
+  if (gates.isOnline || gates.onlineBlocked) return null;
   return (
     <UiHero
       slot="DRIVER_HOME_HERO"
@@ -95,6 +99,17 @@ function Invitation({ gates }: HomeParts) {
     />
   );
 }
+
+/** The driver may be on a ride: nothing here may sound as if they were free. */
+const UnreadRides = () => (
+  <BrandHero
+    title="Đang tải chuyến của bạn…"
+    subtitle="Nếu bạn đang có chuyến, chuyến sẽ tự mở ra"
+    illustration={getBrandLogoSource(true, true)}
+    appearance="inverse"
+    compact
+  />
+);
 
 /** The operator's texts say "online" for what the switch calls "hoạt động". */
 export const formatActivitySubtitle = (subtitle: string): string => subtitle.replace(/\bonline\b/gi, 'hoạt động');

@@ -1,5 +1,5 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
-import { act } from '@testing-library/react-native';
+import { act, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
@@ -62,6 +62,8 @@ test('a ride that runs opens by itself, once, also when the line comes later tha
   await openHome(onceThereIsALine({ data: [ownRide({ status: 'ON_RIDE' })] }), onceThereIsALine(OFFLINE));
   await later(50_000);
   expect(shownRoute()).toBe('DriverDashboard');
+  expect(screen.queryByText('Sẵn sàng cho hành trình mới?')).toBeNull(); // nobody knows that yet
+  expect(screen.getByText('Đang tải chuyến của bạn…')).toBeTruthy();
   await later(60_000);
   expect(shownRoute()).toBe('DriverRideRequest');
   expect(shownParams()).toEqual({ rideId: 'ride-1' });
