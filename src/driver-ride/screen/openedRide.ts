@@ -12,6 +12,14 @@ export type RideNavigation = NativeStackNavigationProp<DriverRoutes, 'DriverRide
 /** The driver skipped the offer; another driver has the ride; its time is up, or it was cancelled; it is completed. */
 export type RideExitReason = 'user' | 'taken' | 'timeout' | 'completed';
 
+/**
+ * Before a cancellation its terms are read (`preparing`), and the driver is asked whether they want it (`asking`): a
+ * step of the ride ends both.
+ */
+type Work = 'accepting' | 'skipping' | 'stepping' | 'preparing' | 'asking' | 'cancelling' | 'paying';
+
+export const isUndecided = (work: Work | null): boolean => work === 'preparing' || work === 'asking';
+
 export interface OpenedRideState {
   /** The newest record; null until one is there. */
   ride: Ride | null;
@@ -25,8 +33,8 @@ export interface OpenedRideState {
   /** The rider has moved the drop-off, until the driver was told. `ticket` tells one change from the next. */
   dropoffChange: { address: string; ticket: number } | null;
   offer: ShownOffer;
-  /** What the driver has started; one at a time. Only a step ends the question whether to cancel (`asking`). */
-  work: 'accepting' | 'skipping' | 'stepping' | 'asking' | 'cancelling' | 'paying' | null;
+  /** What the driver has started; one at a time. */
+  work: Work | null;
   /** The customer does not come: the driver may cancel free of charge, or is asked whether they want to. */
   noShow: 'allowed' | 'asked' | null;
   /** From the drop-off on: the driver is at the payment, or has completed the ride and looks at what they earned. */

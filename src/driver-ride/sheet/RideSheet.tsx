@@ -17,6 +17,7 @@ import { closeToScreenBelow } from '../screen/leaveRide';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import { openTripDetails } from '../screen/openTripDetails';
 import type { RidePhase } from '../screen/ridePhase';
+import { CancellationWait } from '../steps/CancellationWait';
 import { RideActionControl } from '../steps/RideActionControl';
 import { useAutoAccept } from '../steps/useAutoAccept';
 import { OfferCard, OfferTerms } from './OfferCard';
@@ -81,6 +82,7 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
         </ScrollView>
       )}
       {isOffer && <OfferTerms opened={opened} ride={ride} />}
+      <CancellationWait opened={opened} />
       {!isHeldBehind && <RideActionControl opened={opened} ride={ride} isRelay={isRelay} autoAccept={autoAccept} />}
       {ride.status === 'CANCELLED' && (
         <Button title="Quay lại" variant="neutral" onPress={() => closeToScreenBelow(opened)} />

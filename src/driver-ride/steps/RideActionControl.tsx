@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
 import { SwipeConfirmButton } from '@/ui/controls/SwipeConfirmButton';
-import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import { isUndecided, type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import { onAccept } from './answerOffer';
 import { arriveWithLocation } from './arrival';
 import { onCancel } from './driverCancellation';
@@ -21,7 +21,8 @@ interface Props {
 
 /** What the driver can do now, at the foot of the sheet. */
 export function RideActionControl({ opened, ride, isRelay, autoAccept }: Props) {
-  const isBusy = useOpenedRideState(opened, ({ work, exit }) => work !== null || exit !== null);
+  const isLeft = useOpenedRideState(opened, ({ exit }) => exit !== null);
+  const work = useOpenedRideState(opened, (state) => state.work);
   const actions = rideActions(ride, { isRelay, autoAccept });
   if (actions.length === 0) return null;
   const [{ title, step, look }] = actions;
@@ -30,12 +31,13 @@ export function RideActionControl({ opened, ride, isRelay, autoAccept }: Props) 
       <SwipeConfirmButton
         key={stepKey(ride)}
         title={title}
-        loading={isBusy}
+        loading={isLeft || (work !== null && !isUndecided(work))}
         onConfirm={() => STEPS[step](opened)}
         presentation="modern"
       />
     );
   }
+  const isBusy = isLeft || work !== null;
   return <ActionRow key={actions.map(({ title }) => title).join()} opened={opened} actions={actions} isBusy={isBusy} />;
 }
 

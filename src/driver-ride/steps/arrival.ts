@@ -1,5 +1,7 @@
 import { extractApiError, extractApiErrorCode } from '@/core/api/apiErrors';
+import { isSimulatorRuntime } from '@/core/config/appVariant';
 import type { LocationFix } from '@/core/geo/locationFix';
+import { isUsableDriverLocation } from '@/core/geo/locationFreshness';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { ensureDriverLocation } from '@/maps/location/ensureLocation';
 import { getLocationAccessState } from '@/maps/location/locationAccess';
@@ -11,17 +13,25 @@ import type { OpenedRide } from '../screen/openedRide';
 import { askAboutRide } from './askAboutRide';
 import { act, hasMovedOn, stayAtStep } from './rideSteps';
 
-/** The driver is at the next point of the ride. From far away the server asks whether they are sure. */
-export function arriveWithLocation(opened: OpenedRide, confirmFarAway = false): Promise<boolean> {
+/**
+ * The driver is at the next point of the ride. From far away the server asks whether they are sure: `confirmed` is the
+ * position that they have been asked about.
+ */
+export function arriveWithLocation(opened: OpenedRide, confirmed: LocationFix | null = null): Promise<boolean> {
+  let position: LocationFix | null = null;
   const send = async (ride: Ride) => {
-    const position = await positionAt(opened, ride);
-    return position && arriveAt(ride, position, confirmFarAway);
+    const isRecent = isUsableDriverLocation(confirmed, isSimulatorRuntime());
+    position = isRecent ? confirmed : await positionAt(opened, ride, confirmed ? NOT_CONFIRMED : NO_POSITION);
+    return position && arriveAt(ride, position, confirmed !== null);
   };
-  return act(opened, send, { isHandled: (refusal, ride) => confirmFarArrival(opened, ride, refusal) });
+  return act(opened, send, { isHandled: (refusal, ride) => confirmFarArrival(opened, ride, refusal, position) });
 }
 
+const NO_POSITION = 'Không lấy được vị trí. Vui lòng thử lại.';
+const NOT_CONFIRMED = 'Chưa xác nhận được vì điện thoại mất vị trí. Vui lòng ra chỗ thoáng rồi thử lại.';
+
 /** Null when the driver has turned away, or has heard why there is none. */
-async function positionAt(opened: OpenedRide, ride: Ride): Promise<LocationFix | null> {
+async function positionAt(opened: OpenedRide, ride: Ride, missing: string): Promise<LocationFix | null> {
   const { signal, isCurrent, end } = stayAtStep(opened, ride);
   const isHere = () => isCurrent() && appState() === 'active';
   try {
@@ -29,7 +39,7 @@ async function positionAt(opened: OpenedRide, ride: Ride): Promise<LocationFix |
     if (!isHere()) return null;
     if (!position && (await isLocationAllowed()) && isHere()) {
       const isWanted = { isCurrent: opened.isCurrentRideRoute };
-      void showQueuedAlert('Chưa có vị trí', 'Không lấy được vị trí. Vui lòng thử lại.', isWanted);
+      void showQueuedAlert('Chưa có vị trí', missing, isWanted);
     }
     return position;
   } finally {
@@ -58,7 +68,7 @@ const FROM_PICKUP = 'CONFIRM_FAR_FROM_PICKUP';
 const FROM_DESTINATION = ['CONFIRM_FAR_FROM_INTERMEDIATE_DESTINATION', 'CONFIRM_FAR_FROM_DROPOFF'];
 
 /** Lets the driver decide, if that is what the server asks for. */
-function confirmFarArrival(opened: OpenedRide, ride: Ride, refusal: unknown): boolean {
+function confirmFarArrival(opened: OpenedRide, ride: Ride, refusal: unknown, position: LocationFix | null): boolean {
   const code = extractApiErrorCode(refusal) ?? '';
   const isFromPickup = code === FROM_PICKUP;
   if (!isFromPickup && !FROM_DESTINATION.includes(code)) return false;
@@ -68,7 +78,7 @@ function confirmFarArrival(opened: OpenedRide, ride: Ride, refusal: unknown): bo
     no: 'Xem lại',
     yes: isFromPickup ? 'Vẫn xác nhận' : 'Xác nhận',
     isCurrent: () => !hasMovedOn(opened, ride),
-    onYes: () => void arriveWithLocation(opened, true),
+    onYes: () => void arriveWithLocation(opened, position),
   });
   return true;
 }

@@ -1,4 +1,4 @@
-import { answerStatus, extractApiError, extractApiErrorCode } from '@/core/api/apiErrors';
+import { answerStatus, extractApiError, extractApiErrorCode, isOutcomeUnknown } from '@/core/api/apiErrors';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
@@ -6,7 +6,7 @@ import type { Ride } from '@/rides/record/ride';
 import { canDriverCancelRide } from '@/rides/record/rideStatus';
 import { rideService } from '@/rides/service/rideService';
 import { closeToScreenBelow, leaveRide } from '../screen/leaveRide';
-import type { OpenedRide } from '../screen/openedRide';
+import { isUndecided, type OpenedRide } from '../screen/openedRide';
 import { ridePhase } from '../screen/ridePhase';
 import { takeRecord } from '../screen/takeRecord';
 import { skipShownOffer } from './answerOffer';
@@ -21,29 +21,38 @@ export async function onCancel(opened: OpenedRide): Promise<void> {
   if (ridePhase(ride, useAuthStore.getState().profile?.id) === 'offer') return skipShownOffer(opened);
   if (onReportNoShow(opened)) return;
 
-  opened.set({ work: 'asking' });
-  const isAsking = () => opened.get().work === 'asking' && canDriverCancelRide(opened.get().ride);
+  opened.set({ work: 'preparing' });
+  const isWanted = () => isUndecided(opened.get().work) && canDriverCancelRide(opened.get().ride);
   try {
     const { applies, canReportNoShow } = await rideService.cancellationPolicy(ride.id);
+    if (!isWanted()) return;
     if (canReportNoShow && opened.get().ride?.status === 'ARRIVED') {
       opened.set({ noShow: 'asked' });
       return;
     }
+    opened.set({ work: 'asking' });
     const what = ride.status === 'RESERVED' ? 'lịch' : 'chuyến';
     await askAboutRide(opened, {
       title: `Huỷ ${what}`,
       question: `${applies ? 'Bạn có thể bị phạt.\n' : ''}Bạn muốn huỷ ${what} này?`,
       no: 'Quay lại',
       yes: `Huỷ ${what}`,
-      isCurrent: isAsking,
+      isCurrent: () => isWanted() && !opened.get().noShow,
       onYes: () => void performDriverCancel(opened),
     });
+    if (isWanted()) onReportNoShow(opened); // the wait has ended meanwhile: now it is free of charge
   } catch (failure) {
-    const text = extractApiError(failure, 'Không tải được chính sách huỷ. Vui lòng thử lại.');
-    void showQueuedAlert('Không tải được chính sách huỷ', text, { isCurrent: opened.isCurrentRideRoute });
+    if (isWanted()) void explainUnreadTerms(opened, failure);
   } finally {
-    if (opened.get().work === 'asking') opened.set({ work: null });
+    if (isUndecided(opened.get().work)) opened.set({ work: null });
   }
+}
+
+/** In words of its own where no answer came: the driver has to know that nothing was cancelled. */
+function explainUnreadTerms({ isCurrentRideRoute }: OpenedRide, failure: unknown) {
+  const unread = 'Không tải được chính sách huỷ. Vui lòng thử lại.';
+  const text = isOutcomeUnknown(failure) ? unread : extractApiError(failure, unread);
+  return showQueuedAlert('Không tải được chính sách huỷ', text, { isCurrent: isCurrentRideRoute });
 }
 
 const performDriverCancel = (opened: OpenedRide) =>

@@ -162,6 +162,25 @@ test('after a long silence the ride says by itself that the step was done', asyn
   expect([alerted(), offers(TO_DESTINATION)]).toEqual([null, true]);
 });
 
+test('word of a step that comes before its answer is enough: the next one can be taken, and the late answer is none', async () => {
+  await open({ status: 'ARRIVED' });
+  server.answer('POST /rides/r/start', 'silent');
+  await swipe(START);
+  expect(offers(START)).toBe(false);
+  change({ status: 'ON_RIDE', startedAt: at });
+  await tell();
+  expect(offers(TO_DESTINATION)).toBe(true);
+
+  server.answer('POST /rides/r/arrived-dropoff', 'silent');
+  server.answer('GET /rides/r', 'lost');
+  await swipe(TO_DESTINATION);
+  await later(14_000); // the start has run into its time limit
+  expect([alerted(), offers(TO_DESTINATION)]).toEqual([null, false]);
+  await later(20_000);
+  expect([alerted(), offers(TO_DESTINATION)]).toEqual([UNCONFIRMED, true]);
+  await choose('Đóng');
+});
+
 test('a pickup that has moved unheard is told, and the next swipe means the new one', async () => {
   await open({ status: 'ACCEPTED' });
   change({ pickupChangedAt: at, pickupLat: 10.78 });
@@ -226,6 +245,52 @@ test('from far away the driver decides, unless the ride has been cancelled meanw
   await tell();
   await later(100);
   expect([alerted(), shown()]).toEqual([null, 'DriverDashboard']);
+});
+
+test('the position that the driver was asked about counts as long as it is recent', async () => {
+  const far = refuse('Bạn đang cách điểm đón 1,2 km. Bạn vẫn muốn xác nhận đã tới?', 'CONFIRM_FAR_FROM_PICKUP');
+  const isConfirmed = ({ body }: ReceivedRequest) => (body as { confirmFarAway: boolean }).confirmFarAway;
+  await open({ status: 'ACCEPTED' });
+  server.answer('POST /rides/r/arrived', (request) =>
+    isConfirmed(request) ? change({ status: 'ARRIVED', arrivedAt: at }) : far,
+  );
+  const swipeWithoutReception = async (waitMs: number) => {
+    testDevice.set('position', { latitude: 10.7, longitude: 106.6 });
+    await later(1_000);
+    await swipe(TO_PICKUP);
+    testDevice.set('position', 'fail');
+    await later(waitMs);
+    await choose('Vẫn xác nhận');
+    await later(10_000);
+  };
+  await swipeWithoutReception(POSITION_AGES);
+  expect(alerted()).toBe('Chưa xác nhận được vì điện thoại mất vị trí. Vui lòng ra chỗ thoáng rồi thử lại.');
+  await choose('Đóng');
+
+  await swipeWithoutReception(10_000);
+  expect([alerted(), offers(START)]).toEqual([null, true]);
+  const [asked, confirmed] = sent('POST /rides/r/arrived').slice(-2) as object[];
+  expect(confirmed).toEqual({ ...asked, confirmFarAway: true });
+});
+
+test('who asks to cancel can go on with the ride, and hears when the terms cannot be read', async () => {
+  await open({ status: 'ACCEPTED' });
+  server.answer('GET /rides/r/cancellation-policy', 'silent');
+  await cancelFromDetails();
+  await later(1_000);
+  expect(screen.getByText('Đang kiểm tra điều kiện huỷ…')).toBeTruthy();
+  expect(offers(TO_PICKUP)).toBe(true);
+  await later(8_000);
+  expect(alerted()).toBe('Không tải được chính sách huỷ. Vui lòng thử lại.');
+  await choose('Đóng');
+
+  server.answer('GET /rides/r/cancellation-policy', { data: { applies: true, canReportNoShow: true }, afterMs: 5_000 });
+  await cancelFromDetails();
+  await swipe(TO_PICKUP);
+  expect(offers(START)).toBe(true);
+  server.answer('GET /rides/r/cancellation-policy', { data: policy });
+  await later(6_000);
+  expect([alerted(), sent('POST /rides/r/cancel')]).toEqual([null, []]);
 });
 
 test.each([
@@ -313,6 +378,16 @@ test('a customer who does not come: the driver is asked once, and may leave free
   await fireEvent.press(screen.getByRole('button', { name: 'Huỷ chuyến' }));
   await later(100);
   expect([sent('POST /rides/r/cancel'), shown()]).toEqual([[{ reason: 'NO_SHOW' }], 'DriverDashboard']);
+});
+
+test('the end of the wait makes a cancellation free of charge, also while the driver is asked about a penalty', async () => {
+  const arrivedAt = new Date(Date.now() - WAIT_MS + 60_000).toISOString();
+  server.answer('GET /rides/r/cancellation-policy', policyOf(arrivedAt));
+  await open({ status: 'ARRIVED', arrivedAt });
+  await cancelFromDetails();
+  expect(alerted()).toBe('Bạn có thể bị phạt.\nBạn muốn huỷ chuyến này?');
+  await later(45_000);
+  expect([alerted(), screen.queryByText('Khách chưa đến?')]).toEqual([null, expect.anything()]);
 });
 
 const policy: RideCancellationPolicy = {

@@ -8,7 +8,7 @@ import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
 import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { rideTarget } from '../map/rideRoutes';
-import type { OpenedRide } from '../screen/openedRide';
+import { isUndecided, type OpenedRide } from '../screen/openedRide';
 import { load } from '../screen/readRide';
 import { takeRecord } from '../screen/takeRecord';
 
@@ -32,20 +32,37 @@ export async function act(
   { work = 'stepping', take = takeRecord, isHandled = () => false, wordsFor = () => null }: StepOptions = {},
 ): Promise<boolean> {
   const { ride, work: present, exit } = opened.get();
-  if (!ride || exit || (present && present !== 'asking')) return false;
+  if (!ride || exit || (present && !isUndecided(present))) return false;
   const isSameSession = captureApiAuthSession();
-  opened.set({ work });
-  try {
-    const answer = await send(ride);
-    if (answer && isSameSession()) take(opened, answer);
-  } catch (refusal) {
-    if (isSameSession() && !isHandled(refusal, ride)) {
-      void explainRefusal(opened, ride, refusal, wordsFor(refusal, ride) ?? extractApiError(refusal, 'Thử lại sau.'));
+  const carryOut = async () => {
+    try {
+      const answer = await send(ride);
+      if (answer && isSameSession()) take(opened, answer);
+    } catch (refusal) {
+      const isLate = work === 'stepping' && hasMovedOn(opened, ride);
+      if (isLate && refusal instanceof RideTransitionUnconfirmed) return;
+      if (isSameSession() && !isHandled(refusal, ride)) {
+        void explainRefusal(opened, ride, refusal, wordsFor(refusal, ride) ?? extractApiError(refusal, 'Thử lại sau.'));
+      }
     }
-  } finally {
-    opened.set({ work: null });
-  }
+  };
+  opened.set({ work });
+  const answered = carryOut();
+  await (work === 'stepping' ? untilMovedOn(opened, ride, answered) : answered);
+  opened.set({ work: null });
   return hasMovedOn(opened, ride);
+}
+
+/** Word that the ride has moved on may come long before the answer on a bad line, and the next step is free then. */
+function untilMovedOn(opened: OpenedRide, since: Ride, answered: Promise<void>): Promise<void> {
+  return new Promise((resolve) => {
+    const settle = () => {
+      stopWatching();
+      resolve();
+    };
+    const stopWatching = opened.store.subscribe(() => hasMovedOn(opened, since) && settle());
+    void answered.then(settle);
+  });
 }
 
 /** Names what the driver has to do next, and where. Whoever saw another one may have meant something else. */
