@@ -28,7 +28,7 @@ test('a driver gets their money through lost answers and a closed app', async ({
   await driver.keyboard.type('15000');
   await service.answer('PUT', '/rides/*/pass-through-fees', { cut: 'before' });
   await press(driver, 'Tiếp tục');
-  await says(driver, 'Không thể khóa tổng tiền chuyến.');
+  await says(driver, 'Chưa xác nhận được kết quả. Vui lòng kiểm tra lại trạng thái chuyến.');
   await closeDialog(driver);
   await press(driver, 'Kiểm tra lại');
   await expect(feeField(driver)).toHaveValue('15.000');

@@ -312,7 +312,7 @@ test('an answer that is lost before the total is final leaves the fees as they w
   server.answer('PUT /rides/r/pass-through-fees', 'lost', (request) => publish(linesOf(request)));
   await press('Tiếp tục');
   await later(100);
-  expect(shownAlert()?.message).toBe('Không thể khóa tổng tiền chuyến.');
+  expect(shownAlert()?.message).toBe('Chưa xác nhận được kết quả. Vui lòng kiểm tra lại trạng thái chuyến.');
   await act(async () => pressAlert('Đóng'));
   expect(canPress('Tiếp tục')).toBe(false);
   await press('Kiểm tra lại');

@@ -97,10 +97,13 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     };
     const published = await request(
       async () => withTotal(await rideService.updatePassThroughFees(ride.id, lines, publication)),
-      (error) => ({
-        ...toApiFailure(error, 'Không thể khóa tổng tiền chuyến.'),
-        isUnconfirmed: isUnconfirmed(error) || extractApiErrorCode(error) === 'BANK_TRANSFER_TOTAL_LOCKED',
-      }),
+      (error) => {
+        if (isUnconfirmed(error)) return { message: error.message, isUnconfirmed: true }; // the rider may have it
+        return {
+          ...toApiFailure(error, 'Không thể khóa tổng tiền chuyến.'),
+          isUnconfirmed: extractApiErrorCode(error) === 'BANK_TRANSFER_TOTAL_LOCKED',
+        };
+      },
     );
     if (published) take(published);
   };
