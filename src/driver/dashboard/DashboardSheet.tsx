@@ -3,6 +3,7 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useHasRoute } from '@/core/screen/useHasRoute';
+import { useTimePassed } from '@/core/screen/useTimePassed';
 import { useAuthStore } from '@/core/session/authStore';
 import { getBrandLogoSource } from '@/ui/headers/brand';
 import { BrandHero } from '@/ui/images/BrandHero';
@@ -83,9 +84,10 @@ function Refusal({ record, gates }: HomeParts) {
 function Invitation({ gates }: HomeParts) {
   const hasRide = useDriverStore((state) => state.activeRide !== null);
   const isRead = useDriverStore((state) => state.isActiveRideRead);
+  const isInvited = !gates.isOnline && !gates.onlineBlocked;
   if (hasRide) return null;
-  if (!isRead) return <UnreadRides />;
-  if (gates.isOnline || gates.onlineBlocked) return null;
+  if (!isRead) return <UnreadRides keepsPlace={isInvited} />;
+  if (!isInvited) return null;
   return (
     <UiHero
       slot="DRIVER_HOME_HERO"
@@ -101,15 +103,19 @@ function Invitation({ gates }: HomeParts) {
 }
 
 /** The driver may be on a ride: nothing here may sound as if they were free. */
-const UnreadRides = () => (
-  <BrandHero
-    title="Đang tải chuyến của bạn…"
-    subtitle="Nếu bạn đang có chuyến, chuyến sẽ tự mở ra"
-    illustration={getBrandLogoSource(true, true)}
-    appearance="inverse"
-    compact
-  />
-);
+function UnreadRides({ keepsPlace }: { keepsPlace: boolean }) {
+  const isLong = useTimePassed(1_000);
+  if (!isLong && !keepsPlace) return null;
+  return (
+    <BrandHero
+      title={isLong ? 'Đang tải chuyến của bạn…' : ''}
+      subtitle={isLong ? 'Nếu bạn đang có chuyến, chuyến sẽ tự mở ra' : null}
+      illustration={getBrandLogoSource(true, true)}
+      appearance="inverse"
+      compact
+    />
+  );
+}
 
 /** The operator's texts say "online" for what the switch calls "hoạt động". */
 export const formatActivitySubtitle = (subtitle: string): string => subtitle.replace(/\bonline\b/gi, 'hoạt động');
