@@ -92,11 +92,9 @@ const FIELDS: (Partial<ComponentProps<typeof Input>> & { field: keyof InvoiceInp
     autoCapitalize: 'none',
   },
 ];
-const ROOM_FOR_SEPARATORS = 16;
 
 const InvoiceFields = ({ invoice }: { invoice: Invoice }) =>
   FIELDS.map(({ field, ...input }) => {
-    const isTaxCode = field === 'taxCode';
     return (
       <Input
         {...input}
@@ -105,10 +103,10 @@ const InvoiceFields = ({ invoice }: { invoice: Invoice }) =>
         compact
         autoCorrect={false}
         editable={!invoice.busy}
-        maxLength={INVOICE_FIELD_LIMITS[field] + (isTaxCode ? ROOM_FOR_SEPARATORS : 0)}
+        maxLength={field === 'taxCode' ? undefined : INVOICE_FIELD_LIMITS[field]}
         value={invoice.draft[field]}
         error={invoice.errors[field]}
-        onChangeText={(text) => invoice.update(field, isTaxCode ? readTaxCode(text) : text)}
+        onChangeText={(text) => invoice.update(field, field === 'taxCode' ? readTaxCode(text) : text)}
       />
     );
   });

@@ -28,7 +28,9 @@ test.each([
 });
 
 test('a tax code is read whole, however it is written', () => {
-  expect(readTaxCode(' 0312.345.678 - 001 ')).toBe('0312345678-001');
+  for (const dash of ['-', '–', '\u2011']) expect(readTaxCode(` 0312.345.678 ${dash} 001 `)).toBe('0312345678-001');
+  const tooLong = readTaxCode('0312345678-0019'); // without its end it would be another branch
+  expect(invoiceInputErrors({ ...invoice, taxCode: tooLong })).toHaveProperty('taxCode');
 });
 
 const contract = readContract({

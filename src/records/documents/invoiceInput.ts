@@ -8,16 +8,16 @@ export interface InvoiceInput {
   email: string;
 }
 
-/** The longest text of each field. A tax code has room for ten digits, a hyphen and three digits. */
-export const INVOICE_FIELD_LIMITS: Readonly<Record<keyof InvoiceInput, number>> = {
-  taxCode: 14,
+/** The longest text of each field. A tax code has none: cut to its length, a wrong one could be somebody else's. */
+export const INVOICE_FIELD_LIMITS: Readonly<Record<Exclude<keyof InvoiceInput, 'taxCode'>, number>> = {
   companyName: 255,
   companyAddress: 500,
   email: 254,
 };
 
-/** What stays of a tax code as it was typed or pasted: "0312.345.678 - 001" is "0312345678-001". */
-export const readTaxCode = (text: string): string => text.replace(/[\s.]/g, '').slice(0, INVOICE_FIELD_LIMITS.taxCode);
+/** A tax code as it was typed or pasted, with any dash: "0312.345.678 – 001" is "0312345678-001". */
+export const readTaxCode = (text: string): string =>
+  text.replace(/[\s.]/g, '').replace(/[\u2010-\u2015\u2212\uFE58\uFE63\uFF0D]/g, '-');
 
 export const normalizeInvoiceInput = ({ taxCode, companyName, companyAddress, email }: InvoiceInput): InvoiceInput => ({
   taxCode: taxCode.trim().replace(/^([0-9]{10})-([0-9]{3})$/, '$1$2'),
@@ -40,4 +40,5 @@ export function invoiceInputErrors(input: InvoiceInput): FieldErrors {
   return errors;
 }
 
-const fits = (field: keyof InvoiceInput, text: string) => text !== '' && text.length <= INVOICE_FIELD_LIMITS[field];
+const fits = (field: keyof typeof INVOICE_FIELD_LIMITS, text: string) =>
+  text !== '' && text.length <= INVOICE_FIELD_LIMITS[field];
