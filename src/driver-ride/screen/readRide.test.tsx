@@ -1,4 +1,4 @@
-import { expect, jest, test } from '@jest/globals';
+import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { later, openScreen } from '@/core/screen/testScreen';
@@ -9,12 +9,17 @@ import { testDevice } from '@/platform/testDevice';
 import { aRide } from '@/rides/record/testRides';
 import { RideRequestScreen } from '../screens';
 
-test('a step that the ride took while two readings of it crossed is not missed', async () => {
+const accepted = aRide({ id: 'r', status: 'ACCEPTED', driverId: 'me' });
+
+beforeEach(() => {
   jest.useFakeTimers();
   testDevice.reset();
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
   useAuthStore.setState({ token: 'token', role: 'driver', profile: { id: 'me' } as never });
-  const accepted = aRide({ id: 'r', status: 'ACCEPTED', driverId: 'me' });
+  useDriverStore.getState().reset();
+});
+
+test('a step that the ride took while two readings of it crossed is not missed', async () => {
   const server = scriptServer({
     'GET /rides/r': { data: { ...accepted, status: 'ARRIVED' }, afterMs: 500 },
     'GET /drivers/me': { data: { id: 'd' } },
@@ -25,4 +30,16 @@ test('a step that the ride took while two readings of it crossed is not missed',
   await later(5_000);
   expect(screen.getByText('Chờ chở khách')).toBeTruthy();
   expect(server.requests.filter(({ call }) => call === 'GET /rides/r').length).toBeLessThan(4);
+});
+
+test('a ride that the phone knows is read until the server tells what became of it', async () => {
+  const server = scriptServer({
+    'GET /rides/r': [{ status: 500 }, { status: 500 }, { status: 500 }, { data: { ...accepted, status: 'ARRIVED' } }],
+    'GET /drivers/me': { data: { id: 'd' } },
+  });
+  useDriverStore.setState({ activeRide: accepted });
+  await openScreen('DriverRideRequest', RideRequestScreen, { params: { rideId: 'r' } });
+  await later(20_000);
+  expect(screen.getByText('Chờ chở khách')).toBeTruthy();
+  expect(server.requests.filter(({ call }) => call === 'GET /rides/r')).toHaveLength(4);
 });

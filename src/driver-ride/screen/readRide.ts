@@ -7,9 +7,13 @@ import type { OpenedRide } from './openedRide';
 import { takeRecord } from './takeRecord';
 
 const READ_FAILED = 'Không tải được chuyến. Vui lòng thử lại.';
+const AGAIN_AFTER_MS = 5_000;
 
-/** Shows the ride at once as the phone knows it, then as the server answers. */
-export async function load(opened: OpenedRide): Promise<void> {
+const nextReads = new WeakMap<OpenedRide, ReturnType<typeof setTimeout>>();
+
+/** Shows the ride at once as the phone knows it, then as the server answers. A ride of the driver's is read until it does. */
+export async function load(opened: OpenedRide, isRepeated = false): Promise<void> {
+  clearTimeout(nextReads.get(opened));
   const { rideId, get, set } = opened;
   const isSameSession = captureApiAuthSession();
   const signal = opened.closing();
@@ -20,7 +24,7 @@ export async function load(opened: OpenedRide): Promise<void> {
 
   const known = get().ride;
   try {
-    const ride = await rideService.getRide(rideId, { signal, skipNetworkNotice: !known });
+    const ride = await rideService.getRide(rideId, { signal, skipNetworkNotice: isRepeated || !known });
     if (!isWanted()) return;
     if (get().ride !== known) return load(opened); // another record came meanwhile: which of them is newer?
     opened.showOffer(ride.offerId, ride.offerExpiresAt);
@@ -34,6 +38,12 @@ export async function load(opened: OpenedRide): Promise<void> {
       leaveLostRide(opened); // the service shows a ride only to those whose it is
     } else if (!get().ride) {
       set({ readError: extractFormError(error, READ_FAILED) ?? READ_FAILED });
+    } else if (get().ride?.driverId) {
+      clearTimeout(nextReads.get(opened)); // of another reading that failed beside this one
+      nextReads.set(
+        opened,
+        setTimeout(() => isWanted() && load(opened, true), AGAIN_AFTER_MS),
+      );
     }
   }
 }

@@ -16,7 +16,10 @@ import { endSyncs, noteOfferEnd, syncOffers } from './offerSync';
 import { noteRideUpdate, restoreOpenRide } from './openRides';
 import { afterRideUpdate } from './rideUpdate';
 
+const AGAIN_AFTER_MS = 5_000;
+
 let stopFollowing: (() => void) | null = null;
+let nextCatchUp: ReturnType<typeof setTimeout> | undefined;
 
 /** Hears of offers and rides until `unsubscribe`, across reconnections and new sockets. */
 export const subscribe = (store: DispatchAccess) => (): void => {
@@ -41,6 +44,7 @@ export const unsubscribe =
     if (!get().subscribed) return; // the home says so of each driver who is offline, while it reads their rides
     noteRideUpdate();
     endSyncs();
+    clearTimeout(nextCatchUp);
     stopFollowing?.();
     stopFollowing = null;
     set({ subscribed: false, skippedOfferUntil: {}, homeScheduledRides: [], skippingOfferKey: null });
@@ -48,11 +52,19 @@ export const unsubscribe =
 
 /** While the line was lost, rides may have ended, and the service may have accepted others for the driver. */
 async function catchUp(store: DispatchAccess): Promise<void> {
-  if (store.get().activeRide) {
+  clearTimeout(nextCatchUp);
+  const { activeRide: known } = store.get();
+  if (known) {
     void readNextRide(store);
     await syncOffers(store)();
   }
-  if (store.get().subscribed && !store.get().activeRide) await restoreOpenRide(store)();
+  const { subscribed, activeRide } = store.get();
+  if (!subscribed) return;
+  if (!activeRide) await restoreOpenRide(store)();
+  else if (activeRide === known) {
+    clearTimeout(nextCatchUp);
+    nextCatchUp = setTimeout(catchUp, AGAIN_AFTER_MS, store); // it could not be read, and may be over
+  }
 }
 
 async function readNextRide(store: DispatchAccess): Promise<void> {

@@ -388,6 +388,22 @@ test('while the line was lost, the ride was cancelled and the service gave the d
   expect(store()).toMatchObject({ activeRide: { id: 'b' }, foundRideId: 'b' });
 });
 
+test('an active ride that cannot be read after a lost line is read again until the app knows that it is over', async () => {
+  store().setActiveRide(myRide('a', 'ACCEPTED'));
+  knowRide(myRide('a', 'CANCELLED'));
+  knowRide(myRide('b', 'ACCEPTED'));
+  server.answer('GET /rides/a', { status: 500 }, { status: 500 }, { data: myRide('a', 'CANCELLED') });
+  tell('connect', undefined);
+  await settled();
+  expect(store().activeRide?.id).toBe('a');
+  await after(5_000);
+  await after(5_000);
+  expect(store()).toMatchObject({ activeRide: { id: 'b' }, foundRideId: 'b' });
+  const { length } = server.calls();
+  await after(60_000);
+  expect(server.calls()).toHaveLength(length);
+});
+
 test('a next ride that was cancelled while the line was lost goes, and the driver hears that it was not this one', async () => {
   knowRide(myRide('a', 'ON_RIDE'));
   store().setActiveRide(myRide('a', 'ON_RIDE'));
