@@ -9,13 +9,14 @@ import { EmptyState } from '@/ui/controls/EmptyState';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { DRIVER_CONTENT_STYLE, EMPTY_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
+import { NextPageFailed } from './NextPageFailed';
 import { RideHistoryCard } from './RideHistoryCard';
 import { HISTORY_LIST_PACE, HISTORY_PAGE_SIZE, useRideHistory } from './useRideHistory';
 
 const FIRST_PAGE_FAILED = 'Không tải được lịch sử chuyến. Vui lòng thử lại.';
 const NEXT_PAGE_FAILED = 'Không tải thêm được lịch sử chuyến.';
 
-/** The driver's rides. An alert tells a failure; the list offers a new try. */
+/** The driver's rides. An alert tells a failure; the list offers a new try where it stopped. */
 export function RideHistoryList({ onRidePress }: { onRidePress: (ride: Ride) => void }) {
   const { rides, reading, wasRead, failure, moreFailed, refresh, loadMore } = useRideHistory({
     subject: 'driver-history',
@@ -33,7 +34,7 @@ export function RideHistoryList({ onRidePress }: { onRidePress: (ride: Ride) => 
     );
   }
   const isEmpty = rides.length === 0;
-  const retry = (failure || moreFailed) && <Button variant="outline" title="Thử lại" onPress={refresh} />;
+  const retry = failure && <Button variant="outline" title="Thử lại" onPress={refresh} />;
   return (
     <FlatList
       data={rides}
@@ -43,7 +44,12 @@ export function RideHistoryList({ onRidePress }: { onRidePress: (ride: Ride) => 
       refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={refresh} />}
       ListHeaderComponent={retry && !isEmpty ? <View style={styles.banner}>{retry}</View> : undefined}
       ListEmptyComponent={retry || <EmptyState compact textOnly title="Không có chuyến hiển thị" />}
-      ListFooterComponent={reading === 'more' ? <Text style={styles.more}>Đang tải thêm…</Text> : undefined}
+      ListFooterComponent={
+        <>
+          {reading === 'more' && <Text style={styles.more}>Đang tải thêm…</Text>}
+          {moreFailed && <NextPageFailed onRetry={loadMore} />}
+        </>
+      }
       onEndReached={() => loadMore()}
       onEndReachedThreshold={0.35}
       contentContainerStyle={[DRIVER_CONTENT_STYLE, isEmpty && EMPTY_CONTENT_STYLE]}

@@ -14,6 +14,7 @@ import { EMPTY_CONTENT_STYLE, SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayo
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { type HistoryMonth, monthSections } from './historyMonths';
 import { periodRange, type RideHistoryFilter, type RideHistoryPeriod } from './historyPeriods';
+import { historyNoticeStyles, NextPageFailed } from './NextPageFailed';
 import { RiderActivityCard } from './RiderActivityCard';
 import { HISTORY_LIST_PACE, HISTORY_PAGE_SIZE, useRideHistory } from './useRideHistory';
 
@@ -57,8 +58,8 @@ export function RiderRideHistoryList({ onRidePress, filter = 'ALL', period = 'AL
     );
   }
   const failed = failure ? (
-    <View style={styles.notice}>
-      <Text role="alert" style={styles.noticeText}>
+    <View style={historyNoticeStyles.notice}>
+      <Text role="alert" style={historyNoticeStyles.text}>
         {extractFormError(failure.error, texts.failed) ?? texts.failed}
       </Text>
       <Button variant="outline" title="Thử lại" onPress={refresh} />
@@ -113,22 +114,12 @@ interface FooterProps {
 
 function Footer({ isLoading, hasFailed, onRetry }: FooterProps) {
   if (isLoading) return <ActivityIndicator aria-label="Đang tải thêm" color={COLORS.primary} />;
-  if (!hasFailed) return null;
-  return (
-    <View style={styles.notice}>
-      <Text role="alert" style={styles.noticeText}>
-        Không tải thêm được.
-      </Text>
-      <Button variant="outline" title="Thử tải thêm" onPress={() => onRetry({ retry: true })} />
-    </View>
-  );
+  return hasFailed && <NextPageFailed onRetry={onRetry} />;
 }
 
 const styles = StyleSheet.create({
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   content: { ...SCREEN_CONTENT_STYLE, paddingHorizontal: SPACING.xl, paddingTop: 0 },
-  notice: { alignItems: 'center', gap: SPACING.md, paddingVertical: SPACING.md },
-  noticeText: { ...APP_TEXT.body, textAlign: 'center' },
   month: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingVertical: SPACING.sm },
   monthTitle: { ...APP_TEXT.muted, flexShrink: 1, fontWeight: '600' },
 });

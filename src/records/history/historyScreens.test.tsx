@@ -135,8 +135,8 @@ test('the rider is led back to their ride for as long as it is open', async () =
   expect(rootNavigationRef.getCurrentRoute()?.name).toBe('RiderBooking');
 });
 
-test('a driver hears of a failed page once, and begins anew', async () => {
-  const server = scriptServer({ [READ]: [page(['a'], '1'), failed, page(['a', 'b'])] });
+test('a driver hears of a failed page once, and goes on where the list ended', async () => {
+  const server = scriptServer({ [READ]: [page(['a'], '1'), failed, page(['b'])] });
   await openDriverHistory();
   await scrollToEnd();
   expect(shownAlert()?.message).toBe('Chưa đọc được lịch sử.');
@@ -144,7 +144,7 @@ test('a driver hears of a failed page once, and begins anew', async () => {
   await scrollToEnd();
   expect(server.requests).toHaveLength(2);
   expect(shownCodes()).toEqual(['#A']);
-  await press('Thử lại');
+  await press('Thử tải thêm');
   expect(shownCodes()).toEqual(['#A', '#B']);
-  expect(server.requests.at(-1)?.query).toEqual({ take: 15 });
+  expect(server.requests.at(-1)?.query).toEqual({ take: 15, cursor: '1' });
 });

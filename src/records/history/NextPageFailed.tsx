@@ -1,0 +1,19 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Button } from '@/ui/controls/Button';
+import { APP_TEXT } from '@/ui/theme/appTheme';
+import { SPACING } from '@/ui/theme/tokens';
+
+/** At the end of a history that goes on: without it the rides would look complete. */
+export const NextPageFailed = ({ onRetry }: { onRetry: (options: { retry: boolean }) => void }) => (
+  <View style={historyNoticeStyles.notice}>
+    <Text role="alert" style={historyNoticeStyles.text}>
+      Không tải thêm được.
+    </Text>
+    <Button variant="outline" title="Thử tải thêm" onPress={() => onRetry({ retry: true })} />
+  </View>
+);
+
+export const historyNoticeStyles = StyleSheet.create({
+  notice: { alignItems: 'center', gap: SPACING.md, paddingVertical: SPACING.md },
+  text: { ...APP_TEXT.body, textAlign: 'center' },
+});
