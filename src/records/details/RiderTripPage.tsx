@@ -28,15 +28,15 @@ export function RiderTripPage({ ride, details, fromHistory }: Props) {
   const token = useAuthStore((state) => state.token);
   const isCompleted = ride.status === 'COMPLETED';
   const isCancelled = ride.status === 'CANCELLED';
-  const operator = isCompleted && ride.settlement?.transportObligations?.operator;
+  const obligations = isCompleted && ride.settlement?.transportObligations;
 
   return (
     <>
       {details.failure && <RefreshNotice onRetry={details.reload} />}
       {!isCompleted && <DriverCard ride={ride} />}
-      {operator && (
+      {obligations && (
         <TripNote
-          label={operator.name ?? undefined}
+          label={obligations.operator?.name ?? undefined}
           text="Hóa đơn cước do đơn vị vận tải phát hành. Biên nhận chuyến chưa phải hóa đơn điện tử."
         />
       )}
