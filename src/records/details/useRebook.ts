@@ -3,9 +3,10 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useRef, useState } from 'react';
 import { extractFormError } from '@/core/api/apiErrors';
 import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
+import { canPresentPermissionPrompt } from '@/core/permissions/promptCooldown';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { RiderRoutes } from '@/core/screen/routes';
-import { ensureCoreLocationPermission } from '@/maps/location/ensureLocation';
+import { ensureCoreLocationPermission, explainMissingLocation } from '@/maps/location/ensureLocation';
 import { getLocationBlockedReason } from '@/maps/location/locationAccess';
 import { reverseGeocode } from '@/maps/places/addressLookup';
 import type { Ride } from '@/rides/record/ride';
@@ -29,14 +30,11 @@ export function useRebook(rideId: string) {
     if (!scope.shouldContinue()) return;
     isRunning.current = true;
     setState('loading');
-    const explain = async ({ title, text }: Obstacle) => {
-      if (!scope.shouldContinue()) return;
-      setState('explaining');
-      await showQueuedAlert(title, text, { isCurrent: scope.shouldContinue });
-    };
     try {
-      const obstacle = await startFromHere(scope, navigation);
-      if (obstacle) await explain(obstacle);
+      const explain = await startFromHere(scope, navigation);
+      if (!explain || !scope.shouldContinue()) return;
+      setState('explaining');
+      await explain(scope.shouldContinue);
     } finally {
       isRunning.current = false;
       setState('idle');
@@ -46,36 +44,42 @@ export function useRebook(rideId: string) {
   return { state, rebook };
 }
 
-interface Obstacle {
-  title: string;
-  text: string;
-}
+/** Tells the rider what is in the way. */
+type Explain = (isCurrent: () => boolean) => Promise<void>;
 
-/** Answers what is in the way. Null when nothing is, or when the rider has been told it already. */
+const explainWith =
+  (title: string, text: string): Explain =>
+  (isCurrent) =>
+    showQueuedAlert(title, text, { isCurrent });
+
+/** Answers how to say what is in the way. Null when nothing is, or when the rider has been told it already. */
 async function startFromHere(
   scope: PermissionActionScope,
   navigation: NativeStackNavigationProp<RiderRoutes>,
-): Promise<Obstacle | null> {
+): Promise<Explain | null> {
   const title = 'Chưa thể đặt lại';
   let openRide: Ride | null;
   try {
     openRide = await rideService.openRide();
   } catch (error) {
     const text = extractFormError(error, 'Không kiểm tra được chuyến đang mở. Vui lòng thử lại.');
-    return text ? { title, text } : null;
+    return text ? explainWith(title, text) : null;
   }
   if (openRide && blocksRiderNewBooking(openRide.status, openRide.scheduledPhase)) {
-    return { title, text: 'Bạn cần hoàn tất chuyến đang mở trước khi đặt lại.' };
+    return explainWith(title, 'Bạn cần hoàn tất chuyến đang mở trước khi đặt lại.');
   }
   if (!scope.shouldContinue()) return null;
 
+  const mayAsk = await canPresentPermissionPrompt('location');
   const search = { ...scope, preferFresh: true, openSettingsWhenBlocked: true };
   const fix = await ensureCoreLocationPermission(search).catch(() => null);
   if (!scope.shouldContinue()) return null;
   if (!fix) {
     const blockedReason = await getLocationBlockedReason().catch(() => null);
-    if (blockedReason) return null;
-    return { title: 'Chưa lấy được vị trí', text: 'Không lấy được vị trí hiện tại. Vui lòng thử lại.' };
+    if (!blockedReason) {
+      return explainWith('Chưa lấy được vị trí', 'Không lấy được vị trí hiện tại. Vui lòng thử lại.');
+    }
+    return mayAsk ? null : (isCurrent) => explainMissingLocation(blockedReason, isCurrent);
   }
   const address = await reverseGeocode(fix.lat, fix.lng);
   if (!scope.shouldContinue()) return null;
