@@ -50,6 +50,9 @@ export function TripCancelControl({ role, ride, details }: Props) {
   );
 }
 
+/** This page stays for so long and takes the rest of a double press: the emergency call lies right below the control. */
+const DOUBLE_PRESS_MS = 350;
+
 const useDetailsRoute = () => useRoute<RouteProp<DriverRoutes, 'DriverTripDetails'>>();
 
 /** The screen of the running ride below this one, which takes a cancellation back. */
@@ -66,7 +69,9 @@ function useCancellationSource(role: UserRole) {
   const rideId = role === 'rider' ? activeRideId : (params as DriverRoutes['DriverRideRequest']).rideId;
   const askToCancel = (cancelRideId: string) => {
     navigation.dispatch({ ...CommonActions.setParams({ cancelRideId }), source: key });
-    navigation.dispatch(StackActions.pop(routes.length - 1 - index));
+    setTimeout(() => {
+      if (navigation.isFocused()) navigation.dispatch(StackActions.pop(routes.length - 1 - index));
+    }, DOUBLE_PRESS_MS);
   };
   return { rideId, askToCancel };
 }
