@@ -1,5 +1,6 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { setApiAuthToken } from '@/core/api/apiToken';
 import { connectSocket } from '@/core/api/connectSocket';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
@@ -109,6 +110,22 @@ test('a reservation whose cancellation nobody confirms stays, and the rider read
   screen.getByRole('button', { name: 'Hủy lịch' });
 });
 
+test.each([
+  ['as long as they are signed in', true],
+  ['but nobody else', false],
+])('a refused cancellation reaches the rider who has gone on, %s', async (_name, stays) => {
+  const refusal = { status: 400, data: { error: 'Tài xế đang đến.' }, afterMs: 3_000 };
+  scriptServer({ [READ]: { data: reserved }, [CANCEL]: refusal });
+  await open();
+  await press('Hủy lịch');
+  await answerAlert('Hủy lịch');
+  await act(async () => rootNavigationRef.resetRoot({ routes: [{ name: 'RiderTabs' }] }));
+  if (!stays) setApiAuthToken('of somebody else');
+  await later(3_000);
+  expect(shownAlert()?.message).toBe(stays ? 'Lịch đặt trước chưa được hủy. Tài xế đang đến.' : undefined);
+  if (stays) await answerAlert();
+});
+
 test('a reservation that no driver had taken is gone with its page', async () => {
   const unmatched = { ...reserved, driverId: null };
   useRideStore.setState({ activeRide: unmatched });
@@ -164,6 +181,18 @@ test.each([
   expect(useBookingStore.getState().pickup).toMatchObject({ address: '10.77250, 106.69800', lat: 10.7725 });
 });
 
+test('every press on booking again without the permission for the location is answered', async () => {
+  testDevice.set('locationPermission', 'denied');
+  scriptServer({ [READ]: { data: completed }, 'GET /rides/open': { data: null } });
+  await open({ fromHistory: true });
+  for (let presses = 0; presses < 3; presses++) {
+    await press('Đặt chuyến mới từ vị trí hiện tại');
+    await later(2_000);
+    expect(shownAlert()?.message).toMatch(/^Bật quyền vị trí/);
+    await answerAlert('Để sau');
+  }
+});
+
 test('the help with a ride is offered where its screen exists', async () => {
   scriptServer({ [READ]: { data: { ...completed, vehicleType: 'CAR_GAS_4', acceptedAt: completed.createdAt } } });
   await open();
@@ -184,6 +213,24 @@ test('a driver sees what becomes of their ride while they read of it', async () 
   await act(async () => void testSocket.emit('ride:updated', { id }));
   await later(100);
   screen.getByText('Khách hàng đã huỷ chuyến.');
+});
+
+test('a double press on the cancellation of a ride stays on its details, and then leads back to the ride', async () => {
+  useAuthStore.setState({ role: 'driver' });
+  scriptServer({ [READ]: { data: accepted } });
+  await openScreen('DriverTripDetails', TripDetailsScreen, { params: { rideId: id }, leadsTo: ['DriverRideRequest'] });
+  const source = { name: 'DriverRideRequest', key: 'source', params: { rideId: id } };
+  const details = {
+    name: 'DriverTripDetails',
+    params: { rideId: id, cancellationSourceKey: 'source', cancellationAllowed: true },
+  };
+  await act(async () => rootNavigationRef.resetRoot({ index: 1, routes: [source, details] }));
+  await later(100);
+  await press('Huỷ chuyến');
+  await later(150);
+  await press('Huỷ chuyến'); // would hit what lies below
+  await later(1_000);
+  expect(rootNavigationRef.getRootState()?.routes).toMatchObject([{ params: { cancelRideId: id } }]);
 });
 
 test('a driver hears why a ride cannot be shown', async () => {

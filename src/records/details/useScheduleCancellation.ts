@@ -1,5 +1,7 @@
 import { useRef, useState } from 'react';
 import { extractApiError } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { showAlert } from '@/platform/alert';
 import type { Ride } from '@/rides/record/ride';
@@ -17,12 +19,13 @@ export function useScheduleCancellation(ride: Ride, { take, reload }: TripDetail
   const cancel = async () => {
     const isCurrent = begin();
     if (!isCurrent) return;
+    const isSameSession = captureApiAuthSession();
     setBusy(true);
     try {
       const ended = await cancelSchedule(ride);
       if (ended && isCurrent()) take(ended);
     } catch (error) {
-      if (!isCurrent()) return;
+      if (!isCurrent()) return void tellElsewhere(error, isSameSession);
       if (error instanceof RideTransitionUnconfirmed) showAlert('Chưa xác nhận', error.message);
       else showAlert('Chưa hủy được', extractApiError(error, 'Kiểm tra kết nối và thử lại.'));
       void reload();
@@ -46,6 +49,15 @@ export function useScheduleCancellation(ride: Ride, { take, reload }: TripDetail
   };
 
   return { busy, ask };
+}
+
+/** The rider has gone on and takes the reservation for cancelled, while a driver will come. */
+function tellElsewhere(error: unknown, isSameSession: () => boolean): Promise<void> {
+  const text =
+    error instanceof RideTransitionUnconfirmed
+      ? 'Chưa xác nhận được việc hủy lịch đặt trước. Vui lòng kiểm tra lại trạng thái chuyến.'
+      : `Lịch đặt trước chưa được hủy. ${extractApiError(error, 'Kiểm tra kết nối và thử lại.')}`;
+  return showQueuedAlert('Chưa hủy được', text, { isCurrent: isSameSession });
 }
 
 /** The ride store cancels its own ride, and then knows that the rider wanted it. */
