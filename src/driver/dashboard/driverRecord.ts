@@ -48,9 +48,11 @@ export function createDriverRecord() {
       await absenceSettled(); // or the server would still call a driver online who will not be
       const answer = isCurrent() ? await driverService.getMe({ silent: true }) : null;
       if (!answer || !isCurrent()) return null;
-      failures = 0;
       const before = driver;
-      const next = { ...answer, isOnline: answer.isOnline ?? before?.isOnline ?? false };
+      const isOnline = answer.isOnline ?? before?.isOnline;
+      if (typeof isOnline !== 'boolean') throw new Error('The record does not tell whether the driver is online.');
+      failures = 0;
+      const next = { ...answer, isOnline };
       take(before?.isOnline === next.isOnline ? { ...before, ...next } : next);
       const result = { driver: next, before };
       for (const listener of readListeners) listener(result);

@@ -103,14 +103,25 @@ async function askServer(move: SwitchMove, place: LocationFix | null): Promise<M
   } catch (error) {
     if (!request.isWanted()) return 'dropped';
     if (goesOnline && !before?.isOnline) unsubscribe();
-    if (isApiConnectionError(error)) return 'retry';
+    if (isApiConnectionError(error)) {
+      if (!goesOnline) showRest(record); // the server is told later
+      return 'retry';
+    }
 
     const code = extractApiErrorCode(error);
     const text = extractApiError(error, 'Không đổi được trạng thái.');
-    if (code === 'DRIVER_FORCED_OFFLINE') recovery.observe(false, undefined, true);
+    if (code === 'DRIVER_FORCED_OFFLINE') {
+      recovery.observe(false, undefined, true);
+      showRest(record);
+    }
     move.onRefused(serverRefusal({ code, text, goesOnline, isReturn }));
     return 'stop';
   }
+}
+
+function showRest(record: DriverRecord): void {
+  record.change({ isOnline: false });
+  useDriverStore.getState().dismissRequest();
 }
 
 function takeOffers(goesOnline: boolean, [first]: DispatchOffer[]): void {

@@ -172,6 +172,47 @@ test('who cannot be reached is not shown as working, and may end their work', as
   expect(bodies().at(-1)).toEqual({ isOnline: false });
 });
 
+test('who ends their work without a line stays off, and the server hears of it once it can', async () => {
+  const { server, record, bodies } = await openHome({}, { isOnline: true });
+  const lineIs = (connected: boolean) =>
+    act(async () => {
+      testSocket.connected = connected;
+      testSocket.emit(connected ? 'connect' : 'disconnect');
+    });
+  server.answer(GO, 'lost');
+  server.answer(RECORD, 'lost');
+  await lineIs(false);
+  await later(6_000);
+  await flip();
+  expect(shown()).toBe('Đã tắt');
+
+  server.answer(RECORD, () => ({ data: { ...record } })); // the first request that comes through is a reading
+  await later(35_000);
+  expect([shown(), record.isOnline]).toEqual(['Đã tắt', true]);
+  server.answer(GO, ({ body }) => {
+    record.isOnline = (body as typeof record).isOnline;
+    return { data: { isOnline: record.isOnline, autoAcceptEnabled: false } };
+  });
+  await lineIs(true);
+  expect(shown()).not.toBe('Đang hoạt động');
+  await later(30_000);
+  expect([shown(), record.isOnline]).toEqual(['Đã tắt', false]);
+  expect(bodies().every((body) => !(body as typeof record).isOnline)).toBe(true);
+  const { length } = bodies();
+  await later(60_000);
+  expect(bodies()).toHaveLength(length);
+});
+
+test('a return that the operator has ruled out is shown at once, also when the record cannot be read', async () => {
+  const { server } = await openHome({ [GO]: refused('DRIVER_FORCED_OFFLINE') }, { isOnline: true });
+  server.answer(RECORD, 'lost');
+  await act(async () => testSocket.emit('disconnect'));
+  await act(async () => testSocket.emit('connect'));
+  await sendPosition();
+  await later(20_000);
+  expect([shown(), shownAlert()]).toEqual(['Đã tắt', null]);
+});
+
 test('who works while the location of the phone is switched off is told so, once', async () => {
   await openHome({}, { isOnline: true });
   await act(async () => {
@@ -228,22 +269,21 @@ test('after a long absence the home waits for the word that ends it, and then re
 });
 
 test('a record that could not be read at first is read until the switch works', async () => {
-  const { server } = await openHome({ [RECORD]: ['lost', { status: 503 }, { data: { id: 'd1', isOnline: false } }] });
+  const isOnline = true;
+  const { server } = await openHome({ [RECORD]: ['lost', { data: { id: 'd1' } }, { data: { id: 'd1', isOnline } }] });
   expect(theSwitch()).toBeDisabled();
   await later(20_000);
-  expect(theSwitch()).toBeEnabled();
+  expect(shown()).toBe('Đang hoạt động');
   const [first, second, third] = server.requests.filter(({ call }) => call === RECORD).map(({ at }) => at);
   expect([second - first, third - second]).toEqual([5_000, 10_000]);
 });
 
 test('what could not be read after a change is read until the switch is true again', async () => {
   const { server, record } = await openHome({}, { isOnline: true });
-  server.answer(GO, () => {
-    record.isOnline = false;
-    return 'lost';
-  });
+  Object.assign(record, { isOnline: false, adminForcedOfflineAt: '2027-01-01T08:00:00.000Z' });
   server.answer(RECORD, { status: 503 }, { status: 503 }, () => ({ data: { ...record } }));
-  await flip(2_000);
+  await act(async () => testSocket.emit('driver:availabilityChanged'));
+  await later(2_000);
   expect(shown()).toBe('Đang hoạt động');
   await later(15_000);
   expect(shown()).toBe('Đã tắt');

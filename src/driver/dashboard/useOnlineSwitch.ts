@@ -18,6 +18,7 @@ import type { HomeRecord } from './useDriverRecord';
 import type { HomeRequest } from './useHomeRequest';
 import { useLineLost } from './useLineLost';
 import type { HomeBlock } from './useOnlineBlock';
+import { useOwedRest } from './useOwedRest';
 
 interface Home {
   record: HomeRecord;
@@ -111,7 +112,7 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
     [latest, isInFront, recovery, toggleOnline],
   );
 
-  const { onRead, onRefresh } = record;
+  const { onRead, onRefresh, change } = record;
   useEffect(
     () =>
       onRead(({ driver: { isOnline, eligibility, adminForcedOfflineAt } }) => {
@@ -136,6 +137,9 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
       }),
     [recovery],
   );
+  const goOffline = useCallback(() => void toggleOnline(false), [toggleOnline]);
+  useOwedRest(recovery, { onRead, change }, goOffline);
+
   const goOnlineAfterSelfie = useCallback(() => {
     hasTakenSelfie.current = true;
     void toggleOnline(true);

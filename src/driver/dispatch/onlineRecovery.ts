@@ -15,6 +15,7 @@ export function createDriverOnlineRecovery() {
   let isCleared = false;
   let wanted: boolean | null = null; // null: neither chosen nor seen yet
   let isDue = false;
+  let owesRest = false;
   let isRunning = false;
   let failures = 0;
   let lastStartAt = Number.NEGATIVE_INFINITY;
@@ -38,11 +39,17 @@ export function createDriverOnlineRecovery() {
       return wanted === true && isDue;
     },
 
+    /** The driver wants to be offline, and the server could not be told. */
+    get owesRest(): boolean {
+      return owesRest;
+    },
+
     /** The driver moved the switch. */
     choose(online: boolean): void {
       if (isCleared) return;
       wanted = online;
       isDue = online;
+      owesRest = false;
       forgetFailures();
     },
 
@@ -53,6 +60,7 @@ export function createDriverOnlineRecovery() {
       wanted ??= online;
       isDue = wanted && !online;
       if (online) forgetFailures();
+      else owesRest = false;
     },
 
     /** The line to the server is lost. */
@@ -77,6 +85,7 @@ export function createDriverOnlineRecovery() {
         isDue = false;
         forgetFailures();
       }
+      if (outcome === 'retry' && wanted === false) owesRest = true;
       if (outcome === 'retry' && wanted) {
         isDue = true;
         nextAt = now + Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** failures);
@@ -89,6 +98,7 @@ export function createDriverOnlineRecovery() {
       isCleared = true;
       wanted = null;
       isDue = false;
+      owesRest = false;
       isRunning = false;
     },
   };
