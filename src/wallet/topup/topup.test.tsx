@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { act, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { updateActionConnection } from '@/core/network/connectionMonitor';
@@ -170,6 +170,7 @@ test('a review shows on the return from another app, and a poor connection then 
 });
 
 const amount = () => screen.getByLabelText('Số tiền nạp vào ví').props.value;
+const otherWallet = () => screen.getByRole('checkbox', { name: /Nạp hộ/ });
 const openAgain = async () => {
   await screen.unmount();
   return openTopup({ [FILE]: { data: request() } });
@@ -195,14 +196,18 @@ test('what the driver has chosen to transfer waits for them, for a day or until 
   const { server } = await openAgain();
   expect(amount()).toBe('100000');
 
-  // They stay on the page until the review, and transfer the same once more.
+  // They stay on the page until the review, and transfer the same once more, but to their own wallet.
   await press('500k');
+  await act(async () => void otherWallet().props.onClick({}));
+  const content = screen.getByLabelText('Nội dung chuyển khoản');
+  await act(async () => fireEvent.changeText(content, 'quocbao7 0907654399'));
   await press('Đã chuyển khoản');
   server.answer(WALLET, wallet({ ...request(), status: 'APPROVED' }));
   await appIs('background');
   await appIs('active');
   await later(100);
   expect(amount()).toBe('500000');
+  expect(otherWallet()).not.toBeChecked();
   await openAgain();
   expect(amount()).toBe('500000');
 

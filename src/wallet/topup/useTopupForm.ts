@@ -23,6 +23,11 @@ export function useTopupForm(driverId: string, isFiled: boolean) {
     else if (form && form !== EMPTY_FORM) keepTopupForm(driverId, form);
   }, [driverId, form, isFiled]);
 
+  // The next transfer may be as large again, but it is for the driver themselves.
+  useEffect(() => {
+    if (isFiled) setForm((before) => before && { ...before, payForAnother: false, customContent: '' });
+  }, [isFiled]);
+
   const change = (fields: Partial<TopupForm>) => setForm((before) => ({ ...(before ?? EMPTY_FORM), ...fields }));
   return { form: form ?? EMPTY_FORM, isRead: form !== null, change };
 }
