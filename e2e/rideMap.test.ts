@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, press } from './phone.ts';
+import { button, press, says } from './phone.ts';
 import { openPicker } from './rides.ts';
 
 /** Into the row that has the cursor. */
@@ -31,7 +31,7 @@ test('the address at a pin leads to another destination', async ({ rider, servic
 test('the driver is seen on the way, and meets the rider elsewhere', async ({ rider, service }) => {
   await chooseDestination(rider, service);
   await press(rider, /^Đặt xe · /);
-  await expect(rider.getByText('Đang tìm tài xế')).toBeVisible();
+  await says(rider, 'Đang tìm tài xế');
   const token = await rider.evaluate(() => localStorage.auth_token);
   const { id } = (await service.call('GET', '/rides/open', undefined, token)) as { id: string };
   await service.play('rides', id, { as: 'driver', step: 'accept' });

@@ -1,7 +1,7 @@
 // Rider and driver look for each other in a crowd, and one calls the other inside the app.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
-import { button, press } from './phone.ts';
+import { button, press, says } from './phone.ts';
 import { openRide, startRideTogether } from './rides.ts';
 
 /** Not a call that has just begun. */
@@ -24,7 +24,7 @@ test('a call rings at the other phone, goes on when an app was closed, and ends 
 
   await press(rider, /^Gọi qua app/);
   await expect(rider.getByText('Đang gọi…')).toBeVisible();
-  await expect(driver.getByText('Cuộc gọi đến')).toBeVisible();
+  await says(driver, 'Cuộc gọi đến', 30_000); // their app is still starting, with two maps
   await expect.poll(() => driver.evaluate(() => window.testDevice.records('vibrations').length)).toBeGreaterThan(0);
   await driver.keyboard.press('Space'); // was meant for what they were writing
   await press(driver, 'Nhận cuộc gọi');
