@@ -205,7 +205,7 @@ test('who ends their work without a line stays off, and the server hears of it o
 
 test('a return that the operator has ruled out is shown at once, also when the record cannot be read', async () => {
   const { server } = await openHome({ [GO]: refused('DRIVER_FORCED_OFFLINE') }, { isOnline: true });
-  server.answer(RECORD, 'lost');
+  server.answer(RECORD, { status: 503 });
   await act(async () => testSocket.emit('disconnect'));
   await act(async () => testSocket.emit('connect'));
   await sendPosition();

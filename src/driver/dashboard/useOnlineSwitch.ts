@@ -93,7 +93,8 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
 
       if (!isReturn && outcome !== 'success') recovery.finish(outcome, performance.now());
       showWish();
-      void record.loadDriverProfile();
+      if (isReturn) void record.read().catch(() => {});
+      else void record.loadDriverProfile(); // tells the driver of a failure
       if (outcome === 'success' && goesOnline && !isReturn) allowPushes(beginPermissionFlow()).catch(() => {});
       return outcome;
     },
