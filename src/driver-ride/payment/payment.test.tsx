@@ -229,6 +229,12 @@ test('fees that are not final yet wait for a driver who goes home; those that ar
   await press('Chỉnh lại phụ phí');
   await later(PREVIEWED);
   expect(typed('Phí cầu đường')).toBe('20.000');
+
+  // A correction that was begun is gone on with: the total without it would cost the driver the rest.
+  await type('Phí cầu đường', '35000');
+  await screen.unmount();
+  await openRide();
+  expect([typed('Phí cầu đường'), shows('235.000'), canPress('Hoàn thành')]).toEqual(['35.000', true, false]);
 });
 
 test('a transfer with more fees than fare is asked about, for nobody can take it back', async () => {

@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { toApiFailure } from '@/core/api/apiFailure';
 import { useAppActive } from '@/core/screen/useAppActive';
@@ -25,7 +25,7 @@ import {
   TOTAL_MISSING,
 } from './completionRules';
 import { canResumeDriverPayment, clearDriverPayment, rememberDriverPayment } from './driverPaymentResume';
-import { forgetEnteredFees } from './enteredFees';
+import { forgetEnteredFees, readEnteredFees } from './enteredFees';
 import { useFeeEntries } from './useFeeEntries';
 import { usePassThroughFeePreview } from './usePassThroughFeePreview';
 import { usePaymentRequests } from './usePaymentRequests';
@@ -39,6 +39,8 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
   const [receivedVnd, setReceivedVnd] = useState<number | null>(null);
   const [round, setRound] = useState(0);
   const { isWorking, failure: requestFailure, clearFailure, request } = usePaymentRequests(opened);
+
+  useInterruptedCorrection(ride, () => setEditingAgain(true));
 
   const isTotalFinal = Boolean(ride.paymentSummaryReadyAt) || canResumeDriverPayment(ride.id, token);
   const step = firstCompletionStep(ride, { isTotalFinal, isEditingAgain });
@@ -198,4 +200,20 @@ function usePaymentOpening(opened: OpenedRide): boolean {
     if (isSeen && !opened.get().payment) opened.set({ payment: 'open' });
   }, [isSeen, opened]);
   return useOpenedRideState(opened, ({ payment }) => payment === 'open') && isFocused;
+}
+
+/** The driver was correcting the fees when they left: the total without them must not pass for the last word. */
+function useInterruptedCorrection(ride: Ride, onFound: () => void) {
+  const look = useEffectEvent(async (isHere: () => boolean) => {
+    if (!ride.paymentSummaryReadyAt) return;
+    const kept = await readEnteredFees(ride);
+    if (isHere() && Object.keys(kept).length > 0) onFound();
+  });
+  useEffect(() => {
+    let left = false;
+    void look(() => !left);
+    return () => {
+      left = true;
+    };
+  }, []);
 }

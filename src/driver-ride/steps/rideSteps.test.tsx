@@ -181,6 +181,16 @@ test('word of a step that comes before its answer is enough: the next one can be
   await choose('Đóng');
 });
 
+test('a refusal is no news once the ride has gone on', async () => {
+  await open({ status: 'ARRIVED' });
+  server.answer('POST /rides/r/start', { status: 400, afterMs: 5_000 });
+  await swipe(START);
+  change({ status: 'ON_RIDE', startedAt: at });
+  await tell();
+  await later(6_000);
+  expect([alerted(), offers(TO_DESTINATION)]).toEqual([null, true]);
+});
+
 test('a pickup that has moved unheard is told, and the next swipe means the new one', async () => {
   await open({ status: 'ACCEPTED' });
   change({ pickupChangedAt: at, pickupLat: 10.78 });

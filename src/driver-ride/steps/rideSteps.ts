@@ -39,8 +39,7 @@ export async function act(
       const answer = await send(ride);
       if (answer && isSameSession()) take(opened, answer);
     } catch (refusal) {
-      const isLate = work === 'stepping' && hasMovedOn(opened, ride);
-      if (isLate && refusal instanceof RideTransitionUnconfirmed) return;
+      if (work === 'stepping' && isOutdated(refusal, opened, ride)) return;
       if (isSameSession() && !isHandled(refusal, ride)) {
         void explainRefusal(opened, ride, refusal, wordsFor(refusal, ride) ?? extractApiError(refusal, 'Thử lại sau.'));
       }
@@ -51,6 +50,12 @@ export async function act(
   await (work === 'stepping' ? untilMovedOn(opened, ride, answered) : answered);
   opened.set({ work: null });
   return hasMovedOn(opened, ride);
+}
+
+/** The step is done, whatever became of this request. But who drove to a point that has moved needs to hear of it. */
+function isOutdated(refusal: unknown, opened: OpenedRide, since: Ride): boolean {
+  const isFurther = opened.get().ride?.status !== since.status;
+  return isFurther || (refusal instanceof RideTransitionUnconfirmed && hasMovedOn(opened, since));
 }
 
 /** Word that the ride has moved on may come long before the answer on a bad line, and the next step is free then. */
