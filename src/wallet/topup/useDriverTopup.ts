@@ -10,6 +10,7 @@ import { firstTopupAmount } from './topupRules';
 import { type ShownTopupForm, topupState } from './topupState';
 import { useTopupForm } from './useTopupForm';
 
+const NO_REQUESTS: TopupRequest[] = [];
 const filing = createMoneyRequest<TopupRequest>({ name: 'Lệnh nạp tiền vào ví', failure: 'Vui lòng thử lại.' });
 
 /** The form of a top-up, and the request that is filed once the money has been transferred. */
@@ -17,8 +18,7 @@ export function useDriverTopup() {
   const source = useDriverWallet();
   const { wallet, error, refreshing } = source;
   const profile = useAuthStore((state) => state.profile);
-  const isFiled = wallet?.requests.some(({ status }) => status === 'PENDING') ?? false;
-  const { form: chosen, isRead, change } = useTopupForm(profile?.id ?? '', isFiled);
+  const { form: chosen, isRead, change } = useTopupForm(profile?.id ?? '', wallet?.requests ?? NO_REQUESTS);
   const form = { ...chosen, amountInput: chosen.amountInput ?? String(firstTopupAmount(wallet)) };
   const [showsErrors, setShowsErrors] = useState(false);
   const state = topupState(wallet, error !== null, form, profile);
