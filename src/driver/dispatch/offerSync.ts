@@ -40,7 +40,7 @@ export const syncOffers = (store: DispatchAccess) => async (): Promise<void> => 
     forgetWithdrawnInvitations(store, known, open);
     takeIn(store, sortOffersFifo(open));
   } catch (error) {
-    logWarning('driverStore', 'syncOffers failed', error);
+    if (runningSyncs.has(sync)) logWarning('driverStore', 'syncOffers failed', error);
   } finally {
     runningSyncs.delete(sync);
   }
