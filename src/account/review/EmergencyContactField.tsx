@@ -1,0 +1,50 @@
+import type { ComponentRef, Ref } from 'react';
+import type { TextInput } from 'react-native';
+import { filterContactPhoneDigits } from '@/core/text/vietnamPhone';
+import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
+
+/** An emergency contact as it is typed: either part may be empty. */
+export interface EmergencyContactEntry {
+  emergencyName: string;
+  emergencyPhone: string;
+}
+
+interface Props {
+  value: EmergencyContactEntry;
+  onChange: (value: EmergencyContactEntry) => void;
+  /** Stands below the phone when that has no message of its own. */
+  error?: string;
+  nameError?: string;
+  phoneError?: string;
+  editable?: boolean;
+  required?: boolean;
+  /** The first of the two inputs. */
+  inputRef?: Ref<ComponentRef<typeof TextInput>>;
+}
+
+export function EmergencyContactField(props: Props) {
+  const { value, onChange, error, nameError, phoneError, editable = true, required = false, inputRef } = props;
+  return (
+    <>
+      <AccountEditTextField
+        label="Họ tên người liên hệ"
+        required={required}
+        value={value.emergencyName}
+        onChangeText={(emergencyName) => onChange({ ...value, emergencyName })}
+        error={nameError}
+        editable={editable}
+        maxLength={255}
+        autoCorrect={false}
+        inputRef={inputRef}
+      />
+      <AccountEditTextField
+        label="SĐT người liên hệ"
+        value={value.emergencyPhone}
+        onChangeText={(text) => onChange({ ...value, emergencyPhone: filterContactPhoneDigits(text) })}
+        error={phoneError ?? error}
+        editable={editable}
+        keyboardType="phone-pad" // without a limit: a pasted "+84 912 345 678" is longer than the digits it leaves
+      />
+    </>
+  );
+}

@@ -1,0 +1,94 @@
+/** The values of a rider that an operator approves. What was approved stays in use until something newer is. */
+export interface ProfileReviewView {
+  userId: string;
+  /** Goes back with each submission. */
+  version: number | string;
+  /** Grows with every change of anything in the view. */
+  revision: number;
+  name: string | null;
+  phone: string | null;
+  email: string | null;
+  /** The documents as a whole wait for the operator. */
+  documentsPending: boolean;
+  /** Where it names a group, this alone says whether the group waits. */
+  documentGroupsPending?: Partial<Record<RiderDocumentGroup, boolean | null>> | null;
+  fields: ProfileReviewField[];
+}
+
+export interface ProfileReviewField {
+  key: string;
+  label: string;
+  group: RiderReviewGroup;
+  /** Of a picture: what its upload was answered with. */
+  value: RiderReviewValue;
+  /** In use until something newer is approved. */
+  approvedValue: RiderReviewValue;
+  required: boolean;
+  /** The rider may propose a value now. */
+  editable: boolean;
+  image: boolean;
+  /** Where the pictures lie on the server, for signed-in eyes only. */
+  imageUrl: string | null;
+  approvedImageUrl: string | null;
+  status: RiderReviewStatus;
+  /** Why the operator refused the value. */
+  reason: string;
+  /** Names the state of the field that was read; goes back with a change of it. */
+  fingerprint: string;
+  /** The submission that last changed the field. */
+  requestId: string | null;
+}
+
+export interface ReviewedEmergencyContact {
+  emergencyName: string | null;
+  emergencyPhone: string | null;
+}
+
+export type RiderReviewValue = string | ReviewedEmergencyContact | null;
+
+/** One proposed value; null removes what there is. */
+export interface RiderReviewChange {
+  key: string;
+  value: RiderReviewValue;
+}
+
+/** UNREVIEWED: on record, but no operator has seen it. It may be sent as it is. */
+export type RiderReviewStatus = 'MISSING' | 'UNREVIEWED' | 'SUBMITTED' | 'VERIFIED' | 'REJECTED';
+
+export type RiderDocumentGroup = 'identity' | 'tax' | 'bank';
+export type RiderReviewGroup = 'personal' | RiderDocumentGroup;
+
+/** Pages of the rider's documents. The tax code stands on that of the identity card. */
+export const RIDER_DOCUMENT_SECTIONS = ['identity', 'bank'] as const;
+export type RiderDocumentSection = (typeof RIDER_DOCUMENT_SECTIONS)[number];
+
+export const RIDER_REVIEW_FIELDS = [
+  { key: 'avatar', label: 'Ảnh đại diện', group: 'personal', image: true, required: false },
+  { key: 'emergencyContact', label: 'Người liên hệ khẩn cấp', group: 'personal', image: false, required: false },
+  { key: 'cccdNumber', label: 'Số CCCD', group: 'identity', image: false, required: true },
+  { key: 'cccdFrontUrl', label: 'CCCD mặt trước', group: 'identity', image: true, required: true },
+  { key: 'cccdBackUrl', label: 'CCCD mặt sau', group: 'identity', image: true, required: true },
+  { key: 'personalTaxCode', label: 'Mã số thuế', group: 'tax', image: false, required: false },
+  { key: 'bankName', label: 'Ngân hàng', group: 'bank', image: false, required: true },
+  { key: 'bankAccount', label: 'Số tài khoản', group: 'bank', image: false, required: true },
+  { key: 'bankAccountHolder', label: 'Chủ tài khoản', group: 'bank', image: false, required: true },
+  { key: 'bankQr', label: 'QR nhận tiền', group: 'bank', image: true, required: true },
+] as const satisfies (Pick<ProfileReviewField, 'label' | 'group' | 'image' | 'required'> & { key: string })[];
+
+export const RIDER_REVIEW_GROUP_LABEL: Record<RiderReviewGroup, string> = {
+  personal: 'Thông tin cá nhân',
+  identity: 'Căn cước công dân',
+  tax: 'Mã số thuế',
+  bank: 'Thông tin ngân hàng',
+};
+
+export const riderDocumentTitle = (group: RiderReviewGroup): string => RIDER_REVIEW_GROUP_LABEL[group];
+
+export const RIDER_IDENTITY_KEYS = ['cccdNumber', 'cccdFrontUrl', 'cccdBackUrl'] as const;
+export const RIDER_BANK_KEYS = ['bankName', 'bankAccount', 'bankAccountHolder', 'bankQr'] as const;
+
+export const riderDocumentKeys = (section: RiderDocumentSection): readonly string[] =>
+  section === 'identity' ? [...RIDER_IDENTITY_KEYS, 'personalTaxCode'] : RIDER_BANK_KEYS;
+
+/** The server's event after any change of the review. */
+export const RIDER_REVIEW_EVENT = 'rider:profileReviewUpdated';
