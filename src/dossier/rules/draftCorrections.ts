@@ -1,0 +1,35 @@
+import type { FieldErrors } from '@/core/text/validators';
+import type { DossierDraft } from '../fields/dossierDraft';
+import type { DossierChange, DossierField } from '../fields/dossierRecords';
+import { dossierDraftValue, driverDossierDraftErrors, storedText } from './draftValidation';
+import { canEditDriverProfileField } from './fieldEditPolicy';
+
+/**
+ * What to send of a draft: the fields that differ, and refused ones also unchanged. Photos still name the files of the
+ * phone. Throws `driverDossierValidationError` when the draft is not fit to send.
+ */
+export function driverDossierCorrections(
+  fields: readonly DossierField[],
+  draft: DossierDraft,
+  today: string,
+): DossierChange[] {
+  const changeable = fields.filter((field) => field.key !== 'phone' && canEditDriverProfileField(field));
+  const errors = driverDossierDraftErrors(changeable, draft, today);
+  if (Object.keys(errors).length) throw driverDossierValidationError(errors);
+
+  return changeable.flatMap((field) => {
+    const value = dossierDraftValue(field, draft);
+    const isChanged = Array.isArray(value)
+      ? JSON.stringify(value) !== JSON.stringify(field.value ?? [])
+      : value !== storedText(field);
+    return isChanged || field.status === 'REJECTED'
+      ? [{ fieldKey: field.key, fingerprint: field.fingerprint, value }]
+      : [];
+  });
+}
+
+/** An error whose text is the first message, and which carries them all. */
+export function driverDossierValidationError(fieldErrors: FieldErrors): Error & { fieldErrors: FieldErrors } {
+  const message = Object.values(fieldErrors).find(Boolean) ?? 'Kiểm tra lại thông tin hồ sơ.';
+  return Object.assign(new Error(message), { fieldErrors });
+}

@@ -1,0 +1,37 @@
+import { type FieldErrors, validators } from '@/core/text/validators';
+
+/** The emergency contact as it is edited. */
+export interface DriverContact {
+  emergencyName: string;
+  emergencyPhone: string;
+}
+
+export const DRIVER_CONTACT_KEYS = ['emergencyName', 'emergencyPhone'] as const;
+/** The relationship is no longer asked for, but older dossiers have it. */
+export const DRIVER_CONTACT_DISPLAY_KEYS = [...DRIVER_CONTACT_KEYS, 'emergencyRelationship'] as const;
+
+export function hasDriverContact({ emergencyName, emergencyPhone }: DriverContact): boolean {
+  return Boolean(emergencyName.trim() || emergencyPhone.trim());
+}
+
+/** The contact is optional, and whole once it is begun. */
+export function validateDriverContact(contact: DriverContact, registrationPhone?: string | null): FieldErrors {
+  if (!hasDriverContact(contact)) return {};
+  const errors: FieldErrors = {};
+  const nameError = validators.name(contact.emergencyName, 'Họ tên người liên hệ');
+  if (nameError) errors.emergencyName = nameError;
+
+  const isOwnPhone = contact.emergencyPhone.trim() === registrationPhone?.trim();
+  const phoneError =
+    validators.phone(contact.emergencyPhone) ?? (isOwnPhone ? 'SĐT người liên hệ phải khác SĐT đăng ký.' : null);
+  if (phoneError) errors.emergencyPhone = phoneError;
+  return errors;
+}
+
+/** The parts that are known, one a line. */
+export function driverContactDisplayValue(
+  contact: Partial<Record<(typeof DRIVER_CONTACT_DISPLAY_KEYS)[number], string | null>>,
+): string | null {
+  const lines = DRIVER_CONTACT_DISPLAY_KEYS.map((key) => contact[key]?.trim()).filter(Boolean);
+  return lines.join('\n') || null;
+}
