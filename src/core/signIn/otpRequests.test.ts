@@ -84,7 +84,7 @@ test('a restart within the window sends no second code, although the first answe
 
 test('an app that ends while the request is on its way has already taken note of it', async () => {
   const { requestOtpOnce } = await startCodes();
-  void requestOtpOnce(KEY, 'flow', () => new Promise(() => undefined));
+  void requestOtpOnce(KEY, 'flow', () => new Promise<never>(() => undefined));
   await later(0);
   await expect((await startCodes()).request()).rejects.toMatchObject({ code: 'ERR_CANCELED' });
 });

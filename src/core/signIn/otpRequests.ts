@@ -51,19 +51,19 @@ export const otpRequestKey = (purpose: string, role: string, subject: string) =>
  * Asks for one code per key and window, so that a second tap, a screen opened twice or a restart sends no second code.
  * A repeated request gets the first answer when its binding is the same, else it is cancelled in silence.
  */
-export async function requestOtpOnce(
+export async function requestOtpOnce<Answer extends OtpRequestResult>(
   key: string,
   binding: string,
-  send: () => Promise<OtpRequestResult>,
+  send: () => Promise<Answer>,
   signal?: AbortSignal,
-): Promise<OtpRequestResult> {
+): Promise<Answer> {
   await hydrateOtpRequests();
   if (signal?.aborted) throw new CanceledError();
 
   if (otpRequestDeadline(key)) {
     const answer = answers.get(key);
     if (answer?.binding !== binding) throw new CanceledError();
-    return agedBy(Math.max(0, steadyNow() - answer.receivedAt), answer.value);
+    return agedBy(Math.max(0, steadyNow() - answer.receivedAt), answer.value as Answer);
   }
 
   answers.delete(key);
@@ -164,7 +164,7 @@ function parseList(stored: string | null | undefined): unknown[] {
 }
 
 /** A remembered answer as the server would give it now: its validity and its waits have shrunk meanwhile. */
-function agedBy(elapsedMs: number, answer: OtpRequestResult): OtpRequestResult {
+function agedBy<Answer extends OtpRequestResult>(elapsedMs: number, answer: Answer): Answer {
   const later = <T extends { serverTime?: string }>(record: T): T => {
     const serverTime = Date.parse(record.serverTime ?? '');
     return Number.isNaN(serverTime)

@@ -1,0 +1,99 @@
+import { AxiosHeaders, isAxiosError } from 'axios';
+import { type ApiErrorBody, answerStatus } from '@/core/api/apiErrors';
+import { steadyNow } from '@/core/clock/steadyNow';
+import type { UserRole } from '@/core/config/appVariant';
+import { cancellation } from '@/core/network/actionFailures';
+import { isInvalidOtpError } from '@/core/signIn/otpTexts';
+import type { ContactKind } from './contactVerificationService';
+import { type EmailVerificationRequest, normalizeEmail } from './emailVerificationService';
+import type { PhoneChangeRequest, PhoneChangeResult } from './phoneChangeService';
+
+/** A change that the server knows of. Moments are those of `steadyNow()`. */
+export interface PendingContactChange {
+  requestId: string;
+  /** PENDING, ACTIVE or REJECTED. */
+  status: string;
+  /** The new number or address. */
+  target: string;
+  /** NaN when the server's times cannot be read. */
+  expiresAt: number;
+  /** From then on another code may be asked for. */
+  retryAt: number;
+  /** Of an e-mail change: goes back with the code. */
+  challenge?: string;
+  /** Why it was rejected. */
+  reason?: string;
+  /** Of a phone change: the photo it was asked for with. */
+  subscriberInfoProofUrl?: string;
+}
+
+/** One way of writing for everything that means the same number or address. */
+export function normalizeContact(kind: ContactKind, value: string): string {
+  if (kind === 'email') return normalizeEmail(value);
+  const digits = value.replace(/[^0-9]/g, '').replace(/^84(?=[0-9]{9}$)/, '0');
+  return /^[1-9][0-9]{8}$/.test(digits) ? `0${digits}` : digits;
+}
+
+export function pendingView(
+  request: PhoneChangeRequest | EmailVerificationRequest,
+  now = steadyNow(),
+): PendingContactChange {
+  const change: Partial<PhoneChangeRequest & EmailVerificationRequest> = request;
+  const endsAt = Date.parse(change.requestExpiresAt || change.expiresAt || '');
+  return {
+    requestId: request.requestId,
+    status: request.status,
+    target: change.email || change.phone || '',
+    expiresAt: now + Math.max(0, endsAt - Date.parse(request.serverTime)),
+    retryAt: now + Math.max(0, request.retryAfterSec || 0) * 1000,
+    challenge: change.challenge || undefined,
+    reason: request.rejectionReason || undefined,
+    subscriberInfoProofUrl: change.subscriberInfoProofUrl || undefined,
+  };
+}
+
+/** For how long the server takes no more codes after this refusal. */
+export function contactOtpLockSeconds(error: unknown): number {
+  const response = isAxiosError<ApiErrorBody>(error) ? error.response : undefined;
+  if (response?.status !== 429) return 0;
+  const named = response.data?.retryAfterSec ?? AxiosHeaders.from(response.headers as AxiosHeaders).get('Retry-After');
+  const seconds = Math.ceil(Number(named));
+  return Number.isFinite(seconds) && seconds > 0 ? seconds : 0;
+}
+
+/** Whether what was sent may have been carried out all the same. */
+export function contactOtpOutcomeUncertain(error: unknown): boolean {
+  const status = answerStatus(error) ?? 0;
+  const isRefused = status >= 400 && status < 500 && status !== 408;
+  return !isRefused && !isInvalidOtpError(error);
+}
+
+/** Fails unless the server has changed the number of this account, to this one, by this request. */
+export function assertAppliedContactPhone(
+  { request, session: { profile } }: PhoneChangeResult,
+  account: { id: string; role: UserRole },
+  expected: { requestId: string; phone: string },
+): void {
+  const isApplied =
+    request.status === 'APPLIED' && request.requestId === expected.requestId && request.phone === expected.phone;
+  const isOurs = profile.id === account.id && profile.role === account.role && profile.phone === expected.phone;
+  if (!isApplied || !isOurs) throw new Error('Chưa xác nhận được số điện thoại mới. Vui lòng thử lại.');
+}
+
+/**
+ * Takes an applied change over into the app by `sync`. Cancelled when the session has changed, before or meanwhile.
+ * `appliedCurrent` is asked at the end in place of `current`: a changed number brings a new token.
+ */
+export async function completeContactVerification({
+  current,
+  sync,
+  appliedCurrent = current,
+}: {
+  current: () => boolean;
+  sync: () => Promise<void>;
+  appliedCurrent?: () => boolean;
+}): Promise<void> {
+  if (!current()) throw cancellation();
+  await sync();
+  if (!appliedCurrent()) throw cancellation();
+}

@@ -1,0 +1,96 @@
+import { apiClient } from '@/core/api/apiClient';
+import { amount, isRecord, type Readers, readFields, requiredText, text } from '@/core/api/readFields';
+import { requestWithDeadline } from '@/core/api/requestWithDeadline';
+import { useAuthStore } from '@/core/session/authStore';
+import { otpRequestKey, requestOtpOnce } from '@/core/signIn/otpRequests';
+
+/** A code that is on its way to an address. Its end counts from the `serverTime` of the same answer. */
+export interface EmailCode {
+  /** Goes back with the code. */
+  challenge: string;
+  expiresAt: string;
+  serverTime: string;
+  /** NaN when the server names no wait. */
+  retryAfterSec: number;
+}
+
+/** The new address that the account is proving. */
+export interface EmailVerificationRequest extends EmailCode {
+  requestId: string;
+  email: string;
+  /** Open while PENDING or ACTIVE. Else REJECTED. */
+  status: string;
+  rejectionReason?: string | null;
+}
+
+const LIMIT_MS = 20_000;
+const LONGEST_CHALLENGE = 2_048;
+const LONGEST_PROOF_MS = 900_000;
+
+const EMAIL_CODE: Readers<EmailCode> = {
+  challenge: requiredText,
+  expiresAt: requiredText,
+  serverTime: requiredText,
+  retryAfterSec: amount,
+};
+
+const EMAIL_VERIFICATION: Readers<EmailVerificationRequest> = {
+  ...EMAIL_CODE,
+  requestId: requiredText,
+  email: requiredText,
+  status: requiredText,
+  rejectionReason: text,
+};
+
+const post = (step: string, body: object, signal: AbortSignal): Promise<unknown> =>
+  requestWithDeadline(
+    async (ownSignal) => {
+      const options = { timeout: LIMIT_MS, signal: ownSignal, skipNetworkNotice: true };
+      return (await apiClient.post<unknown>(`/me/email-verification/${step}`, body, options)).data;
+    },
+    LIMIT_MS,
+    signal,
+    { skipNetworkNotice: true },
+  );
+
+export const normalizeEmail = (email: string): string => email.trim().toLowerCase();
+
+/** An answer without its record is no answer. */
+export function readEmailVerification(answer: unknown): EmailVerificationRequest {
+  const verification = isRecord(answer) ? readFields(answer, EMAIL_VERIFICATION) : null;
+  if (!verification?.requestId) throw new Error('The answer holds no e-mail verification.');
+  return verification;
+}
+
+/** Whether a text can be a challenge or a proof of the server. */
+export const isEmailSecret = (secret: unknown): boolean =>
+  typeof secret === 'string' && secret !== '' && secret.length <= LONGEST_CHALLENGE;
+
+export const emailVerificationService = {
+  /** Has a code sent to the address, at most one in five minutes. */
+  request(email: string, signal: AbortSignal): Promise<EmailCode> {
+    const { profile, role, token } = useAuthStore.getState();
+    return requestOtpOnce(
+      otpRequestKey('email', profile?.role ?? role, profile?.id ?? ''),
+      `${normalizeEmail(email)}:${token}`,
+      async () => {
+        const answer = await post('request', { email }, signal);
+        if (!isRecord(answer)) throw new Error('The answer holds no code request.');
+        return readFields(answer, EMAIL_CODE);
+      },
+      signal,
+    );
+  },
+
+  /** Answers the proof that the address is the user's. The same code may be sent again when the answer was lost. */
+  async verify(email: string, challenge: string, code: string, signal: AbortSignal): Promise<string> {
+    const answer = await post('verify', { email, challenge, code }, signal);
+    const { email: provenEmail, proof, expiresAt, serverTime } = isRecord(answer) ? answer : {};
+    const validMs = Date.parse(String(expiresAt)) - Date.parse(String(serverTime));
+    const isUsable = isEmailSecret(proof) && validMs > 0 && validMs <= LONGEST_PROOF_MS;
+    if (signal.aborted || !isUsable || provenEmail !== normalizeEmail(email)) {
+      throw new Error('Chưa xác minh được Gmail mới.');
+    }
+    return proof as string;
+  },
+};

@@ -1,0 +1,147 @@
+import type { AxiosRequestConfig } from 'axios';
+import { apiClient } from '@/core/api/apiClient';
+import { pathId } from '@/core/api/pathId';
+import { amount, isRecord, type Readers, readFields, requiredText, text } from '@/core/api/readFields';
+import { requestWithDeadline } from '@/core/api/requestWithDeadline';
+import type { UserRole } from '@/core/config/appVariant';
+import { useAuthStore } from '@/core/session/authStore';
+import { readProfile } from '@/core/session/readProfile';
+import type { AuthSession } from '@/core/session/sessionTypes';
+import { otpRequestKey, requestOtpOnce } from '@/core/signIn/otpRequests';
+import { driverService } from '@/rides/service/driverService';
+import { profileService } from '@/wallet/profileService';
+
+/** One change of the account's number. Its times count from the `serverTime` of the same answer. */
+export interface PhoneChangeRequest {
+  requestId: string;
+  /** The new number. */
+  phone: string;
+  /** Open while PENDING (an operator looks at it) or ACTIVE. Else REJECTED or APPLIED. */
+  status: string;
+  serverTime: string;
+  requestExpiresAt: string;
+  /** End of the last code. Empty: none was sent yet. */
+  otpExpiresAt?: string | null;
+  /** NaN when the server names no wait, which it must. */
+  retryAfterSec: number;
+  rejectionReason?: string | null;
+  /** The photo that came with the request. */
+  subscriberInfoProofUrl?: string | null;
+}
+
+export interface PhoneChangeResult {
+  request: PhoneChangeRequest;
+  /** Takes the place of the session that the change was made in. */
+  session: AuthSession;
+  /** A driver's dossier after the change. */
+  onboarding?: unknown;
+}
+
+const LIMIT_MS = 15_000;
+
+const PHONE_CHANGE: Readers<PhoneChangeRequest> = {
+  requestId: requiredText,
+  phone: requiredText,
+  status: requiredText,
+  serverTime: requiredText,
+  requestExpiresAt: requiredText,
+  otpExpiresAt: text,
+  retryAfterSec: amount,
+  rejectionReason: text,
+  subscriberInfoProofUrl: text,
+};
+
+/** An answer without its record is no answer. */
+function readRequest(answer: unknown): PhoneChangeRequest {
+  const request = isRecord(answer) ? readFields(answer, PHONE_CHANGE) : null;
+  if (!request?.requestId) throw new Error('The answer holds no phone change.');
+  return request;
+}
+
+function readResult(answer: unknown): PhoneChangeResult {
+  const { request, session, onboarding } = isRecord(answer) ? answer : {};
+  const { token, profile } = isRecord(session) ? session : {};
+  const account = readProfile(profile);
+  if (!account || typeof token !== 'string' || !token) throw new Error('The answer holds no new session.');
+  return { request: readRequest(request), session: { token, profile: account }, onboarding };
+}
+
+interface Family {
+  role: UserRole;
+  path: string;
+  /** For riders, the pages tell by themselves when the connection is gone. */
+  skipNetworkNotice: boolean;
+}
+
+function createPhoneChangeService({ role, path, skipNetworkNotice: isSilent }: Family) {
+  const call = (request: AxiosRequestConfig, signal: AbortSignal, skipNetworkNotice = isSilent): Promise<unknown> =>
+    requestWithDeadline(
+      async (ownSignal) => {
+        const limits = { timeout: LIMIT_MS, signal: ownSignal, skipTransientReadRetry: true, skipNetworkNotice };
+        return (await apiClient.request<unknown>({ ...request, ...limits })).data;
+      },
+      LIMIT_MS,
+      signal,
+      { skipNetworkNotice },
+    );
+  const post = (step: string, data: object, signal: AbortSignal) =>
+    call({ method: 'post', url: `${path}/${step}`, data }, signal);
+
+  return {
+    /** The open request, or a rejected one that nobody has acknowledged. */
+    async getMine(signal: AbortSignal, options?: { skipNetworkNotice?: boolean }): Promise<PhoneChangeRequest | null> {
+      const answer = await call({ url: path }, signal, options?.skipNetworkNotice);
+      return answer === null ? null : readRequest(answer);
+    },
+
+    /** Has a code sent to the new number, at most one in five minutes. */
+    request(phone: string, signal: AbortSignal, subscriberInfoProofUrl?: string): Promise<PhoneChangeRequest> {
+      const { profile, token } = useAuthStore.getState();
+      const body = { phone, ...(subscriberInfoProofUrl ? { subscriberInfoProofUrl } : {}) };
+      return requestOtpOnce(
+        otpRequestKey('phone-change', role, profile?.id ?? ''),
+        [phone, token, subscriberInfoProofUrl ?? ''].join(':'),
+        async () => readRequest(await post('request', body, signal)),
+        signal,
+      );
+    },
+
+    async verify(requestId: string, code: string, signal: AbortSignal): Promise<PhoneChangeResult> {
+      const answer = await post('verify', { requestId, code }, signal);
+      forgetAccount(role);
+      return readResult(answer);
+    },
+
+    /** What the code has changed. Refused while it has changed nothing. */
+    async result(requestId: string, signal: AbortSignal): Promise<PhoneChangeResult> {
+      const answer = await call({ url: `${path}/result/${pathId(requestId)}` }, signal);
+      if (role === 'driver') forgetAccount(role);
+      return readResult(answer);
+    },
+
+    async cancel(requestId: string, signal: AbortSignal): Promise<void> {
+      await post('cancel', { requestId }, signal);
+    },
+  };
+}
+
+/** What was read before the change shows the old number. */
+function forgetAccount(role: UserRole): void {
+  if (role === 'driver') driverService.invalidateProfile();
+  profileService.invalidateProfile();
+}
+
+export const riderPhoneChangeService = createPhoneChangeService({
+  role: 'rider',
+  path: '/me/rider-phone-change',
+  skipNetworkNotice: true,
+});
+
+export const driverPhoneChangeService = createPhoneChangeService({
+  role: 'driver',
+  path: '/drivers/me/phone-change',
+  skipNetworkNotice: false,
+});
+
+export const phoneChangeServiceOf = (role: UserRole) =>
+  role === 'driver' ? driverPhoneChangeService : riderPhoneChangeService;
