@@ -37,7 +37,7 @@ test.each([
 test('nine digits behind "+84" make the number that screens show', () => {
   expect(vietnamPhoneFromNational('912345678')).toBe('0912345678');
   expect(vietnamPhoneFromNational('0912345678')).toBe('0912345678');
-  expect(['91234567', '91234567890', '91234567a'].map(vietnamPhoneFromNational)).toEqual([null, null, null]);
+  expect(['91234567', '9123456789', '91234567a'].map(vietnamPhoneFromNational)).toEqual([null, null, null]);
   expect(formatVietnamPhone('0912345678')).toBe('+84 912 345 678');
   expect(formatVietnamPhone('1900')).toBe('+84 1900');
 });

@@ -41,7 +41,7 @@ export function limitVietnamPhoneNationalInput(text: string): string {
 /** The ten-digit number of a national input, or null while it is incomplete. */
 export function vietnamPhoneFromNational(national: string): string | null {
   if (/^[0-9]{9}$/.test(national)) return `0${national}`;
-  return AUTH_PHONE_RE.test(national) ? national : null;
+  return /^0[0-9]{9}$/.test(national) ? national : null;
 }
 
 /** "0912345678" as "+84 912 345 678". */

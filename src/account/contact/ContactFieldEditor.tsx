@@ -1,0 +1,178 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useSecondsUntil } from '@/auth/code/useSecondsUntil';
+import { extractApiErrorCode, extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import type { UserRole } from '@/core/config/appVariant';
+import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
+import { minutesAndSeconds } from '@/core/signIn/otpTexts';
+import { REGISTRATION_EMAIL_CONFLICT_CODE } from '@/core/text/validators';
+import { vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
+import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
+import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
+import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
+import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
+import { COLORS } from '@/ui/theme/tokens';
+import { ContactOtpEntry } from './ContactOtpEntry';
+import type { ContactFieldState } from './contactFieldFlow';
+import { CONTACT_LABEL } from './contactLabel';
+import type { ContactKind } from './contactVerificationService';
+import { SubscriberProofPhotoBlock } from './SubscriberProofPhotoBlock';
+import { useContactEditor } from './useContactEditor';
+
+interface ContactFieldEditorProps {
+  role: UserRole;
+  kind: ContactKind;
+  /** Called once: the value has changed, its code is on the way, or the user has given up. */
+  onBack: () => void;
+  /** A page of its own, or a dialog above a list. */
+  presentation?: 'screen' | 'modal';
+}
+
+/** Changes the phone number or e-mail address of the account. What is under way goes on when the editor closes. */
+export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen' }: ContactFieldEditorProps) {
+  const editor = useContactEditor(role, kind, onBack);
+  const { state, view, proof, leave } = editor;
+  const lockSeconds = useSecondsUntil(state.lockUntil);
+  const error = state.error ? extractFormError(state.error, 'Vui lòng thử lại.') : null;
+  const isTaken = extractApiErrorCode(state.error) === REGISTRATION_EMAIL_CONFLICT_CODE;
+  useOperationErrorPopup(error, `contact:${role}:${kind}`, undefined, isTaken ? 'OK' : undefined);
+
+  const isRejected = state.phase === 'rejected';
+  const refusal = (isRejected ? state.pending?.reason : null) ?? (isOutcomeUnknown(state.error) ? null : error);
+  const canLoadAgain = !state.loaded && state.error !== null;
+  const action = {
+    actionLabel: canLoadAgain ? 'Thử lại' : sendLabel(isRejected, lockSeconds),
+    disabled: !canLoadAgain && (view.step !== 'form' || !view.canSend || lockSeconds > 0 || proof.step !== null),
+    onSubmit: canLoadAgain ? editor.askAgain : editor.send,
+  };
+
+  const code = view.step === 'code' && <CodeStep editor={editor} kind={kind} lockSeconds={lockSeconds} />;
+  const form =
+    view.step === 'loading' ? (
+      <ActivityIndicator color={COLORS.primary} style={styles.loading} />
+    ) : (
+      <View style={styles.form}>
+        <StatusMark role={role} kind={kind} state={state} />
+        <ContactField
+          kind={kind}
+          draft={state.draft}
+          editable={!state.busy}
+          error={editor.fault ?? refusal ?? undefined}
+          onChangeText={editor.type}
+        />
+        {kind === 'phone' && <SubscriberProofPhotoBlock proof={proof} disabled={state.busy} />}
+      </View>
+    );
+
+  if (presentation === 'modal') {
+    return (
+      <AccountEditModalLayout
+        {...action}
+        visible={proof.step !== 'choosing'} // the camera and its questions would open below it
+        title={CONTACT_LABEL[kind]}
+        inlineTitle={kind === 'email'}
+        busy={state.busy && state.loaded}
+        onCancel={leave}
+        alternateContent={code}
+        onAlternateCancel={leave}
+      >
+        {form}
+      </AccountEditModalLayout>
+    );
+  }
+  return (
+    code || (
+      <AccountEditScreenLayout
+        {...action}
+        title={CONTACT_LABEL[kind]}
+        busy={state.busy && state.loaded}
+        allowBackWhileBusy
+        onBack={leave}
+        onCancel={isRejected ? editor.dismissRefusal : undefined}
+      >
+        {form}
+      </AccountEditScreenLayout>
+    )
+  );
+}
+
+function sendLabel(isRejected: boolean, lockSeconds: number): string {
+  if (lockSeconds > 0) return `Thử lại sau ${minutesAndSeconds(lockSeconds)}`;
+  return isRejected ? 'Gửi lại' : 'Gửi duyệt';
+}
+
+interface CodeStepProps {
+  editor: ReturnType<typeof useContactEditor>;
+  kind: ContactKind;
+  lockSeconds: number;
+}
+
+function CodeStep({ editor, kind, lockSeconds }: CodeStepProps) {
+  const { busy, phase, pending, target } = editor.state;
+  const remainingSeconds = useSecondsUntil(pending?.expiresAt ?? 0);
+  const retrySeconds = useSecondsUntil(pending?.retryAt ?? 0);
+  return (
+    <ContactOtpEntry
+      kind={kind}
+      target={target}
+      code={editor.code}
+      busy={busy}
+      disabled={remainingSeconds === 0}
+      recovering={phase === 'uncertain' || !pending}
+      hasCode={pending !== null}
+      remainingSeconds={remainingSeconds}
+      retrySeconds={retrySeconds}
+      lockSeconds={lockSeconds}
+      allowBackWhileBusy
+      onBack={editor.leave}
+      onChangeCode={editor.typeCode}
+      onReset={editor.askAgain}
+    />
+  );
+}
+
+/** Why the value needs the user, if it does. */
+function StatusMark({ role, kind, state }: { role: UserRole; kind: ContactKind; state: ContactFieldState }) {
+  if (state.phase === 'rejected') return <ProfileReviewStatusIcon state="rejected" caption />;
+  if (state.unverifiedEmail) {
+    return <ProfileReviewStatusIcon state="changed" label="Chưa xác minh" caption captionText="Chưa xác minh" />;
+  }
+  const mayBeEmpty = role === 'rider' && kind === 'email';
+  if (state.current || mayBeEmpty) return null;
+  return <ProfileReviewStatusIcon state="missing" label="Cần bổ sung" caption captionText="Cần bổ sung" />;
+}
+
+interface ContactFieldProps {
+  kind: ContactKind;
+  draft: string;
+  editable: boolean;
+  error?: string;
+  onChangeText: (text: string) => void;
+}
+
+function ContactField({ kind, draft, ...field }: ContactFieldProps) {
+  const shared = { ...field, label: CONTACT_LABEL[kind], showLabel: false, autoCorrect: false } as const;
+  return kind === 'phone' ? (
+    // No limit for the text: pasted numbers come with "+84" and blanks.
+    <AccountEditTextField
+      {...shared}
+      prefix="+84"
+      value={vietnamPhoneNationalInput(draft)}
+      keyboardType="phone-pad"
+      autoComplete="tel-national"
+    />
+  ) : (
+    <AccountEditTextField
+      {...shared}
+      value={draft}
+      maxLength={255}
+      keyboardType="email-address"
+      autoCapitalize="none"
+      autoComplete="email"
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  loading: { marginVertical: 24 },
+  form: { gap: 8 },
+});

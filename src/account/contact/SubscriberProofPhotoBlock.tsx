@@ -1,0 +1,37 @@
+import { StyleSheet, View } from 'react-native';
+import { Button } from '@/ui/controls/Button';
+import { RegistrationPhotoGrid } from '@/ui/photos/RegistrationPhotoGrid';
+import type { SubscriberProof } from './useContactSubscriberProof';
+
+interface SubscriberProofPhotoBlockProps {
+  proof: SubscriberProof;
+  disabled: boolean;
+}
+
+/** The slot takes a photo with the camera. The text message is often on this very phone: the button finds its screenshot. */
+export function SubscriberProofPhotoBlock({ proof, disabled }: SubscriberProofPhotoBlockProps) {
+  const isPicking = proof.step !== null;
+  return (
+    <View style={styles.block}>
+      <RegistrationPhotoGrid
+        label="Thông tin thuê bao"
+        hint="(TTTB gửi 1414)"
+        required
+        hideRowDividers
+        minImages={1}
+        maxImages={1}
+        uris={[proof.photo?.uri]}
+        disabled={disabled}
+        loading={isPicking}
+        onAdd={proof.takePhoto}
+        onReplace={proof.takePhoto}
+        onRemove={proof.remove}
+      />
+      <Button modern variant="outline" title="Chọn ảnh" disabled={disabled || isPicking} onPress={proof.choosePhoto} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { marginTop: 8 },
+});

@@ -1,0 +1,100 @@
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { sixDigits } from '@/auth/code/PinCodeInput';
+import type { UserRole } from '@/core/config/appVariant';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { useScreenInFront } from '@/core/screen/useScreenInFront';
+import { useAuthStore } from '@/core/session/authStore';
+import { PHONE_INPUT_MAX_LENGTH, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
+import { normalizeContact } from './contactChangeRules';
+import { contactEditorView } from './contactEditorView';
+import type { ContactFieldState } from './contactFieldFlow';
+import { getContactFieldFlow } from './contactFields';
+import type { ContactKind } from './contactVerificationService';
+import { useContactReloads } from './useContactReloads';
+import { useContactSubscriberProof } from './useContactSubscriberProof';
+
+/** What a user does to the phone number or e-mail address of their account, from typing it to the code that proves it. */
+export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () => void) {
+  const flow = useContactFieldFlow(role, kind);
+  const state = useSyncExternalStore(flow.subscribe, flow.getState);
+  const proof = useContactSubscriberProof(role, normalizeContact(kind, state.draft));
+  const view = contactEditorView({ role, kind, state, proofUrl: proof.photo?.url });
+  const [fault, setFault] = useState<string | null>(null);
+  const [code, setCode] = useState('');
+  const isCodeSent = useRef(false);
+  const sentEmail = useRef<string | null>(null);
+
+  useEffect(() => flow.beginEditing(), [flow]);
+  useContactReloads(flow);
+
+  const hasLeft = useRef(false);
+  const leave = () => {
+    if (hasLeft.current) return;
+    hasLeft.current = true;
+    onBack();
+  };
+  const isSeen = [useScreenInFront(), useAppActive()].every(Boolean);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new state may be the last one
+  useEffect(() => {
+    if (isSeen && isDone(flow.getState(), sentEmail.current)) leave(); // an edit that has just begun is no longer "applied"
+  }, [flow, state, isSeen]);
+
+  return {
+    state,
+    view,
+    proof,
+    fault,
+    code,
+    leave,
+
+    type(text: string) {
+      if (flow.getState().busy) return;
+      const draft = kind === 'phone' ? vietnamPhoneNationalInput(text) : text;
+      if (kind === 'phone' && draft.length > PHONE_INPUT_MAX_LENGTH) return;
+      if (normalizeContact(kind, draft) !== view.value) proof.remove(); // it proves one number
+      setFault(null);
+      flow.updateDraft(draft);
+    },
+
+    send() {
+      if (flow.getState().busy || proof.step || !view.canSend) return;
+      setFault(view.fault);
+      if (view.fault) return;
+      if (kind === 'email') sentEmail.current = view.value;
+      void flow.request(view.value, proof.photo?.url);
+    },
+
+    async typeCode(text: string) {
+      if (isCodeSent.current) return;
+      const digits = sixDigits(text);
+      setCode(digits);
+      if (digits.length < 6) return;
+      isCodeSent.current = true;
+      await flow.verify(digits);
+      isCodeSent.current = false;
+      setCode('');
+    },
+
+    /** Asks the server what became of the last step, or whether the code still counts. */
+    askAgain: () => void flow.retry(),
+
+    async dismissRefusal() {
+      await flow.dismiss();
+      if (flow.getState().phase === 'editing') leave();
+    },
+  };
+}
+
+/** The flow of the signed-in account. After a changed number it is the same one, although the session is new. */
+function useContactFieldFlow(role: UserRole, kind: ContactKind) {
+  const token = useAuthStore((state) => state.token);
+  const accountId = useAuthStore((state) => state.profile?.id);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account or session may have another flow
+  return useMemo(() => getContactFieldFlow(role, kind), [role, kind, token, accountId]);
+}
+
+/** The value has changed. An e-mail address also lets the user go once its code is out: the code comes later, elsewhere. */
+function isDone({ phase, busy, error, pending }: ContactFieldState, sentEmail: string | null): boolean {
+  if (phase === 'applied') return true;
+  return phase === 'pending' && !busy && !error && sentEmail !== null && pending?.target === sentEmail;
+}

@@ -1,0 +1,71 @@
+import { useRef, useState } from 'react';
+import { uploadRegistrationImage } from '@/auth/registration/uploadRegistrationImage';
+import { extractApiError } from '@/core/api/apiErrors';
+import type { UserRole } from '@/core/config/appVariant';
+import { usePermissionAction } from '@/core/permissions/permissionAction';
+import { showAlert } from '@/platform/alert';
+import { launchKycCamera, launchPhoneSubscriberProofLibrary } from '@/ui/photos/photoCapture';
+
+/** A photo of what the operator's text message says about the owner of a phone number. */
+export interface SubscriberProofPhoto {
+  /** On this phone. */
+  uri: string;
+  /** On the server. */
+  url: string;
+}
+
+/** "choosing": the camera or the library covers the app. */
+type ProofStep = 'choosing' | 'uploading' | null;
+
+export interface SubscriberProof {
+  photo: SubscriberProofPhoto | null;
+  step: ProofStep;
+  takePhoto(): void;
+  choosePhoto(): void;
+  remove(): void;
+}
+
+const UPLOADS: Record<UserRole, string> = {
+  rider: '/me/rider-phone-change/uploads',
+  driver: '/drivers/me/phone-change/uploads',
+};
+
+/**
+ * The proof for the number that the user enters, uploaded as soon as it is taken. It belongs to one number: whoever
+ * changes `phone` removes it, and a photo that is still on its way to the server then is dropped.
+ */
+export function useContactSubscriberProof(role: UserRole, phone: string): SubscriberProof {
+  const startPicking = usePermissionAction(phone);
+  const [photo, setPhoto] = useState<SubscriberProofPhoto | null>(null);
+  const [step, setStep] = useState<ProofStep>(null);
+  const isPicking = useRef(false);
+
+  const pick = async (launch: typeof launchKycCamera) => {
+    if (isPicking.current) return;
+    isPicking.current = true;
+    const scope = startPicking();
+    setStep('choosing');
+    try {
+      const picked = await launch(scope);
+      if (!picked || !scope.shouldContinue()) return;
+      setStep('uploading');
+      const { uri, fileName, mimeType } = picked;
+      const type = mimeType ?? 'image/jpeg';
+      const url = await uploadRegistrationImage(UPLOADS[role], uri, fileName ?? 'tttb.jpg', type, scope.signal);
+      if (scope.shouldContinue()) setPhoto({ uri, url });
+    } catch (error) {
+      if (scope.shouldContinue()) showAlert('Chưa tải được ảnh', extractApiError(error, 'Vui lòng thử lại.'));
+    } finally {
+      isPicking.current = false;
+      setStep(null);
+    }
+  };
+
+  return {
+    photo,
+    step,
+    takePhoto: () => void pick(launchKycCamera),
+    choosePhoto: () => void pick(launchPhoneSubscriberProofLibrary),
+    remove: () => setPhoto(null),
+  };
+}
