@@ -32,6 +32,8 @@ interface Field {
   reason: string;
   fingerprint: string;
   requestId: string | null;
+  /** Set by a test; otherwise it follows from what waits for review. */
+  editable?: boolean;
 }
 
 interface Review {
@@ -42,22 +44,35 @@ interface Review {
 
 const state = keep('riderReviews', () => ({ reviews: new Map<string, Review>() }));
 
+const keyOfField = z.enum(KINDS.map((kind) => kind.key));
+const fieldValue = z.union([
+  z.string(),
+  z.strictObject({ emergencyName: z.string().nullable(), emergencyPhone: z.string().nullable() }),
+  z.null(),
+]);
+
 const submission = z.strictObject({
   version: z.number(),
   submissionId: uuid,
-  changes: z
-    .array(
-      z.strictObject({
-        key: z.enum(KINDS.map((kind) => kind.key)),
-        value: z.union([
-          z.string(),
-          z.strictObject({ emergencyName: z.string().nullable(), emergencyPhone: z.string().nullable() }),
-          z.null(),
-        ]),
-        fingerprint: z.string(),
-      }),
-    )
-    .min(1),
+  changes: z.array(z.strictObject({ key: keyOfField, value: fieldValue, fingerprint: z.string() })).min(1),
+});
+const decision = z.strictObject({
+  as: z.literal('operator'),
+  step: z.enum(['verify', 'reject']),
+  keys: z.array(keyOfField).optional(), // without: all that wait
+  reason: z.string().optional(),
+});
+const stateOfField = z.strictObject({
+  value: fieldValue.optional(),
+  approvedValue: fieldValue.optional(),
+  status: z.enum(['MISSING', 'UNREVIEWED', 'SUBMITTED', 'VERIFIED', 'REJECTED']).optional(),
+  reason: z.string().optional(),
+  editable: z.boolean().optional(),
+});
+const fieldsAsTold = z.strictObject({
+  as: z.literal('operator'),
+  step: z.literal('set'),
+  fields: z.partialRecord(keyOfField, stateOfField),
 });
 type Changes = z.infer<typeof submission>['changes'];
 
@@ -93,17 +108,11 @@ export const riderReview: Resource = {
 
     local.post(
       '/__local/rider-reviews/:phone/play',
-      {
-        body: z.strictObject({
-          as: z.literal('operator'),
-          step: z.enum(['verify', 'reject']),
-          keys: z.array(z.enum(KINDS.map((kind) => kind.key))).optional(),
-          reason: z.string().optional(),
-        }),
-      },
+      { body: z.union([decision, fieldsAsTold]) },
       ({ params, body }) => {
         const account = findAccount('rider', phone.parse(params.phone)) ?? refuse(404, 'There is no such rider.');
-        decide(account, body);
+        if (body.step === 'set') setFields(account, body.fields);
+        else decide(account, body);
         return { ok: true };
       },
     );
@@ -120,24 +129,39 @@ export function accountChanged(account: Account) {
   sendEvent(account, 'rider:profileReviewUpdated');
 }
 
-function decide(
-  account: Account,
-  { step, keys, reason }: { step: 'verify' | 'reject'; keys?: Key[]; reason?: string },
-) {
-  const review = reviewOf(account);
-  for (const key of keys ?? KINDS.map((kind) => kind.key)) {
-    const field = review.fields[key];
-    if (field.status !== 'SUBMITTED') continue;
-    if (step === 'verify') {
-      Object.assign(field, { approvedValue: field.value, status: field.value === null ? 'MISSING' : 'VERIFIED' });
-      if (key === 'avatar') account.avatar = field.value as string | null;
-    } else {
+function decide(account: Account, { step, keys, reason }: z.infer<typeof decision>) {
+  const { fields } = reviewOf(account);
+  const decided = keys ?? KINDS.map(({ key }) => key).filter((key) => fields[key].status === 'SUBMITTED');
+  for (const key of decided) {
+    const field = fields[key];
+    if (step === 'reject') {
       Object.assign(field, { status: 'REJECTED', reason: reason ?? 'Ảnh hoặc thông tin chưa rõ. Vui lòng gửi lại.' });
+    } else if (isEmpty(field.value)) {
+      Object.assign(field, { value: null, approvedValue: null, status: 'MISSING', reason: '' });
+    } else {
+      Object.assign(field, { approvedValue: field.value, status: 'VERIFIED', reason: '' });
     }
     field.fingerprint = randomUUID();
   }
+  fieldsChanged(account, decided);
+}
+
+/** For states that the calls of this file never lead to. What is not named stays. */
+function setFields(account: Account, told: z.infer<typeof fieldsAsTold>['fields']) {
+  const { fields } = reviewOf(account);
+  const keys = Object.keys(told) as Key[];
+  for (const key of keys) Object.assign(fields[key], told[key], { fingerprint: randomUUID() });
+  fieldsChanged(account, keys);
+}
+
+function fieldsChanged(account: Account, keys: Key[]) {
+  if (keys.includes('avatar')) account.avatar = reviewOf(account).fields.avatar.approvedValue as string | null;
   accountChanged(account);
 }
+
+/** A rider who removes the emergency contact sends one without name and phone. */
+const isEmpty = (value: Value) =>
+  value === null || (typeof value === 'object' && !value.emergencyName && !value.emergencyPhone);
 
 function reviewOf(account: Account): Review {
   const known = state.reviews.get(account.id);
@@ -163,7 +187,8 @@ const isPending = (review: Review, group: string) =>
 
 /** Documents wait for review as a group; avatar and emergency contact each for itself. */
 function isEditable(review: Review, { key, group }: (typeof KINDS)[number]) {
-  return group === 'personal' ? review.fields[key].status !== 'SUBMITTED' : !isPending(review, group);
+  const { editable, status } = review.fields[key];
+  return editable ?? (group === 'personal' ? status !== 'SUBMITTED' : !isPending(review, group));
 }
 
 function isOutdated(review: Review, { key, fingerprint }: Changes[number]) {

@@ -17,6 +17,13 @@ import {
 const CARD_NUMBER = /^[0-9]{12}$/;
 const BANK_ACCOUNT = /^[0-9]{8,16}$/;
 
+/** A contact without name and phone is none. */
+export const isSameReviewValue = (one: RiderReviewValue, other: RiderReviewValue): boolean =>
+  JSON.stringify(orNone(one)) === JSON.stringify(orNone(other));
+
+const orNone = (value: RiderReviewValue) =>
+  typeof value === 'object' && !value?.emergencyName && !value?.emergencyPhone ? null : value;
+
 /** What is wrong with an identity card or a bank account, by field. Each of them is sent whole. */
 export function riderReviewChangesError(changes: readonly RiderReviewChange[]): FieldErrors {
   const errors: FieldErrors = {};

@@ -8,10 +8,13 @@ import { saveProfileUpdate } from './profileUpdate';
 import { readRiderReview } from './readRiderReview';
 import { emitRiderReview } from './riderReviewBroadcast';
 import type { ProfileReviewView, RiderReviewChange, RiderReviewValue } from './riderReviewModel';
+import { isSameReviewValue } from './riderReviewRules';
+
+export const RIDER_REVIEW_MOVED_ON = 'Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.';
 
 /** The review has moved on since the rider began to edit. Nothing was sent. */
 export class RiderReviewConflictError extends Error {
-  override message = 'Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.';
+  override message = RIDER_REVIEW_MOVED_ON;
 
   /** The newer review. */
   readonly view: ProfileReviewView;
@@ -95,7 +98,7 @@ export const riderIdentityService = {
 function isApplied(view: ProfileReviewView, changes: readonly RiderReviewChange[], submissionId: string): boolean {
   const isSame = ({ key, value }: RiderReviewChange) => {
     const field = fieldIn(view, key);
-    return field !== undefined && JSON.stringify(field.value) === JSON.stringify(value);
+    return field !== undefined && isSameReviewValue(field.value, value);
   };
   const isPersonal = changes.length === 1 && ['avatar', 'emergencyContact'].includes(changes[0].key);
   const isOurs = ({ key }: RiderReviewChange) => fieldIn(view, key)?.requestId === submissionId;

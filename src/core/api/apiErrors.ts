@@ -51,6 +51,12 @@ export function extractApiErrorCode(error: unknown): string | undefined {
   return axios.isAxiosError(error) ? bodyOf(error).code : undefined;
 }
 
+/** What the server says of single fields of a refused form, by field. */
+export function extractFieldErrors(error: unknown): Record<string, string> {
+  const errors = axios.isAxiosError(error) ? bodyOf(error).fieldErrors : undefined;
+  return Object.fromEntries(Object.entries(errors ?? {}).filter(([, text]) => typeof text === 'string' && text));
+}
+
 /** The HTTP status of the answer; none when no answer came. */
 export const answerStatus = (error: unknown): number | undefined =>
   axios.isAxiosError(error) ? error.response?.status : undefined;

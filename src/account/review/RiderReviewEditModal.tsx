@@ -1,0 +1,129 @@
+import { useNavigation } from '@react-navigation/native';
+import { useRef, useState } from 'react';
+import { answerStatus, extractFieldErrors } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAuthAction } from '@/core/screen/useAuthAction';
+import { showAlert } from '@/platform/alert';
+import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
+import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
+import { EmergencyContactField } from './EmergencyContactField';
+import { profileUpdateFailure } from './profileUpdate';
+import { type ReviewEntry, type ReviewEntryErrors, reviewEdit, reviewEntry } from './reviewEdit';
+import type { ProfileReviewField, ProfileReviewView } from './riderReviewModel';
+import { isSameReviewValue } from './riderReviewRules';
+import { RIDER_REVIEW_MOVED_ON, RiderReviewConflictError, riderReviewService } from './riderReviewService';
+
+interface Props {
+  view: ProfileReviewView;
+  /** The value to edit, as the page showed it. */
+  field: ProfileReviewField;
+  onClose: () => void;
+  /** With the review that the change has brought. */
+  onSaved: (view: ProfileReviewView) => void;
+}
+
+/** Edits one of the rider's reviewed values and sends it to the operator. Its owner shows one for each session. */
+export function RiderReviewEditModal({ view, field, onClose, onSaved }: Props) {
+  const { key, label, required } = field;
+  const edit = useReviewEdit({ view, field, onClose, onSaved });
+  const { entry, errors, refusal, busy, editable, change } = edit;
+  const isContact = key === 'emergencyContact';
+
+  return (
+    <AccountEditModalLayout
+      title={label}
+      inlineTitle={!isContact}
+      actionLabel="Cập nhật"
+      busy={busy}
+      disabled={!editable}
+      error={refusal ?? (editable ? null : RIDER_REVIEW_MOVED_ON)}
+      onCancel={onClose}
+      onSubmit={edit.submit}
+    >
+      {isContact ? (
+        <EmergencyContactField
+          value={entry.contact}
+          onChange={(contact) => change({ ...entry, contact })}
+          nameError={errors.name}
+          phoneError={errors.phone}
+          required={required}
+          editable={editable && !busy}
+        />
+      ) : (
+        <AccountEditTextField
+          label={label}
+          showLabel={false}
+          value={entry.text}
+          onChangeText={(text) => change({ ...entry, text })}
+          error={errors.text}
+          required={required}
+          editable={editable && !busy}
+          maxLength={255}
+        />
+      )}
+    </AccountEditModalLayout>
+  );
+}
+
+function useReviewEdit({ view, field, onClose, onSaved }: Props) {
+  const { key } = field;
+  const navigation = useNavigation();
+  const [isSameSession] = useState(captureApiAuthSession);
+  const action = useAuthAction(`rider-review:${key}`, navigation);
+  const [base, setBase] = useState(view); // what the rider edits; a newer review elsewhere must not be overwritten
+  const [entry, setEntry] = useState(() => reviewEntry(field.value));
+  const [errors, setErrors] = useState<ReviewEntryErrors>({});
+  const [refusal, setRefusal] = useState<string | null>(field.status === 'REJECTED' ? field.reason : null);
+  const mayHaveArrived = useRef(false);
+
+  const newest = base.revision > view.revision ? base : view;
+  const editable = fieldIn(newest, key)?.editable ?? false;
+
+  const submit = async () => {
+    if (!isSameSession() || !editable || action.isRunning()) return;
+    const { value, errors, message } = reviewEdit(field, entry, newest.phone);
+    setErrors(errors);
+    if (message) {
+      await action.run('notice', (_, isCurrent) => showQueuedAlert('Kiểm tra thông tin', message, { isCurrent }));
+      return;
+    }
+    if (!mayHaveArrived.current && isSameReviewValue(value, fieldIn(base, key)?.value ?? null)) return onClose();
+
+    mayHaveArrived.current = true;
+    try {
+      const saved = await action.run('submit', (signal, isCurrent) =>
+        riderReviewService.submit(base, key, value, signal, () => isCurrent() && isSameSession()),
+      );
+      if (!saved || !isSameSession()) return;
+      mayHaveArrived.current = false;
+      onSaved(saved.value);
+    } catch (error) {
+      if (isSameSession()) fail(error);
+    }
+  };
+
+  const fail = (error: unknown) => {
+    const isNewer = error instanceof RiderReviewConflictError && isNotOlder(error.view, newest);
+    if (isNewer) setBase(error.view);
+    if (isNewer || isFinal(answerStatus(error))) mayHaveArrived.current = false;
+    setRefusal(isNewer ? error.message : (extractFieldErrors(error)[key] ?? null));
+    const { title, message } = profileUpdateFailure(error, 'Chưa lưu được thông tin');
+    showAlert(title, message);
+  };
+
+  const change = (next: ReviewEntry) => {
+    setEntry(next);
+    setErrors({});
+    setRefusal(null);
+  };
+
+  return { entry, errors, refusal, busy: action.loading, editable, change, submit };
+}
+
+const fieldIn = (view: ProfileReviewView, key: string) => view.fields.find((field) => field.key === key);
+
+const isNotOlder = (view: ProfileReviewView, than: ProfileReviewView) =>
+  view.userId === than.userId && view.revision >= than.revision;
+
+const isFinal = (status = 0) => status >= 400 && status < 500 && status !== 408 && status !== 429;
