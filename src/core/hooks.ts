@@ -96,13 +96,18 @@ export interface DriverDossierAccess {
     changes: { fieldKey: string; fingerprint: string; value: string }[],
     options: { emailVerificationProof?: string; signal?: AbortSignal },
   ): Promise<DossierContactView | null>;
-  /** Keeps an answer for the dossier pages, unless `isCurrent` says that its account has gone. */
-  store(accountId: string, token: string, dossier: DossierContactView, isCurrent: () => boolean): Promise<void>;
+  /**
+   * Keeps a dossier for its pages, unless `isCurrent` says that its account has gone. It is one that `read` gave, or came
+   * with the answer to a changed number and has still to be read like any answer.
+   */
+  store(accountId: string, token: string, dossier: unknown, isCurrent: () => boolean): Promise<void>;
 }
 
 export interface DossierContactView {
   applicationId: string;
   revision: number;
+  /** "legacy": put together for a driver without an application. */
+  source?: 'legacy' | null;
   fields: { key: string; fingerprint: string; value: unknown; status: string; submitted?: boolean }[];
 }
 

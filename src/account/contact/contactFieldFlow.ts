@@ -1,3 +1,4 @@
+import { actionConnectionMessage, markActionConnectionFailure } from '@/core/network/actionFailures';
 import type { PendingContactChange } from './contactChangeRules';
 
 export type ContactPhase =
@@ -48,4 +49,377 @@ export interface ContactFieldFlow {
   retry(): Promise<void>;
   /** The user has read why the change was rejected. */
   dismiss(): Promise<void>;
+}
+
+/** What the server says of the account. */
+export interface ContactReading {
+  current: string;
+  unverifiedEmail?: string;
+  /** The open request, or a rejected one that nobody has acknowledged. */
+  pending: PendingContactChange | null;
+}
+
+/** What of a change outlives the app. */
+export type StoredContactChange = Pick<ContactFieldState, 'phase' | 'current' | 'target' | 'draft' | 'pending'>;
+
+/** What a flow works with: one account, and either its number or its e-mail address. */
+export interface ContactFieldAdapter {
+  /** Whether the flow's account is still signed in with the flow's session. If not, nothing has any effect. */
+  current(): boolean;
+  now(): number;
+  normalize(value: string): string;
+  lockSeconds(error: unknown): number;
+  /** Whether what failed may have been carried out all the same. */
+  uncertain(error: unknown): boolean;
+  /** Whether the new value itself is refused, so that the user needs another one. */
+  editAfterConflict(error: unknown): boolean;
+  /** Only where the account can do without a value. */
+  clear?(rejected: PendingContactChange | null): Promise<void>;
+  restore(): Promise<StoredContactChange | null>;
+  persist(change: StoredContactChange | null): Promise<void>;
+  load(): Promise<ContactReading>;
+  request(target: string, proofUrl: string): Promise<PendingContactChange>;
+  verify(pending: PendingContactChange, code: string, target: string): Promise<void>;
+  /** Whether the change has been made after all. */
+  recover(pending: PendingContactChange | null, target: string): Promise<boolean>;
+  dismiss(requestId: string): Promise<void>;
+  /** Takes an applied change over into the app. */
+  completed(): Promise<void>;
+}
+
+interface RunningAction {
+  /** Reads again for a page. The user does not wait for it, and a press does not either. */
+  isSilent: boolean;
+  done: Promise<void>;
+  giveWay(): void;
+}
+
+/** For so long after its end a request may still turn out to have been carried out. */
+const SETTLING_GRACE_MS = 300_000;
+/** Deadlines come out a little different each time they are read. */
+const SAME_DEADLINE_MS = 2_000;
+
+const SENT: ContactPhase[] = ['pending', 'verifying', 'uncertain'];
+
+/** `onChange` is called after the listeners. */
+export function createContactFieldFlow(
+  adapter: ContactFieldAdapter,
+  onChange: () => void = () => {},
+): ContactFieldFlow {
+  const listeners = new Set<() => void>();
+  let state: ContactFieldState = {
+    phase: 'editing',
+    current: '',
+    draft: '',
+    target: '',
+    pending: null,
+    busy: false,
+    lockUntil: 0,
+    error: null,
+    loaded: false,
+  };
+  let running: RunningAction | null = null;
+  let isRestored = false;
+  let heldCode: string | null = null; // sent, without a clear answer; never stored
+  let uselessRequestId = ''; // of a request whose value the account cannot get
+  let hasToldUnsavedDraft = false;
+
+  function change(changes: Partial<ContactFieldState>): void {
+    const fields = Object.keys(changes) as (keyof ContactFieldState)[];
+    if (!adapter.current() || fields.every((field) => Object.is(state[field], changes[field]))) return;
+    state = { ...state, ...changes };
+    for (const listener of [...listeners]) listener();
+    onChange();
+  }
+
+  /**
+   * One action at a time. A press during another one is dropped; it ends a silent reading, which has changed nothing yet.
+   * A reading joins whatever runs.
+   */
+  function run(work: (gaveWay: Promise<void>) => Promise<void>, kind: 'press' | 'reading'): Promise<void> {
+    const before = running;
+    if (before && (kind === 'reading' || !before.isSilent)) return before.done;
+    if (!adapter.current()) return Promise.resolve();
+
+    const isSilent = kind === 'reading' && state.loaded;
+    let giveWay = () => {};
+    const gaveWay = new Promise<void>((resolve) => {
+      giveWay = resolve;
+    });
+    before?.giveWay();
+    // The first reading is tried again every few seconds: its failure stays, so that it is told once.
+    if (kind === 'press') change({ busy: true, error: null });
+    else if (!isSilent) change({ busy: true });
+
+    const act = async () => {
+      await before?.done;
+      let outcome: Partial<ContactFieldState> = {};
+      try {
+        if (adapter.current()) await work(gaveWay);
+      } catch (error) {
+        if (kind === 'press' && !actionConnectionMessage(error)) markActionConnectionFailure(error); // else no word of it
+        const lockUntil = adapter.now() + adapter.lockSeconds(error) * 1000;
+        outcome = { error, lockUntil: Math.max(state.lockUntil, lockUntil) };
+      }
+      running = null;
+      change(isSilent ? outcome : { ...outcome, busy: false });
+    };
+    const action: RunningAction = { isSilent, giveWay, done: Promise.resolve() };
+    running = action;
+    action.done = act();
+    return action.done;
+  }
+  const press = (work: () => Promise<void>) => run(work, 'press');
+
+  const isLocked = () => state.lockUntil > adapter.now();
+
+  const shownValue = ({ current, unverifiedEmail }: Pick<ContactReading, 'current' | 'unverifiedEmail'>) =>
+    unverifiedEmail || current;
+
+  function journal(): Promise<void> {
+    const { phase, current, target, draft, pending } = state;
+    const isUntouched = phase === 'editing' && adapter.normalize(draft) === adapter.normalize(shownValue(state));
+    return adapter.persist(phase === 'applied' || isUntouched ? null : { phase, current, target, draft, pending });
+  }
+
+  async function restore(): Promise<void> {
+    if (isRestored) return;
+    const stored = await adapter.restore();
+    isRestored = true;
+    // The code that was on its way is gone with the app: only its outcome can be found out.
+    if (stored) change({ ...stored, phase: stored.phase === 'verifying' ? 'uncertain' : stored.phase });
+  }
+
+  /** The same request keeps its object, so that a page is drawn anew only for news. */
+  function newest(read: PendingContactChange): PendingContactChange {
+    const held = state.pending;
+    if (!held) return read;
+    const now = adapter.now();
+    const isSameMoment = (one: number, other: number) =>
+      Math.abs(Math.max(one, now) - Math.max(other, now)) <= SAME_DEADLINE_MS;
+    const isSame =
+      isSameMoment(held.expiresAt, read.expiresAt) &&
+      isSameMoment(held.retryAt, read.retryAt) &&
+      (['requestId', 'status', 'target', 'challenge', 'reason', 'subscriberInfoProofUrl'] as const).every(
+        (field) => held[field] === read[field],
+      );
+    return isSame ? held : read;
+  }
+
+  /** Goes on with the request that the server holds. */
+  function adopt(open: PendingContactChange): void {
+    heldCode = null;
+    const isKnown = state.pending?.requestId === open.requestId;
+    const isOpen = open.expiresAt > adapter.now();
+    change({
+      pending: newest(open),
+      target: open.target,
+      draft: isKnown ? state.draft : open.target,
+      phase: open.status === 'REJECTED' ? 'rejected' : isOpen ? 'pending' : 'expired',
+    });
+  }
+
+  function giveUp(): void {
+    heldCode = null;
+    change({ phase: 'expired', pending: null });
+  }
+
+  async function finish(): Promise<void> {
+    if (!adapter.current()) return;
+    await adapter.completed();
+    heldCode = null;
+    change({
+      phase: 'applied',
+      current: state.target,
+      unverifiedEmail: undefined,
+      pending: null,
+      error: null,
+    });
+    journal().catch(() => {}); // an entry that stays is found to be applied by the next run
+  }
+
+  async function load(gaveWay?: Promise<void>): Promise<void> {
+    await restore();
+    const read = await (gaveWay ? Promise.race([adapter.load(), gaveWay]) : adapter.load());
+    if (!read || !adapter.current()) return;
+    take(read);
+
+    const { phase, target, pending } = state;
+    const isMade = target !== '' && adapter.normalize(read.current) === adapter.normalize(target);
+    if (isMade && SENT.includes(phase) && (await adapter.recover(pending, target))) return finish();
+
+    const open = read.pending?.requestId === uselessRequestId ? null : read.pending;
+    const isOver = (request: PendingContactChange) => adapter.now() > request.expiresAt + SETTLING_GRACE_MS;
+    if (open) {
+      const isUnsettled = phase === 'uncertain' && heldCode !== null && pending?.requestId === open.requestId;
+      if (isUnsettled && open.status !== 'REJECTED' && !isOver(open)) return;
+      adopt(open);
+    } else if (phase === 'uncertain') {
+      if (await adapter.recover(pending, target)) return finish();
+      if (!pending || isOver(pending)) giveUp();
+    } else if (phase !== 'applied') {
+      const isRejectedDraft = phase === 'rejected' && adapter.normalize(state.draft) === adapter.normalize(target);
+      stopChanging(isRejectedDraft ? shownValue(read) : state.draft);
+    }
+    await journal();
+  }
+
+  function take({ current, unverifiedEmail }: ContactReading): void {
+    const isFirst = !state.loaded;
+    change({
+      loaded: true,
+      current,
+      unverifiedEmail,
+      ...(isFirst && { error: null, draft: state.draft || shownValue({ current, unverifiedEmail }) }),
+    });
+  }
+
+  const stopChanging = (draft: string) => change({ phase: 'editing', pending: null, target: '', draft });
+
+  /** Sends the code; afterwards the change is applied, or it is known what the user can do. */
+  async function submit(code: string, pending: PendingContactChange): Promise<void> {
+    let isApplied = false;
+    try {
+      await adapter.verify(pending, code, state.target);
+      isApplied = true;
+      await finish();
+    } catch (error) {
+      if (isApplied || adapter.uncertain(error)) change({ phase: 'uncertain' });
+      else {
+        heldCode = null;
+        if (adapter.editAfterConflict(error)) {
+          uselessRequestId = pending.requestId;
+          stopChanging(state.draft);
+        } else change({ phase: 'pending' });
+      }
+      await journal().catch(() => {});
+      throw error;
+    }
+  }
+
+  return {
+    getState: () => state,
+
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+
+    beginEditing() {
+      if (state.phase === 'applied') stopChanging(state.current);
+    },
+
+    updateDraft(draft) {
+      if (state.busy) return;
+      change({ draft, error: null });
+      journal().then(
+        () => {
+          hasToldUnsavedDraft = false;
+        },
+        (error) => {
+          if (!hasToldUnsavedDraft) change({ error }); // not at every letter
+          hasToldUnsavedDraft = true;
+        },
+      );
+    },
+
+    load: () => run(load, 'reading'),
+
+    request: (value, proofUrl = '') =>
+      press(async () => {
+        const { phase, current } = state;
+        const target = adapter.normalize(value);
+        if (SENT.includes(phase) || isLocked()) return;
+        const rejected = phase === 'rejected' ? state.pending : null;
+
+        if (!target && adapter.clear && shownValue(state)) {
+          await adapter.clear(rejected);
+          change({ target: '', draft: '' });
+          return finish();
+        }
+        const isAsRejected =
+          rejected &&
+          adapter.normalize(rejected.target) === target &&
+          (!proofUrl || proofUrl === rejected.subscriberInfoProofUrl);
+        if (!target || target === adapter.normalize(current) || isAsRejected) return;
+
+        let isStored = false;
+        heldCode = null;
+        change({ phase: 'uncertain', target, draft: value });
+        try {
+          await journal();
+          isStored = true;
+          const pending = await adapter.request(target, proofUrl);
+          const isConfirmed =
+            pending.requestId !== '' &&
+            adapter.normalize(pending.target) === target &&
+            ['PENDING', 'ACTIVE'].includes(pending.status) &&
+            pending.expiresAt > adapter.now();
+          if (!isConfirmed) throw new Error('Chưa xác nhận được yêu cầu xác minh.');
+          change({ phase: 'pending', pending });
+          await journal();
+        } catch (error) {
+          if (!isStored || !adapter.uncertain(error)) {
+            change({ phase: rejected ? 'rejected' : 'editing', pending: rejected });
+          }
+          await journal().catch(() => {});
+          throw error;
+        }
+      }),
+
+    verify: (code) =>
+      press(async () => {
+        const { phase, pending } = state;
+        if (phase !== 'pending' || !pending || isLocked() || !/^[0-9]{6}$/.test(code)) return;
+        if (pending.expiresAt <= adapter.now()) return change({ phase: 'expired' });
+
+        change({ phase: 'verifying' });
+        try {
+          await journal();
+        } catch (error) {
+          change({ phase: 'pending' });
+          throw error;
+        }
+        heldCode = code;
+        await submit(code, pending);
+      }),
+
+    retry() {
+      if (state.phase !== 'uncertain') return press(load);
+      return press(async () => {
+        const { phase, pending, target } = state;
+        if (phase !== 'uncertain') return; // the reading before has settled it
+        if (await adapter.recover(pending, target)) return finish();
+        if (heldCode !== null && pending) return submit(heldCode, pending);
+        const read = await adapter.load();
+        take(read);
+        if (read.pending) adopt(read.pending);
+        else giveUp();
+        await journal();
+      });
+    },
+
+    dismiss: () =>
+      press(async () => {
+        const { phase, pending } = state;
+        if (phase !== 'rejected' || !pending) return;
+        let unclear: unknown = null;
+        try {
+          await adapter.dismiss(pending.requestId);
+        } catch (error) {
+          if (!adapter.uncertain(error)) throw error;
+          unclear = error;
+        }
+        const read = await adapter.load();
+        const isStillThere = read.pending?.requestId === pending.requestId;
+        if (isStillThere && unclear) throw unclear;
+        if (isStillThere && read.pending?.status === 'REJECTED') throw new Error('Chưa xác nhận được cập nhật.');
+        take(read);
+        if (read.pending) adopt(read.pending);
+        else stopChanging(shownValue(read));
+        await journal();
+      }),
+  };
 }

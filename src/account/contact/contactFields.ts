@@ -1,18 +1,110 @@
+import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
-import type { ContactFieldFlow, ContactFieldState } from './contactFieldFlow';
-import type { ContactKind } from './contactVerificationService';
+import { useAuthStore } from '@/core/session/authStore';
+import { emitRiderReview } from '../review/riderReviewBroadcast';
+import { type ContactAccount, createContactAccount } from './contactAccount';
+import { contactOtpLockSeconds, normalizeContact, pendingView } from './contactChangeRules';
+import { type ContactFieldFlow, type ContactFieldState, createContactFieldFlow } from './contactFieldFlow';
+import { contactFieldJournal } from './contactFieldJournal';
+import { type ContactKind, contactVerificationService } from './contactVerificationService';
+import { emailFieldAdapter } from './emailFieldAdapter';
+import { phoneFieldAdapter } from './phoneFieldAdapter';
+import { mayHaveArrived } from './sendWhenConnected';
+
+interface RegisteredFlow {
+  flow: ContactFieldFlow;
+  account: ContactAccount;
+}
+
+const SHOWN_STATUSES = ['PENDING', 'ACTIVE', 'REJECTED'];
+
+const flows = new Map<string, RegisteredFlow>();
+const listeners = new Set<() => void>();
 
 /** The signed-in account's change of its number or address. It lasts as long as the session. */
 export function getContactFieldFlow(role: UserRole, kind: ContactKind): ContactFieldFlow {
-  throw new Error(`Still to come: ${role} ${kind}`);
+  const { token, profile } = useAuthStore.getState();
+  const key = keyOf(role, kind);
+  const known = flows.get(key);
+  if (known?.account.isCurrent()) return known.flow;
+
+  for (const [former, { account }] of flows) if (!account.isCurrent()) flows.delete(former);
+  const account = createContactAccount(role, profile?.id ?? '', token ?? '');
+  const flow = createFlow(account, kind);
+  flows.set(key, { flow, account });
+  return flow;
 }
 
 /** What is known of the change, without beginning to look after it. */
-export function peekContactField(_role: UserRole, _kind: ContactKind): ContactFieldState | null {
-  return null;
+export function peekContactField(role: UserRole, kind: ContactKind): ContactFieldState | null {
+  const known = flows.get(keyOf(role, kind));
+  return known?.account.isCurrent() ? known.flow.getState() : null;
 }
 
 /** Calls the listener after every change of any of them; answers "unsubscribe". */
-export function subscribeContactFields(_listener: () => void): () => void {
-  return () => {};
+export function subscribeContactFields(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+const keyOf = (role: UserRole, kind: ContactKind) => [role, useAuthStore.getState().profile?.id ?? '', kind].join(':');
+
+function createFlow(account: ContactAccount, kind: ContactKind): ContactFieldFlow {
+  const { role } = account;
+  const { signal } = new AbortController(); // nothing aborts it
+  const journal = contactFieldJournal(account, kind);
+  const { readCurrent, completed, ...calls } = (kind === 'email' ? emailFieldAdapter : phoneFieldAdapter)(account);
+  let isReviewOutdated = false;
+
+  const flow = createContactFieldFlow(
+    {
+      ...calls,
+      current: account.isCurrent,
+      now: steadyNow,
+      normalize: (value) => normalizeContact(kind, value),
+      lockSeconds: contactOtpLockSeconds,
+      uncertain: mayHaveArrived,
+      editAfterConflict: (error) => kind === 'email' && isConflict(error),
+      restore: journal.read,
+      persist: journal.write,
+
+      async load() {
+        const [value, request] = await Promise.all([readCurrent(), contactVerificationService.get(role, kind, signal)]);
+        return { ...value, pending: request && SHOWN_STATUSES.includes(request.status) ? pendingView(request) : null };
+      },
+
+      async dismiss(requestId) {
+        isReviewOutdated = role === 'rider';
+        await contactVerificationService.acknowledge(role, kind, requestId, signal);
+      },
+
+      async completed() {
+        await completed();
+        if (role === 'rider') emitRiderReview();
+      },
+    },
+    () => {
+      if (isReviewOutdated && flow.getState().phase === 'editing') {
+        isReviewOutdated = false;
+        emitRiderReview();
+      }
+      for (const listener of [...listeners]) tell(listener);
+    },
+  );
+  return flow;
+}
+
+const isConflict = (error: unknown) =>
+  ['EMAIL_ALREADY_REGISTERED', 'DRIVER_EMAIL_CHANGE_STALE'].includes(extractApiErrorCode(error) ?? '');
+
+/** A page that fails must not stop the change that it listens to. */
+function tell(listener: () => void): void {
+  try {
+    listener();
+  } catch (error) {
+    console.warn('A listener of the contact fields failed.', error);
+  }
 }

@@ -1,0 +1,99 @@
+import { isRecord } from '@/core/api/readFields';
+import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { createSerialQueue } from '@/core/clock/serialQueue';
+import { restoredMoment, steadyNow } from '@/core/clock/steadyNow';
+import { sha256Hex } from '@/platform/crypto';
+import { secureStorage } from '@/platform/secureStorage';
+import type { ContactAccount } from './contactAccount';
+import type { PendingContactChange } from './contactChangeRules';
+import type { ContactPhase, StoredContactChange } from './contactFieldFlow';
+import type { ContactKind } from './contactVerificationService';
+
+/** The phone's note of a change on its way. It counts for one session only. */
+export interface ContactFieldJournal {
+  /** SHA-256 of the session's token. */
+  binding: string;
+  value: StoredContactChange;
+  /** For a clock that is put right meanwhile. */
+  savedAt?: number;
+}
+
+const STORED_PHASES: ContactPhase[] = ['editing', 'pending', 'rejected', 'verifying', 'uncertain', 'expired'];
+
+/** Storage that hangs counts as failed. The journal does not wait for it, and a waiting write gives way to a newer one. */
+export function contactFieldJournal(account: ContactAccount, kind: ContactKind) {
+  const key = `@zuvo/contact-field/v1/${account.role}:${account.id}:${kind}` as const;
+  const inTurn = createSerialQueue();
+  let waiting: { change: StoredContactChange | null; written: Promise<void> } | null = null;
+  let stored: string | null | undefined; // what lies in the storage, as far as this run knows
+  let digest: { token: string; text: string } | null = null;
+
+  const binding = async (): Promise<string> => {
+    const token = account.token();
+    if (digest?.token !== token) digest = { token, text: await sha256Hex(token) };
+    return digest.text;
+  };
+
+  const write = async (change: StoredContactChange | null): Promise<void> => {
+    if (!account.isCurrent()) return;
+    const text = change && JSON.stringify([await binding(), change]);
+    if (text === stored) return;
+    stored = undefined;
+    if (change) {
+      const entry: ContactFieldJournal = { binding: await binding(), value: change, savedAt: steadyNow() };
+      await secureStorage.set(key, JSON.stringify(entry));
+    } else await secureStorage.remove(key);
+    stored = text;
+  };
+
+  return {
+    /** The last note of this session; null when there is none that can be used. */
+    async read(): Promise<StoredContactChange | null> {
+      const text = await failAfter(STORAGE_LIMIT_MS, secureStorage.get(key));
+      if (text) return readEntry(text, await binding());
+      stored = null;
+      return null;
+    },
+
+    /** null: there is nothing to remember any more. */
+    write(change: StoredContactChange | null): Promise<void> {
+      if (waiting) waiting.change = change;
+      else {
+        const next = { change, written: Promise.resolve() };
+        next.written = inTurn(() => {
+          waiting = null;
+          return write(next.change);
+        });
+        waiting = next;
+      }
+      return failAfter(STORAGE_LIMIT_MS, waiting.written);
+    },
+  };
+}
+
+function readEntry(text: string, binding: string): StoredContactChange | null {
+  let entry: unknown;
+  try {
+    entry = JSON.parse(text);
+  } catch {
+    return null;
+  }
+  if (!isRecord(entry) || entry.binding !== binding || !isRecord(entry.value)) return null;
+  const { phase, current, target, draft, pending } = entry.value as unknown as StoredContactChange;
+  const isUsable =
+    STORED_PHASES.includes(phase) &&
+    [current, target, draft].every((value) => typeof value === 'string') &&
+    (pending == null || isPendingChange(pending));
+  if (!isUsable) return null;
+  const savedAt = Number(entry.savedAt) || 0;
+  return { phase, current, target, draft, pending: pending ? movedWithClock(pending, savedAt) : null };
+}
+
+const isPendingChange = ({ requestId, target, expiresAt }: PendingContactChange) =>
+  typeof requestId === 'string' && typeof target === 'string' && Number.isFinite(expiresAt);
+
+const movedWithClock = (pending: PendingContactChange, savedAt: number): PendingContactChange => ({
+  ...pending,
+  expiresAt: restoredMoment(pending.expiresAt, savedAt),
+  retryAt: restoredMoment(pending.retryAt, savedAt),
+});

@@ -1,0 +1,33 @@
+import { markActionConnectionFailure } from '@/core/network/actionFailures';
+import { createNetworkAction } from '@/core/network/networkAction';
+import { contactOtpOutcomeUncertain } from './contactChangeRules';
+
+const neverSent = new WeakSet<object>();
+
+/**
+ * Sends what a press has set off, and nothing aborts it any more. Waits for the connection first: what was never sent has
+ * changed nothing, and no code was asked for.
+ */
+export async function sendWhenConnected<Answer>(send: (signal: AbortSignal) => Promise<Answer>): Promise<Answer> {
+  const { signal } = new AbortController();
+  const connection = createNetworkAction(signal);
+  try {
+    await connection.beforeRequest();
+  } catch (error) {
+    markActionConnectionFailure(error);
+    neverSent.add(error as Error);
+    throw error;
+  } finally {
+    connection.dispose();
+  }
+  try {
+    return await send(signal);
+  } catch (error) {
+    markActionConnectionFailure(error, true);
+    throw error;
+  }
+}
+
+/** Whether a failed write may have been carried out all the same. */
+export const mayHaveArrived = (error: unknown): boolean =>
+  !neverSent.has(error as Error) && contactOtpOutcomeUncertain(error);
