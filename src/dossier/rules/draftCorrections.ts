@@ -4,29 +4,30 @@ import type { DossierChange, DossierField } from '../fields/dossierRecords';
 import { dossierDraftValue, driverDossierDraftErrors, storedText } from './draftValidation';
 import { canEditDriverProfileField } from './fieldEditPolicy';
 
-/**
- * What to send of a draft: the fields that differ, and refused ones also unchanged. Photos still name the files of the
- * phone. Throws `driverDossierValidationError` when the draft is not fit to send.
- */
+/** What to send of a draft. Throws `driverDossierValidationError` when it is not fit to send. */
 export function driverDossierCorrections(
   fields: readonly DossierField[],
   draft: DossierDraft,
   today: string,
 ): DossierChange[] {
-  const changeable = fields.filter((field) => field.key !== 'phone' && canEditDriverProfileField(field));
-  const errors = driverDossierDraftErrors(changeable, draft, today);
+  const errors = driverDossierDraftErrors(fields.filter(isChangeable), draft, today);
   if (Object.keys(errors).length) throw driverDossierValidationError(errors);
+  return draftChanges(fields, draft);
+}
 
-  return changeable.flatMap((field) => {
+/** The fields that differ, and refused ones also unchanged. Photos still name the files of the phone. */
+export function draftChanges(fields: readonly DossierField[], draft: DossierDraft): DossierChange[] {
+  return fields.filter(isChangeable).flatMap((field) => {
     const value = dossierDraftValue(field, draft);
     const isChanged = Array.isArray(value)
       ? JSON.stringify(value) !== JSON.stringify(field.value ?? [])
       : value !== storedText(field);
-    return isChanged || field.status === 'REJECTED'
-      ? [{ fieldKey: field.key, fingerprint: field.fingerprint, value }]
-      : [];
+    const { key: fieldKey, fingerprint, status } = field;
+    return isChanged || status === 'REJECTED' ? [{ fieldKey, fingerprint, value }] : [];
   });
 }
+
+const isChangeable = (field: DossierField) => field.key !== 'phone' && canEditDriverProfileField(field);
 
 /** An error whose text is the first message, and which carries them all. */
 export function driverDossierValidationError(fieldErrors: FieldErrors): Error & { fieldErrors: FieldErrors } {

@@ -1,0 +1,123 @@
+import { mediaUrl } from '@/ui/images/mediaSources';
+import { calendarDateText } from '@/ui/pickers/calendarDates';
+import { dossierPhotoPolicy, dossierPhotoSlots } from '../fields/documentPhotoPolicy';
+import type { DossierDraft, DossierPhotoSlot } from '../fields/dossierDraft';
+import { driverDossierDocumentKey } from '../fields/dossierGroups';
+import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
+import { DRIVER_BASIC_REGISTRATION_REVIEW_KEYS } from '../fields/fieldKeys';
+import { registrationPhotoSlots } from '../fields/registrationPhotoSlots';
+import { driverDossierDisplayedField } from './displayedField';
+import { followIdNumber } from './dossierFormEdits';
+import { changedFormKeys, type DossierForm, hasNewIdNumber, shownFormFields } from './dossierFormFields';
+import {
+  driverRegistrationSectionDisplayFields,
+  driverRegistrationSectionOf,
+  driverRegistrationSections,
+} from './dossierSections';
+import { storedText } from './draftValidation';
+import { driverProfileFieldsWithEditPolicy } from './fieldEditPolicy';
+
+type FormKind = Pick<DossierForm, 'scope' | 'section' | 'resubmitOnly'>;
+
+/** A form for these fields of the dossier, of which there is at least one. */
+export function startDossierForm(
+  view: DriverOnboardingView,
+  fields: readonly DossierField[],
+  { scope, resubmitOnly }: Pick<DossierForm, 'scope' | 'resubmitOnly'>,
+): DossierForm {
+  return formOn(view, fields, { scope, resubmitOnly, section: driverRegistrationSectionOf(fields[0]) });
+}
+
+function formOn(view: DriverOnboardingView, given: readonly DossierField[], kind: FormKind): DossierForm {
+  const allowed = driverProfileFieldsWithEditPolicy(given);
+  const fields = kind.resubmitOnly ? allowed.map(onlyWhatWasRefused) : allowed;
+  const initial = initialDraft(fields, kind.resubmitOnly);
+  return followIdNumber({ ...kind, view, fields, initial, draft: initial, touched: [] });
+}
+
+function onlyWhatWasRefused(field: DossierField): DossierField {
+  const { key, status, editEnabled, licenseBundlePending, vehicleChangePending } = field;
+  const isPartOfSet = status === 'VERIFIED' && (licenseBundlePending || vehicleChangePending);
+  const mayChange = status === 'REJECTED' || (key === 'idNumber' && editEnabled) || isPartOfSet;
+  return mayChange || !field.editable ? field : { ...field, editable: false };
+}
+
+/** Begins anew with what the dossier has by now. */
+export const adoptDossier = (form: DossierForm, view: DriverOnboardingView): DossierForm =>
+  formOn(view, fieldsOfForm(form, view), form);
+
+/** Lets the entries rest on a newer dossier. Nothing that was typed or taken is lost. */
+export function synchronizeDossier(form: DossierForm, view: DriverOnboardingView): DossierForm {
+  const cardKeys = hasNewIdNumber(form) ? ['document:cccdFront', 'document:cccdBack'] : [];
+  const touched = [...new Set([...form.touched, ...changedFormKeys(form)])];
+  const keptKeys = [...touched, ...cardKeys];
+  const next = adoptDossier(form, view);
+  const draft = {
+    values: { ...next.draft.values, ...pick(form.draft.values, keptKeys) },
+    photos: { ...next.draft.photos, ...pick(form.draft.photos, keptKeys) },
+  };
+  return followIdNumber({ ...next, draft, touched });
+}
+
+const pick = <Value>(record: Record<string, Value>, keys: string[]): Record<string, Value> =>
+  Object.fromEntries(Object.entries(record).filter(([key]) => keys.includes(key)));
+
+/**
+ * What a newer dossier that comes by itself does to the form. Where it changes the very fields that the driver is changing,
+ * it waits for the next send, which stops once and shows them.
+ */
+export function followDossier(form: DossierForm, view: DriverOnboardingView): DossierForm {
+  if (view.applicationId !== form.view.applicationId || view.revision <= form.view.revision) return form;
+  const changed = changedFormKeys(form);
+  if (!changed.length) return adoptDossier(form, view);
+  const mayMove = form.fields.some(isWaitingForReview) || !wereChangedMeanwhile(changed, form.view, view);
+  return mayMove ? synchronizeDossier(form, view) : form;
+}
+
+/** Whether these fields differ between two readings of the dossier. */
+export const wereChangedMeanwhile = (keys: string[], before: DriverOnboardingView, now: DriverOnboardingView) =>
+  keys.some((key) => fingerprintOf(before, key) !== fingerprintOf(now, key));
+
+const fingerprintOf = ({ fields, dependentFieldFingerprints }: DriverOnboardingView, key: string) =>
+  fields.find((field) => field.key === key)?.fingerprint ?? dependentFieldFingerprints?.[key];
+
+/** What a registration brought along waits, too, but does not count before it was approved once. */
+const isWaitingForReview = ({ key, input, status, submitted, hasApprovedValue }: DossierField) =>
+  submitted &&
+  status === 'SUBMITTED' &&
+  (input === 'images' || hasApprovedValue || !DRIVER_BASIC_REGISTRATION_REVIEW_KEYS.includes(key));
+
+function fieldsOfForm(form: DossierForm, view: DriverOnboardingView): DossierField[] {
+  if (form.scope === 'section') {
+    const section = driverRegistrationSections(view).find(({ id }) => id === form.section);
+    return section ? driverRegistrationSectionDisplayFields(section) : [];
+  }
+  const keys = shownFormFields(form).map((field) => field.key);
+  return view.fields.filter((field) => keys.includes(field.key));
+}
+
+function initialDraft(fields: DossierField[], resubmitOnly: boolean): DossierDraft {
+  const draft: DossierDraft = { values: {}, photos: {} };
+  for (const field of fields) {
+    // A driver who replaces a refused proposal begins with what is in use.
+    const isReplaced =
+      !resubmitOnly &&
+      field.status === 'REJECTED' &&
+      (fields.length === 1 || (field.input === 'images' && field.editable && dossierPhotoPolicy(field).optionalPages));
+    const shown = isReplaced ? driverDossierDisplayedField(field) : field;
+    const text = storedText(shown);
+    draft.values[field.key] = field.input === 'date' ? calendarDateText(text) : text;
+    if (field.input === 'images') draft.photos[field.key] = dossierPhotoSlots(field, storedPhotos(shown));
+  }
+  return draft;
+}
+
+function storedPhotos(field: DossierField): DossierPhotoSlot[] {
+  const stored = Array.isArray(field.value) ? field.value.map((path) => path.trim()) : [];
+  return registrationPhotoSlots(driverDossierDocumentKey(field) ?? '', field.value).map((value) => ({
+    value,
+    display: value && readableAddress(field.imageUrls?.[stored.indexOf(value.trim())] || value),
+  }));
+}
+
+const readableAddress = (path: string) => (path.startsWith('file:') ? path : mediaUrl(path));

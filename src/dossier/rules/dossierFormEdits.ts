@@ -1,0 +1,107 @@
+import { filterContactPhoneDigits } from '@/core/text/vietnamPhone';
+import { dossierPhotoPolicy, dossierPhotoSlots, hasLegacyDossierPhotos } from '../fields/documentPhotoPolicy';
+import type { DossierDraft, DossierPhotoSlot } from '../fields/dossierDraft';
+import type { DossierField } from '../fields/dossierRecords';
+import { type DossierForm, editableFormField, hasIdentityTax, isIdentityFirstEntry } from './dossierFormFields';
+import { driverIdentityTaxDraft } from './draftValidation';
+import { canEditDriverProfileField } from './fieldEditPolicy';
+
+const CARD_PHOTO_KEYS = ['document:cccdFront', 'document:cccdBack'];
+
+// Each edit answers the form as it was when the driver may not make it.
+
+/** `text` as its field gives it: dates have their own field, which writes them as DD/MM/YYYY. */
+export function typeIntoForm(form: DossierForm, key: string, text: string): DossierForm {
+  const field = editableFormField(form, key);
+  if (!field || key === 'phone' || key === 'personalTaxCode') return form;
+  const values = { ...form.draft.values, [key]: typedText(field, text) };
+  const typed = { ...form, draft: { ...form.draft, values }, touched: withKey(form.touched, key) };
+  return key === 'idNumber' ? followIdNumber({ ...typed, draft: withCardPhotos(typed) }) : typed;
+}
+
+function typedText({ key, input }: DossierField, text: string): string {
+  if (key === 'emergencyPhone') return filterContactPhoneDigits(text);
+  if (key === 'bankAccountHolder') return text.toUpperCase();
+  return input === 'number' ? text.replace(/\D/g, '') : text;
+}
+
+/** The photos stored for the former number go with it and come back with it. Those taken here are of the new card. */
+function withCardPhotos(form: DossierForm): DossierDraft {
+  const { draft, initial, fields, touched } = form;
+  const isNew = draft.values.idNumber.trim() !== initial.values.idNumber.trim();
+  const photos = { ...draft.photos };
+  for (const field of fields.filter(({ key }) => CARD_PHOTO_KEYS.includes(key))) {
+    const wereTakenHere = touched.includes(field.key) && (isNew || canEditDriverProfileField(field));
+    if (!wereTakenHere) photos[field.key] = isNew ? dossierPhotoSlots(field, []) : initial.photos[field.key];
+  }
+  return { ...draft, photos };
+}
+
+/** The tax code is the identity number, unless the dossier has one for the number that it has. */
+export function followIdNumber(form: DossierForm): DossierForm {
+  if (!hasIdentityTax(form)) return form;
+  const { draft, initial } = form;
+  const { personalTaxCode } = initial.values;
+  const isNew = draft.values.idNumber.trim() !== initial.values.idNumber.trim();
+  const follows = isNew || (!personalTaxCode && isIdentityFirstEntry(form));
+  return {
+    ...form,
+    draft: follows ? driverIdentityTaxDraft(draft) : { ...draft, values: { ...draft.values, personalTaxCode } },
+  };
+}
+
+/** The place that a new photo of a document takes; null when it has none. */
+export function formPhotoPlace(form: DossierForm, key: string, index?: number, replacesAll = false): number | null {
+  const field = editableFormField(form, key);
+  if (!field) return null;
+  const slots = form.draft.photos[key] ?? [];
+  if (replacesAll) return 0;
+  if (hasLegacyDossierPhotos(field, slots)) return null;
+  const firstFree = slots.findIndex((slot) => !slot.value);
+  const place = index ?? (firstFree < 0 ? slots.length : firstFree);
+  return Number.isInteger(place) && place >= 0 && place < dossierPhotoPolicy(field).maxImages ? place : null;
+}
+
+/** Puts a photo of the phone into its place; with `replacesAll` it begins a new set. */
+export function putFormPhoto(
+  form: DossierForm,
+  key: string,
+  file: string,
+  index?: number,
+  replacesAll = false,
+): DossierForm {
+  const field = editableFormField(form, key);
+  const place = formPhotoPlace(form, key, index, replacesAll);
+  if (!field || place === null) return form;
+  const slots = dossierPhotoSlots(field, replacesAll ? [] : (form.draft.photos[key] ?? []));
+  return withPhotos(form, key, withSlot(slots, place, { value: file, display: file }));
+}
+
+/** The other photos keep their places: the second photo of a vehicle shows its rear. */
+export function removeFormPhoto(form: DossierForm, key: string, index: number): DossierForm {
+  const field = editableFormField(form, key);
+  const slots = form.draft.photos[key] ?? [];
+  if (!field || !slots[index]?.value || hasLegacyDossierPhotos(field, slots)) return form;
+  return withPhotos(form, key, withSlot(slots, index, { value: '', display: '' }));
+}
+
+const withSlot = (slots: DossierPhotoSlot[], place: number, slot: DossierPhotoSlot) =>
+  slots.map((present, index) => (index === place ? slot : present));
+
+function withPhotos(form: DossierForm, key: string, slots: DossierPhotoSlot[]): DossierForm {
+  const photos = { ...form.draft.photos, [key]: slots };
+  return { ...form, draft: { ...form.draft, photos }, touched: withKey(form.touched, key) };
+}
+
+/** Notes where a photo of the phone lies on the server. The form goes on showing its file. */
+export function noteUploadedPhoto(form: DossierForm, file: string, path: string): DossierForm {
+  const photos = Object.entries(form.draft.photos).map(([key, slots]) => [
+    key,
+    slots.some((slot) => slot.value === file)
+      ? slots.map((slot) => (slot.value === file ? { ...slot, value: path } : slot))
+      : slots,
+  ]);
+  return { ...form, draft: { ...form.draft, photos: Object.fromEntries(photos) } };
+}
+
+const withKey = (keys: string[], key: string) => (keys.includes(key) ? keys : [...keys, key]);
