@@ -1,7 +1,7 @@
 // Proving an e-mail address by a code, before it is saved.
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { type Account, findAccount, isEmailTaken } from './base/accounts.ts';
+import { type Account, accountField, findAccount, isEmailTaken } from './base/accounts.ts';
 import { checkCode, closeCode, codeAnswer, isProven, openCode, proofFor, sendCode } from './base/codes.ts';
 import { phone, role, sixDigits } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
@@ -20,6 +20,13 @@ interface Verification {
 const state = keep('emailVerifications', () => ({ verifications: new Map<string, Verification>() })); // by account id
 
 const email = z.email().max(255).toLowerCase();
+
+accountField('email', email.nullable(), (account, address) => {
+  account.email = address;
+});
+accountField('emailVerified', z.boolean(), (account, isVerified) => {
+  account.emailVerified = isVerified;
+});
 
 export const emailVerification: Resource = {
   routes({ signedIn, local }) {

@@ -3,28 +3,38 @@ import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { type Account, findAccount, renewSession } from './base/accounts.ts';
 import { now, timeText } from './base/clock.ts';
-import { checkCode, closeCode, openCode, sendCode } from './base/codes.ts';
+import { checkCode, closeCode, sendCode } from './base/codes.ts';
 import { phone, sixDigits } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
-import { keep } from './base/state.ts';
+import { keep, setting } from './base/state.ts';
 import { receivePicture } from './base/uploads.ts';
 import { accountChanged } from './riderReview.ts';
 
 const OPEN_FOR_MS = 30 * 60_000;
+const LONGEST_CODE_MS = 5 * 60_000;
 
 interface PhoneChange {
   id: string;
   accountId: string;
   phone: string;
-  status: 'ACTIVE' | 'REJECTED' | 'APPLIED';
+  /** PENDING: an operator looks at the photo, and the code goes out after that. */
+  status: 'PENDING' | 'ACTIVE' | 'REJECTED' | 'APPLIED';
   expiresAt: number;
+  codeExpiresAt: number | null;
   rejectionReason: string | null;
   proofUrl: string | null;
   session: unknown; // of the applied change
 }
 
 const state = keep('phoneChanges', () => ({ changes: new Map<string, PhoneChange>() }));
+
+const review = setting('phoneChangeReview', z.strictObject({ on: z.boolean() }), { on: false });
+
+const decision = z.union([
+  z.strictObject({ as: z.literal('operator'), step: z.literal('approve') }),
+  z.strictObject({ as: z.literal('operator'), step: z.literal('reject'), reason: z.string() }),
+]);
 
 export const phoneChange: Resource = {
   routes({ rider, driver, local }) {
@@ -33,8 +43,8 @@ export const phoneChange: Resource = {
       [driver, '/drivers/me/phone-change'],
     ] as const) {
       app.get(base, {}, ({ account }) => {
-        const change = latestChange(account);
-        return change && isShown(change) ? viewOf(change) : null;
+        const change = unappliedChange(account);
+        return change && (isOpen(change) || change.status === 'REJECTED') ? viewOf(change) : null;
       });
 
       app.post(`${base}/uploads`, {}, ({ request }) => receivePicture(request, 'phone-change'));
@@ -43,10 +53,12 @@ export const phoneChange: Resource = {
         `${base}/request`,
         { body: z.strictObject({ phone, subscriberInfoProofUrl: z.string().startsWith('/uploads/').optional() }) },
         ({ account, body }) => {
-          if (findAccount(account.role, body.phone)) refuse(409, 'Số điện thoại này đã có tài khoản.');
-          const change = openChange(account, body.phone) ?? startChange(account, body.phone);
+          refuseTaken(account, body.phone);
+          const earlier = unappliedChange(account);
+          const isSame = earlier && isOpen(earlier) && earlier.phone === body.phone;
+          const change = isSame ? earlier : startChange(account, body.phone);
           change.proofUrl = body.subscriberInfoProofUrl ?? change.proofUrl;
-          sendCode(subjectOf(change), { restart: true });
+          if (change.status === 'ACTIVE') sendCodeFor(change);
           return viewOf(change);
         },
       );
@@ -56,11 +68,12 @@ export const phoneChange: Resource = {
         { body: z.strictObject({ requestId: z.string(), code: sixDigits }) },
         ({ account, body, token }) => {
           const change = changeOf(account, body.requestId);
-          if (change.status === 'APPLIED') return resultOf(change);
-          if (change.status !== 'ACTIVE' || change.expiresAt <= now()) refuse(409, 'Yêu cầu đổi số đã kết thúc.');
+          if (change?.status === 'APPLIED') return resultOf(change);
+          if (change?.status === 'PENDING') refuse(409, 'Yêu cầu đổi số đang chờ duyệt.');
+          if (!change || !isOpen(change)) refuse(409, 'Yêu cầu đổi số đã kết thúc.');
           const refusal = account.role === 'rider' ? 'RIDER_PHONE_OTP_INVALID' : 'DRIVER_PHONE_OTP_INVALID';
           checkCode(subjectOf(change), body.code, { refusal });
-          if (findAccount(account.role, change.phone)) refuse(409, 'Số điện thoại này đã có tài khoản.');
+          refuseTaken(account, change.phone);
 
           closeCode(subjectOf(change));
           account.phone = change.phone;
@@ -73,37 +86,42 @@ export const phoneChange: Resource = {
 
       app.get(`${base}/result/:requestId`, {}, ({ account, params }) => {
         const change = changeOf(account, params.requestId);
-        return change.status === 'APPLIED' ? resultOf(change) : refuse(409, 'Số điện thoại chưa được đổi.');
+        return change?.status === 'APPLIED' ? resultOf(change) : refuse(409, 'Số điện thoại chưa được đổi.');
       });
 
       for (const step of ['acknowledge', 'cancel']) {
         app.post(`${base}/${step}`, { body: z.strictObject({ requestId: z.string() }) }, ({ account, body }) => {
           const change = changeOf(account, body.requestId);
-          if (change.status !== 'APPLIED') state.changes.delete(change.id);
+          if (change && change.status !== 'APPLIED') state.changes.delete(change.id);
           return { ok: true };
         });
       }
     }
 
-    local.post(
-      '/__local/phone-changes/:requestId/play',
-      { body: z.strictObject({ as: z.literal('operator'), step: z.literal('reject'), reason: z.string() }) },
-      ({ params, body }) => {
-        const change = state.changes.get(params.requestId) ?? refuse(404, 'There is no such request.');
-        Object.assign(change, { status: 'REJECTED', rejectionReason: body.reason });
-        return { ok: true };
-      },
-    );
+    local.post('/__local/phone-changes/:requestId/play', { body: decision }, ({ params, body }) => {
+      const change = state.changes.get(params.requestId);
+      if (!change || !isOpen(change)) refuse(404, 'There is no such open request.');
+      if (body.step === 'reject') Object.assign(change, { status: 'REJECTED', rejectionReason: body.reason });
+      else if (change.status === 'PENDING') {
+        change.status = 'ACTIVE';
+        sendCodeFor(change);
+      }
+      return { ok: true };
+    });
   },
 };
 
+/** Takes the place of the account's earlier request, so that none comes back once the new one is gone. */
 function startChange(account: Account, phone: string): PhoneChange {
+  const earlier = unappliedChange(account);
+  if (earlier) state.changes.delete(earlier.id);
   const change: PhoneChange = {
     id: randomUUID(),
     accountId: account.id,
     phone,
-    status: 'ACTIVE',
+    status: review.on ? 'PENDING' : 'ACTIVE',
     expiresAt: now() + OPEN_FOR_MS,
+    codeExpiresAt: null,
     rejectionReason: null,
     proofUrl: null,
     session: null,
@@ -112,33 +130,36 @@ function startChange(account: Account, phone: string): PhoneChange {
   return change;
 }
 
-const latestChange = (account: Account) =>
-  [...state.changes.values()].findLast((change) => change.accountId === account.id);
-
-const isShown = ({ status, expiresAt }: PhoneChange) =>
-  status === 'REJECTED' || (status === 'ACTIVE' && expiresAt > now());
-
-function openChange(account: Account, phone: string) {
-  const latest = latestChange(account);
-  return latest?.status === 'ACTIVE' && latest.expiresAt > now() && latest.phone === phone ? latest : null;
+function sendCodeFor(change: PhoneChange) {
+  change.codeExpiresAt = sendCode(subjectOf(change), { restart: true }).expiresAt;
 }
 
-function changeOf(account: Account, requestId: string): PhoneChange {
+const unappliedChange = (account: Account) =>
+  [...state.changes.values()].find(({ accountId, status }) => accountId === account.id && status !== 'APPLIED');
+
+const isOpen = ({ status, expiresAt }: PhoneChange) =>
+  (status === 'PENDING' || status === 'ACTIVE') && expiresAt > now();
+
+function changeOf(account: Account, requestId: string): PhoneChange | null {
   const change = state.changes.get(requestId);
-  return change?.accountId === account.id ? change : refuse(404, 'Không tìm thấy yêu cầu đổi số.');
+  return change?.accountId === account.id ? change : null;
+}
+
+function refuseTaken(account: Account, phone: string) {
+  if (findAccount(account.role, phone)) refuse(409, 'Số điện thoại này đã có tài khoản.');
 }
 
 const subjectOf = (change: PhoneChange) => `phone change to ${change.phone} ${change.id}`;
 
 function viewOf(change: PhoneChange) {
-  const code = openCode(subjectOf(change));
+  const latestEnd = Math.min(change.expiresAt, now() + LONGEST_CODE_MS);
   return {
     requestId: change.id,
     phone: change.phone,
     status: change.status,
     serverTime: timeText(),
     requestExpiresAt: timeText(change.expiresAt),
-    otpExpiresAt: code ? timeText(Math.min(code.expiresAt, change.expiresAt)) : '',
+    otpExpiresAt: change.codeExpiresAt === null ? '' : timeText(Math.min(change.codeExpiresAt, latestEnd)),
     retryAfterSec: 0,
     rejectionReason: change.rejectionReason,
     subscriberInfoProofUrl: change.proofUrl,

@@ -131,6 +131,33 @@ test('a changed phone number brings a new session, and the old one can still fet
   expect((await send('GET', '/me/', undefined, token)).status).toBe(401);
 });
 
+test('an operator decides on a new phone number, and a later request leaves nothing of the earlier one', async () => {
+  const token = await service.signIn('driver', DRIVER);
+  const base = '/drivers/me/phone-change';
+  const ask = async (phone: string) => (await send('POST', `${base}/request`, { phone }, token)).body;
+  const open = async () => (await send('GET', base, undefined, token)).body;
+  const decide = (requestId: string, step: object) =>
+    send('POST', `/__local/phone-changes/${requestId}/play`, { as: 'operator', ...step });
+  const verify = (requestId: string) => send('POST', `${base}/verify`, { requestId, code: '123456' }, token);
+
+  await send('PATCH', '/__local/settings', { phoneChangeReview: { on: true } });
+  const first = await ask('0988888881');
+  expect(first).toMatchObject({ status: 'PENDING', otpExpiresAt: '' });
+  expect((await verify(first.requestId)).status).toBe(409);
+  await decide(first.requestId, { step: 'reject', reason: 'Ảnh mờ.' });
+  expect(await open()).toMatchObject({ status: 'REJECTED', rejectionReason: 'Ảnh mờ.' });
+
+  const second = await ask('0988888882');
+  await send('POST', `${base}/acknowledge`, { requestId: second.requestId }, token);
+  expect(await open()).toBeNull();
+  expect((await send('GET', `${base}/result/${first.requestId}`, undefined, token)).status).toBe(409);
+
+  const third = await ask('0988888883');
+  await decide(third.requestId, { step: 'approve' });
+  expect(await open()).toMatchObject({ status: 'ACTIVE', otpExpiresAt: expect.stringMatching(/Z$/) });
+  expect((await verify(third.requestId)).body.session.profile.phone).toBe('0988888883');
+});
+
 test('a rider review is applied whole, once, and only to what the rider saw', async () => {
   const token = await service.signIn('rider', RIDER);
   const { body: view } = await send('GET', '/me/rider-review', undefined, token);
