@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { RemoteImage } from '@/platform/RemoteImage';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { peerAvatarSource } from '@/ui/images/mediaSources';
+import { useBrokenPicture } from '@/ui/images/useBrokenPicture';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS } from '@/ui/theme/tokens';
 import type { RideDriver } from '../record/ride';
 
@@ -59,24 +59,6 @@ function Avatar({ driver, token, size }: { driver: RideDriver; token: string | n
       <Text style={styles.initial}>{[...(name || 'T')][0]}</Text>
     </View>
   );
-}
-
-const NEXT_TRY_MS = [3_000, 10_000, 30_000, 60_000];
-
-/** A picture that failed is asked for again after a while: perhaps only the connection was poor. */
-function useBrokenPicture(avatar: string | null | undefined) {
-  const [failure, setFailure] = useState({ avatar, times: 0, isBroken: false });
-  const own = failure.avatar === avatar ? failure : { avatar, times: 0, isBroken: false };
-  const { times, isBroken } = own;
-
-  useEffect(() => {
-    const pauseMs = NEXT_TRY_MS[times - 1];
-    if (!isBroken || !pauseMs) return;
-    const timer = setTimeout(() => setFailure({ avatar, times, isBroken: false }), pauseMs);
-    return () => clearTimeout(timer);
-  }, [avatar, times, isBroken]);
-
-  return { isBroken, onError: () => setFailure({ avatar, times: times + 1, isBroken: true }) };
 }
 
 const styles = StyleSheet.create({

@@ -13,7 +13,7 @@ interface Props {
   icon?: IconName;
   maxWidth?: number;
   /** What the user can answer, from left to right. */
-  answers: readonly Pick<ComponentProps<typeof Button>, 'title' | 'variant' | 'onPress'>[];
+  answers: readonly Pick<ComponentProps<typeof Button>, 'title' | 'variant' | 'loading' | 'disabled' | 'onPress'>[];
   /** The user turns away without an answer: by the back button, or a tap beside the card. */
   onClose: () => void;
   /** The text between title and answers. */
