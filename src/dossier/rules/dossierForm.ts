@@ -4,10 +4,9 @@ import { dossierPhotoPolicy, dossierPhotoSlots } from '../fields/documentPhotoPo
 import type { DossierDraft, DossierPhotoSlot } from '../fields/dossierDraft';
 import { driverDossierDocumentKey } from '../fields/dossierGroups';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
-import { DRIVER_BASIC_REGISTRATION_REVIEW_KEYS } from '../fields/fieldKeys';
 import { registrationPhotoSlots } from '../fields/registrationPhotoSlots';
 import { driverDossierDisplayedField } from './displayedField';
-import { followIdNumber } from './dossierFormEdits';
+import { CARD_PHOTO_KEYS, followIdNumber } from './dossierFormEdits';
 import { changedFormKeys, type DossierForm, hasNewIdNumber, shownFormFields } from './dossierFormFields';
 import {
   driverRegistrationSectionDisplayFields,
@@ -28,11 +27,15 @@ export function startDossierForm(
   return formOn(view, fields, { scope, resubmitOnly, section: driverRegistrationSectionOf(fields[0]) });
 }
 
-function formOn(view: DriverOnboardingView, given: readonly DossierField[], kind: FormKind): DossierForm {
+function formOn(
+  view: DriverOnboardingView,
+  given: readonly DossierField[],
+  { scope, section, resubmitOnly }: FormKind,
+): DossierForm {
   const allowed = driverProfileFieldsWithEditPolicy(given);
-  const fields = kind.resubmitOnly ? allowed.map(onlyWhatWasRefused) : allowed;
-  const initial = initialDraft(fields, kind.resubmitOnly);
-  return followIdNumber({ ...kind, view, fields, initial, draft: initial, touched: [] });
+  const fields = resubmitOnly ? allowed.map(onlyWhatWasRefused) : allowed;
+  const initial = initialDraft(fields, resubmitOnly);
+  return followIdNumber({ scope, section, resubmitOnly, view, fields, initial, draft: initial, touched: [] });
 }
 
 function onlyWhatWasRefused(field: DossierField): DossierField {
@@ -42,16 +45,11 @@ function onlyWhatWasRefused(field: DossierField): DossierField {
   return mayChange || !field.editable ? field : { ...field, editable: false };
 }
 
-/** Begins anew with what the dossier has by now. */
-export const adoptDossier = (form: DossierForm, view: DriverOnboardingView): DossierForm =>
-  formOn(view, fieldsOfForm(form, view), form);
-
-/** Lets the entries rest on a newer dossier. Nothing that was typed or taken is lost. */
+/** Lets the entries rest on a newer dossier. Nothing that was typed or taken is lost; all else is as the dossier has it. */
 export function synchronizeDossier(form: DossierForm, view: DriverOnboardingView): DossierForm {
-  const cardKeys = hasNewIdNumber(form) ? ['document:cccdFront', 'document:cccdBack'] : [];
-  const touched = [...new Set([...form.touched, ...changedFormKeys(form)])];
-  const keptKeys = [...touched, ...cardKeys];
-  const next = adoptDossier(form, view);
+  const touched = changedFormKeys(form);
+  const keptKeys = hasNewIdNumber(form) ? [...touched, ...CARD_PHOTO_KEYS] : touched;
+  const next = formOn(view, fieldsOfForm(form, view), form);
   const draft = {
     values: { ...next.draft.values, ...pick(form.draft.values, keptKeys) },
     photos: { ...next.draft.photos, ...pick(form.draft.photos, keptKeys) },
@@ -61,31 +59,6 @@ export function synchronizeDossier(form: DossierForm, view: DriverOnboardingView
 
 const pick = <Value>(record: Record<string, Value>, keys: string[]): Record<string, Value> =>
   Object.fromEntries(Object.entries(record).filter(([key]) => keys.includes(key)));
-
-/**
- * What a newer dossier that comes by itself does to the form. Where it changes the very fields that the driver is changing,
- * it waits for the next send, which stops once and shows them.
- */
-export function followDossier(form: DossierForm, view: DriverOnboardingView): DossierForm {
-  if (view.applicationId !== form.view.applicationId || view.revision <= form.view.revision) return form;
-  const changed = changedFormKeys(form);
-  if (!changed.length) return adoptDossier(form, view);
-  const mayMove = form.fields.some(isWaitingForReview) || !wereChangedMeanwhile(changed, form.view, view);
-  return mayMove ? synchronizeDossier(form, view) : form;
-}
-
-/** Whether these fields differ between two readings of the dossier. */
-export const wereChangedMeanwhile = (keys: string[], before: DriverOnboardingView, now: DriverOnboardingView) =>
-  keys.some((key) => fingerprintOf(before, key) !== fingerprintOf(now, key));
-
-const fingerprintOf = ({ fields, dependentFieldFingerprints }: DriverOnboardingView, key: string) =>
-  fields.find((field) => field.key === key)?.fingerprint ?? dependentFieldFingerprints?.[key];
-
-/** What a registration brought along waits, too, but does not count before it was approved once. */
-const isWaitingForReview = ({ key, input, status, submitted, hasApprovedValue }: DossierField) =>
-  submitted &&
-  status === 'SUBMITTED' &&
-  (input === 'images' || hasApprovedValue || !DRIVER_BASIC_REGISTRATION_REVIEW_KEYS.includes(key));
 
 function fieldsOfForm(form: DossierForm, view: DriverOnboardingView): DossierField[] {
   if (form.scope === 'section') {

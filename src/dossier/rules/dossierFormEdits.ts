@@ -6,7 +6,7 @@ import { type DossierForm, editableFormField, hasIdentityTax, isIdentityFirstEnt
 import { driverIdentityTaxDraft } from './draftValidation';
 import { canEditDriverProfileField } from './fieldEditPolicy';
 
-const CARD_PHOTO_KEYS = ['document:cccdFront', 'document:cccdBack'];
+export const CARD_PHOTO_KEYS = ['document:cccdFront', 'document:cccdBack'];
 
 // Each edit answers the form as it was when the driver may not make it.
 

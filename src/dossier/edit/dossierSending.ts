@@ -1,0 +1,188 @@
+import axios from 'axios';
+import { driverApplicationService } from '@/auth/driver/driverApplicationService';
+import { answerStatus, isApiConnectionError } from '@/core/api/apiErrors';
+import { runNetworkAction } from '@/core/network/networkAction';
+import { waitUntilAppActive } from '@/core/popups/popupQueue';
+import { driverService } from '@/rides/service/driverService';
+import { DRIVER_DOSSIER_SUBMISSION_UNCONFIRMED, driverDossierSubmissionWasSaved } from '../data/dossierSubmission';
+import { driverOnboardingService } from '../data/driverOnboardingService';
+import type { DossierChange, DossierSubmission, DriverOnboardingView } from '../fields/dossierRecords';
+import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
+
+/** A form that changes the dossier, as far as sending needs to know it. All of them send in the one way of this file. */
+export interface SendingForm {
+  /** The dossier as the screen has it. */
+  newest(): DriverOnboardingView;
+  /** The form has read a newer one: the screen takes it, too. */
+  onRead(view: DriverOnboardingView): void;
+
+  /** The dossier on which the entries rest: they are sent as changes of it. */
+  base(): DriverOnboardingView;
+  /** Lets the entries rest on another reading. Nothing that was typed or taken is lost. */
+  moveOnto(view: DriverOnboardingView): void;
+  /** Whether the entries differ from that dossier, also in what the driver may not change any more. */
+  differs(): boolean;
+
+  /** What to send; photos of the phone by their files. Throws `driverDossierValidationError` when it is not fit to send. */
+  changes(): DossierChange[];
+  /** Notes where a photo of the phone lies on the server: it is not uploaded again. */
+  noteUploaded?(file: string, path: string): void;
+  /** The section of the registration that is sent, if it is a whole one. */
+  section?: string;
+}
+
+/** Keeps the last send for as long as nobody knows whether it was saved. */
+export interface OpenSubmission {
+  get(): DossierSubmission | null;
+  set(submission: DossierSubmission | null): void;
+}
+
+const MOST_ATTEMPTS = 3;
+
+/**
+ * What one press does. Answers the dossier that holds the entries; null when there was only an earlier send to settle, and it
+ * was not saved. The server takes changes only of the dossier as it is: whatever gets lost on the way, a press makes one
+ * revision at most.
+ */
+export async function sendDossierChanges(
+  form: SendingForm,
+  open: OpenSubmission,
+  emailVerificationProof?: string,
+): Promise<DriverOnboardingView | null> {
+  const hadSubmission = open.get() !== null;
+  const mustCatchUp =
+    hadSubmission ||
+    form.newest().revision > form.base().revision ||
+    form.changes().some((change) => !change.fingerprint); // of a field that an older reading does not know
+  const savedBefore = mustCatchUp ? await catchUp(form, open) : null;
+  if (savedBefore) return savedBefore;
+
+  for (let attempt = 1; ; attempt += 1) {
+    const changes = await uploadDossierPhotos(form.changes(), form.noteUploaded);
+    if (!changes.length) {
+      open.set(null);
+      if (!hadSubmission || form.differs()) throw unconfirmed(); // the dossier does not take them any more
+      return null;
+    }
+    const { revision } = form.base();
+    open.set({ revision, changes });
+    try {
+      const view = await online((signal) =>
+        driverOnboardingService.resubmit(revision, changes, signal, emailVerificationProof, form.section),
+      );
+      open.set(null);
+      return view;
+    } catch (error) {
+      if (isRefusal(error)) open.set(null);
+      if (isRefusal(error) || axios.isCancel(error)) throw error;
+    }
+    await waitUntilAppActive(); // a sleeping phone gets no answers
+    const saved = await catchUp(form, open);
+    if (saved) return saved;
+    // An operator has decided on other fields meanwhile: the same changes fit the dossier as it is now.
+    const canGoOn = form.base().revision > revision && attempt < MOST_ATTEMPTS;
+    if (!canGoOn) throw unconfirmed();
+  }
+}
+
+/**
+ * Reads the dossier and lets the entries rest on it. Answers it when it holds the last send and all that was entered. Fails
+ * when the fields to be sent have been changed elsewhere: the driver sees them before anything is sent.
+ */
+async function catchUp(form: SendingForm, open: OpenSubmission): Promise<DriverOnboardingView | null> {
+  const before = form.base();
+  const view = await readDossierAgain(form, open);
+  if (settleDossierSubmission(form, open, view)) return view;
+  if (form.base() === view) return null; // it was the driver's own send that changed it
+  form.moveOnto(view);
+  const wasChangedElsewhere = form.changes().some(({ fieldKey, fingerprint }) => {
+    const known = fingerprintOf(before, fieldKey);
+    return known && known !== fingerprint;
+  });
+  if (wasChangedElsewhere) throw unconfirmed();
+  return null;
+}
+
+const fingerprintOf = ({ fields, dependentFieldFingerprints }: DriverOnboardingView, key: string) =>
+  fields.find((field) => field.key === key)?.fingerprint ?? dependentFieldFingerprints?.[key];
+
+/**
+ * What a newer dossier tells of the last send, wherever it comes from. True: it was saved, and nothing has been entered
+ * since. Where more was entered, the entries rest on that dossier now.
+ */
+export function settleDossierSubmission(form: SendingForm, open: OpenSubmission, view: DriverOnboardingView): boolean {
+  const submission = open.get();
+  if (!submission || view.revision <= submission.revision) return false;
+  open.set(null); // what is not saved by now never will be: the server refuses changes of an older revision
+  if (!driverDossierSubmissionWasSaved(view, submission)) return false;
+  form.moveOnto(view);
+  return !form.differs();
+}
+
+/** The dossier as the server has it now. Fails when that is another one, or older than what the app has seen. */
+export async function readDossierAgain(form: SendingForm, open: OpenSubmission): Promise<DriverOnboardingView> {
+  const view = await online((signal) => driverOnboardingService.getMine(signal)).catch((error) => {
+    throw open.get() && !axios.isCancel(error) ? unconfirmed() : error;
+  });
+  const { applicationId, revision } = form.base();
+  const isNewest = view?.applicationId === applicationId && view.revision >= Math.max(revision, form.newest().revision);
+  if (!view || !isNewest) throw unconfirmed();
+  form.onRead(view);
+  return view;
+}
+
+/** Uploads the photos that are still on the phone, one after the other, and names them by their paths on the server. */
+export async function uploadDossierPhotos(
+  changes: DossierChange[],
+  noteUploaded?: (file: string, path: string) => void,
+): Promise<DossierChange[]> {
+  const uploaded: DossierChange[] = [];
+  for (const change of changes) {
+    if (!Array.isArray(change.value)) {
+      uploaded.push(change);
+      continue;
+    }
+    const paths: string[] = [];
+    for (const photo of change.value) {
+      const path = isOnServer(photo) ? photo : await uploadDossierPhoto(change.fieldKey, photo);
+      if (path !== photo) noteUploaded?.(photo, path);
+      paths.push(path);
+    }
+    uploaded.push({ ...change, value: paths });
+  }
+  return uploaded;
+}
+
+export async function uploadDossierPhoto(fieldKey: string, file: string): Promise<string> {
+  const isBankQr = fieldKey === DRIVER_BANK_QR_REVIEW_KEY;
+  const upload = () =>
+    online<unknown>((signal) =>
+      isBankQr
+        ? driverService.uploadBankQr(file, 'image/jpeg', signal)
+        : driverApplicationService.uploadImage(file, 'image/jpeg', signal),
+    );
+  const path = await upload().catch(async (error) => {
+    if (!isApiConnectionError(error)) throw error;
+    await waitUntilAppActive();
+    return upload(); // one photo too many on the server does no harm
+  });
+  if (!isOnServer(path)) throw new Error('The upload was answered without the path of the photo.');
+  return path;
+}
+
+const isOnServer = (photo: unknown): photo is string => typeof photo === 'string' && photo.startsWith('/uploads/');
+
+/** Waits a while for the connection. Nothing ends the request: the driver may look at another app meanwhile. */
+function online<Value>(request: (signal: AbortSignal) => Promise<Value>): Promise<Value> {
+  const { signal } = new AbortController();
+  return runNetworkAction(signal, () => request(signal));
+}
+
+/** The server has decided, and will not save the changes. */
+function isRefusal(error: unknown): boolean {
+  const status = answerStatus(error) ?? 0;
+  return status >= 400 && status < 500 && ![408, 409, 429].includes(status);
+}
+
+/** Shown as the form's own text. */
+const unconfirmed = () => new Error(DRIVER_DOSSIER_SUBMISSION_UNCONFIRMED);

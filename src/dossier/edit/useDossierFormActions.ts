@@ -1,0 +1,69 @@
+import { useState } from 'react';
+import type { StoreApi } from 'zustand';
+import { useLatest } from '@/platform/useLatest';
+import type { DriverOnboardingView } from '../fields/dossierRecords';
+import { synchronizeDossier } from '../rules/dossierForm';
+import { noteUploadedPhoto } from '../rules/dossierFormEdits';
+import { changedFormKeys, type DossierForm } from '../rules/dossierFormFields';
+import { dossierFormChanges } from '../rules/dossierFormValidation';
+import type { createFormMessages } from './dossierFormMessages';
+import type { SendingForm } from './dossierSending';
+import { useDossierSending } from './useDossierSending';
+
+const SEND_FAILURE = 'Chưa gửi được hồ sơ.';
+const READ_FAILURE = 'Chưa tải được hồ sơ.';
+
+interface Options {
+  view: DriverOnboardingView;
+  onSubmitted(view: DriverOnboardingView): void;
+  onReloaded(view: DriverOnboardingView): void;
+}
+
+/** Sends a dossier form, and reads its dossier anew after a failure. */
+export function useDossierFormActions(
+  store: StoreApi<DossierForm>,
+  messages: ReturnType<typeof createFormMessages>,
+  { view, onSubmitted, onReloaded }: Options,
+) {
+  const latest = useLatest({ view, onReloaded });
+  const [sender] = useState<SendingForm>(() => ({
+    newest: () => latest.current.view,
+    onRead: (read) => latest.current.onReloaded(read),
+    base: () => store.getState().view,
+    moveOnto: (read) => store.setState(synchronizeDossier(store.getState(), read), true),
+    differs: () => changedFormKeys(store.getState()).length > 0,
+    changes: () => dossierFormChanges(store.getState()),
+    noteUploaded: (file, path) => store.setState(noteUploadedPhoto(store.getState(), file, path), true),
+    section: store.getState().scope === 'section' ? store.getState().section : undefined,
+  }));
+
+  const sending = useDossierSending(sender, {
+    view,
+    failure: SEND_FAILURE,
+    onSaved(saved) {
+      if (sender.base() !== saved) sender.moveOnto(saved);
+      messages.clear();
+      onSubmitted(saved);
+    },
+    onFailed: (error, of) => messages.showFailure(store.getState(), error, of === 'save' ? SEND_FAILURE : READ_FAILURE),
+  });
+
+  const save = async () => {
+    messages.clearError();
+    try {
+      sender.changes();
+    } catch (error) {
+      // An earlier send without an answer is settled first: it may have been all that there was to do.
+      if (!sending.hasOpenSubmission) return messages.showFailure(store.getState(), error, SEND_FAILURE);
+    }
+    await sending.send();
+  };
+
+  const reset = () => {
+    messages.clearError();
+    return sending.reload();
+  };
+
+  const { busy, isSending, hasOpenSubmission } = sending;
+  return { busy, isSending, hasOpenSubmission, save, reset };
+}

@@ -1,0 +1,128 @@
+import { useMemo, useState } from 'react';
+import { createStore, useStore } from 'zustand';
+import { useAuthStore } from '@/core/session/authStore';
+import { useLatest } from '@/platform/useLatest';
+import { driverDossierGroupOf } from '../fields/dossierGroups';
+import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
+import { startDossierForm } from '../rules/dossierForm';
+import { formPhotoPlace, putFormPhoto, removeFormPhoto, typeIntoForm } from '../rules/dossierFormEdits';
+import {
+  changedFormKeys,
+  type DossierForm,
+  formSubmissionKeys,
+  hasNewIdNumber,
+  shownFormFields,
+} from '../rules/dossierFormFields';
+import { createFormMessages } from './dossierFormMessages';
+import { useDossierFormActions } from './useDossierFormActions';
+import { useDossierPhoto } from './useDossierPhoto';
+
+interface DossierFormOptions {
+  /** "section": all fields of a section of the registration. */
+  scope?: 'field' | 'section';
+  /** Only what an operator has refused may change. */
+  resubmitOnly?: boolean;
+  /** The screen is reading the dossier, or could not: nothing is sent meanwhile. The driver goes on typing. */
+  blocked?: boolean;
+}
+
+/**
+ * What a driver enters into one field or one section of the dossier, until an operator may see it. It follows the dossier:
+ * a newer one moves below the entries. `onSubmitted` hears when they are saved, `onReloaded` of each dossier that the form
+ * has read by itself. Another account, application, field or section needs another form: give it a `key`.
+ */
+export function useDriverDossierForm(
+  view: DriverOnboardingView,
+  fields: readonly DossierField[],
+  onSubmitted: (view: DriverOnboardingView) => void,
+  onReloaded = onSubmitted,
+  { scope = 'field', resubmitOnly = false, blocked = false }: DossierFormOptions = {},
+) {
+  const token = useAuthStore((state) => state.token);
+  const [groupId] = useState(() => driverDossierGroupOf(fields[0]));
+  const [store] = useState(() =>
+    createStore<DossierForm>(() => startDossierForm(view, fields, { scope, resubmitOnly })),
+  );
+  const [messages] = useState(createFormMessages);
+  const form = useStore(store);
+  const { error, fieldErrors, scrollRequest } = useStore(messages.store);
+  const actions = useDossierFormActions(store, messages, { view, onSubmitted, onReloaded });
+  const photo = useDossierPhoto(`${token}:${view.applicationId}:${groupId}`);
+
+  const latest = useLatest({ isSending: actions.isSending, isTakingPhoto: photo.isTaking, takePhoto: photo.take });
+  const [edits] = useState(() => {
+    const isLocked = () => latest.current.isSending() || latest.current.isTakingPhoto();
+    const change = (next: DossierForm, key: string) => {
+      if (next === store.getState()) return;
+      store.setState(next, true);
+      messages.checkAgain(next, key);
+    };
+    return {
+      /** Dates as their field gives them: DD/MM/YYYY. */
+      updateValue({ key }: DossierField, text: string): void {
+        if (!isLocked()) change(typeIntoForm(store.getState(), key, text), key);
+      },
+      removePhoto({ key }: DossierField, index: number): void {
+        if (!isLocked()) change(removeFormPhoto(store.getState(), key, index), key);
+      },
+      /** Without an index the photo takes the first free place; with `replaceAll` it begins a new set. */
+      async capture({ key }: DossierField, slotIndex?: number, replaceAll = false): Promise<void> {
+        const index = isLocked() ? null : formPhotoPlace(store.getState(), key, slotIndex, replaceAll);
+        if (index === null) return;
+        messages.clearError();
+        try {
+          await latest.current.takePhoto({ fieldKey: key, index }, (file) =>
+            change(putFormPhoto(store.getState(), key, file, index, replaceAll), key),
+          );
+        } catch (failure) {
+          messages.showFailure(store.getState(), failure, 'Chưa chọn được ảnh.');
+        }
+      },
+    };
+  });
+
+  // A letter typed beside the photos leaves their fields as they are, and so they are not drawn anew.
+  const isNumberNew = hasNewIdNumber(form);
+  const ownership = form.draft.values.vehicleDocumentStatus;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the form changes the shown fields
+  const shown = useMemo(() => shownFormFields(form), [form.fields, isNumberNew, ownership]);
+
+  const changedKeys = changedFormKeys(form);
+  const submissionCount = formSubmissionKeys(form).length || (actions.hasOpenSubmission ? 1 : 0);
+  const isLocked = actions.busy !== null || photo.place !== null;
+  return {
+    token,
+    groupId,
+    draft: form.draft,
+    /** In their order. Each stays the same object until it changes, like the photos of the draft and the functions below. */
+    shown,
+    ...edits,
+
+    busy: actions.busy,
+    pickingImage: photo.place !== null,
+    pickingPhoto: photo.place,
+    /** The fields take no entries. */
+    locked: isLocked,
+    /** Nothing can be sent. */
+    blocked: blocked || isLocked,
+
+    changedKeys,
+    changedCount: changedKeys.length,
+    submissionCount,
+    hasDraftChanges: changedKeys.some((key) => form.touched.includes(key)),
+    baselineRevision: form.view.revision,
+
+    error,
+    clearError: messages.clearError,
+    fieldErrors,
+    scrollRequest,
+
+    save: async () => {
+      if (!blocked && !isLocked && submissionCount > 0) await actions.save();
+    },
+    /** After a failed reading. What was typed and taken stays. */
+    reset: async () => {
+      if (!isLocked) await actions.reset();
+    },
+  };
+}
