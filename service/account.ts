@@ -5,6 +5,7 @@ import { displayName, phone } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { sendPicture, storeSeedPicture } from './base/uploads.ts';
+import { approvedValue, contactChanged, valueInUse } from './dossier/dossier.ts';
 import { driverOf } from './drivers.ts';
 import { saveProvenEmail } from './emailVerification.ts';
 import { legalAcceptances } from './legal.ts';
@@ -37,6 +38,7 @@ export const account: Resource = {
       else if (body.email !== null) saveProvenEmail(account, body.email, body.emailVerificationProof);
       else Object.assign(account, { email: null, emailVerified: false });
       accountChanged(account);
+      contactChanged(account);
       return accountRecord(account);
     });
 
@@ -78,16 +80,15 @@ const accountRecord = (account: Account) => ({
 
 /** What only the user and the operator see. Bank and emergency contact are the approved ones. */
 function privateProfileOf(account: Account) {
-  const application = account.driverApplication?.applicantInformation as Record<string, string> | undefined;
   const approved = (key: 'bankName' | 'bankAccount' | 'bankAccountHolder' | 'bankQr') =>
     account.role === 'rider' ? approvedRiderValue(account, key) : (driverOf(account).bank?.[key] ?? null);
-  const emergency = account.role === 'rider' ? approvedRiderValue(account, 'emergencyContact') : null;
+  const emergency = account.role === 'rider' ? approvedRiderValue(account, 'emergencyContact') : contactOf(account);
   return {
-    legalName: application?.fullName ?? null,
+    legalName: valueInUse(account, 'fullName'),
     email: account.email,
     emailUnverified: account.email !== null && !account.emailVerified,
-    dateOfBirth: application?.dateOfBirth ?? null,
-    gender: application?.gender ?? null,
+    dateOfBirth: valueInUse(account, 'dateOfBirth'),
+    gender: valueInUse(account, 'gender'),
     bankName: approved('bankName'),
     bankAccount: approved('bankAccount'),
     bankAccountHolder: approved('bankAccountHolder'),
@@ -95,3 +96,8 @@ function privateProfileOf(account: Account) {
     ...(typeof emergency === 'object' ? emergency : {}),
   };
 }
+
+const contactOf = (driver: Account) => ({
+  emergencyName: approvedValue(driver, 'emergencyName'),
+  emergencyPhone: approvedValue(driver, 'emergencyPhone'),
+});

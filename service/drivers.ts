@@ -98,6 +98,10 @@ export function driverOf(account: Account): Driver {
   return driver;
 }
 
+export function changeVehicle(driver: Driver, vehicleType: string) {
+  Object.assign(driver, { vehicleType, servicePreferences: servicePreferences(vehicleType) });
+}
+
 /** A vehicle also takes the rides of the smaller or simpler kind below its own. */
 function servicePreferences(vehicleType: string): Driver['servicePreferences'] {
   const codes = ['STANDARD'];
@@ -185,11 +189,7 @@ accountField('verificationSelfieAt', time.nullable(), (account, verificationSelf
   driverOf(account).verificationSelfieAt = verificationSelfieAt;
 });
 accountField('vehicleType', vehicleKey, (account, vehicleType) => {
-  Object.assign(driverOf(account), { vehicleType, servicePreferences: servicePreferences(vehicleType) });
-  sendEvent(account, 'driver:availabilityChanged');
-});
-accountField('driverOnboardingPending', z.boolean(), (account, pending) => {
-  account.driverOnboardingPending = pending;
+  changeVehicle(driverOf(account), vehicleType);
   sendEvent(account, 'driver:availabilityChanged');
 });
 
@@ -217,6 +217,7 @@ function driverRecord(account: Account) {
   const { accountId, destination, vehicleBrand, vehicleModel, position, bank, ratings, onlineRefusal, ...driver } =
     driverOf(account);
   const { id, name, phone, avatar, referralCode, privacyPolicyVersion, privacyPolicyAcceptedAt } = profileOf(account);
+  const pending = account.driverOnboardingPending;
   return {
     ...driver,
     id,
@@ -226,7 +227,7 @@ function driverRecord(account: Account) {
     referralCode,
     privacyPolicyVersion,
     privacyPolicyAcceptedAt,
-    onboarding: { pending: account.driverOnboardingPending, version: 2 },
+    ...(pending === null ? {} : { onboarding: { pending, version: 2 } }),
     eligibility: eligibilityOf(driverOf(account)),
     ratingFeedback: ratingFeedback(driver.likeCount, ratings),
     vehicleCategory: vehicleCategoryOf(driver.vehicleType),

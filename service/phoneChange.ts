@@ -9,6 +9,7 @@ import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { keep, setting } from './base/state.ts';
 import { receivePicture } from './base/uploads.ts';
+import { contactChanged, dossierView } from './dossier/dossier.ts';
 import { accountChanged } from './riderReview.ts';
 
 const OPEN_FOR_MS = 30 * 60_000;
@@ -68,7 +69,7 @@ export const phoneChange: Resource = {
         { body: z.strictObject({ requestId: z.string(), code: sixDigits }) },
         ({ account, body, token }) => {
           const change = changeOf(account, body.requestId);
-          if (change?.status === 'APPLIED') return resultOf(change);
+          if (change?.status === 'APPLIED') return resultOf(account, change);
           if (change?.status === 'PENDING') refuse(409, 'Yêu cầu đổi số đang chờ duyệt.');
           if (!change || !isOpen(change)) refuse(409, 'Yêu cầu đổi số đã kết thúc.');
           const refusal = account.role === 'rider' ? 'RIDER_PHONE_OTP_INVALID' : 'DRIVER_PHONE_OTP_INVALID';
@@ -80,13 +81,14 @@ export const phoneChange: Resource = {
           change.status = 'APPLIED';
           change.session = renewSession(account, token);
           accountChanged(account);
-          return resultOf(change);
+          contactChanged(account);
+          return resultOf(account, change);
         },
       );
 
       app.get(`${base}/result/:requestId`, {}, ({ account, params }) => {
         const change = changeOf(account, params.requestId);
-        return change?.status === 'APPLIED' ? resultOf(change) : refuse(409, 'Số điện thoại chưa được đổi.');
+        return change?.status === 'APPLIED' ? resultOf(account, change) : refuse(409, 'Số điện thoại chưa được đổi.');
       });
 
       for (const step of ['acknowledge', 'cancel']) {
@@ -166,4 +168,8 @@ function viewOf(change: PhoneChange) {
   };
 }
 
-const resultOf = (change: PhoneChange) => ({ request: viewOf(change), session: change.session });
+const resultOf = (account: Account, change: PhoneChange) => ({
+  request: viewOf(change),
+  session: change.session,
+  ...(account.role === 'driver' && { onboarding: dossierView(account) }),
+});

@@ -19,6 +19,7 @@ import { day, displayName, phone, type Role, referralCode, role, sixDigits, uuid
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { keep, setting } from './base/state.ts';
+import { openDossier } from './dossier/firstDossiers.ts';
 
 const DAY_MS = 24 * 3600_000;
 
@@ -213,9 +214,9 @@ function registerDriver(application: z.infer<typeof olderDriverApplication>, reg
     name: applicantInformation.fullName,
     email,
     referrerId,
-    driverOnboardingPending: true,
     driverApplication: application,
   });
+  openDossier(account);
   accept(account, 'DRIVER_PRIVACY', application.privacyPolicyVersion);
   accept(account, 'DRIVER_PARTNER_AGREEMENT', application.partnerAgreementVersion);
   state.accountsByKey.set(registrationKey, { accountId: account.id, until: now() + DAY_MS });

@@ -7,6 +7,7 @@ import { chat } from './chat/chat.ts';
 import { contactBlocks } from './chat/contactBlocks.ts';
 import { firstConversations } from './chat/firstConversations.ts';
 import { customersBoard } from './customersBoard.ts';
+import { driverDossiers } from './dossier/driverDossiers.ts';
 import { driverAvailability } from './driverAvailability.ts';
 import { driverSettings } from './driverSettings.ts';
 import { drivers } from './drivers.ts';
@@ -74,6 +75,7 @@ export const resources: Resource[] = [
   referrals,
   vouchers,
   drivers,
+  driverDossiers,
   driverAvailability,
   driverSettings,
   vehicles,

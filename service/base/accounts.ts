@@ -30,7 +30,8 @@ export interface Account {
   locked: boolean;
   signsInByCode: boolean;
   socialSignInOnly: boolean;
-  driverOnboardingPending: boolean;
+  /** null: this account has no driver's dossier. */
+  driverOnboardingPending: boolean | null;
   /** What a driver registered with; the dossier begins with it. */
   driverApplication: Record<string, unknown> | null;
   acceptances: Acceptance[];
@@ -70,7 +71,7 @@ export function createAccount(role: Role, phone: string, fields: Partial<Omit<Ac
     locked: false,
     signsInByCode: false,
     socialSignInOnly: false,
-    driverOnboardingPending: false,
+    driverOnboardingPending: null,
     driverApplication: null,
     acceptances: [],
     preferences: {},
@@ -114,7 +115,7 @@ export function removeAccount(account: Account) {
 
 /** What a client may know of its own account; part of every session answer. */
 export function profileOf(account: Account) {
-  const { id, role, phone, name, avatar, referralCode } = account;
+  const { id, role, phone, name, avatar, referralCode, driverOnboardingPending } = account;
   const privacy = account.acceptances.findLast(({ document }) => document.endsWith('_PRIVACY'));
   return {
     id,
@@ -124,7 +125,7 @@ export function profileOf(account: Account) {
     avatar,
     referralCode,
     requiresInitialPin: account.pin === null,
-    ...(role === 'driver' ? { driverOnboardingPending: account.driverOnboardingPending } : {}),
+    ...(driverOnboardingPending === null ? {} : { driverOnboardingPending }),
     privacyPolicyVersion: privacy?.revision,
     privacyPolicyAcceptedAt: privacy?.acceptedAt,
   };

@@ -44,6 +44,12 @@ export function storePicture(folder: string, content: Buffer) {
 export const storeSeedPicture = (folder: string, file: string) =>
   storePicture(folder, readFileSync(`service/pictures/${file}`));
 
+export function sendSeedPicture(reply: FastifyReply, file: string) {
+  const content = readFileSync(`service/pictures/${file}`);
+  reply.type(pictureType(content) ?? 'image/png').header('Cache-Control', 'private, max-age=300');
+  return content;
+}
+
 export const isStoredPicture = (path: string) => state.pictures.has(path);
 
 export function sendPicture(reply: FastifyReply, path: string | null) {
