@@ -203,6 +203,12 @@ test('each error of a screen pops up once, without the line that the network not
   expect(onDismiss).toHaveBeenCalledTimes(1);
 
   await rerender({ error: null });
+  await rerender({ error: 'Chưa xác nhận được kết quả.' });
+  await later(700);
+  expect(shownAlert()?.message).toBe('Chưa xác nhận được kết quả.');
+  await rerender({ error: null }); // the result has come
+  expect([shownAlert(), onDismiss.mock.calls.length]).toEqual([null, 1]);
+
   await rerender({ error: 'Hết xe gần bạn.' });
   await leaveScreen(); // before its turn
   await later(1_000);

@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { appState } from '@/platform/appState';
 import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
 import { showQueuedAlert } from '../popups/queuedAlert';
@@ -7,8 +7,9 @@ import { useAuthStore } from '../session/authStore';
 import { endWhenLeaving, isOnScreen, startVisit } from './visit';
 
 /**
- * Shows each new error of a screen once. `onDismiss` clears the error on the screen: after the user has closed the
- * popup, and when the screen loses the focus. `subject` names the operation; another one's equal error is a new error.
+ * Shows each new error of a screen once. The popup goes by itself when the screen has no error any more. `onDismiss`
+ * clears the error on the screen: after the user has closed the popup, and when the screen loses the focus. `subject`
+ * names the operation; another one's equal error is a new error.
  */
 export function useOperationErrorPopup(
   error: string | null | undefined,
@@ -18,27 +19,38 @@ export function useOperationErrorPopup(
 ): void {
   const navigation = useNavigation();
   const token = useAuthStore((state) => state.token);
+  const text = withoutNetworkNotice(error ?? '');
+  const hasError = text !== '';
+  const errorGone = useRef<AbortSignal>(undefined);
 
   const dismiss = useEffectEvent(() => onDismiss?.());
-  const show = useEffectEvent((text: string, isCurrent: () => boolean) =>
-    buttonText
-      ? showQueuedAlert('', text, { buttons: [{ text: buttonText }], isCurrent })
-      : showQueuedAlert('Chưa thể hoàn tất', text, { isCurrent }),
-  );
+  const show = useEffectEvent((isCurrent: () => boolean) => {
+    const options = { isCurrent, dismissOn: errorGone.current };
+    return buttonText
+      ? showQueuedAlert('', text, { ...options, buttons: [{ text: buttonText }] })
+      : showQueuedAlert('Chưa thể hoàn tất', text, options);
+  });
 
   useEffect(() => navigation.addListener('blur', () => dismiss()), [navigation]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another operation has errors of its own
+  useEffect(() => {
+    if (!hasError) return;
+    const untilGone = new AbortController();
+    errorGone.current = untilGone.signal;
+    return () => untilGone.abort();
+  }, [hasError, subject]);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: the same text of another owner is a new error
   useEffect(() => {
-    const text = withoutNetworkNotice(error ?? '');
     if (!text || !token) return;
 
     const visit = startVisit(isOnScreen(navigation, token));
     const end = endWhenLeaving('screen or app', navigation, visit.end);
     const isCurrent = () => visit.isCurrent() && appState() === 'active';
-    if (isCurrent()) show(text, isCurrent).then(() => isCurrent() && dismiss());
+    if (isCurrent()) show(isCurrent).then(() => isCurrent() && dismiss());
     return end;
-  }, [error, navigation, subject, token]);
+  }, [text, navigation, subject, token]);
 }
 
 /** The same under the name that the pages of the driver's dossier use. */

@@ -36,7 +36,8 @@ beforeEach(() => {
 });
 
 afterEach(async () => {
-  if (shownAlert()) await closeAlert(); // the next one waits for its turn
+  if (shownAlert()) await closeAlert();
+  await later(500); // the next one waits for its turn
 });
 
 async function closeAlert() {
