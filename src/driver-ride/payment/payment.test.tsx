@@ -242,10 +242,11 @@ test('a transfer with more fees than fare is asked about, for nobody can take it
   await type('Phí cầu đường', '350000');
   await later(PREVIEWED);
   await press('Tiếp tục');
+  await press('Tiếp tục');
   expect(shownAlert()?.message).toMatch(/350\.000.*550\.000/);
   await act(async () => pressAlert('Sửa lại'));
-  expect(sent('PUT /rides/r/pass-through-fees')).toEqual([]);
   await later(1_000);
+  expect([shownAlert(), sent('PUT /rides/r/pass-through-fees')]).toEqual([null, []]);
   await press('Tiếp tục');
   await act(async () => pressAlert('Gửi khách'));
   await later(0);
@@ -389,6 +390,29 @@ test('a total that the rider has already been sent is no failure', async () => {
   expect([shownAlert(), screen.queryByRole('button', { name: 'Kiểm tra lại' })]).toEqual([null, null]);
   await fireEvent.press(screen.getByRole('checkbox'));
   expect(canPress('Hoàn thành')).toBe(true);
+});
+
+test('word of what became of an unclear step takes the question about it away', async () => {
+  await openPayment({ paymentMethod: 'BANK_TRANSFER', bankTransferFlowVersion: 1 });
+  const looksUnclear = async (step: string) => {
+    server.answer('GET /rides/r', 'lost');
+    await press(step);
+    await later(1_000);
+    expect(shownAlert()?.message).toBe('Chưa xác nhận được kết quả. Vui lòng kiểm tra lại trạng thái chuyến.');
+  };
+  server.answer('PUT /rides/r/pass-through-fees', 'lost');
+  await looksUnclear('Tiếp tục');
+  publish([]);
+  await tell();
+  await later(UNMEANT_PRESSES);
+  expect(shownAlert()).toBeNull();
+
+  server.answer('POST /rides/r/complete', 'lost');
+  await fireEvent.press(screen.getByRole('checkbox'));
+  await looksUnclear('Hoàn thành');
+  ride = { ...ride, status: 'COMPLETED' };
+  await tell();
+  expect([shownAlert(), screen.queryByText('Chuyến đi hoàn tất') !== null]).toEqual([null, true]);
 });
 
 test('after a restart the payment goes on where it was', async () => {

@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { toApiFailure } from '@/core/api/apiFailure';
 import { useAppActive } from '@/core/screen/useAppActive';
@@ -60,6 +60,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     isReceived: summary !== null && receivedVnd === summary.customerPaysTotalVnd,
   };
 
+  const isAsking = useRef(false);
   const latestTotalVnd = useLatest(summary?.customerPaysTotalVnd);
 
   /** Shows the ride as the server has it now, also when its page was left meanwhile. */
@@ -73,11 +74,12 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     takeRecord(opened, record);
   };
 
-  const confirmTotal = () => {
-    if (!summary || !mayContinue(completion)) return;
-    if (!isPaidByTransfer(ride) || !isOutOfProportion(summary)) return void publishTotal();
+  const confirmTotal = async () => {
+    if (!summary || !mayContinue(completion) || isAsking.current) return;
+    if (!isPaidByTransfer(ride) || !isOutOfProportion(summary)) return publishTotal();
     const { customerPaysTotalVnd: totalVnd } = summary;
-    void askAboutRide(opened, {
+    isAsking.current = true;
+    await askAboutRide(opened, {
       title: 'Kiểm tra phụ phí',
       question: `Phụ phí ${formatCurrency(summary.passThroughTotalVnd)} cao hơn cả cước chuyến. Khách sẽ phải chuyển khoản ${formatCurrency(totalVnd)}. Sau khi gửi khách, bạn không sửa được nữa.`,
       no: 'Sửa lại',
@@ -85,6 +87,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
       isCurrent: () => latestTotalVnd.current === totalVnd,
       onYes: () => void publishTotal(),
     });
+    isAsking.current = false;
   };
 
   const publishTotal = async () => {
