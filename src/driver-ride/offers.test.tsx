@@ -16,11 +16,13 @@ import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { showAlert } from '@/platform/alert';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import type { DispatchOffer, Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { driverService } from '@/rides/service/driverService';
+import { tripAudioHooks } from './safety/tripAudioHooks';
 import { RideRequestScreen } from './screens';
 
 jest.mock('socket.io-client', () => {
@@ -319,9 +321,16 @@ test('a next ride is offered during a trip, over its page, and leads back to it'
   await later(0);
   expect(useDriverStore.getState().heldRelayRide?.id).toBe('next');
   expect(screen.getByText('Đã giữ chuyến nối')).toBeTruthy();
+  await storage.set('trip_audio_consent_v1', 'accepted');
+  await press('Bật ghi âm chuyến đi'); // of the customer in the car
+  await later(1_000);
   await press('Về chuyến đang thực hiện');
   await later(0);
   expect([shown(), pages()]).toEqual(['trip', 2]);
+  expect(screen.getByText('REC 00:01')).toBeTruthy();
+  const recorded = tripAudioHooks.stopTripAudio({ sosProtected: false, notifyWhenSaved: false });
+  await later(100);
+  await recorded;
 
   await tell('ride:updated', { ...trip, status: 'COMPLETED' });
   await later(100);

@@ -25,6 +25,8 @@ interface Props {
   /** What the header covers, and the sheet from the bottom of the screen. */
   headerBottom: number;
   sheetHeight: number;
+  /** Between the sheet and the buttons above it. */
+  buttonGap: number;
   left: number;
   onPress: () => void;
   /** The map has been drawn. */
@@ -42,7 +44,7 @@ export function RideMap(props: Props) {
   return isDue ? <RideOnMap {...props} /> : <View style={[styles.map, { left: props.left }]} />;
 }
 
-function RideOnMap({ opened, ride, headerBottom, sheetHeight, left, onPress, onDrawn }: Props) {
+function RideOnMap({ opened, ride, headerBottom, sheetHeight, buttonGap, left, onPress, onDrawn }: Props) {
   const runningRide = useOpenedRideState(opened, (state) => state.runningRide);
   const isRelay = useOpenedRideState(opened, (state) => state.runningRideId !== null);
   const map = useRef<GoongMapHandle>(null);
@@ -101,6 +103,7 @@ function RideOnMap({ opened, ride, headerBottom, sheetHeight, left, onPress, onD
         opened={opened}
         ride={ride}
         sheetHeight={sheetHeight}
+        sheetGap={buttonGap}
         isDriverCentered={isDriverCentered}
         locate={locate}
       />

@@ -11,18 +11,20 @@ interface Props {
   opened: OpenedRide;
   ride: Ride;
   sheetHeight: number;
+  sheetGap: number;
   isDriverCentered: boolean;
   locate: { locateFocused: boolean; onLocate: (position: LatLng) => void };
 }
 
 /** Above the sheet: to the driver's position, and the two ways of being led. */
-export function RideMapButtons({ opened, ride, sheetHeight, isDriverCentered, locate }: Props) {
+export function RideMapButtons({ opened, ride, sheetHeight, sheetGap, isDriverCentered, locate }: Props) {
   const { isNavigable, mode } = useRideNavigation();
   const beginInAppNavigation = useInAppNavigation(opened);
   return (
     <MapSheetActions
       role="driver"
       sheetHeight={sheetHeight}
+      sheetGap={sheetGap}
       locateVisible={!mode && !isDriverCentered}
       locateActive={locate.locateFocused}
       onLocate={locate.onLocate}

@@ -54,6 +54,7 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
           ride={ride}
           headerBottom={layout.header.bottom}
           sheetHeight={layout.coveredHeight}
+          buttonGap={layout.buttonGap}
           left={layout.mapLeft}
           onPress={() => canCollapse && setCollapsedPhase(phase)}
           onDrawn={useCallback(() => setMapDrawn(true), [])}
@@ -81,13 +82,18 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
         {hasMenu && <RideBottomMenu />}
         {arrival && <NoShowWait key={arrival} opened={opened} arrival={arrival} />}
         <CompletedSummary opened={opened} ride={ride} />
-        {phase === 'running' && ride.status !== 'ARRIVED_DROPOFF' && (
-          <SafetyActions rideId={ride.id} status={ride.status} role="driver" />
-        )}
+        {phase === 'running' && ride.status !== 'ARRIVED_DROPOFF' && <DriverSafety ride={ride} isNext={isHeldBehind} />}
         <DropoffChangeToast opened={opened} />
       </RideGuide>
     </View>
   );
+}
+
+/** Who looks at their next ride is still on the way with another customer. */
+function DriverSafety({ ride, isNext }: { ride: Ride; isNext: boolean }) {
+  const activeRide = useDriverStore((state) => state.activeRide);
+  const { id, status } = (isNext && activeRide) || ride;
+  return <SafetyActions rideId={id} status={status} role="driver" />;
 }
 
 /** A reservation leads home; a ride that waits, to the one before it. */
@@ -107,6 +113,7 @@ function useBack(opened: OpenedRide, ride: Ride, isHeldBehind: boolean) {
 
 const USUAL_HEADER_HEIGHT = 40;
 const USUAL_SHEET_HEIGHT = 128;
+const BUTTON_GAP = 12;
 
 /** How header, map and sheet share the screen. */
 function useRideLayout(phase: RidePhase, menuHeight: number) {
@@ -115,16 +122,18 @@ function useRideLayout(phase: RidePhase, menuHeight: number) {
   const [headerHeight, measureHeader] = useMeasuredHeight(USUAL_HEADER_HEIGHT);
   const [sheetHeight, onSheetLayout] = useMeasuredHeight(USUAL_SHEET_HEIGHT);
   const headerBottom = insets.top + headerHeight + 8;
+  const menuTop = menuHeight && menuHeight + insets.bottom;
   const frame = mapSheetFrame(screen, insets, {
     top: headerBottom,
-    bottom: menuHeight && menuHeight + insets.bottom,
+    bottom: menuTop,
     heightRatio: phase === 'running' ? 0.6 : 1, // who drives needs the map, however large their text is
   });
   return {
     frame,
     mapLeft: screen.mapLeft,
     header: { bottom: headerBottom + 8, onLayout: measureHeader },
-    coveredHeight: screen.sidePanel ? insets.bottom : frame.bottom + sheetHeight,
+    coveredHeight: screen.sidePanel ? Math.max(insets.bottom, menuTop) : frame.bottom + sheetHeight,
+    buttonGap: BUTTON_GAP + (screen.sidePanel ? menuHeight : 0), // beside the sheet they stand above the menu
     onSheetLayout,
   };
 }

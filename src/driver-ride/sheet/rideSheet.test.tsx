@@ -1,6 +1,9 @@
 import type { EventEmitter } from 'node:events';
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import type { ComponentProps } from 'react';
+import { StyleSheet } from 'react-native';
+import { SafeAreaFrameContext } from 'react-native-safe-area-context';
 import { connectSocket } from '@/core/api/connectSocket';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { getSocket } from '@/core/api/socket';
@@ -30,9 +33,17 @@ const TOAST = /^Khách đã đổi điểm đến:\n/;
 
 let ride: Ride;
 
-const open = async (record: Partial<Ride>) => {
+function OnTablet(props: ComponentProps<typeof RideRequestScreen>) {
+  return (
+    <SafeAreaFrameContext value={{ x: 0, y: 0, width: 1280, height: 800 }}>
+      <RideRequestScreen {...props} />
+    </SafeAreaFrameContext>
+  );
+}
+
+const open = async (record: Partial<Ride>, Page = RideRequestScreen) => {
   ride = aRide({ id: 'r', driverId: 'me', rider: { id: 'x', name: 'Lan', phone: '0901234567' }, ...record });
-  await openScreen('DriverRideRequest', RideRequestScreen, {
+  await openScreen('DriverRideRequest', Page, {
     params: { rideId: 'r' },
     leadsTo: ['DriverDashboard', 'DriverHistory', 'ChatThread'],
   });
@@ -112,4 +123,16 @@ test('while a cancelled ride still shows, its menu leads away', async () => {
   expect(screen.getByRole('tab', { name: 'Chuyến', selected: true })).toBeTruthy();
   await fireEvent.press(screen.getByRole('tab', { name: 'Trang chủ' }));
   expect([rootNavigationRef.getCurrentRoute()?.name, shownParams()]).toEqual(['DriverDashboard', undefined]);
+});
+
+test('on a tablet the buttons of the map stand above the menu', async () => {
+  await open({ status: 'ACCEPTED' }, OnTablet);
+  const buttonsFromBelow = () => {
+    const column = screen.getByRole('button', { name: 'Về vị trí hiện tại' }).parent;
+    return StyleSheet.flatten(column?.props.style).bottom;
+  };
+  expect(buttonsFromBelow()).toBe(12);
+  scriptServer({ 'GET /drivers/me/offers': () => new Promise(() => {}) as never });
+  await update({ status: 'CANCELLED', cancelledBy: 'RIDER' });
+  expect(buttonsFromBelow()).toBe(84 + 12);
 });
