@@ -19,6 +19,7 @@ const BLUE = '#0068FF';
 const NAVY = '#07367E';
 
 const vehicle = { width: 456, height: 288 };
+const documentSample = { width: 960, height: 640 };
 const marker = { width: 152, height: 240 };
 const logo = { width: 495, height: 300 };
 const icon = { width: 1024, height: 1024 };
@@ -103,6 +104,9 @@ const pictures: Record<string, Picture> = {
   'markers/driver-bike-scooter.png': { drawing: 'marker-scooter', ...marker },
   'markers/driver-car.png': { drawing: 'marker-car', ...marker },
   'driver/simulator-selfie.png': { drawing: 'portrait-driver', width: 480, height: 480 }, // test builds send it as the selfie
+  'driver-dossier/cccd-front.webp': { drawing: 'samples/cccd-front', ...documentSample },
+  'driver-dossier/cccd-back.webp': { drawing: 'samples/cccd-back', ...documentSample },
+  'driver-dossier/bank-account-qr.webp': { drawing: 'samples/bank-account-qr', ...documentSample },
   'home/bike.webp': { drawing: 'home-bike', ...homePicture },
   'home/car.webp': { drawing: 'home-car', ...homePicture },
   'home/scheduled.webp': { drawing: 'home-scheduled', ...homePicture },

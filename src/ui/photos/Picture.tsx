@@ -9,18 +9,20 @@ export interface PictureSize {
 interface Props {
   source: ImageSourcePropType;
   style: StyleProp<ImageStyle>;
+  /** Fills its frame, and loses its edges for that. */
+  cropped?: boolean;
   onLoad: (size: PictureSize) => void;
   onError?: () => void;
 }
 
 /**
- * A whole picture of any origin, not announced: the control around it says what it is.
+ * A picture of any origin, whole unless `cropped`, and not announced: the control around it says what it is.
  * It is decoded at about the size it is shown at; a page of full photos would not fit into a cheap phone's memory.
  */
-export function Picture({ source, onLoad, ...picture }: Props) {
+export function Picture({ source, cropped, onLoad, ...picture }: Props) {
   const look = {
     ...picture,
-    resizeMode: 'contain',
+    resizeMode: cropped ? 'cover' : 'contain',
     resizeMethod: 'resize',
     fadeDuration: 0,
     accessibilityIgnoresInvertColors: true,
@@ -28,7 +30,9 @@ export function Picture({ source, onLoad, ...picture }: Props) {
   if (typeof source === 'object' && 'uri' in source && source.uri) {
     return <RemoteImage {...look} uri={source.uri} headers={source.headers} onLoad={onLoad} />;
   }
+  // Browsers do not tell the size of a picture of the app itself.
+  const loaded = (size: PictureSize | undefined) => onLoad(size ?? { width: 0, height: 0 });
   return (
-    <Image {...look} source={source} accessible={false} onLoad={({ nativeEvent }) => onLoad(nativeEvent.source)} />
+    <Image {...look} source={source} accessible={false} onLoad={({ nativeEvent }) => loaded(nativeEvent.source)} />
   );
 }
