@@ -5,7 +5,7 @@ import { dossierPhotoPolicy, driverDocumentPhotoCountError } from '../fields/doc
 import type { DossierDraft } from '../fields/dossierDraft';
 import { driverDossierDocumentKey } from '../fields/dossierGroups';
 import type { DossierField } from '../fields/dossierRecords';
-import { driverReviewFieldError, driverReviewFieldsErrors } from './fieldValidation';
+import { driverReviewFieldError, driverReviewFieldsErrors, photosName } from './fieldValidation';
 
 interface DraftCheck {
   /** The tax code must be the identity number, all twelve digits of it. */
@@ -52,7 +52,7 @@ function changeError(field: DossierField, filled: DossierField): string | null {
 function photoSetError(field: DossierField, photos: string[]): string | null {
   const { minImages, maxImages, slotLabels } = dossierPhotoPolicy(field);
   const isFixedSet = slotLabels && minImages === maxImages && !(field.optional && !photos.length);
-  if (isFixedSet && photos.length < slotLabels.length) return `Bổ sung đủ ảnh ${field.label.toLowerCase()}.`;
+  if (isFixedSet && photos.length < slotLabels.length) return `Bổ sung đủ ảnh ${photosName(field)}.`;
   const error = driverDocumentPhotoCountError(driverDossierDocumentKey(field) ?? '', photos);
   return error && `${field.label}: ${error}`;
 }

@@ -44,7 +44,7 @@ export function driverReviewFieldError(
 }
 
 function photosError(field: DossierField, value: DossierValue, required: boolean): string | null {
-  const name = field.label.toLowerCase();
+  const name = photosName(field);
   if (!Array.isArray(value)) return required || value ? `Bổ sung ảnh ${name}.` : null;
   if (!value.length && !required) return null;
   const { minImages, maxImages } = field;
@@ -52,6 +52,9 @@ function photosError(field: DossierField, value: DossierValue, required: boolean
   const isEnough = value.length >= (minImages ?? 1) && value.length <= (maxImages ?? 1);
   return isWhole && isEnough ? null : `Bổ sung đủ ảnh ${name}.`;
 }
+
+/** To follow the word "ảnh", which many labels begin with. */
+export const photosName = ({ label }: DossierField): string => label.toLowerCase().replace(/^ảnh /, '');
 
 /** Accepted when names could still be longer, and fine for as long as it stays. */
 const isApprovedBankName = ({ key, approvedValue }: DossierField, text: string) =>
