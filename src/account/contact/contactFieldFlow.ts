@@ -182,6 +182,11 @@ export function createContactFieldFlow(
     return adapter.persist(phase === 'applied' || isUntouched ? null : { phase, current, target, draft, pending });
   }
 
+  /** Where the app goes on without the note. */
+  function noteOutcome(): void {
+    journal().catch(() => {});
+  }
+
   async function restore(): Promise<void> {
     if (isRestored) return;
     const stored = await adapter.restore();
@@ -235,7 +240,7 @@ export function createContactFieldFlow(
       pending: null,
       error: null,
     });
-    journal().catch(() => {}); // an entry that stays is found to be applied by the next run
+    noteOutcome(); // a note that stays is found to be applied by the next run
   }
 
   async function load(gaveWay?: Promise<void>): Promise<void> {
@@ -292,7 +297,7 @@ export function createContactFieldFlow(
           stopChanging(state.draft);
         } else change({ phase: 'pending' });
       }
-      await journal().catch(() => {});
+      noteOutcome();
       throw error;
     }
   }
@@ -364,7 +369,7 @@ export function createContactFieldFlow(
           if (!isStored || !adapter.uncertain(error)) {
             change({ phase: rejected ? 'rejected' : 'editing', pending: rejected });
           }
-          await journal().catch(() => {});
+          noteOutcome();
           throw error;
         }
       }),

@@ -1,0 +1,243 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { updateActionConnection } from '@/core/network/connectionMonitor';
+import { useAuthStore } from '@/core/session/authStore';
+import { clearOtpRequestCooldown } from '@/core/signIn/otpRequests';
+import { secureStorage } from '@/platform/secureStorage';
+import { testDevice } from '@/platform/testDevice';
+import { getContactFieldFlow, peekContactField, subscribeContactFields } from './contactFields';
+
+const NOW = Date.UTC(2026, 0, 31);
+const MINUTE = 60_000;
+const CODE = '123456';
+const OWN = '0901234567';
+const NEW = '0988888888';
+const BASE = '/me/rider-phone-change';
+const JOURNAL = '@zuvo/contact-field/v1/rider:an:phone';
+
+const at = (ms: number) => new Date(NOW + ms).toISOString();
+const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+const aRequest = (changes = {}) => ({
+  requestId: 'r1',
+  phone: NEW,
+  status: 'ACTIVE',
+  serverTime: new Date().toISOString(),
+  requestExpiresAt: at(30 * MINUTE),
+  otpExpiresAt: at(5 * MINUTE),
+  retryAfterSec: 0,
+  ...changes,
+});
+const anAccount = (phone = OWN) => ({ id: 'an', role: 'rider', phone });
+const aResult = () => ({
+  request: aRequest({ status: 'APPLIED' }),
+  session: { token: 'newer token', profile: anAccount(NEW) },
+});
+
+let session = 0;
+
+/** The rider's number, with a server that knows of no change unless the script says so. */
+async function startPhoneFlow(script: Record<string, ScriptedAnswer | ScriptedAnswer[]> = {}) {
+  const server = scriptServer({
+    'GET /me/': { data: anAccount() },
+    [`GET ${BASE}`]: { data: null },
+    [`POST ${BASE}/request`]: () => ({ data: aRequest() }),
+    ...script,
+  });
+  const flow = getContactFieldFlow('rider', 'phone');
+  await settle(flow.load());
+  return { server, flow, phase: () => flow.getState().phase };
+}
+
+async function settle(action: Promise<void>) {
+  await later(20);
+  await action;
+}
+
+beforeEach(() => {
+  jest.useFakeTimers({ now: NOW });
+  testDevice.reset();
+  session += 1;
+  useAuthStore.setState({ token: `token ${session}`, profile: { id: 'an', role: 'rider', phone: OWN }, role: 'rider' });
+  clearOtpRequestCooldown('phone-change:rider:an');
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+test('a wrong code may be corrected, too many lock the entry for as long as the server says', async () => {
+  const { flow, phase, server } = await startPhoneFlow({
+    [`POST ${BASE}/verify`]: [
+      { status: 400, data: { code: 'RIDER_PHONE_OTP_INVALID' } },
+      { status: 429, data: { retryAfterSec: 90 } },
+      { data: aResult() },
+    ],
+  });
+  await settle(flow.request(NEW));
+  for (const code of ['12345', 'abcdef', '000000']) await settle(flow.verify(code));
+  expect(phase()).toBe('pending');
+
+  await settle(flow.verify('111111'));
+  jest.setSystemTime(NOW - 24 * 60 * MINUTE); // the clock is put right: the lock does not grow
+  await settle(flow.verify(CODE));
+  expect(server.calls().filter((call) => call.endsWith('/verify'))).toHaveLength(2);
+
+  await later(90_000);
+  await settle(flow.verify(CODE));
+  expect(flow.getState()).toMatchObject({ phase: 'applied', current: NEW, busy: false, error: null });
+  expect(useAuthStore.getState()).toMatchObject({ token: 'newer token', profile: { phone: NEW } });
+  expect(getContactFieldFlow('rider', 'phone')).toBe(flow);
+  expect(await secureStorage.get(JOURNAL)).toBeNull();
+});
+
+test('a press does not wait for the reading of a page, and shows at once that it works', async () => {
+  const { flow, phase, server } = await startPhoneFlow();
+  server.answer('GET /me/', { data: anAccount(), afterMs: 14_000 });
+  const reading = flow.load();
+  await later(10);
+  const asking = flow.request(NEW);
+  expect(flow.getState().busy).toBe(true);
+  void flow.request('0977777777'); // a second press
+  await later(100);
+  await Promise.all([reading, asking]);
+  expect(phase()).toBe('pending');
+  expect(server.calls().filter((call) => call.endsWith('/request'))).toHaveLength(1);
+
+  await later(14_000);
+  expect(flow.getState().target).toBe(NEW); // the abandoned reading has no say any more
+});
+
+test('the pages are drawn anew only for news', async () => {
+  const { flow, server } = await startPhoneFlow();
+  await settle(flow.request(NEW));
+  server.answer(`GET ${BASE}`, () => ({ data: aRequest(), afterMs: 300 }));
+  const draw = jest.fn();
+  const unsubscribe = subscribeContactFields(draw);
+  for (let reading = 0; reading < 3; reading += 1) {
+    await later(5_000);
+    await Promise.all([flow.load(), later(1_000)]);
+  }
+  expect(draw).not.toHaveBeenCalled();
+
+  server.answer(`GET ${BASE}`, () => ({ data: aRequest({ status: 'REJECTED', rejectionReason: 'Ảnh mờ.' }) }));
+  await settle(flow.load());
+  expect(draw).toHaveBeenCalledTimes(1);
+  expect(peekContactField('rider', 'phone')).toMatchObject({ phase: 'rejected', pending: { reason: 'Ảnh mờ.' } });
+  unsubscribe();
+});
+
+test('a rejected number goes again only with another photo, and its rejection can be put away', async () => {
+  const rejected = { status: 'REJECTED', rejectionReason: 'Ảnh mờ.', subscriberInfoProofUrl: '/uploads/1.jpg' };
+  const { flow, phase, server } = await startPhoneFlow({
+    [`GET ${BASE}`]: { data: aRequest(rejected) },
+    [`POST ${BASE}/request`]: { status: 409, data: { error: 'Số điện thoại này đã có tài khoản.' } },
+    [`POST ${BASE}/acknowledge`]: 'lost',
+  });
+  await settle(flow.request(NEW, '/uploads/1.jpg'));
+  expect(server.calls()).not.toContain(`POST ${BASE}/request`);
+  flow.updateDraft('0977777777');
+  await settle(flow.request('0977777777', '/uploads/2.jpg'));
+  expect(flow.getState()).toMatchObject({ phase: 'rejected', draft: '0977777777', pending: { requestId: 'r1' } });
+
+  await settle(flow.dismiss());
+  expect(phase()).toBe('rejected'); // the server still shows it
+  server.answer(`GET ${BASE}`, { data: null });
+  await settle(flow.dismiss());
+  expect(flow.getState()).toMatchObject({ phase: 'editing', draft: OWN, pending: null });
+});
+
+test('a code without an answer is settled before anything else, and readings leave it alone', async () => {
+  const { flow, phase, server } = await startPhoneFlow({
+    [`POST ${BASE}/verify`]: ['lost', { data: aResult() }],
+    [`GET ${BASE}/result/r1`]: { status: 404 },
+  });
+  await settle(flow.request(NEW));
+  await settle(flow.verify(CODE));
+  server.answer(`GET ${BASE}`, () => ({ data: aRequest() }));
+  await settle(flow.load());
+  await settle(flow.request('0977777777'));
+  expect(phase()).toBe('uncertain');
+  await settle(flow.retry());
+  expect(phase()).toBe('applied');
+});
+
+test('without a connection nothing is sent, no code is spent, and the user is told', async () => {
+  const { flow, phase, server } = await startPhoneFlow();
+  updateActionConnection('offline');
+  const asking = flow.request(NEW);
+  await later(11_000);
+  await asking;
+  expect(phase()).toBe('editing');
+  expect(flow.getState().error).toMatchObject({ code: 'ERR_NETWORK' });
+  expect(server.calls()).not.toContain(`POST ${BASE}/request`);
+
+  updateActionConnection('online');
+  await settle(flow.request(NEW));
+  expect(phase()).toBe('pending');
+});
+
+test('storage that hangs holds up no typing, and nothing is sent that the phone could not note', async () => {
+  const { flow, server } = await startPhoneFlow();
+  testDevice.set('secureStorageWrites', 'hang');
+  for (const draft of ['0', '09', NEW]) flow.updateDraft(draft);
+  expect(flow.getState().draft).toBe(NEW);
+  const asking = flow.request(NEW);
+  await later(4_000);
+  await asking;
+  expect(flow.getState()).toMatchObject({ phase: 'editing', draft: NEW, busy: false });
+  expect(flow.getState().error).toBeTruthy();
+  expect(server.calls()).not.toContain(`POST ${BASE}/request`);
+});
+
+test('what another session has noted, or nobody can read, is not taken over', async () => {
+  const { flow } = await startPhoneFlow();
+  flow.updateDraft(NEW);
+  await later(10);
+  const stored = await secureStorage.get(JOURNAL);
+  expect(stored).toContain(NEW);
+
+  for (const text of [stored ?? '', '{', '{"binding":"","value":{"phase":"applied"}}']) {
+    await secureStorage.set(JOURNAL, text);
+    useAuthStore.setState({ token: `another ${text.length}` });
+    const next = getContactFieldFlow('rider', 'phone');
+    await settle(next.load());
+    expect(next.getState()).toMatchObject({ loaded: true, draft: OWN, phase: 'editing' });
+  }
+  flow.updateDraft('0977777777');
+  expect(flow.getState().draft).toBe(NEW); // the old session's flow has ended
+});
+
+test('an address that somebody else has leads back to typing, and stays there', async () => {
+  clearOtpRequestCooldown('email:rider:an');
+  const verification = () => ({
+    requestId: 'e1',
+    email: 'moi@gmail.com',
+    status: 'PENDING',
+    challenge: 'c1',
+    serverTime: new Date().toISOString(),
+    expiresAt: at(5 * MINUTE),
+    retryAfterSec: 0,
+  });
+  const server = scriptServer({
+    'GET /me/private-profile': { data: { email: 'cu@gmail.com', emailUnverified: true } },
+    'GET /me/email-verification': { data: null },
+    'POST /me/email-verification/request': () => ({ data: verification() }),
+    'POST /me/email-verification/verify': { status: 409, data: { code: 'EMAIL_ALREADY_REGISTERED' } },
+    'PATCH /me/': 'lost',
+  });
+  const flow = getContactFieldFlow('rider', 'email');
+  await settle(flow.load());
+  expect(flow.getState()).toMatchObject({ current: '', unverifiedEmail: 'cu@gmail.com', draft: 'cu@gmail.com' });
+
+  server.answer('GET /me/email-verification', () => ({ data: verification() }));
+  await settle(flow.request(' Moi@gmail.com'));
+  await settle(flow.verify(CODE));
+  await settle(flow.load());
+  expect(flow.getState()).toMatchObject({ phase: 'editing', draft: ' Moi@gmail.com', target: '' });
+
+  server.answer('GET /me/private-profile', { status: 404, data: { code: 'KYC_PROFILE_NOT_FOUND' } });
+  server.answer('GET /me/', { data: anAccount() });
+  await settle(flow.request('')); // removed, although the answer is lost
+  expect(flow.getState()).toMatchObject({ phase: 'applied', current: '', unverifiedEmail: undefined });
+});
