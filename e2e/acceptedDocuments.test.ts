@@ -2,11 +2,11 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { closeDialog, DRIVER, dialog, press, RIDER } from './phone.ts';
-import { openAccount } from './signIn.ts';
+import { openSettings } from './signIn.ts';
 
 async function openDocuments(phone: Page) {
   await phone.goto('/');
-  await openAccount(phone);
+  await openSettings(phone);
   await press(phone, 'Hợp đồng và chính sách');
 }
 

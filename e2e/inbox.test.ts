@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, closeDialog, DRIVER, press, RIDER } from './phone.ts';
-import { enterPhone, openAccount, pinField, signInWithPin, signOut, takeSelfie, withoutAnswer } from './signIn.ts';
+import { enterPhone, openSettings, pinField, signInWithPin, signOut, takeSelfie, withoutAnswer } from './signIn.ts';
 
 const tab = (phone: Page, name: string | RegExp) => phone.getByRole('tab', { name, exact: true });
 /** The menu at the lower edge; the inbox has tabs of its own, one of them with the same name. */
@@ -115,14 +115,14 @@ test('what somebody wants to hear, chosen without a connection, holds on their n
   browser,
   service,
 }) => {
-  const openSettings = async (phone: Page) => {
-    await openAccount(phone);
+  const openChoices = async (phone: Page) => {
+    await openSettings(phone);
     await press(phone, 'Cài đặt chung');
   };
   const sound = (phone: Page) => phone.getByRole('switch', { name: 'Âm thanh thông báo' });
   await startSignedIn(driver, service, 'driver', DRIVER);
   await driver.goto('/');
-  await openSettings(driver);
+  await openChoices(driver);
   await driver.context().setOffline(true);
   await service.closeSockets(); // offline, Chromium keeps the open ones
   await sound(driver).click();
@@ -135,7 +135,7 @@ test('what somebody wants to hear, chosen without a connection, holds on their n
   await signInWithPin(nextPhone, DRIVER);
   await takeSelfie(nextPhone);
   await press(nextPhone, 'Để sau'); // the phone's permissions
-  await openSettings(nextPhone);
+  await openChoices(nextPhone);
   await expect(sound(nextPhone)).not.toBeChecked();
   await expect(nextPhone.getByRole('switch', { name: 'Rung khi có chuyến' })).toBeChecked();
   await nextPhone.close();

@@ -44,6 +44,13 @@ export async function openAccount(phone: Page) {
   if (await signOutButton(phone).isVisible()) return;
   if (await accountTab.isVisible()) return accountTab.click();
   await driverMenu.click();
+  await phone.getByRole('button', { name: 'Thông tin cá nhân', exact: true }).click();
+}
+
+/** Goes to what can be set up: below the rider's account, in the driver's menu. */
+export async function openSettings(phone: Page) {
+  const accountTab = phone.getByRole('tab', { name: 'Tài khoản' });
+  await accountTab.or(phone.getByRole('button', { name: 'Mở menu tài xế' })).click();
   await phone.getByRole('button', { name: 'Cài đặt', exact: true }).click();
 }
 

@@ -10,7 +10,7 @@ import { driverOf } from './drivers.ts';
 import { saveProvenEmail } from './emailVerification.ts';
 import { legalAcceptances } from './legal.ts';
 import { accountChanged, approvedRiderValue } from './riderReview.ts';
-import { rewardWalletOf } from './wallets.ts';
+import { driverWalletOf, rewardWalletOf } from './wallets.ts';
 
 const change = z.union([
   z.strictObject({ name: displayName }),
@@ -24,6 +24,13 @@ const obstacles: ((account: Account) => string | null)[] = [];
 export function keepAccountWhile(whyNot: (account: Account) => string | null) {
   obstacles.push(whyNot);
 }
+
+keepAccountWhile(({ id, role }) => {
+  const { totalBalance, heldBalance } = rewardWalletOf(id);
+  const isSettled =
+    role === 'rider' || [driverWalletOf(id).balance, totalBalance, heldBalance].every((vnd) => vnd === 0);
+  return isSettled ? null : 'Ví của bạn còn khoản chưa thanh toán.';
+});
 
 export const account: Resource = {
   seed() {

@@ -1,3 +1,5 @@
 /** Every screen of this feature; only navigators load this file. */
 
 export { AccountLegalDocumentsScreen } from './settings/AccountLegalDocumentsScreen';
+export { RiderGeneralSettingsScreen } from './settings/RiderGeneralSettingsScreen';
+export { RiderSettingsScreen } from './settings/RiderSettingsScreen';

@@ -1,4 +1,5 @@
 // Loaded by the navigators alone, when one of these screens is opened.
+export { DriverGeneralSettingsScreen } from './account/DriverGeneralSettingsScreen';
 export { CustomersScreen } from './customers/CustomersScreen';
 export { DriverOpenBoardScreen } from './customers/DriverOpenBoardScreen';
 export { DriverDestinationScreen } from './panels/DriverDestinationScreen';

@@ -10,6 +10,9 @@ import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { authService } from '@/core/signIn/authService';
 import { onAppState } from '@/platform/appState';
+import { isConfirmed } from './isConfirmed';
+
+const SIGN_OUT_QUESTION = { title: 'Đăng xuất', text: 'Bạn có muốn đăng xuất?', no: 'Huỷ', yes: 'Đăng xuất' };
 
 /** Signs out from an account's page, after a question. Without a PIN, the user sets one first to sign in with again. */
 export function useAccountSignOut(role: UserRole) {
@@ -57,7 +60,7 @@ export function useAccountSignOut(role: UserRole) {
     const { isCurrent } = attempt;
     running.current = attempt;
     setStep('asking');
-    if ((await isConfirmed(isCurrent)) && isCurrent()) {
+    if (await isConfirmed(SIGN_OUT_QUESTION, isCurrent)) {
       setStep('signingOut');
       try {
         await signOut(profile, attempt);
@@ -70,19 +73,6 @@ export function useAccountSignOut(role: UserRole) {
   };
 
   return { busy: step !== 'idle', signingOut: step === 'signingOut', confirmSignOut };
-}
-
-async function isConfirmed(isCurrent: () => boolean): Promise<boolean> {
-  let confirmed = false;
-  const confirm = () => {
-    confirmed = true;
-  };
-  const buttons = [
-    { text: 'Huỷ', style: 'cancel' },
-    { text: 'Đăng xuất', style: 'destructive', onPress: confirm },
-  ] as const;
-  await showQueuedAlert('Đăng xuất', 'Bạn có muốn đăng xuất?', { buttons: [...buttons], cancelable: true, isCurrent });
-  return confirmed;
 }
 
 /** Only drivers' profiles always tell of a missing PIN. */

@@ -2,29 +2,38 @@
 import { useNavigation } from '@react-navigation/native';
 import { StyleSheet } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { AccountSignOutAction } from '@/account/settings/AccountSignOutAction';
 import { AccountNavigationRow } from '@/ui/account/AccountNavigationRow';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { AccountMatters } from './AccountMatters';
-
-export { GeneralSettingsPage } from './GeneralSettingsPage';
 
 /** The rider's account tab. */
 export function RiderAccountPage() {
   return (
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.page}>
-      <AccountMatters rows={<InviteFriends />} />
+      <AccountMatters rows={<Rows />}>
+        <AccountSignOutAction role="rider" presentation="link" />
+      </AccountMatters>
     </SafeAreaView>
   );
 }
 
-function InviteFriends() {
+function Rows() {
   const navigation = useNavigation();
   return (
-    <AccountNavigationRow
-      icon="gift-outline"
-      title="Giới thiệu bạn bè"
-      onPress={() => navigation.navigate('RiderReferralWallet')}
-    />
+    <>
+      <AccountNavigationRow
+        icon="gift-outline"
+        title="Giới thiệu bạn bè"
+        onPress={() => navigation.navigate('RiderReferralWallet')}
+      />
+      <AccountNavigationRow
+        last
+        icon="settings-outline"
+        title="Cài đặt"
+        onPress={() => navigation.navigate('RiderSettings')}
+      />
+    </>
   );
 }
 

@@ -25,7 +25,6 @@ const IncomingOffers = lazyScreen(async () => {
 const driver = lazyScreens(() => import('@/driver/screens'));
 const wallet = lazyScreens(() => import('@/wallet/screens'));
 const driverAccount = lazyScreens(() => import('../interim/DriverAccountPage'));
-const interim = lazyScreens(() => import('../interim/accountPages'));
 
 const ACCOUNT_TITLES = { private: 'Thông tin cá nhân', services: 'Dịch vụ', settings: 'Cài đặt' };
 
@@ -92,7 +91,7 @@ export function DriverStack() {
         />
         <Screen
           name="DriverGeneralSettings"
-          component={interim.GeneralSettingsPage}
+          component={driver.DriverGeneralSettingsScreen}
           options={pageHeader('Cài đặt chung')}
         />
         <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />

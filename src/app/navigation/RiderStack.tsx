@@ -23,7 +23,6 @@ const RideNoticeHost = lazyScreen(async () => {
   await afterStartup();
   return (await import('@/rides/display/RideNoticeHost')).RideNoticeHost;
 });
-const interim = lazyScreens(() => import('../interim/accountPages'));
 
 /** The booking screen is loaded while the rider chooses their places. */
 const beforeBooking = { focus: () => afterInteractions(() => void rider.BookingScreen.preload()) };
@@ -44,9 +43,10 @@ export function RiderStack() {
           component={account.AccountLegalDocumentsScreen}
           options={pageHeader('Hợp đồng và chính sách')}
         />
+        <Screen name="RiderSettings" component={account.RiderSettingsScreen} options={pageHeader('Cài đặt')} />
         <Screen
           name="RiderGeneralSettings"
-          component={interim.GeneralSettingsPage}
+          component={account.RiderGeneralSettingsScreen}
           options={pageHeader('Cài đặt chung')}
         />
         <Screen name="RiderCreatePin" component={auth.RiderCreatePinScreen} />

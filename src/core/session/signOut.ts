@@ -1,8 +1,11 @@
+import { answerStatus, isOutcomeUnknown } from '../api/apiErrors';
 import { setApiAuthToken } from '../api/apiToken';
 import { clearAllMemoryReadCaches } from '../api/memoryReadCache';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { disconnectSocket } from '../api/socket';
 import { hooks } from '../hooks';
+import { actionWriteMayHaveCommitted, markActionConnectionFailure } from '../network/actionFailures';
+import { runNetworkAction } from '../network/networkAction';
 import { rememberPermissionIntroState } from '../permissions/introductionState';
 import { authService } from '../signIn/authService';
 import { mutateAuthStorage, removeStoredSession } from './authStorage';
@@ -88,10 +91,26 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
 export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void> => {
   const { profile, role } = store.get();
   if (!profile) return;
-  await authService.deleteAccount();
+  await deleteOnServer();
   await clearRememberedPhone(role).catch(() => {});
   await signOut(store)({ force: true });
 };
+
+/** Settles once the account is gone. Where the answer leaves that open, the account itself tells. */
+async function deleteOnServer(): Promise<void> {
+  const { signal } = new AbortController(); // nothing aborts it: what was sent can be carried out
+  try {
+    await runNetworkAction(signal, () => authService.deleteAccount(signal));
+  } catch (error) {
+    if (!actionWriteMayHaveCommitted(signal) || isRefusal(error)) throw error;
+    const account = await authService.accountState();
+    if (account === 'exists') markActionConnectionFailure(error); // nothing is left to confirm
+    if (account !== 'gone') throw error;
+  }
+}
+
+/** A 401 or 404 may answer the second request after a first one whose answer was lost. */
+const isRefusal = (error: unknown) => !isOutcomeUnknown(error) && ![401, 404, 408].includes(answerStatus(error) ?? 0);
 
 /** Whether the step succeeded in time. None of them may keep anybody signed in. */
 function finishedWithin(ms: number, step: () => Promise<unknown>): Promise<boolean> {

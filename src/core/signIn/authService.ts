@@ -1,4 +1,5 @@
 import { apiClient } from '../api/apiClient';
+import { answerStatus, extractApiErrorCode } from '../api/apiErrors';
 import { requestWithDeadline } from '../api/requestWithDeadline';
 import type { UserRole } from '../config/appVariant';
 import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
@@ -115,8 +116,19 @@ export const authService = {
     );
   },
 
-  async deleteAccount(): Promise<void> {
-    await apiClient.delete('/me/account', { skipAuthSignOut: true });
+  async deleteAccount(signal?: AbortSignal): Promise<void> {
+    await apiClient.delete('/me/account', { signal, skipAuthSignOut: true });
+  },
+
+  /** Whether the signed-in account still exists, for a deletion without an answer. */
+  async accountState(): Promise<'exists' | 'gone' | 'unknown'> {
+    try {
+      await apiClient.get('/me/', { skipNetworkNotice: true });
+      return 'exists';
+    } catch (error) {
+      const isGone = [401, 404].includes(answerStatus(error) ?? 0) && extractApiErrorCode(error) !== 'SESSION_REPLACED';
+      return isGone ? 'gone' : 'unknown';
+    }
   },
 
   async register(body: object): Promise<AuthSession> {

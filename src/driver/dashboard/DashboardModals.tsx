@@ -1,9 +1,10 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useContext, useEffect, useState } from 'react';
+import { useContext, useEffect } from 'react';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useHasRoute } from '@/core/screen/useHasRoute';
+import { useLastShown } from '@/ui/controls/useLastShown';
 import { useDriverStore } from '../dispatch/driverStore';
 import type { Home } from './home';
 
@@ -60,11 +61,4 @@ function Introduction({
     if (serviceReady && isOnRide) onIntroduced();
   }, [serviceReady, isOnRide, onIntroduced]);
   return <DevicePermissionIntro role="driver" focused={isFocused} enabled={isPossible} onReady={onIntroduced} />;
-}
-
-/** A dialog that fades away still needs what it showed. */
-function useLastShown<Value>(value: Value | null): Value | null {
-  const [last, setLast] = useState(value);
-  if (value !== null && value !== last) setLast(value);
-  return value ?? last;
 }

@@ -1,0 +1,71 @@
+// An account can be deleted by whoever owns it, once nothing is open between them and the service.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import { button, closeDialog, DRIVER, dialog, press, RIDER, says } from './phone.ts';
+import { bookRide } from './rides.ts';
+import { openAccount, openSettings, phoneField } from './signIn.ts';
+
+const DELETION = { method: 'DELETE', path: '/me/account' } as const;
+
+const answer = (phone: Page, name: string) => dialog(phone).getByRole('button', { name, exact: true }).click();
+
+async function insist(phone: Page) {
+  await press(phone, 'Xoá tài khoản');
+  await answer(phone, 'Tiếp tục');
+  await answer(phone, 'Xoá tài khoản');
+}
+
+test('a driver settles their wallets, changes their mind twice, and leaves', async ({ driver, service }) => {
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  await driver.goto('/');
+  await openAccount(driver);
+
+  await press(driver, 'Xoá tài khoản');
+  await says(driver, 'Chưa thể xoá tài khoản');
+  await says(driver, /^500\.000\s₫$/);
+  await press(driver, 'Đã hiểu');
+  await service.changeAccount('driver', DRIVER, { walletBalance: -45_000 });
+  await press(driver, 'Xoá tài khoản');
+  await says(driver, 'Nợ cần thanh toán');
+  await says(driver, /^45\.000\s₫$/);
+  await press(driver, 'Đã hiểu');
+
+  await service.changeAccount('driver', DRIVER, { walletBalance: 0 });
+  await press(driver, 'Xoá tài khoản');
+  await answer(driver, 'Huỷ');
+  await press(driver, 'Xoá tài khoản');
+  await answer(driver, 'Tiếp tục');
+  await answer(driver, 'Không');
+  await expect(button(driver, 'Xoá tài khoản')).toBeEnabled();
+  expect(await service.requests(DELETION)).toHaveLength(0);
+
+  await insist(driver);
+  await expect(phoneField(driver)).toBeVisible();
+  expect(await service.accounts('driver', DRIVER)).toHaveLength(0);
+});
+
+test('with a ride open a rider stays; without an answer the account itself tells whether it is gone', async ({
+  rider,
+  service,
+}) => {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await rider.goto('/');
+  await openSettings(rider);
+  const rideId = await bookRide(rider, service);
+  await insist(rider);
+  await expect(dialog(rider)).toContainText('Bạn còn chuyến chưa kết thúc.');
+  await closeDialog(rider);
+  await service.play('rides', rideId, { as: 'operator', step: 'cancel' });
+
+  await service.answer(DELETION.method, DELETION.path, { status: 503 });
+  await insist(rider);
+  await expect(dialog(rider)).toContainText('Máy chủ đang bận');
+  await closeDialog(rider);
+  expect(await service.accounts('rider', RIDER)).toHaveLength(1);
+
+  await service.answer(DELETION.method, DELETION.path, { cut: 'after' });
+  await insist(rider);
+  await expect(phoneField(rider)).toBeVisible({ timeout: 20_000 });
+  await expect(dialog(rider)).toHaveCount(0);
+  expect(await service.requests(DELETION)).toHaveLength(3);
+});
