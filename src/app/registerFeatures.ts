@@ -1,5 +1,6 @@
 import { callHooks, registerCallMicrophone } from '@/chat/calls/callHooks';
 import { fillHooks } from '@/core/hooks';
+import { dossierHooks, registerDossierClearer } from '@/dossier/dossierHooks';
 import { endAvailability, setDriverOffline } from '@/driver/dispatch/absence';
 import { dispatchHooks } from '@/driver/dispatch/dispatchHooks';
 import { clearDriverOnlineRecovery } from '@/driver/dispatch/onlineRecovery';
@@ -43,11 +44,13 @@ export function registerFeatures(): void {
     markVerificationDue: markDriverSignedOut,
     forgetTopup: forgetTopupForm,
     ...dispatchHooks,
+    ...dossierHooks,
     ...callHooks,
     ...notificationHooks,
     ...tripAudioHooks,
   });
   registerCallMicrophone();
+  registerDossierClearer();
 }
 
 const mapStyles = () => import('@/maps/map/mapStyleService');

@@ -1,0 +1,147 @@
+import { expect, jest, test } from '@jest/globals';
+import { API_BASE_URL } from '@/core/config/constants';
+import type { DriverOnboardingView } from '../fields/dossierRecords';
+import { aDossier, aField } from '../fields/testDossier';
+
+const USER = 'driver-1';
+const FRONT = '/drivers/me/onboarding/documents/front.jpg';
+const BACK = '/drivers/me/onboarding/documents/back.jpg';
+
+const dossierWith = (revision: number, ...imageUrls: string[]) =>
+  aDossier([aField('fullName'), aField('document:cccdFront', { imageUrls })], { revision });
+
+/** One run of the app, with the files that an earlier one has left. */
+async function startApp(files: Record<string, string> = {}) {
+  jest.resetModules();
+  const [cache, disk, { testDevice }] = await Promise.all([
+    import('./dossierCache'),
+    import('@/platform/files'),
+    import('@/platform/testDevice'),
+  ]);
+  for (const [file, text] of Object.entries(files)) {
+    await disk.makeFolder(file.slice(0, file.lastIndexOf('/')));
+    await disk.writeText(file, text);
+  }
+  const downloads: { url: string; headers?: Record<string, string> }[] = [];
+  testDevice.set('download', async (url, { headers }) => {
+    downloads.push({ url, headers });
+    return new Response('photo', { status: url.endsWith('refused.jpg') ? 403 : 200 });
+  });
+
+  const allFiles = async (folder = `${disk.cacheFolder}`): Promise<string[]> => {
+    const found = await Promise.all(
+      (await disk.listFolder(folder)).map(async (name) => {
+        const path = `${folder.replace(/\/$/, '')}/${name}`;
+        return (await disk.fileInfo(path)).isFolder ? allFiles(path) : [path];
+      }),
+    );
+    return found.flat();
+  };
+  const photos = () => cache.peekDriverOnboardingCache(USER)?.view?.fields[1].imageUrls;
+  return {
+    ...cache,
+    testDevice,
+    downloads,
+    photos,
+    allFiles,
+    store: (view: DriverOnboardingView | null, isCurrent = () => true) =>
+      cache.storeDriverOnboardingCache(USER, 'token-1', view, isCurrent),
+    async restart(change = (text: string) => text) {
+      const kept = await Promise.all(
+        (await allFiles()).map(async (file) => [file, change(await disk.readText(file))] as const),
+      );
+      return startApp(Object.fromEntries(kept));
+    },
+  };
+}
+
+test('a dossier and its photos are there after a restart, and gone after a sign-out', async () => {
+  const first = await startApp();
+  const name = () => first.peekDriverOnboardingCache(USER)?.view?.fields[0];
+  const heard = jest.fn();
+  first.subscribeDriverOnboardingCache(USER, heard);
+  const stored = first.store(dossierWith(7, FRONT, '/uploads/documents/new.jpg', `${FRONT}.refused.jpg`));
+  const fieldBefore = name();
+  expect(first.photos()?.[0]).toBe(FRONT); // at once, before the photos are there
+  await stored;
+  expect(name()).toBe(fieldBefore); // a photo that arrives changes no other field
+  expect(heard).toHaveBeenCalledTimes(3); // the dossier, and each download
+  expect(first.photos()).toEqual([
+    expect.stringMatching(/^memory:.*\.jpg$/),
+    '/uploads/documents/new.jpg',
+    `${FRONT}.refused.jpg`,
+  ]);
+  expect(first.downloads[0]).toEqual({ url: API_BASE_URL + FRONT, headers: { Authorization: 'Bearer token-1' } });
+
+  const second = await first.restart();
+  expect(second.peekDriverOnboardingCache(USER)).toBeNull();
+  const [read, alsoRead] = [second.readDriverOnboardingCache(USER), second.readDriverOnboardingCache(USER)];
+  expect(await read).toEqual(first.peekDriverOnboardingCache(USER));
+  expect(await alsoRead).toEqual(await read);
+  expect(await second.readDriverOnboardingCache('driver-2')).toBeNull();
+
+  const third = await second.restart(); // signs out before anything was shown
+  third.clearDriverOnboardingCache();
+  expect(await third.readDriverOnboardingCache(USER)).toBeNull();
+  expect(await third.allFiles()).toEqual([]);
+});
+
+test('an older dossier takes the place of no newer one, but another application and "none" do', async () => {
+  const app = await startApp();
+  const revision = () => app.peekDriverOnboardingCache(USER)?.view?.revision;
+  await app.store(dossierWith(7, FRONT, BACK));
+  await app.store(dossierWith(5));
+  expect(revision()).toBe(7);
+  expect(await app.allFiles()).toHaveLength(3);
+
+  await app.store(dossierWith(8, BACK));
+  expect([revision(), app.downloads.length]).toEqual([8, 2]); // the photo was there
+  expect(await app.allFiles()).toHaveLength(2);
+  await app.store({ ...dossierWith(3), applicationId: 'application-2' });
+  expect(revision()).toBe(3);
+  await app.store(null);
+  expect(app.peekDriverOnboardingCache(USER)).toMatchObject({ view: null, images: {} });
+  await app.store(dossierWith(9), () => false); // for somebody who has gone
+  expect(revision()).toBeUndefined();
+});
+
+test('a sign-out while a photo comes in leaves nothing of it', async () => {
+  const app = await startApp();
+  let answer = (_photo: Response) => {};
+  const begun = new Promise<void>((begins) => {
+    app.testDevice.set('download', () => {
+      begins();
+      return new Promise((resolve) => {
+        answer = resolve;
+      });
+    });
+  });
+  const stored = app.store(dossierWith(7, FRONT));
+  await begun;
+  app.clearDriverOnboardingCache();
+  answer(new Response('photo'));
+  await stored;
+  expect([app.peekDriverOnboardingCache(USER), await app.allFiles()]).toEqual([null, []]);
+});
+
+test.each<[string, (text: string) => string]>([
+  ['it is broken', (text) => text.slice(1)],
+  ['it has another layout', (text) => text.replace('"version":2', '"version":1')],
+  ['a field cannot be sent back', (text) => text.replace('"fingerprint":"fullName@1"', '"fingerprint":null')],
+  ['it comes from the future', (text) => text.replace(/"fetchedAt":\d+/, `"fetchedAt":${Date.now() + 90_000}`)],
+])('a kept dossier is not used when %s', async (_case, damage) => {
+  const app = await startApp();
+  await app.store(dossierWith(7));
+  expect(await (await app.restart()).readDriverOnboardingCache(USER)).not.toBeNull();
+  expect(await (await app.restart(damage)).readDriverOnboardingCache(USER)).toBeNull();
+});
+
+test('a kept list of photos leads to no other file', async () => {
+  const app = await startApp();
+  await app.store(dossierWith(7, FRONT, BACK));
+  const astray = await app.restart((text) =>
+    text.replace(/"images":\{"([^"]+)":"([^"]+)"/, '"images":{"$1":"memory:/documents/secret"'),
+  );
+  await astray.readDriverOnboardingCache(USER);
+  expect(astray.photos()).toEqual([FRONT, expect.stringMatching(/^memory:\/cache/)]);
+});
