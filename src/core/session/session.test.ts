@@ -431,3 +431,25 @@ test('an account that the server does not delete stays signed in', async () => {
   expect(app.auth().token).toBeNull();
   expect(await getRememberedPhone('rider')).toBeNull();
 });
+
+test.each([
+  ['gone', 'lost', { status: 401, data: { code: 'SESSION_ENDED' } }, null],
+  ['gone', { status: 503 }, { status: 404 }, null],
+  ['there', 'lost', {}, 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.'],
+  ['there', { status: 503 }, {}, 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.'],
+  ['out of reach', 'lost', 'lost', /^Chưa xác nhận được kết quả/],
+  ['taken by another phone', 'lost', { status: 401, data: { code: 'SESSION_REPLACED' } }, /^Chưa xác nhận/],
+] as const)('a deletion without an answer: the account is %s', async (_, answer, account, message) => {
+  const app = await startSignedIn(aSession(), { 'DELETE /me/account': answer, 'GET /me/': account });
+  const { extractApiError } = await import('../api/apiErrors');
+  const deletion = app.auth().deleteAccount();
+  const failure = deletion.then(
+    () => null,
+    (error) => extractApiError(error, ''),
+  );
+  await later(60_000);
+  if (message === null) expect(await failure).toBeNull();
+  else expect(await failure).toMatch(message);
+  expect(app.auth().token).toBe(message === null ? null : 'token of an');
+  expect(app.server.calls().filter((call) => call === 'DELETE /me/account')).toHaveLength(1);
+});
