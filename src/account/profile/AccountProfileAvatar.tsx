@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet } from 'react-native';
 import { ImageViewerModal } from '@/ui/photos/ImageViewerModal';
 import { PRESSED } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
@@ -26,11 +26,9 @@ export function AccountProfileAvatar({ name, avatar, token }: Props) {
         aria-label={canOpen ? 'Xem ảnh chân dung' : 'Ảnh đại diện'}
         disabled={!canOpen}
         onPress={() => setOpened(identity)}
-        style={({ pressed }) => pressed && PRESSED}
+        style={({ pressed }) => [styles.frame, pressed && PRESSED]}
       >
-        <View style={styles.frame}>
-          <ProfilePicture picture={picture} name={name} size={SIZE} />
-        </View>
+        <ProfilePicture picture={picture} name={name} size={SIZE} />
       </Pressable>
       <ImageViewerModal
         visible={canOpen && opened === identity}
@@ -47,5 +45,5 @@ const SIZE = 92;
 const EDGE = 4;
 
 const styles = StyleSheet.create({
-  frame: { padding: EDGE, borderRadius: SIZE / 2 + EDGE, backgroundColor: COLORS.surface },
+  frame: { alignSelf: 'center', padding: EDGE, borderRadius: SIZE / 2 + EDGE, backgroundColor: COLORS.surface },
 });

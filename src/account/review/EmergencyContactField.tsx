@@ -1,7 +1,8 @@
 import type { ComponentRef, Ref } from 'react';
-import type { TextInput } from 'react-native';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import { filterContactPhoneDigits } from '@/core/text/vietnamPhone';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
+import { SPACING } from '@/ui/theme/tokens';
 
 /** An emergency contact as it is typed: either part may be empty. */
 export interface EmergencyContactEntry {
@@ -25,7 +26,7 @@ interface Props {
 export function EmergencyContactField(props: Props) {
   const { value, onChange, error, nameError, phoneError, editable = true, required = false, inputRef } = props;
   return (
-    <>
+    <View style={styles.fields}>
       <AccountEditTextField
         label="Họ tên người liên hệ"
         required={required}
@@ -45,6 +46,8 @@ export function EmergencyContactField(props: Props) {
         editable={editable}
         keyboardType="phone-pad" // without a limit: a pasted "+84 912 345 678" is longer than the digits it leaves
       />
-    </>
+    </View>
   );
 }
+
+const styles = StyleSheet.create({ fields: { gap: SPACING.md } });
