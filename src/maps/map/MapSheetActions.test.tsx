@@ -1,8 +1,10 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
-import { act, render, screen, userEvent } from '@testing-library/react-native';
+import { act, render, screen, userEvent, waitFor } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
 import type { LatLng } from '@/core/geo/geoMath';
+import { recordPermissionPromptDismissal } from '@/core/permissions/promptCooldown';
 import { OnScreen } from '@/core/screen/testScreen';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { MapSheetActions } from './MapSheetActions';
 
@@ -54,6 +56,16 @@ test('a position that arrives after the button has gone moves nothing', async ()
   await change({ locateVisible: false });
   await answer(market);
   expect(onLocate).not.toHaveBeenCalled();
+});
+
+test('a press is answered, too, right after the user has put the question for the position off', async () => {
+  testDevice.set('locationPermission', 'undetermined');
+  await recordPermissionPromptDismissal('location');
+  const { locate, onLocate } = await openActions({ resolveLocation: undefined });
+  await locate();
+  await waitFor(() => expect(shownAlert()?.message).toMatch(/^Bật quyền vị trí/));
+  await act(async () => pressAlert('Mở Cài đặt'));
+  expect([testDevice.records('openedUrls').length, onLocate.mock.calls]).toEqual([1, []]);
 });
 
 test('the screen hears how tall the buttons are', async () => {

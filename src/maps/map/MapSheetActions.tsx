@@ -4,13 +4,15 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { UserRole } from '@/core/config/appVariant';
 import type { LatLng } from '@/core/geo/geoMath';
 import { usePermissionAction } from '@/core/permissions/permissionAction';
+import { canPresentPermissionPrompt } from '@/core/permissions/promptCooldown';
 import { useLatest } from '@/platform/useLatest';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { toggled } from '@/ui/controls/toggled';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { SCREEN_GUTTER } from '@/ui/theme/screenLayout';
 import { COLORS, SHADOW } from '@/ui/theme/tokens';
-import { ensureCoreLocationPermission } from '../location/ensureLocation';
+import { ensureCoreLocationPermission, explainMissingLocation } from '../location/ensureLocation';
+import { getLocationBlockedReason } from '../location/locationAccess';
 import { mapSheetOverlayBottom } from './mapSheetFrame';
 
 interface Props {
@@ -125,11 +127,14 @@ function useLocate({ locateVisible = true, role, resolveLocation, onLocate }: Pr
     isRunning.current = true;
     setIsLocating(true);
     const scope = startAction();
+    const isWanted = () => latest.current.locateVisible && scope.shouldContinue();
     const search = { ...scope, role, preferFresh: true, openSettingsWhenBlocked: true };
     try {
+      const mayAsk = await canPresentPermissionPrompt('location');
       const position = await (resolveLocation ? resolveLocation() : ensureCoreLocationPermission(search));
-      const { locateVisible: isWanted, onLocate: answer } = latest.current;
-      if (position && isWanted && scope.shouldContinue()) answer(position);
+      if (position && isWanted()) latest.current.onLocate(position);
+      const blockedBy = position || mayAsk ? null : await getLocationBlockedReason();
+      if (blockedBy && isWanted()) void explainMissingLocation(blockedBy, isWanted);
     } catch {
       // The map stays where it is; a press tries again.
     } finally {
