@@ -1,0 +1,265 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, renderHook } from '@testing-library/react-native';
+import { useState } from 'react';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import type { DossierChange, DossierField, DriverOnboardingView } from '../fields/dossierRecords';
+import { aDossier, aField } from '../fields/testDossier';
+import { useDriverDossierForm } from './useDriverDossierForm';
+
+const READ = 'GET /drivers/me/onboarding';
+const SEND = 'PATCH /drivers/me/onboarding';
+const UPLOAD = 'POST /driver-applications/uploads';
+const UNSENT = 'Chưa gửi được hồ sơ.';
+
+const address = aField('address', { value: '1 Lê Lợi' });
+const licence = aField('document:licenseFront');
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useAuthStore.setState({ token: 'token', role: 'driver' });
+});
+
+/** A dossier on a server that takes changes only of its newest revision. */
+function dossierOnServer() {
+  const kept = { view: aDossier([address, aField('temporaryAddress'), licence]) };
+  const change = (key: string, values: Partial<DossierField>) => {
+    const fields = kept.view.fields.map((field) =>
+      field.key === key ? { ...field, ...values, fingerprint: `${field.fingerprint}+` } : field,
+    );
+    kept.view = { ...kept.view, fields };
+  };
+  const revise = () => {
+    kept.view = { ...kept.view, revision: kept.view.revision + 1 };
+    return { data: kept.view };
+  };
+  const save = (body: unknown): ScriptedAnswer => {
+    const { revision, changes } = body as { revision: number; changes: DossierChange[] };
+    if (revision !== kept.view.revision) return { status: 409, data: { error: 'Hồ sơ vừa thay đổi.' } };
+    const submitted = { status: 'SUBMITTED', editable: false, submittedRevision: revision + 1 } as const;
+    for (const { fieldKey, value } of changes) change(fieldKey, { ...submitted, value });
+    return revise();
+  };
+  const server = scriptServer({
+    [READ]: () => ({ data: kept.view }),
+    [SEND]: ({ body }) => save(body),
+    [UPLOAD]: () => ({ data: { url: '/uploads/new.jpg' } }),
+  });
+  return {
+    server,
+    save,
+    saveWithoutAnswer: ({ body }: { body: unknown }): ScriptedAnswer => {
+      save(body);
+      return 'lost';
+    },
+    view: () => kept.view,
+    /** An operator decides on a field. */
+    review(key: string, values: Partial<DossierField>) {
+      change(key, values);
+      revise();
+    },
+    sentRevisions: () =>
+      server.requests.filter(({ call }) => call === SEND).map(({ body }) => (body as { revision: number }).revision),
+  };
+}
+
+/** The form on a screen that holds the dossier, as its screens do. */
+function useFormOnScreen(
+  first: DriverOnboardingView,
+  keys: string[],
+  onSubmitted: (view: DriverOnboardingView) => void,
+) {
+  const [view, setView] = useState(first);
+  const fields = view.fields.filter((field) => keys.includes(field.key));
+  const scope = keys.length > 1 ? 'section' : 'field';
+  return { form: useDriverDossierForm(view, fields, onSubmitted, setView, { scope }), setView };
+}
+
+async function openForm(view: DriverOnboardingView, keys: string[]) {
+  const onSubmitted = jest.fn<(view: DriverOnboardingView) => void>();
+  const { result, unmount } = await renderHook(() => useFormOnScreen(view, keys, onSubmitted), { wrapper: OnScreen });
+  const form = () => result.current.form;
+  return {
+    form,
+    onSubmitted,
+    unmount,
+    type: (key: string, text: string) => act(async () => form().updateValue(aField(key), text)),
+    takePhoto: async () => {
+      await act(async () => void form().capture(licence, 0));
+      await later(1_000);
+    },
+    press: async () => {
+      await act(async () => void form().save());
+      await later(30_000);
+    },
+    /** The screen hears of a newer dossier. */
+    announce: (newer: DriverOnboardingView) => act(async () => result.current.setView(newer)),
+  };
+}
+
+test('a send whose answer was lost is recognised, and not repeated', async () => {
+  const dossier = dossierOnServer();
+  dossier.server.answer(SEND, dossier.saveWithoutAnswer);
+  const { type, press, form, onSubmitted } = await openForm(dossier.view(), ['address']);
+  await type('address', '2 Lê Lợi');
+  await press();
+  expect(dossier.sentRevisions()).toEqual([7]);
+  expect(onSubmitted).toHaveBeenCalledWith(dossier.view());
+  expect(form().error).toBeNull();
+});
+
+test('without any word from the server the send stays open, until a newer dossier shows that it was saved', async () => {
+  const dossier = dossierOnServer();
+  dossier.server.answer(SEND, dossier.saveWithoutAnswer);
+  dossier.server.answer(READ, 'lost');
+  const { type, press, form, onSubmitted, announce } = await openForm(dossier.view(), ['address']);
+  await type('address', '2 Lê Lợi');
+  await press();
+  expect(form()).toMatchObject({ error: UNSENT, submissionCount: 1, busy: null });
+  expect(onSubmitted).not.toHaveBeenCalled();
+
+  await announce(dossier.view());
+  expect(onSubmitted).toHaveBeenCalledTimes(1);
+  expect(dossier.sentRevisions()).toEqual([7]);
+});
+
+test('what was typed after such a send is kept', async () => {
+  const dossier = dossierOnServer();
+  dossier.server.answer(SEND, dossier.saveWithoutAnswer);
+  dossier.server.answer(READ, 'lost');
+  const { type, press, form, onSubmitted, announce } = await openForm(dossier.view(), ['address', 'temporaryAddress']);
+  await type('address', '2 Lê Lợi');
+  await press();
+  await type('temporaryAddress', '3 Lê Lợi');
+  await announce(dossier.view());
+  expect(onSubmitted).not.toHaveBeenCalled();
+  expect(form()).toMatchObject({ baselineRevision: 8, changedKeys: ['temporaryAddress'] });
+});
+
+test('an operator who decides on another field does not get in the way: one press is one revision', async () => {
+  const dossier = dossierOnServer();
+  const { type, press, onSubmitted } = await openForm(dossier.view(), ['address']);
+  await type('address', '2 Lê Lợi');
+  dossier.review('document:licenseFront', { status: 'REJECTED' });
+  await press();
+  expect(dossier.sentRevisions()).toEqual([7, 8]);
+  expect(dossier.view().revision).toBe(9);
+  expect(onSubmitted).toHaveBeenCalledTimes(1);
+});
+
+test('a decision on the very field stops the send once: the driver sees it first', async () => {
+  const dossier = dossierOnServer();
+  const { type, press, form, onSubmitted } = await openForm(dossier.view(), ['address']);
+  await type('address', '2 Lê Lợi');
+  dossier.review('address', { status: 'REJECTED', reason: 'Không rõ số nhà' });
+  await press();
+  expect(form()).toMatchObject({ error: UNSENT, draft: { values: { address: '2 Lê Lợi' } } });
+  expect(form().shown).toMatchObject([{ reason: 'Không rõ số nhà' }]);
+  await press();
+  expect(onSubmitted).toHaveBeenCalledTimes(1);
+  expect(dossier.sentRevisions()).toEqual([7, 8]);
+});
+
+test('a photo goes on to the server while the driver looks at another app, and the form ends when they are back', async () => {
+  const dossier = dossierOnServer();
+  dossier.server.answer(UPLOAD, { afterMs: 20_000, data: { url: '/uploads/new.jpg' } });
+  const { takePhoto, press, form, onSubmitted } = await openForm(dossier.view(), ['document:licenseFront']);
+  await takePhoto();
+  await appIs('background');
+  await press();
+  expect(dossier.view().fields[2].value).toEqual(['/uploads/new.jpg']);
+  expect(onSubmitted).not.toHaveBeenCalled();
+  expect(form().locked).toBe(true);
+  await appIs('active');
+  expect(onSubmitted).toHaveBeenCalledTimes(1);
+});
+
+test('a photo without a path on the server was not uploaded; one that was is not uploaded again', async () => {
+  const dossier = dossierOnServer();
+  dossier.server.answer(
+    UPLOAD,
+    { data: { url: 'https://example.com/new.jpg' } },
+    { data: { url: '/uploads/new.jpg' } },
+  );
+  dossier.server.answer(SEND, { status: 422, data: { error: 'Ảnh quá mờ.' } }, ({ body }) => dossier.save(body));
+  const { takePhoto, press, form, onSubmitted } = await openForm(dossier.view(), ['document:licenseFront']);
+  await takePhoto();
+  await press();
+  expect(form().error).toBe(UNSENT);
+  expect(dossier.sentRevisions()).toEqual([]);
+  await press();
+  expect(form().error).toBe('Ảnh quá mờ.');
+  await press();
+  expect(onSubmitted).toHaveBeenCalledTimes(1);
+  expect(dossier.server.calls().filter((call) => call === UPLOAD)).toHaveLength(2);
+});
+
+test('refusals stand at their fields and are checked anew with each letter', async () => {
+  const dossier = dossierOnServer();
+  dossier.server.answer(SEND, { status: 400, data: { fieldErrors: { temporaryAddress: 'Không có địa chỉ này.' } } });
+  const { type, press, form } = await openForm(dossier.view(), ['address', 'temporaryAddress']);
+  await type('address', '2 Lê Lợi');
+  await press();
+  expect(form()).toMatchObject({
+    error: '• Không có địa chỉ này.',
+    fieldErrors: { temporaryAddress: 'Không có địa chỉ này.' },
+    scrollRequest: { target: 'temporaryAddress', requestId: 1 },
+  });
+  await type('address', '2');
+  expect(form().fieldErrors).toEqual({ address: 'address cần từ 5 đến 300 ký tự.' });
+});
+
+test('a driver who has gone on to another page hears there that nothing was sent', async () => {
+  const dossier = dossierOnServer();
+  dossier.server.answer(SEND, { afterMs: 5_000, status: 403, data: { error: 'Hồ sơ đã khoá.' } });
+  const { type, form, unmount } = await openForm(dossier.view(), ['address']);
+  await type('address', '2 Lê Lợi');
+  await act(async () => void form().save());
+  await unmount();
+  await later(10_000);
+  expect(shownAlert()?.message).toBe('Hồ sơ đã khoá.');
+});
+
+test('a send that ends while another page covers the form is told on the way back', async () => {
+  const dossier = dossierOnServer();
+  const { type, press, form, onSubmitted } = await openForm(dossier.view(), ['address']);
+  await type('address', '2 Lê Lợi');
+  dossier.server.answer(SEND, ({ body }) => ({ ...(dossier.save(body) as object), afterMs: 5_000 }));
+  await act(async () => void form().save());
+  await leaveScreen();
+  await later(10_000);
+  expect(onSubmitted).not.toHaveBeenCalled();
+  await returnToScreen();
+  expect(onSubmitted).toHaveBeenCalledTimes(1);
+  await press();
+});
+
+test('a letter typed beside the photos changes nothing that their fields are drawn from', async () => {
+  const { type, form } = await openForm(dossierOnServer().view(), ['address', 'document:licenseFront']);
+  const drawnFrom = () => {
+    const { shown, draft, capture, removePhoto, fieldErrors } = form();
+    return [shown[1], draft.photos[licence.key], capture, removePhoto, fieldErrors[licence.key]];
+  };
+  const before = drawnFrom();
+  await type('address', '2 Lê Lợi');
+  expect(form().draft.values.address).toBe('2 Lê Lợi');
+  for (const [index, value] of drawnFrom().entries()) expect(value).toBe(before[index]);
+});
+
+test('after a failed reading the driver goes on with what was typed', async () => {
+  const dossier = dossierOnServer();
+  const { type, form } = await openForm(dossier.view(), ['address']);
+  await type('address', '2 Lê Lợi');
+  dossier.server.answer(READ, { status: 500 }, () => ({ data: dossier.view() }));
+  await act(async () => void form().reset());
+  await later(1_000);
+  expect(form().error).toBe('Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.');
+  dossier.review('temporaryAddress', { status: 'REJECTED' });
+  await act(async () => void form().reset());
+  await later(1_000);
+  expect(form()).toMatchObject({ baselineRevision: 8, changedKeys: ['address'], error: null });
+});
