@@ -1,5 +1,6 @@
 /** Every screen of this feature; only navigators load this file. */
 
+export { RiderContactEditScreen } from './contactChange/RiderContactEditScreen';
 export { AccountLegalDocumentsScreen } from './settings/AccountLegalDocumentsScreen';
 export { RiderGeneralSettingsScreen } from './settings/RiderGeneralSettingsScreen';
 export { RiderSettingsScreen } from './settings/RiderSettingsScreen';

@@ -15,6 +15,7 @@ import { ContactOtpEntry } from './ContactOtpEntry';
 import type { ContactFieldState } from './contactFieldFlow';
 import { CONTACT_LABEL } from './contactLabel';
 import type { ContactKind } from './contactVerificationService';
+import { PhoneField } from './PhoneField';
 import { SubscriberProofPhotoBlock } from './SubscriberProofPhotoBlock';
 import { useContactEditor } from './useContactEditor';
 
@@ -150,24 +151,18 @@ interface ContactFieldProps {
 }
 
 function ContactField({ kind, draft, ...field }: ContactFieldProps) {
-  const shared = { ...field, label: CONTACT_LABEL[kind], showLabel: false, autoCorrect: false } as const;
-  return kind === 'phone' ? (
-    // No limit for the text: pasted numbers come with "+84" and blanks.
+  if (kind === 'phone') return <PhoneField {...field} national={vietnamPhoneNationalInput(draft)} />;
+  return (
     <AccountEditTextField
-      {...shared}
-      prefix="+84"
-      value={vietnamPhoneNationalInput(draft)}
-      keyboardType="phone-pad"
-      autoComplete="tel-national"
-    />
-  ) : (
-    <AccountEditTextField
-      {...shared}
+      {...field}
+      label={CONTACT_LABEL.email}
+      showLabel={false}
       value={draft}
       maxLength={255}
       keyboardType="email-address"
       autoCapitalize="none"
       autoComplete="email"
+      autoCorrect={false}
     />
   );
 }

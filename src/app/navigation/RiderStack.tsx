@@ -49,6 +49,7 @@ export function RiderStack() {
           component={account.RiderGeneralSettingsScreen}
           options={pageHeader('Cài đặt chung')}
         />
+        <Screen name="RiderContactEdit" component={account.RiderContactEditScreen} />
         <Screen name="RiderCreatePin" component={auth.RiderCreatePinScreen} />
         <Screen
           name="RiderLocationPicker"

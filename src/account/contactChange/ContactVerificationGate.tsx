@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import type { UserRole } from '@/core/config/appVariant';
+import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
+import { Button } from '@/ui/controls/Button';
+import { FieldError } from '@/ui/forms/FormRow';
+import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { CONTACT_LABEL } from '../contact/contactLabel';
+import type { ContactKind } from '../contact/contactVerificationService';
+import { useRefusedChange } from './useRefusedChange';
+
+interface ContactVerificationGateProps {
+  role: UserRole;
+  kind: ContactKind;
+  onBack: () => void;
+  /** What the user came for. */
+  children: ReactNode;
+}
+
+/** A change that was refused comes first: the user reads why, and says so, before they enter another value. */
+export function ContactVerificationGate({ role, kind, onBack, children }: ContactVerificationGateProps) {
+  const { request, error, busy, load, acknowledge } = useRefusedChange(role, kind, onBack);
+  if (request !== undefined && request?.status !== 'REJECTED') return children;
+
+  return (
+    <AccountEditScreenLayout title={CONTACT_LABEL[kind]} onBack={onBack} onCancel={onBack}>
+      {request && (
+        <View style={styles.card}>
+          <Text role="heading" style={APP_TEXT.heading}>
+            Yêu cầu bị từ chối
+          </Text>
+          {request.rejectionReason ? <Text style={APP_TEXT.body}>{request.rejectionReason}</Text> : null}
+          <Button modern title="Đã hiểu" loading={busy} onPress={acknowledge} />
+        </View>
+      )}
+      {!request && !error && <ActivityIndicator color={COLORS.primary} style={styles.loading} />}
+      <FieldError text={error ?? undefined} />
+      {!request && error && <Button modern variant="outline" title="Thử lại" loading={busy} onPress={load} />}
+    </AccountEditScreenLayout>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { ...APP_SURFACE.card, padding: SPACING.lg, gap: SPACING.md },
+  loading: { marginVertical: 24 },
+});
