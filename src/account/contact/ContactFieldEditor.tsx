@@ -10,6 +10,7 @@ import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
 import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
+import { FieldError } from '@/ui/forms/FormRow';
 import { COLORS } from '@/ui/theme/tokens';
 import { ContactOtpEntry } from './ContactOtpEntry';
 import type { ContactFieldState } from './contactFieldFlow';
@@ -49,7 +50,10 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
   const code = view.step === 'code' && <CodeStep editor={editor} kind={kind} lockSeconds={lockSeconds} />;
   const form =
     view.step === 'loading' ? (
-      <ActivityIndicator color={COLORS.primary} style={styles.loading} />
+      <>
+        {state.busy || !state.error ? <ActivityIndicator color={COLORS.primary} style={styles.loading} /> : null}
+        <FieldError text={error ?? undefined} />
+      </>
     ) : (
       <View style={styles.form}>
         <StatusMark role={role} kind={kind} state={state} />
@@ -57,10 +61,10 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
           kind={kind}
           draft={state.draft}
           editable={!state.busy}
-          error={editor.fault ?? refusal ?? undefined}
+          error={(kind === 'email' ? editor.fault : null) ?? refusal ?? undefined}
           onChangeText={editor.type}
         />
-        {kind === 'phone' && <SubscriberProofPhotoBlock proof={proof} disabled={state.busy} />}
+        {kind === 'phone' && <SubscriberProofPhotoBlock proof={proof} disabled={state.busy} error={editor.fault} />}
       </View>
     );
 

@@ -1,15 +1,17 @@
 import { StyleSheet, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
+import { FieldError } from '@/ui/forms/FormRow';
 import { RegistrationPhotoGrid } from '@/ui/photos/RegistrationPhotoGrid';
 import type { SubscriberProof } from './useContactSubscriberProof';
 
 interface SubscriberProofPhotoBlockProps {
   proof: SubscriberProof;
   disabled: boolean;
+  error: string | null;
 }
 
 /** The slot takes a photo with the camera. The text message is often on this very phone: the button finds its screenshot. */
-export function SubscriberProofPhotoBlock({ proof, disabled }: SubscriberProofPhotoBlockProps) {
+export function SubscriberProofPhotoBlock({ proof, disabled, error }: SubscriberProofPhotoBlockProps) {
   const isPicking = proof.step !== null;
   return (
     <View style={styles.block}>
@@ -27,6 +29,7 @@ export function SubscriberProofPhotoBlock({ proof, disabled }: SubscriberProofPh
         onReplace={proof.takePhoto}
         onRemove={proof.remove}
       />
+      <FieldError text={error ?? undefined} />
       <Button modern variant="outline" title="Chọn ảnh" disabled={disabled || isPicking} onPress={proof.choosePhoto} />
     </View>
   );

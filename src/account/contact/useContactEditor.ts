@@ -19,7 +19,7 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
   const state = useSyncExternalStore(flow.subscribe, flow.getState);
   const proof = useContactSubscriberProof(role, normalizeContact(kind, state.draft));
   const view = contactEditorView({ role, kind, state, proofUrl: proof.photo?.url });
-  const [fault, setFault] = useState<string | null>(null);
+  const [hasTriedToSend, setTriedToSend] = useState(false);
   const [code, setCode] = useState('');
   const isCodeSent = useRef(false);
   const sentEmail = useRef<string | null>(null);
@@ -43,7 +43,8 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
     state,
     view,
     proof,
-    fault,
+    /** Why the last press on "send" has sent nothing, until that is mended. */
+    fault: hasTriedToSend ? view.fault : null,
     code,
     leave,
 
@@ -52,13 +53,13 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
       const draft = kind === 'phone' ? vietnamPhoneNationalInput(text) : text;
       if (kind === 'phone' && draft.length > PHONE_INPUT_MAX_LENGTH) return;
       if (normalizeContact(kind, draft) !== view.value) proof.remove(); // it proves one number
-      setFault(null);
+      setTriedToSend(false);
       flow.updateDraft(draft);
     },
 
     send() {
       if (flow.getState().busy || proof.step || !view.canSend) return;
-      setFault(view.fault);
+      setTriedToSend(true);
       if (view.fault) return;
       if (kind === 'email') sentEmail.current = view.value;
       void flow.request(view.value, proof.photo?.url);

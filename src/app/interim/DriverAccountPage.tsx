@@ -1,5 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
+import { useState } from 'react';
+import { ContactFieldEditor } from '@/account/contact/ContactFieldEditor';
 import { AccountManagementActions } from '@/account/settings/AccountManagementActions';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { DriverSettingsScreen } from '@/driver/account/DriverSettingsScreen';
@@ -22,12 +24,19 @@ export function DriverAccountPage({ route }: NativeStackScreenProps<DriverRoutes
 /** What no menu leads to yet. */
 function OtherPages() {
   const navigation = useNavigation();
+  const [changesPhone, setChangesPhone] = useState(false);
   return (
-    <AccountNavigationRow
-      last
-      icon="chatbubbles-outline"
-      title="Tin nhắn"
-      onPress={() => navigation.navigate('ChatList')}
-    />
+    <>
+      <AccountNavigationRow icon="call-outline" title="Số điện thoại" onPress={() => setChangesPhone(true)} />
+      {changesPhone && (
+        <ContactFieldEditor role="driver" kind="phone" presentation="modal" onBack={() => setChangesPhone(false)} />
+      )}
+      <AccountNavigationRow
+        last
+        icon="chatbubbles-outline"
+        title="Tin nhắn"
+        onPress={() => navigation.navigate('ChatList')}
+      />
+    </>
   );
 }

@@ -23,6 +23,16 @@ function Rows() {
   return (
     <>
       <AccountNavigationRow
+        icon="call-outline"
+        title="Số điện thoại"
+        onPress={() => navigation.navigate('RiderContactEdit', { field: 'phone' })}
+      />
+      <AccountNavigationRow
+        icon="mail-outline"
+        title="Gmail"
+        onPress={() => navigation.navigate('RiderContactEdit', { field: 'email' })}
+      />
+      <AccountNavigationRow
         icon="gift-outline"
         title="Giới thiệu bạn bè"
         onPress={() => navigation.navigate('RiderReferralWallet')}
