@@ -1,6 +1,6 @@
 // Renders the pictures of the apps from their drawings in assets/artwork: `npm run artwork`.
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { dirname, resolve } from 'node:path';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, parse, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { chromium } from '@playwright/test';
 import { ensureChromium } from './chromium.ts';
@@ -11,15 +11,12 @@ interface Picture {
   height: number;
   background?: string;
   transform?: string;
-  /** By the id of an element of the drawing: its text, or the drawing that it shows. */
-  contents?: Record<string, string>;
 }
 
 const BLUE = '#0068FF';
 const NAVY = '#07367E';
 
 const vehicle = { width: 456, height: 288 };
-const documentSample = { width: 960, height: 640 };
 const marker = { width: 152, height: 240 };
 const logo = { width: 495, height: 300 };
 const icon = { width: 1024, height: 1024 };
@@ -28,60 +25,18 @@ const splash = { width: 1080, height: 1080 };
 const portrait = { width: 512, height: 512 };
 const cover = { width: 1200, height: 900 };
 const homePicture = { width: 222, height: 222 };
+const documentSample = { width: 960, height: 640 };
 
-const sheet = (title: string, subtitle = ''): Picture => ({
-  drawing: 'sample-paper',
-  width: 480,
-  height: 640,
-  contents: { issuer: 'TỜ MẪU CỦA ỨNG DỤNG', title, subtitle },
-});
-const card = (title: string, subtitle: string, more = {}): Picture => ({
-  drawing: 'sample-card',
-  width: 640,
-  height: 432,
-  contents: { title, subtitle, ...more },
-});
-const scene = (contents: Record<string, string>): Picture => ({
-  drawing: 'sample-vehicle',
-  width: 640,
-  height: 480,
-  contents,
-});
-
-/** How drivers photograph their papers and vehicles: \`service/dossier/samples.ts\` says what is what. */
-const samples: Record<string, Picture> = {
-  'portrait-waist': { drawing: 'sample-person', width: 480, height: 640 },
-  'identity-front': card('CĂN CƯỚC', 'Mặt trước', { portrait: 'portrait-driver.svg' }),
-  'identity-back': card('CĂN CƯỚC', 'Mặt sau'),
-  'license-front': card('GIẤY PHÉP LÁI XE', 'Mặt trước', { portrait: 'portrait-driver.svg' }),
-  'license-back': card('GIẤY PHÉP LÁI XE', 'Mặt sau'),
-  'health-certificate-1': sheet('GIẤY KHÁM SỨC KHỎE', 'Trang 1: thông tin người khám'),
-  'health-certificate-2': sheet('GIẤY KHÁM SỨC KHỎE', 'Trang 2: kết quả khám'),
-  'health-certificate-3': sheet('GIẤY KHÁM SỨC KHỎE', 'Trang 3: kết luận'),
-  'criminal-record': sheet('PHIẾU LÝ LỊCH TƯ PHÁP'),
-  'vehicle-registration': card('GIẤY ĐĂNG KÝ XE', 'Mặt trước'),
-  'vehicle-registration-back': card('GIẤY ĐĂNG KÝ XE', 'Mặt sau'),
-  'vehicle-usage-rights': sheet('GIẤY ỦY QUYỀN', 'Sử dụng xe'),
-  'car-front': scene({ subject: 'car-front.svg' }),
-  'car-rear': scene({ subject: 'car-rear.svg' }),
-  'car-side': scene({ mirrored: 'car-4.svg' }),
-  'car-side-right': scene({ subject: 'car-4.svg' }),
-  'bike-front': scene({ subject: 'motorbike-front.svg' }),
-  'bike-rear': scene({ subject: 'motorbike-rear.svg' }),
-  'bike-side': scene({ mirrored: 'motorbike.svg' }),
-  'bike-side-right': scene({ subject: 'motorbike.svg' }),
-  'vehicle-inspection-upper': sheet('GIẤY ĐĂNG KIỂM', 'Phần trên: thông tin xe'),
-  'vehicle-inspection-lower': sheet('GIẤY ĐĂNG KIỂM', 'Phần dưới: kết quả và thời hạn'),
-  'liability-insurance-front': card('BẢO HIỂM TNDS Ô TÔ', 'Mặt trước'),
-  'liability-insurance-back': card('BẢO HIỂM TNDS Ô TÔ', 'Mặt sau'),
-  'bike-liability-insurance-front': card('BẢO HIỂM TNDS XE MÁY', 'Mặt trước'),
-  'bike-liability-insurance-back': card('BẢO HIỂM TNDS XE MÁY', 'Mặt sau'),
-  'cooperative-member-confirmation': sheet('GIẤY XÁC NHẬN XÃ VIÊN'),
-  'cooperative-registration': sheet('GIẤY ĐĂNG KÝ HTX'),
-  'transport-business-license': sheet('GIẤY PHÉP KINH DOANH', 'Vận tải bằng xe ô tô'),
-  'cooperative-transport-order': sheet('HỢP ĐỒNG GẮN XE'),
-  'contract-vehicle-badge': card('XE HỢP ĐỒNG', 'Phù hiệu'),
-};
+/** Documents and vehicles as drivers should photograph them: each drawing of the folder is one photo. */
+const SAMPLES = 'assets/artwork/samples';
+const samplePhotos = readdirSync(SAMPLES)
+  .filter((file) => file.endsWith('.svg'))
+  .map((file): [string, Picture] => {
+    const { name } = parse(file);
+    const [, width, height] = /viewBox="0 0 (\d+) (\d+)"/.exec(readFileSync(`${SAMPLES}/${file}`, 'utf8')) ?? [];
+    const size = { width: Number(width) * 0.75, height: Number(height) * 0.75 };
+    return [`../service/pictures/dossier/${name}.jpg`, { drawing: `samples/${name}`, ...size }];
+  });
 
 const pictures: Record<string, Picture> = {
   'brand/logo-blue.webp': { drawing: 'logo-blue', ...logo },
@@ -106,7 +61,7 @@ const pictures: Record<string, Picture> = {
   'driver/simulator-selfie.png': { drawing: 'portrait-driver', width: 480, height: 480 }, // test builds send it as the selfie
   'driver-dossier/cccd-front.webp': { drawing: 'samples/cccd-front', ...documentSample },
   'driver-dossier/cccd-back.webp': { drawing: 'samples/cccd-back', ...documentSample },
-  'driver-dossier/bank-account-qr.webp': { drawing: 'samples/bank-account-qr', ...documentSample },
+  'driver-dossier/bank-account-qr.webp': { drawing: 'bank-account-qr', ...documentSample },
   'home/bike.webp': { drawing: 'home-bike', ...homePicture },
   'home/car.webp': { drawing: 'home-car', ...homePicture },
   'home/scheduled.webp': { drawing: 'home-scheduled', ...homePicture },
@@ -117,9 +72,7 @@ const pictures: Record<string, Picture> = {
   '../service/pictures/cover-rider.png': { drawing: 'cover-rider', ...cover },
   '../service/pictures/cover-driver.png': { drawing: 'cover-driver', ...cover },
   '../service/pictures/meeting-point.jpg': { drawing: 'meeting-point', ...cover },
-  ...Object.fromEntries(
-    Object.entries(samples).map(([id, picture]) => [`../service/pictures/dossier/${id}.png`, picture]),
-  ),
+  ...Object.fromEntries(samplePhotos),
 };
 
 const browser = await chromium.launch({
@@ -129,7 +82,7 @@ const browser = await chromium.launch({
 const page = await browser.newPage();
 await page.goto(pathToFileURL(resolve('assets/artwork/logo-blue.svg')).href); // gives the page a file origin
 
-for (const [file, { drawing, width, height, background, transform, contents }] of Object.entries(pictures)) {
+for (const [file, { drawing, width, height, background, transform }] of Object.entries(pictures)) {
   const path = resolve('assets', file);
   mkdirSync(dirname(path), { recursive: true });
   await page.setViewportSize({ width, height });
@@ -142,26 +95,11 @@ for (const [file, { drawing, width, height, background, transform, contents }] o
     },
     [background, transform] as const,
   );
-  if (contents) await fillIn(contents);
   if (path.endsWith('.webp')) writeFileSync(path, await webp(await page.screenshot({ omitBackground: true })));
   else await page.screenshot({ path, omitBackground: !path.endsWith('.jpg') });
   console.log(file);
 }
 await browser.close();
-
-async function fillIn(contents: Record<string, string>) {
-  await page.evaluate(async (wanted) => {
-    for (const [id, content] of Object.entries(wanted)) {
-      const element = document.getElementById(id);
-      if (element?.tagName !== 'image') element?.append(content);
-      else {
-        const loaded = new Promise((done) => element.addEventListener('load', done));
-        element.setAttribute('href', content);
-        await loaded;
-      }
-    }
-  }, contents);
-}
 
 /** A fraction of the size, for what the first screen waits for. The browser draws it, but takes no such screenshots. */
 async function webp(png: Buffer): Promise<Buffer> {

@@ -33,7 +33,7 @@ export function approvedDossier(account: Account, driver: Driver, values: Record
   verify(account, dossier);
 }
 
-const IDENTITY_PHOTOS: Record<string, string> = { cccdFront: 'identity-front', cccdBack: 'identity-back' };
+const IDENTITY_PHOTOS: Record<string, string> = { cccdFront: 'cccd-front', cccdBack: 'cccd-back' };
 
 /** Nobody has to send the optional papers. */
 function photographed({ key, optional }: FieldKind, category: VehicleCategory): Value {
