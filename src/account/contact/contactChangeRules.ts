@@ -1,5 +1,5 @@
 import { AxiosHeaders, isAxiosError } from 'axios';
-import { type ApiErrorBody, answerStatus } from '@/core/api/apiErrors';
+import { type ApiErrorBody, answerStatus, extractApiErrorCode } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { cancellation } from '@/core/network/actionFailures';
@@ -67,6 +67,10 @@ export function contactOtpOutcomeUncertain(error: unknown): boolean {
   const isRefused = status >= 400 && status < 500 && status !== 408;
   return !isRefused && !isInvalidOtpError(error);
 }
+
+/** Whether the account cannot have this address: the user needs another one. */
+export const isEmailConflict = (error: unknown): boolean =>
+  ['EMAIL_ALREADY_REGISTERED', 'DRIVER_EMAIL_CHANGE_STALE'].includes(extractApiErrorCode(error) ?? '');
 
 /** Fails unless the server has changed the number of this account, to this one, by this request. */
 export function assertAppliedContactPhone(

@@ -1,10 +1,9 @@
-import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthStore } from '@/core/session/authStore';
 import { emitRiderReview } from '../review/riderReviewBroadcast';
 import { type ContactAccount, createContactAccount } from './contactAccount';
-import { contactOtpLockSeconds, normalizeContact, pendingView } from './contactChangeRules';
+import { contactOtpLockSeconds, isEmailConflict, normalizeContact, pendingView } from './contactChangeRules';
 import { type ContactFieldFlow, type ContactFieldState, createContactFieldFlow } from './contactFieldFlow';
 import { contactFieldJournal } from './contactFieldJournal';
 import { type ContactKind, contactVerificationService } from './contactVerificationService';
@@ -67,7 +66,7 @@ function createFlow(account: ContactAccount, kind: ContactKind): ContactFieldFlo
       normalize: (value) => normalizeContact(kind, value),
       lockSeconds: contactOtpLockSeconds,
       uncertain: mayHaveArrived,
-      editAfterConflict: (error) => kind === 'email' && isConflict(error),
+      editAfterConflict: (error) => kind === 'email' && isEmailConflict(error),
       restore: journal.read,
       persist: journal.write,
 
@@ -96,9 +95,6 @@ function createFlow(account: ContactAccount, kind: ContactKind): ContactFieldFlo
   );
   return flow;
 }
-
-const isConflict = (error: unknown) =>
-  ['EMAIL_ALREADY_REGISTERED', 'DRIVER_EMAIL_CHANGE_STALE'].includes(extractApiErrorCode(error) ?? '');
 
 /** A page that fails must not stop the change that it listens to. */
 function tell(listener: () => void): void {
