@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useAuthStore } from '@/core/session/authStore';
 import { AppIcon } from '@/ui/controls/AppIcon';
@@ -58,7 +58,7 @@ export function DriverDossierGuidance({
           key={`${token}:${category}:${groupId}`} // what is open or failed ends with the session or the topic
           title={samplesLabel}
           category={category}
-          documentKeys={documentKeys}
+          documentKeys={documentKeys.join()}
           onlyBundled={bundledDocumentKeys !== undefined}
           alwaysWhole={groupId === 'insurance'}
         />
@@ -70,14 +70,15 @@ export function DriverDossierGuidance({
 interface SamplesProps {
   title: string;
   category: DriverVehicleCategory;
-  documentKeys: readonly string[];
+  /** One text, with commas: the fields of a form are new with each letter typed, and the photos need not be drawn anew. */
+  documentKeys: string;
   onlyBundled: boolean;
   /** The dates of an insurance stand at its edges. */
   alwaysWhole: boolean;
 }
 
-function Samples({ title, category, documentKeys, onlyBundled, alwaysWhole }: SamplesProps) {
-  const { samples, status, retry } = useSamples(category, documentKeys, onlyBundled);
+const Samples = memo(function Samples({ title, category, documentKeys, onlyBundled, alwaysWhole }: SamplesProps) {
+  const { samples, status, retry } = useSamples(category, documentKeys.split(','), onlyBundled);
   const [openId, setOpenId] = useState<string | null>(null);
   const open = samples.find(({ id }) => id === openId);
 
@@ -108,7 +109,7 @@ function Samples({ title, category, documentKeys, onlyBundled, alwaysWhole }: Sa
       />
     </View>
   );
-}
+});
 
 type Sample = Pick<DossierSampleImage, 'id' | 'label' | 'source'>;
 
