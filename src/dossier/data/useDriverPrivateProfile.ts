@@ -73,9 +73,12 @@ export function useDriverPrivateProfile(enabled = true) {
         refreshing: false,
       }));
     };
-    const end = read();
-    running.current = { isCurrent, end };
-    return end;
+    const own = { isCurrent, end: read() };
+    running.current = own;
+    own.end.finally(() => {
+      if (running.current === own) running.current = null;
+    });
+    return own.end;
   }, [enabled, begin, owner]);
 
   useEffect(() => {

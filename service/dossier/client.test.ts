@@ -1,0 +1,67 @@
+// The app's own services against this one.
+import { startTestService } from '../testClient.ts';
+
+const DRIVER = '0907654321';
+const { signal } = new AbortController();
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+
+beforeAll(async () => {
+  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
+  service = await startTestService();
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+async function startDriver() {
+  await service.startApp({ appVariant: 'driver' });
+  const { useAuthStore } = await import('@/core/session/authStore');
+  const { driverOnboardingService } = await import('@/dossier/data/driverOnboardingService');
+  const { driverDossierSubmissionWasSaved } = await import('@/dossier/data/dossierSubmission');
+  await useAuthStore.getState().login(DRIVER, '123456', 'driver');
+  return { ...driverOnboardingService, driverDossierSubmissionWasSaved };
+}
+
+const play = (step: object) =>
+  service.send('POST', `/__local/driver-dossiers/${DRIVER}/play`, { as: 'operator', ...step });
+
+test('a send without an answer is recognised, also after an operator has decided on it', async () => {
+  const app = await startDriver();
+  const before = await app.getMine(signal);
+  const address = before?.fields.find(({ key }) => key === 'address');
+  if (!before || !address) throw new Error('The driver has no dossier with an address.');
+  const changes = [{ fieldKey: 'address', fingerprint: address.fingerprint, value: '9 Hai Bà Trưng' }];
+  const submission = { revision: before.revision, changes };
+  const isSaved = async () => {
+    const view = await app.getMine(signal);
+    return view !== null && app.driverDossierSubmissionWasSaved(view, submission);
+  };
+  const lose = (cut: 'before' | 'after') =>
+    service.send('POST', '/__local/answers', { method: 'PATCH', path: '/drivers/me/onboarding', cut });
+
+  await lose('before');
+  await expect(app.resubmit(before.revision, changes, signal)).rejects.toThrow();
+  expect(await isSaved()).toBe(false);
+  await lose('after');
+  await expect(app.resubmit(before.revision, changes, signal)).rejects.toThrow();
+  expect(await isSaved()).toBe(true);
+  await play({ step: 'reject', keys: ['address'] });
+  expect(await isSaved()).toBe(true);
+  await expect(app.resubmit(before.revision, changes, signal)).rejects.toMatchObject({ response: { status: 409 } });
+});
+
+test('a driver proves the phone number; one without a dossier has none', async () => {
+  const app = await startDriver();
+  await play({ step: 'set', view: { phoneVerified: false } });
+  const { challenge = '' } = await app.requestPhoneOtp(signal);
+  expect(await app.requestPhoneOtp(signal)).toMatchObject({ challenge }); // pressed twice
+  expect(await app.verifyPhoneOtp(challenge, '123456', signal)).toMatchObject({ phoneVerified: true });
+
+  const samples = await app.getDocumentSamples('bike', signal);
+  expect(samples).toContainEqual({
+    documentKey: 'licenseFront',
+    images: [{ id: 'license-front', label: 'Bằng lái mặt trước' }],
+  });
+  await play({ step: 'remove' });
+  expect(await app.getMine(signal)).toBeNull();
+});
