@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { FieldErrors } from '@/core/text/validators';
+import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
+import { DRIVER_BANK_HOLDER_MAX_LENGTH, DRIVER_BANK_NAME_MAX_LENGTH } from '../fields/fieldKeys';
+import { BankNameField } from './BankNameField';
+import type { BankAccountDraft } from './bankAccountDraft';
+
+type BankKey = keyof BankAccountDraft;
+
+interface Props {
+  draft: BankAccountDraft;
+  errors: FieldErrors;
+  onChange: (change: Partial<BankAccountDraft>) => void;
+  disabled?: boolean;
+  /** They show their values, and cannot be edited. */
+  lockedFields?: readonly string[];
+  /** The lengths that a driver's dossier takes. */
+  driverLimits?: boolean;
+  /** Draws the label of a field, with a mark of its review for example. */
+  renderLabel?: (key: BankKey, label: string) => ReactNode;
+}
+
+const LABELS: Record<BankKey, string> = {
+  bankAccountHolder: 'Tên (theo tài khoản ngân hàng)',
+  bankName: 'Tên ngân hàng',
+  bankAccount: 'Số tài khoản ngân hàng',
+};
+const ACCOUNT_MAX_LENGTH = 16;
+
+/** Holder, bank and number of the account that receives money. */
+export function BankAccountFields({
+  draft,
+  errors,
+  onChange,
+  disabled = false,
+  lockedFields = [],
+  driverLimits = false,
+  renderLabel,
+}: Props) {
+  const shared = (key: BankKey) => ({
+    label: LABELS[key],
+    labelContent: renderLabel?.(key, LABELS[key]),
+    required: true,
+    value: draft[key],
+    error: errors[key],
+  });
+  const isLocked = (key: BankKey) => disabled || lockedFields.includes(key);
+
+  return (
+    <View style={styles.fields}>
+      <AccountEditTextField
+        {...shared('bankAccountHolder')}
+        autoCapitalize="characters"
+        autoCorrect={false}
+        maxLength={driverLimits ? DRIVER_BANK_HOLDER_MAX_LENGTH : 100}
+        editable={!isLocked('bankAccountHolder')}
+        onChangeText={(bankAccountHolder) => onChange({ bankAccountHolder })}
+      />
+      <BankNameField
+        {...shared('bankName')}
+        appearance="underline"
+        maxLength={driverLimits ? DRIVER_BANK_NAME_MAX_LENGTH : undefined}
+        disabled={isLocked('bankName')}
+        onChange={(bankName) => onChange({ bankName })}
+      />
+      <AccountEditTextField
+        {...shared('bankAccount')}
+        keyboardType="number-pad"
+        editable={!isLocked('bankAccount')}
+        onChangeText={(text) => onChange({ bankAccount: text.replace(/\D/g, '').slice(0, ACCOUNT_MAX_LENGTH) })}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: 16 },
+});
