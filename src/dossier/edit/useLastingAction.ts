@@ -1,0 +1,96 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { createStore, useStore } from 'zustand';
+import { extractFormError } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useAppActive } from '@/core/screen/useAppActive';
+import { useScreenInFront } from '@/core/screen/useScreenInFront';
+
+/** Null: there is nothing to tell. */
+type Outcome<Value> = { value: Value } | { failed: unknown } | null;
+
+interface ActionState<Kind, Value> {
+  /** What runs, until its user is there to hear how it went. */
+  busy: Kind | null;
+  outcome: Outcome<Value>;
+}
+
+interface Options<Kind, Value> {
+  /** For a failure without a reason. */
+  failure: string;
+  /** The user is at the form again, and in the app. */
+  onDone(value: Value): void;
+  onFailed(error: unknown, of: Kind): void;
+}
+
+/**
+ * Runs what a form sends, one thing at a time and always to its end: the user may look at another app meanwhile. They hear
+ * of the outcome when they are back, or, where the form is closed by then, of a failure wherever they are.
+ */
+export function useLastingAction<Kind extends string, Value>({ failure, onDone, onFailed }: Options<Kind, Value>) {
+  const [action] = useState(() => createLastingAction<Kind, Value>(failure));
+  const { busy, outcome } = useStore(action.store);
+  const isInFront = useScreenInFront();
+  const isAppActive = useAppActive();
+  const canTell = isInFront && isAppActive;
+
+  useEffect(() => action.enter(), [action]);
+
+  const tell = useEffectEvent((told: NonNullable<Outcome<Value>>) => {
+    const of = action.finish();
+    if ('value' in told) onDone(told.value);
+    else if (of) onFailed(told.failed, of);
+  });
+  useEffect(() => {
+    if (canTell && outcome) tell(outcome);
+  }, [canTell, outcome]);
+
+  const { run, isRunning } = action;
+  return { busy, run, isRunning };
+}
+
+function createLastingAction<Kind, Value>(failure: string) {
+  const store = createStore<ActionState<Kind, Value>>(() => ({ busy: null, outcome: null }));
+  let isFormThere = false;
+  let isSameSession = () => true;
+
+  function tellElsewhere(): void {
+    const { outcome } = store.getState();
+    const text = outcome && 'failed' in outcome ? extractFormError(outcome.failed, failure) : null;
+    if (text) void showQueuedAlert('', text, { isCurrent: isSameSession });
+  }
+
+  return {
+    store,
+    isRunning: () => store.getState().busy !== null,
+
+    /** The form is shown, until the answered function is called. */
+    enter() {
+      isFormThere = true;
+      return () => {
+        isFormThere = false;
+        tellElsewhere();
+      };
+    },
+
+    /** A task that answers null has nothing to tell. */
+    async run(busy: Kind, task: () => Promise<Value | null>): Promise<void> {
+      if (store.getState().busy) return;
+      isSameSession = captureApiAuthSession();
+      store.setState({ busy });
+      const outcome: Outcome<Value> = await task().then(
+        (value) => (value === null ? null : { value }),
+        (failed: unknown) => ({ failed }),
+      );
+      store.setState(outcome ? { outcome } : { busy: null });
+      if (!isFormThere) tellElsewhere();
+    },
+
+    /** The outcome has been told. */
+    finish(): Kind | null {
+      const { busy } = store.getState();
+      store.setState({ busy: null, outcome: null });
+      return busy;
+    },
+  };
+}
