@@ -1,7 +1,11 @@
 import { useState } from 'react';
 import type { StoreApi } from 'zustand';
+import {
+  isEmailVerificationCancelled,
+  useEmailChangeVerification,
+} from '@/account/contactChange/useEmailChangeVerification';
 import { useLatest } from '@/platform/useLatest';
-import type { DriverOnboardingView } from '../fields/dossierRecords';
+import type { DossierChange, DriverOnboardingView } from '../fields/dossierRecords';
 import { synchronizeDossier } from '../rules/dossierForm';
 import { noteUploadedPhoto } from '../rules/dossierFormEdits';
 import { changedFormKeys, type DossierForm } from '../rules/dossierFormFields';
@@ -26,6 +30,7 @@ export function useDossierFormActions(
   { view, onSubmitted, onReloaded }: Options,
 ) {
   const latest = useLatest({ view, onReloaded });
+  const emails = useEmailChangeVerification();
   const [sender] = useState<SendingForm>(() => ({
     newest: () => latest.current.view,
     onRead: (read) => latest.current.onReloaded(read),
@@ -50,13 +55,18 @@ export function useDossierFormActions(
 
   const save = async () => {
     messages.clearError();
+    let email: DossierChange | undefined;
     try {
-      sender.changes();
+      email = sender.changes().find(({ fieldKey, value }) => fieldKey === 'email' && value);
     } catch (error) {
-      // An earlier send without an answer is settled first: it may have been all that there was to do.
-      if (!sending.hasOpenSubmission) return messages.showFailure(store.getState(), error, SEND_FAILURE);
+      messages.showFailure(store.getState(), error, SEND_FAILURE);
+      if (!sending.hasOpenSubmission) return; // else it is settled first: it may have been all that there was to do
     }
-    await sending.send();
+    try {
+      await sending.send(email && (await emails.verifyEmail(String(email.value))));
+    } catch (error) {
+      if (!isEmailVerificationCancelled(error)) throw error;
+    }
   };
 
   const reset = () => {
@@ -65,5 +75,5 @@ export function useDossierFormActions(
   };
 
   const { busy, isSending, hasOpenSubmission } = sending;
-  return { busy, isSending, hasOpenSubmission, save, reset };
+  return { busy, isSending, hasOpenSubmission, save, reset, emailVerification: emails.verification };
 }

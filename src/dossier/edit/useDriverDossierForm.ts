@@ -89,7 +89,7 @@ export function useDriverDossierForm(
 
   const changedKeys = changedFormKeys(form);
   const submissionCount = formSubmissionKeys(form).length || (actions.hasOpenSubmission ? 1 : 0);
-  const isLocked = actions.busy !== null || photo.place !== null;
+  const isLocked = actions.busy !== null || photo.place !== null || actions.emailVerification !== null;
   return {
     token,
     groupId,
@@ -99,6 +99,8 @@ export function useDriverDossierForm(
     ...edits,
 
     busy: actions.busy,
+    /** Shown in place of the form, while the driver proves a new e-mail address. */
+    emailVerification: actions.emailVerification,
     pickingImage: photo.place !== null,
     pickingPhoto: photo.place,
     /** The fields take no entries. */
