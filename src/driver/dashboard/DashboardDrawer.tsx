@@ -1,22 +1,28 @@
 import { CommonActions, useIsFocused, useNavigation } from '@react-navigation/native';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useAuthStore } from '@/core/session/authStore';
 import { useUnreadCount } from '@/notifications/unreadCounts';
 import { onHardwareBack } from '@/platform/hardwareBack';
+import { DRIVER_REGISTRATION_WARNING_LABEL } from '@/ui/account/profileStatus';
 import { type DriverMenuEntry, DriverSidebar } from '../panels/DriverSidebar';
 import type { Home } from './home';
+import type { DriverMenuWarnings } from './MenuWarnings';
 import type { HomeLayout } from './useHomeLayout';
 
 type Props = Pick<Home, 'record' | 'openPanel'> & { layout: HomeLayout };
+
+const MenuWarnings = lazyScreen(async () => (await import('./MenuWarnings')).MenuWarnings);
 
 /** The open menu. It is still open when the driver comes back from where it led. */
 export function DashboardDrawer({ record, openPanel, layout }: Props) {
   const profile = useAuthStore((state) => state.profile);
   const isFocused = useIsFocused();
-  const entries = useMenuEntries();
+  const [warnings, setWarnings] = useState<DriverMenuWarnings>({ personal: false, registration: false });
+  const entries = useMenuEntries(warnings);
   const close = () => openPanel(null);
 
   useEffect(() => {
@@ -29,6 +35,7 @@ export function DashboardDrawer({ record, openPanel, layout }: Props) {
 
   return (
     <View style={styles.layer}>
+      <MenuWarnings onChange={setWarnings} />
       <Pressable aria-hidden tabIndex={-1} onPress={close} style={styles.backdrop} />
       <View aria-modal style={[styles.panel, { width: layout.drawerWidth }]}>
         <DriverSidebar driver={record.driver} profile={profile} items={entries} onClose={close} />
@@ -40,12 +47,19 @@ export function DashboardDrawer({ record, openPanel, layout }: Props) {
 type Entry = Pick<DriverMenuEntry, 'icon' | 'title'> & {
   leadsTo: keyof DriverRoutes;
   section?: NonNullable<DriverRoutes['DriverAccountSection']>['section'];
+  warning?: keyof DriverMenuWarnings;
 };
 
 const INBOX = 'NotificationInbox';
 
 const ENTRIES: Entry[] = [
-  { icon: 'person-outline', title: 'Thông tin cá nhân', leadsTo: 'DriverAccountSection', section: 'private' },
+  {
+    icon: 'person-outline',
+    title: 'Thông tin cá nhân',
+    leadsTo: 'DriverAccountSection',
+    section: 'private',
+    warning: 'personal',
+  },
   { icon: 'trending-up-outline', title: 'Thu nhập hôm nay', leadsTo: 'DriverEarnings' },
   { icon: 'wallet-outline', title: 'Ví của tôi', leadsTo: 'DriverWallet' },
   { icon: 'briefcase-outline', title: 'Dịch vụ', leadsTo: 'DriverAccountSection', section: 'services' },
@@ -53,17 +67,25 @@ const ENTRIES: Entry[] = [
   { icon: 'time-outline', title: 'Lịch sử chuyến', leadsTo: 'DriverHistory' },
   { icon: 'mail-outline', title: 'Hộp thư', leadsTo: INBOX },
   { icon: 'gift-outline', title: 'Ví thưởng', leadsTo: 'DriverReferralWallet' },
-  { icon: 'settings-outline', title: 'Cài đặt', leadsTo: 'DriverAccountSection', section: 'settings' },
+  {
+    icon: 'settings-outline',
+    title: 'Cài đặt',
+    leadsTo: 'DriverAccountSection',
+    section: 'settings',
+    warning: 'registration',
+  },
 ];
 
 /** An entry whose screen this build does not have is left out. */
-function useMenuEntries(): DriverMenuEntry[] {
+function useMenuEntries(warnings: DriverMenuWarnings): DriverMenuEntry[] {
   const { dispatch } = useNavigation();
   const hasRoute = useHasRoute();
   const unread = useUnreadCount('notifications') + useUnreadCount('news');
-  return ENTRIES.filter(({ leadsTo }) => hasRoute(leadsTo)).map(({ leadsTo, section, ...entry }) => ({
+  return ENTRIES.filter(({ leadsTo }) => hasRoute(leadsTo)).map(({ leadsTo, section, warning, ...entry }) => ({
     ...entry,
     badge: leadsTo === INBOX ? unread : undefined,
+    reviewWarning: warning && warnings[warning],
+    reviewWarningLabel: warning === 'registration' ? DRIVER_REGISTRATION_WARNING_LABEL : undefined,
     onPress: () => dispatch(CommonActions.navigate(leadsTo, section && { section })),
   }));
 }

@@ -5,6 +5,7 @@ import { onSocketLifecycle } from '@/core/api/socket';
 import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
+import { type DriverOnboardingUpdate, subscribeDriverOnboardingUpdates } from '@/dossier/data/onboardingUpdates';
 import { appState, onAppState } from '@/platform/appState';
 import { driverService } from '@/rides/service/driverService';
 import { createDriverRecord } from './driverRecord';
@@ -45,8 +46,15 @@ function refreshOnChanges(refresh: () => Promise<void>): () => void {
   const refreshIfActive = () => {
     if (appState() === 'active') void refresh();
   };
+  let dossier: DriverOnboardingUpdate | null = null;
   const stops = [
     onAppState(refreshIfActive),
+    subscribeDriverOnboardingUpdates((update) => {
+      if (dossier?.applicationId === update.applicationId && update.revision <= dossier.revision) return;
+      dossier = update;
+      driverService.invalidateProfile();
+      refreshIfActive();
+    }),
     onSocketLifecycle((kind) => {
       if (kind === 'disconnect' || kind === 'connect_error') return;
       if (kind === 'driverAvailabilityChanged') driverService.invalidateProfile();

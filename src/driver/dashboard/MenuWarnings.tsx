@@ -1,0 +1,24 @@
+import { useEffect } from 'react';
+import { useContactVerification } from '@/account/contact/useContactVerification';
+import { useDriverOnboarding } from '@/dossier/data/useDriverOnboarding';
+import { hasDriverRegistrationWarning, hasRequiredDriverReviewWarning } from '@/dossier/rules/registrationWarning';
+import { driverProfileReviewFields } from '@/dossier/rules/reviewSelection';
+
+/** Which ways out of the menu lead to something that is missing, waits for an operator or was refused. */
+export interface DriverMenuWarnings {
+  personal: boolean;
+  registration: boolean;
+}
+
+/** Draws nothing. The menu loads it when it first opens: the home itself does without the dossier. */
+export function MenuWarnings({ onChange }: { onChange: (warnings: DriverMenuWarnings) => void }) {
+  const { view } = useDriverOnboarding(true, false);
+  const { phoneReviewWarning } = useContactVerification('driver', true, true);
+  const hasPersonalWarning =
+    view !== null && hasRequiredDriverReviewWarning(driverProfileReviewFields(view, { kind: 'personal' }), view);
+  const personal = phoneReviewWarning || hasPersonalWarning;
+  const registration = hasDriverRegistrationWarning(view);
+
+  useEffect(() => onChange({ personal, registration }), [onChange, personal, registration]);
+  return null;
+}
