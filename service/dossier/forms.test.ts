@@ -1,0 +1,117 @@
+// The forms of the app against this service: what they let drivers send, it takes.
+import type { DossierField, DriverOnboardingView } from '@/dossier/fields/dossierRecords';
+import { startTestService } from '../testClient.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+
+beforeAll(async () => {
+  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
+  service = await startTestService();
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const PHONE = '0933333333';
+const ENTRIES: Record<string, string> = {
+  address: '1 Lê Duẩn, Hà Nội',
+  licensePlate: '29A-123.45',
+  vehicleBrand: 'VinFast',
+  vehicleModel: 'VF 5',
+  vehicleColor: 'Đỏ',
+  manufactureYear: '2023',
+  vehicleDocumentStatus: 'NON_OWNER',
+  cooperativeTaxCode: '0101234567',
+  bankName: 'ACB',
+  bankAccount: '12345678',
+  bankAccountHolder: 'phạm văn tài',
+};
+
+async function register(vehicle: object) {
+  const own = { role: 'driver', phone: PHONE };
+  const { body } = await service.send('POST', '/auth/registration-phone/request', own);
+  const code = { ...own, challenge: body.challenge, code: '123456' };
+  const { proof } = (await service.send('POST', '/auth/registration-phone/verify', code)).body;
+  const application = {
+    phone: PHONE,
+    phoneVerificationProof: proof,
+    email: 'tai@example.com',
+    applicantInformation: {
+      fullName: 'Phạm Văn Tài',
+      idNumber: '079090001234',
+      dateOfBirth: '1990-02-28',
+      gender: 'MALE',
+      operatingProvince: 'Hà Nội',
+    },
+    ...vehicle,
+    fuelType: 'ELECTRIC',
+    privacyPolicyVersion: '8',
+    partnerAgreementVersion: '7',
+  };
+  const request = { application, registrationKey: '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001' };
+  return (await service.send('POST', '/auth/driver/register-basic', request)).body.token as string;
+}
+
+async function uploadPhoto(token: string) {
+  const form = new FormData();
+  form.append('file', new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' }), 'photo.jpg');
+  const headers = { Authorization: `Bearer ${token}` };
+  const answer = await fetch(`${service.origin}/driver-applications/uploads`, { method: 'POST', body: form, headers });
+  return (await answer.json()).url as string;
+}
+
+async function startDriver(token: string) {
+  await service.startApp({ appVariant: 'driver' });
+  const { setApiAuthToken } = await import('@/core/api/apiToken');
+  setApiAuthToken(token);
+  return {
+    ...(await import('@/dossier/data/driverOnboardingService')),
+    ...(await import('@/dossier/fields/documentPhotoPolicy')),
+    ...(await import('@/dossier/rules/dossierForm')),
+    ...(await import('@/dossier/rules/dossierFormEdits')),
+    ...(await import('@/dossier/rules/dossierFormFields')),
+    ...(await import('@/dossier/rules/dossierFormValidation')),
+    ...(await import('@/dossier/rules/dossierSections')),
+  };
+}
+
+test.each([
+  { vehicleType: 'BIKE', bikeVehicleClass: 'ELECTRIC' },
+  { vehicleType: 'CAR_ELECTRIC_4', vehicleSelection: { fuelType: 'ELECTRIC', passengers: 4 } },
+])('$vehicleType: a new driver fills in the forms, and works once approved', async (vehicle) => {
+  const token = await register(vehicle);
+  const app = await startDriver(token);
+  const isGiven = ({ value }: DossierField) => (Array.isArray(value) ? value.length > 0 : Boolean(value));
+
+  /** Fills in what is missing and required, and sends it. */
+  async function fillIn(view: DriverOnboardingView, id: string) {
+    const section = app.driverRegistrationSections(view).find((one) => one.id === id);
+    const fields = section ? app.driverRegistrationSectionDisplayFields(section) : [];
+    const scope = id === 'portrait' ? 'field' : 'section';
+    let form = app.startDossierForm(view, fields, { scope, resubmitOnly: false });
+    for (const key of Object.keys(ENTRIES)) {
+      const field = fields.find((one) => one.key === key);
+      if (field && !isGiven(field)) form = app.typeIntoForm(form, key, ENTRIES[key]);
+    }
+    for (const field of app.shownFormFields(form)) {
+      if (field.input !== 'images' || field.optional) continue;
+      const { minImages } = app.dossierPhotoPolicy(field);
+      for (let taken = 0; taken < minImages; taken += 1) {
+        form = app.putFormPhoto(form, field.key, await uploadPhoto(token));
+      }
+    }
+    const changes = app.dossierFormChanges(form);
+    const sectionName = scope === 'section' ? id : undefined;
+    return app.driverOnboardingService.resubmit(view.revision, changes, undefined, undefined, sectionName);
+  }
+
+  let view = await app.driverOnboardingService.getMine();
+  for (const [id, state] of Object.entries(view?.initialDossierSections ?? {})) {
+    if (!view || state !== 'entry') continue;
+    if (['criminal', 'health', 'badge', 'additional'].includes(id)) continue; // nothing of them is required
+    view = await fillIn(view, id);
+    expect([id, view.initialDossierSections?.[id]]).toEqual([id, 'pending']);
+  }
+  await service.send('POST', `/__local/driver-dossiers/${PHONE}/play`, { as: 'operator', step: 'verify' });
+  const { body } = await service.send('GET', '/drivers/me', undefined, token);
+  expect(body.onboarding).toMatchObject({ pending: false });
+});
