@@ -44,6 +44,16 @@ test('the phone is registered once for each sign-in, and taken off the list with
   expect(app.server.requests[1]?.body).toEqual({ token });
 });
 
+test('a changed phone number brings another session, and the phone registers in that one, too', async () => {
+  const app = await startApp();
+  await app.register();
+  const { setApiAuthToken } = await import('@/core/api/apiToken');
+  setApiAuthToken('newer token');
+  await app.register();
+  await app.register();
+  expect(app.server.calls()).toEqual([SEND, SEND]);
+});
+
 test('a refused registration is tried again, one without an answer is taken back at the sign-out all the same', async () => {
   const app = await startApp({ answer: { status: 500 } });
   await expect(app.register()).rejects.toThrow();

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/api/apiClient';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { requestWithDeadline } from '@/core/api/requestWithDeadline';
 import { isLocalApp, isStagingApp } from '@/core/config/appVariant';
 import { RIDE_QUALITY_CLIENT_VERSION } from '@/core/config/constants';
@@ -25,14 +26,16 @@ interface Registration {
 const PATH = '/notifications/push-token';
 const REMOVAL_LIMIT_MS = 3_500;
 
-let registered = false;
+const never = () => false;
+/** Whether the session has not changed since the phone was registered: a changed number brings another one. */
+let isRegistered = never;
 /** The server may hold this token: also when the answer to it was lost. */
 let sentToken: string | null = null;
 let running: Registration | null = null;
 let session = 0; // raised at each sign-out
 
 /**
- * Lets the account's pushes reach this phone, once for each sign-in. Ends in silence without the permission, or when
+ * Lets the account's pushes reach this phone, once for each session. Ends in silence without the permission, or when
  * nobody waits any more; fails when the phone or the server does.
  */
 export async function registerRelayPushNotifications(options: RegistrationOptions = {}): Promise<void> {
@@ -41,11 +44,11 @@ export async function registerRelayPushNotifications(options: RegistrationOption
   const isCurrent = () => begunIn === session && !signal?.aborted && shouldContinue();
   await ensureNativeNotificationsReady();
 
-  while (isCurrent() && (reminds || !registered)) {
+  while (isCurrent() && (reminds || !isRegistered())) {
     if (!running) return start(isCurrent, reminds, signal);
     const joined = running;
     await joined.done.catch(() => {}); // whoever began it hears of the failure
-    if (registered || !reminds || joined.reminds) return;
+    if (isRegistered() || !reminds || joined.reminds) return;
   }
 }
 
@@ -64,16 +67,17 @@ function start(isCurrent: () => boolean, reminds: boolean, signal?: AbortSignal)
 
 async function register(isCurrent: () => boolean, reminds: boolean, signal: AbortSignal): Promise<void> {
   if (isStagingApp() || isLocalApp()) return; // test builds have no push project
-  if (!(await isPermitted(isCurrent, reminds, signal)) || !isCurrent() || registered) return;
+  if (!(await isPermitted(isCurrent, reminds, signal)) || !isCurrent() || isRegistered()) return;
 
   const { pushProjectId } = appInfo.settings;
   if (!pushProjectId) throw new Error('Bản cài đặt thiếu mã dự án thông báo, không đăng ký được.');
   const token = await pushToken(pushProjectId);
   if (!isCurrent()) return;
   sentToken = token;
+  const isSameSession = captureApiAuthSession();
   const body = { token, platform: 'android', rideQualityVersion: RIDE_QUALITY_CLIENT_VERSION };
   await apiClient.put(PATH, body, { signal });
-  if (isCurrent()) registered = true;
+  if (isCurrent()) isRegistered = isSameSession;
 }
 
 async function isPermitted(isCurrent: () => boolean, reminds: boolean, signal: AbortSignal): Promise<boolean> {
@@ -122,7 +126,7 @@ export async function unregisterRelayPushToken(): Promise<void> {
   running = null;
   const token = sentToken;
   sentToken = null;
-  registered = false;
+  isRegistered = never;
   if (!token) return;
 
   const options = { data: { token }, skipAuthSignOut: true, skipNetworkNotice: true };
