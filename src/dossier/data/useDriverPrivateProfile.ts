@@ -3,7 +3,7 @@ import { extractApiError, extractApiErrorCode } from '@/core/api/apiErrors';
 import { type RequestScope, useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useAuthStore } from '@/core/session/authStore';
 import type { DriverProfile } from '@/rides/service/driverProfile';
-import { type DriverProfileChangeRequest, driverService } from '@/rides/service/driverService';
+import { type DriverProfileChangeRequest, driverService, isOpenChangeRequest } from '@/rides/service/driverService';
 import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
 import { type PrivateProfile, profileService } from '@/wallet/profileService';
 
@@ -30,8 +30,6 @@ const emptyRecord = (owner: string | null): PrivateRecord => ({
   refreshing: false,
   ...NO_ERRORS,
 });
-
-const OPEN_STATUSES = ['PENDING', 'REQUIRES_KYC', 'KYC_SUBMITTED'];
 
 /**
  * What the driver's account pages show beside the dossier: the driver's record, the private profile and an open change
@@ -105,8 +103,7 @@ async function readPrivateProfile(): Promise<PrivateProfile | null> {
   }
 }
 
-const openRequest = (requests: DriverProfileChangeRequest[]) =>
-  requests.find(({ status }) => OPEN_STATUSES.includes(status)) ?? null;
+const openRequest = (requests: DriverProfileChangeRequest[]) => requests.find(isOpenChangeRequest) ?? null;
 
 type Outcome<Value> = { value: Value; error: null } | { error: string };
 

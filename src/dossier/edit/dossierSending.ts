@@ -144,7 +144,7 @@ export async function uploadDossierPhotos(
     }
     const paths: string[] = [];
     for (const photo of change.value) {
-      const path = isOnServer(photo) ? photo : await uploadDossierPhoto(change.fieldKey, photo);
+      const path = await uploadDossierPhoto(change.fieldKey, photo);
       if (path !== photo) noteUploaded?.(photo, path);
       paths.push(path);
     }
@@ -153,7 +153,9 @@ export async function uploadDossierPhotos(
   return uploaded;
 }
 
+/** Answers where the photo lies on the server; one that is there already is not sent again. */
 export async function uploadDossierPhoto(fieldKey: string, file: string): Promise<string> {
+  if (isOnServer(file)) return file;
   const isBankQr = fieldKey === DRIVER_BANK_QR_REVIEW_KEY;
   const upload = () =>
     online<unknown>((signal) =>
@@ -173,13 +175,13 @@ export async function uploadDossierPhoto(fieldKey: string, file: string): Promis
 const isOnServer = (photo: unknown): photo is string => typeof photo === 'string' && photo.startsWith('/uploads/');
 
 /** Waits a while for the connection. Nothing ends the request: the driver may look at another app meanwhile. */
-function online<Value>(request: (signal: AbortSignal) => Promise<Value>): Promise<Value> {
+export function online<Value>(request: (signal: AbortSignal) => Promise<Value>): Promise<Value> {
   const { signal } = new AbortController();
   return runNetworkAction(signal, () => request(signal));
 }
 
 /** The server has decided, and will not save the changes. */
-function isRefusal(error: unknown): boolean {
+export function isRefusal(error: unknown): boolean {
   const status = answerStatus(error) ?? 0;
   return status >= 400 && status < 500 && ![408, 409, 429].includes(status);
 }

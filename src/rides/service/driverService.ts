@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/core/api/answerFields';
+import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
@@ -15,11 +15,15 @@ import { readCustomers, requireDriver, requireOfferFocus } from './readDriver';
 export interface DriverProfileChangeRequest {
   /** PRIVATE_PROFILE, or one of the vehicle's. */
   kind: string;
-  /** Open while PENDING, REQUIRES_KYC or KYC_SUBMITTED. */
   status: string;
   requestedFields: string[];
-  payload?: { privatePatch?: Record<string, unknown> | null } | null;
+  payload: { privatePatch: Record<string, unknown> };
 }
+
+const OPEN_STATUSES = ['PENDING', 'REQUIRES_KYC', 'KYC_SUBMITTED'];
+
+/** Whether an operator has yet to decide on it. */
+export const isOpenChangeRequest = ({ status }: DriverProfileChangeRequest): boolean => OPEN_STATUSES.includes(status);
 
 type DriverDestination = Pick<
   DriverProfile,
@@ -45,6 +49,19 @@ interface LocationReport {
   deliveryRunId?: string;
   /** What a started trip has measured and the server does not hold yet. */
   travelFixes?: readonly (LatLng & { accuracy: number; sampledAt: number })[];
+}
+
+const CHANGE_REQUESTS = '/drivers/me/profile-change-requests';
+
+function readChangeRequest(row: unknown): DriverProfileChangeRequest | null {
+  const { kind, status, requestedFields, payload } = fieldsOf(row);
+  if (!textIn(status)) return null;
+  return {
+    kind: textIn(kind) ?? '',
+    status: textIn(status) ?? '',
+    requestedFields: rowsIn(requestedFields, textIn),
+    payload: { privatePatch: fieldsOf(fieldsOf(payload).privatePatch) },
+  };
 }
 
 const profileReads = createMemoryReadCache<DriverProfile>(0); // keeps nothing: concurrent readers share one request
@@ -129,9 +146,10 @@ export const driverService = {
     await apiClient.patch('/drivers/me/location', body, { skipNetworkNotice: true }); // the next one makes up for it
   },
 
-  async listProfileChangeRequests(): Promise<DriverProfileChangeRequest[]> {
-    const path = '/drivers/me/profile-change-requests';
-    return (await apiClient.get<{ items: DriverProfileChangeRequest[] }>(path)).data.items;
+  async listProfileChangeRequests(signal?: AbortSignal): Promise<DriverProfileChangeRequest[]> {
+    const { items } = fieldsOf((await apiClient.get<unknown>(CHANGE_REQUESTS, { signal })).data);
+    if (!Array.isArray(items)) throw new Error('The answer holds no list of requests.');
+    return rowsIn(items, readChangeRequest);
   },
 
   async requestPrivateProfileChange(
@@ -139,8 +157,9 @@ export const driverService = {
     signal?: AbortSignal,
   ): Promise<DriverProfileChangeRequest> {
     const body = { kind: 'PRIVATE_PROFILE', ...change };
-    return (await apiClient.post<DriverProfileChangeRequest>('/drivers/me/profile-change-requests', body, { signal }))
-      .data;
+    const request = readChangeRequest((await apiClient.post<unknown>(CHANGE_REQUESTS, body, { signal })).data);
+    if (!request) throw new Error('The answer holds no request.');
+    return request;
   },
 
   uploadBankQr: uploadDriverKycImage,

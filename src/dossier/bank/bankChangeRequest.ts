@@ -1,0 +1,30 @@
+import axios from 'axios';
+import { waitUntilAppActive } from '@/core/popups/popupQueue';
+import { driverService, isOpenChangeRequest } from '@/rides/service/driverService';
+import { isRefusal, online } from '../edit/dossierSending';
+import type { BankAccountDraft } from './bankAccountDraft';
+
+const REASON = 'Tài xế cập nhật ngân hàng và QR nhận tiền.';
+
+/**
+ * Files the account of a driver without a dossier: an operator puts it to use. The server takes one request at a time, and
+ * one whose answer was lost is found among those that it holds.
+ */
+export async function requestBankChange(account: BankAccountDraft, bankQr: string): Promise<void> {
+  const { bankName, bankAccount, bankAccountHolder } = account;
+  const changes = { bankName, bankAccount, bankAccountHolder, bankQr };
+  try {
+    await online((signal) => driverService.requestPrivateProfileChange({ changes, reason: REASON }, signal));
+  } catch (error) {
+    if (isRefusal(error) || axios.isCancel(error)) throw error;
+    await waitUntilAppActive(); // a sleeping phone gets no answers
+    if (!(await isFiled(changes).catch(() => false))) throw error;
+  }
+}
+
+async function isFiled(changes: Record<string, string>): Promise<boolean> {
+  const requests = await online((signal) => driverService.listProfileChangeRequests(signal));
+  return requests
+    .filter(isOpenChangeRequest)
+    .some(({ payload }) => Object.entries(changes).every(([key, value]) => payload.privatePatch[key] === value));
+}

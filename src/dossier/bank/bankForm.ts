@@ -1,0 +1,98 @@
+import { plainWords } from '@/core/text/plainWords';
+import type { FieldErrors } from '@/core/text/validators';
+import { receivingAccountCorrections, receivingAccountDraft } from '../data/receivingAccount';
+import type { DossierPhotoSlot } from '../fields/dossierDraft';
+import type { DossierChange, DossierField, DriverOnboardingView } from '../fields/dossierRecords';
+import {
+  DRIVER_BANK_IDENTITY_REVIEW_KEYS,
+  DRIVER_BANK_NAME_MAX_LENGTH,
+  DRIVER_BANK_QR_REVIEW_KEY,
+} from '../fields/fieldKeys';
+import { driverDossierValidationError } from '../rules/draftCorrections';
+import { type BankAccountDraft, bankAccountDraft, validateBankAccountDraft } from './bankAccountDraft';
+import { bankQrDraft } from './bankQrDraft';
+
+/** What a driver enters about the account that they are paid to. */
+export interface BankForm {
+  /** The dossier on which the entries rest; null for a driver without one. */
+  view: DriverOnboardingView | null;
+  /** The account before the first entry, where there is no dossier. */
+  initial: BankAccountDraft;
+  /** Only what an operator has refused may change. */
+  resubmitOnly: boolean;
+  draft: BankAccountDraft;
+  /** The photo of the QR code: its path on the server, or the file just taken. */
+  qr: DossierPhotoSlot | null;
+}
+
+interface Beginning extends Pick<BankForm, 'view' | 'initial' | 'resubmitOnly'> {
+  /** The driver's own name: accounts of others are not paid to. */
+  personalName?: string;
+}
+
+export function startBankForm({ personalName, ...beginning }: Beginning): BankForm {
+  const qr = beginning.view && bankQrDraft(beginning.view);
+  const form: BankForm = { ...beginning, draft: beginning.initial, qr };
+  const { bankAccountHolder } = form.draft;
+  const mayPrefill = personalName && !beginning.resubmitOnly && !lockedBankFields(form).includes('bankAccountHolder');
+  if (!mayPrefill || plainWords(personalName) === plainWords(bankAccountHolder)) return form;
+  return { ...form, draft: { ...form.draft, bankAccountHolder: personalName } };
+}
+
+/** Lets the entries rest on another reading of the dossier. What the driver has not touched is as that one has it. */
+export function moveBankForm(form: BankForm, view: DriverOnboardingView): BankForm {
+  const before = storedAccount(form);
+  const next = receivingAccountDraft(view);
+  const draft = { ...form.draft };
+  for (const key of DRIVER_BANK_IDENTITY_REVIEW_KEYS) if (draft[key].trim() === before[key]) draft[key] = next[key];
+  return { ...form, view, draft, qr: hasOtherQr(form) ? form.qr : bankQrDraft(view) };
+}
+
+const storedAccount = ({ view, initial }: BankForm) => (view ? receivingAccountDraft(view) : initial);
+
+const hasOtherQr = ({ view, qr }: BankForm) => qr?.value !== (view ? bankQrDraft(view) : null)?.value;
+
+/** Whether anything was entered that the dossier does not hold. */
+export function hasBankChanges(form: BankForm): boolean {
+  const stored = storedAccount(form);
+  return hasOtherQr(form) || DRIVER_BANK_IDENTITY_REVIEW_KEYS.some((key) => form.draft[key].trim() !== stored[key]);
+}
+
+const mayChange = ({ resubmitOnly }: BankForm, { editable, status }: DossierField) =>
+  editable && (!resubmitOnly || status === 'REJECTED');
+
+/** The fields that the driver may not change now. */
+export function lockedBankFields(form: BankForm): string[] {
+  const { view } = form;
+  if (!view) return [];
+  return [...DRIVER_BANK_IDENTITY_REVIEW_KEYS, DRIVER_BANK_QR_REVIEW_KEY].filter((key) => {
+    const field = view.fields.find((known) => known.key === key);
+    return !field || !mayChange(form, field);
+  });
+}
+
+/** What keeps the form from being sent. A field that the driver may not change never does. */
+export function bankFormErrors(form: BankForm): FieldErrors {
+  const draft = bankAccountDraft(form.draft);
+  const errors = validateBankAccountDraft(draft);
+  if (draft.bankName.length > DRIVER_BANK_NAME_MAX_LENGTH && draft.bankName !== storedAccount(form).bankName) {
+    errors.bankName = `Tên ngân hàng quá dài (tối đa ${DRIVER_BANK_NAME_MAX_LENGTH} ký tự).`;
+  }
+  if (!form.qr) errors[DRIVER_BANK_QR_REVIEW_KEY] = 'Chụp ảnh QR nhận tiền mới.';
+  for (const key of lockedBankFields(form)) delete errors[key];
+  return errors;
+}
+
+/** The changes of the dossier; a photo just taken by its file. */
+export function bankFormChanges(form: BankForm): DossierChange[] {
+  const { view, draft, qr } = form;
+  if (!view) return [];
+  const fields = view.fields.map((field) => ({ ...field, editable: mayChange(form, field) }));
+  return receivingAccountCorrections({ ...view, fields }, bankAccountDraft(draft), qr?.value);
+}
+
+/** Throws `driverDossierValidationError` when the form is not fit to be sent. */
+export function requireValidBankForm(form: BankForm): void {
+  const errors = bankFormErrors(form);
+  if (Object.keys(errors).length) throw driverDossierValidationError(errors);
+}

@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import { createStore, useStore } from 'zustand';
+import { extractFormError } from '@/core/api/apiErrors';
+import { useAuthStore } from '@/core/session/authStore';
+import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
+import { useDossierPhoto } from '../edit/useDossierPhoto';
+import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
+import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
+import type { BankAccountDraft } from './bankAccountDraft';
+import { type BankForm, bankFormErrors, hasBankChanges, lockedBankFields } from './bankForm';
+
+interface Messages {
+  /** For a popup. */
+  error: string | null;
+  /** By the keys of the dossier's fields. */
+  fieldErrors: FieldErrors;
+}
+
+/** What the driver enters into the form of their bank account, and what the form has to say to them. */
+export function useBankEditForm(begin: () => BankForm) {
+  const [store] = useState(() => createStore(begin));
+  const form = useStore(store);
+  const token = useAuthStore((state) => state.token);
+  const photo = useDossierPhoto(`${token}:bank:${form.view?.applicationId}`);
+  const [messages, setMessages] = useState<Messages>({ error: null, fieldErrors: {} });
+
+  const enter = (change: Partial<BankForm>, keys: string[]) => {
+    const next = { ...store.getState(), ...change };
+    store.setState(next, true);
+    setMessages(({ fieldErrors }) => {
+      if (!Object.keys(fieldErrors).length) return { error: null, fieldErrors };
+      const current = bankFormErrors(next);
+      const checked = keys.map((key) => [key, current[key]]);
+      return { error: null, fieldErrors: { ...fieldErrors, ...Object.fromEntries(checked) } };
+    });
+  };
+
+  const showFailure = (failure: unknown, fallback: string) => {
+    const fieldErrors = driverDossierResponseErrors(failure, store.getState().view?.fields);
+    setMessages({
+      error: fieldErrors ? formValidationMessage(fieldErrors) : extractFormError(failure, fallback),
+      fieldErrors: fieldErrors ?? {},
+    });
+  };
+
+  return {
+    store,
+    draft: form.draft,
+    qr: form.qr,
+    locked: lockedBankFields(form),
+    hasChanges: hasBankChanges(form),
+    ...messages,
+    /** Whether the form is fit to be sent; if not, it says why. */
+    check(): boolean {
+      const fieldErrors = bankFormErrors(store.getState());
+      setMessages({ error: formValidationMessage(fieldErrors) || null, fieldErrors });
+      return Object.keys(fieldErrors).length === 0;
+    },
+    clearError: () => setMessages(({ fieldErrors }) => ({ error: null, fieldErrors })),
+    showFailure,
+
+    change(change: Partial<BankAccountDraft>) {
+      const { view, draft, qr } = store.getState();
+      // Without a dossier the operator has only the photo to compare with: it is taken once the account is entered.
+      enter({ draft: { ...draft, ...change }, qr: view ? qr : null }, Object.keys(change));
+    },
+
+    isPicking: photo.place !== null,
+    async pick() {
+      try {
+        await photo.take({ fieldKey: DRIVER_BANK_QR_REVIEW_KEY, index: 0 }, (file) =>
+          enter({ qr: { value: file, display: file } }, [DRIVER_BANK_QR_REVIEW_KEY]),
+        );
+      } catch (failure) {
+        showFailure(failure, 'Chưa chọn được ảnh QR.');
+      }
+    },
+    removeQr: () => enter({ qr: null }, []),
+
+    noteUploaded(file: string, path: string) {
+      const { qr } = store.getState();
+      if (qr?.value === file) store.setState({ qr: { ...qr, value: path } });
+    },
+  };
+}

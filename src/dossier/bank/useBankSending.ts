@@ -1,0 +1,104 @@
+import { type RefObject, useRef, useState } from 'react';
+import { useLatest } from '@/platform/useLatest';
+import { type SendingForm, uploadDossierPhoto } from '../edit/dossierSending';
+import { useDossierSending } from '../edit/useDossierSending';
+import { useLastingAction } from '../edit/useLastingAction';
+import type { DriverOnboardingView } from '../fields/dossierRecords';
+import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
+import { bankAccountDraft } from './bankAccountDraft';
+import { requestBankChange } from './bankChangeRequest';
+import { bankFormChanges, hasBankChanges, moveBankForm, requireValidBankForm } from './bankForm';
+import type { useBankEditForm } from './useBankEditForm';
+
+type Form = ReturnType<typeof useBankEditForm>;
+
+export interface BankSending {
+  isSending: boolean;
+  /** There is something to send, or an earlier send to settle. */
+  canSend: boolean;
+  save(): Promise<void>;
+  /** The way out is free. */
+  isSubmitted: RefObject<boolean>;
+}
+
+const FAILURE = 'Chưa gửi được yêu cầu cập nhật.';
+
+interface ReviewOptions {
+  /** As the screen has it. */
+  view: DriverOnboardingView;
+  onReloaded(view: DriverOnboardingView): void;
+  onSubmitted(view: DriverOnboardingView): void;
+}
+
+/** Sends the account as changes of the driver's dossier. */
+export function useBankReview(form: Form, options: ReviewOptions): BankSending {
+  const { store, showFailure } = form;
+  const isSubmitted = useRef(false);
+  const latest = useLatest(options);
+  const [sender] = useState<SendingForm>(() => ({
+    newest: () => latest.current.view,
+    onRead: (read) => latest.current.onReloaded(read),
+    base: () => store.getState().view ?? latest.current.view,
+    moveOnto: (read) => store.setState(moveBankForm(store.getState(), read), true),
+    differs: () => hasBankChanges(store.getState()),
+    changes() {
+      requireValidBankForm(store.getState());
+      return bankFormChanges(store.getState());
+    },
+    noteUploaded: form.noteUploaded,
+    section: 'bank',
+  }));
+
+  const { busy, hasOpenSubmission, send } = useDossierSending(sender, {
+    view: options.view,
+    failure: FAILURE,
+    onSaved(saved) {
+      isSubmitted.current = true;
+      if (sender.base() !== saved) sender.moveOnto(saved);
+      options.onSubmitted(saved);
+    },
+    onFailed: (error) => showFailure(error, FAILURE),
+  });
+
+  return {
+    isSending: busy !== null,
+    canSend: hasOpenSubmission || bankFormChanges(store.getState()).length > 0,
+    isSubmitted,
+    async save() {
+      const isValid = form.check();
+      if (isValid || hasOpenSubmission) await send(); // an earlier send may have been all that there was to do
+    },
+  };
+}
+
+/** Asks an operator to change the account of a driver who has no dossier. */
+export function useBankRequest(form: Form, onSubmitted: () => void): BankSending {
+  const { store, showFailure } = form;
+  const isSubmitted = useRef(false);
+  const { busy, run } = useLastingAction<'save', true>({
+    failure: FAILURE,
+    onDone() {
+      isSubmitted.current = true;
+      onSubmitted();
+    },
+    onFailed: (error) => showFailure(error, FAILURE),
+  });
+
+  const request = async (): Promise<true> => {
+    const { draft, qr } = store.getState();
+    const photo = qr?.value ?? '';
+    const path = await uploadDossierPhoto(DRIVER_BANK_QR_REVIEW_KEY, photo);
+    form.noteUploaded(photo, path);
+    await requestBankChange(bankAccountDraft(draft), path);
+    return true;
+  };
+
+  return {
+    isSending: busy !== null,
+    canSend: form.hasChanges,
+    isSubmitted,
+    async save() {
+      if (form.check()) await run('save', request);
+    },
+  };
+}
