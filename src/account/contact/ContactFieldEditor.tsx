@@ -1,9 +1,11 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useOtpRequestCooldown } from '@/auth/code/useOtpRequestCooldown';
 import { useSecondsUntil } from '@/auth/code/useSecondsUntil';
 import { extractApiErrorCode, extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
-import { minutesAndSeconds } from '@/core/signIn/otpTexts';
+import { useAuthStore } from '@/core/session/authStore';
+import { otpRequestKey } from '@/core/signIn/otpRequests';
 import { REGISTRATION_EMAIL_CONFLICT_CODE } from '@/core/text/validators';
 import { vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
 import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
@@ -13,6 +15,7 @@ import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { FieldError } from '@/ui/forms/FormRow';
 import { COLORS } from '@/ui/theme/tokens';
 import { ContactOtpEntry } from './ContactOtpEntry';
+import { codeResetControl } from './codeWaits';
 import type { ContactFieldState } from './contactFieldFlow';
 import { CONTACT_LABEL } from './contactLabel';
 import type { ContactKind } from './contactVerificationService';
@@ -34,6 +37,8 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
   const editor = useContactEditor(role, kind, onBack);
   const { state, view, proof, leave } = editor;
   const lockSeconds = useSecondsUntil(state.lockUntil);
+  const cooldown = useCodeCooldown(role, kind);
+  const retrySeconds = view.canSend && view.value ? cooldown : 0; // an address is removed without a code
   const error = state.error ? extractFormError(state.error, 'Vui lòng thử lại.') : null;
   const isTaken = extractApiErrorCode(state.error) === REGISTRATION_EMAIL_CONFLICT_CODE;
   useOperationErrorPopup(error, `contact:${role}:${kind}`, undefined, isTaken ? 'OK' : undefined);
@@ -42,8 +47,10 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
   const refusal = (isRejected ? state.pending?.reason : null) ?? (isOutcomeUnknown(state.error) ? null : error);
   const canLoadAgain = !state.loaded && state.error !== null;
   const action = {
-    actionLabel: canLoadAgain ? 'Thử lại' : sendLabel(isRejected, lockSeconds),
-    disabled: !canLoadAgain && (view.step !== 'form' || !view.canSend || lockSeconds > 0 || proof.step !== null),
+    actionLabel: canLoadAgain ? 'Thử lại' : sendLabel(isRejected, lockSeconds, retrySeconds),
+    disabled:
+      !canLoadAgain &&
+      (view.step !== 'form' || !view.canSend || lockSeconds > 0 || retrySeconds > 0 || proof.step !== null),
     onSubmit: canLoadAgain ? editor.askAgain : editor.send,
   };
 
@@ -100,8 +107,16 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
   );
 }
 
-function sendLabel(isRejected: boolean, lockSeconds: number): string {
-  if (lockSeconds > 0) return `Thử lại sau ${minutesAndSeconds(lockSeconds)}`;
+/** Seconds until the account may ask for a code to another number or address. */
+function useCodeCooldown(role: UserRole, kind: ContactKind): number {
+  const accountId = useAuthStore((state) => state.profile?.id) ?? '';
+  return useOtpRequestCooldown(otpRequestKey(kind === 'email' ? 'email' : 'phone-change', role, accountId));
+}
+
+function sendLabel(isRejected: boolean, lockSeconds: number, retrySeconds: number): string {
+  if (lockSeconds > 0 || retrySeconds > 0) {
+    return codeResetControl({ hasCode: false, remainingSeconds: 0, retrySeconds, lockSeconds }).label;
+  }
   return isRejected ? 'Gửi lại' : 'Gửi duyệt';
 }
 
