@@ -31,7 +31,7 @@ export function EditableAccountProfileAvatar({ profile, editor }: Props) {
       <RegistrationPhotoGrid
         label="Ảnh đại diện"
         uris={[shown?.uri ?? '']}
-        headers={shown?.headers}
+        token={token}
         minImages={1}
         maxImages={1}
         hideRowDividers

@@ -18,32 +18,37 @@ interface Props {
   nameError?: string;
   phoneError?: string;
   editable?: boolean;
+  /** A part that may not change now. */
+  locked?: keyof EmergencyContactEntry;
   required?: boolean;
-  /** The first of the two inputs. */
+  phoneRequired?: boolean;
+  /** The first input that can be edited. */
   inputRef?: Ref<ComponentRef<typeof TextInput>>;
 }
 
 export function EmergencyContactField(props: Props) {
-  const { value, onChange, error, nameError, phoneError, editable = true, required = false, inputRef } = props;
+  const { value, onChange, error, nameError, phoneError, editable = true, locked, inputRef } = props;
   return (
     <View style={styles.fields}>
       <AccountEditTextField
         label="Họ tên người liên hệ"
-        required={required}
+        required={props.required}
         value={value.emergencyName}
         onChangeText={(emergencyName) => onChange({ ...value, emergencyName })}
         error={nameError}
-        editable={editable}
+        editable={editable && locked !== 'emergencyName'}
         maxLength={255}
         autoCorrect={false}
-        inputRef={inputRef}
+        inputRef={locked === 'emergencyName' ? undefined : inputRef}
       />
       <AccountEditTextField
         label="SĐT người liên hệ"
+        required={props.phoneRequired}
         value={value.emergencyPhone}
         onChangeText={(text) => onChange({ ...value, emergencyPhone: filterContactPhoneDigits(text) })}
         error={phoneError ?? error}
-        editable={editable}
+        editable={editable && locked !== 'emergencyPhone'}
+        inputRef={locked === 'emergencyName' ? inputRef : undefined}
         keyboardType="phone-pad" // without a limit: a pasted "+84 912 345 678" is longer than the digits it leaves
       />
     </View>

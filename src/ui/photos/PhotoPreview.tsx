@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { type ImageSourcePropType, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
+import { type ImageSource, privateImageSource } from '../images/mediaSources';
 import { COLORS } from '../theme/tokens';
 import { Picture, type PictureSize } from './Picture';
 
@@ -8,7 +9,7 @@ interface PhotoPreviewProps {
   uri: string;
   /** Tried once when the first address does not load. */
   fallbackUri?: string;
-  headers?: Record<string, string>;
+  token?: string | null;
   /** The preview now shows the fallback address. */
   onFallback?: (uri: string) => void;
   onRemove?: () => void;
@@ -18,11 +19,11 @@ interface PhotoPreviewProps {
 
 /** The photo of a filled slot. Another address, fallback or sign-in gets a fresh start. */
 export function PhotoPreview(props: PhotoPreviewProps) {
-  const { uri, fallbackUri = '', headers } = props;
-  return <PreviewAttempt key={[uri, fallbackUri, headers?.Authorization].join('\n')} {...props} />;
+  const { uri, fallbackUri = '', token } = props;
+  return <PreviewAttempt key={[uri, fallbackUri, token].join('\n')} {...props} />;
 }
 
-function PreviewAttempt({ uri, fallbackUri, headers, onFallback, ...remove }: PhotoPreviewProps) {
+function PreviewAttempt({ uri, fallbackUri, token, onFallback, ...remove }: PhotoPreviewProps) {
   const [shownUri, setShownUri] = useState<string | null>(uri);
 
   const onError = () => {
@@ -33,7 +34,7 @@ function PreviewAttempt({ uri, fallbackUri, headers, onFallback, ...remove }: Ph
 
   if (shownUri) {
     return (
-      <EditableImagePreview source={{ uri: shownUri, headers }} onError={onError} style={styles.fill} {...remove} />
+      <EditableImagePreview source={photoSource(shownUri, token)} onError={onError} style={styles.fill} {...remove} />
     );
   }
   return (
@@ -45,6 +46,10 @@ function PreviewAttempt({ uri, fallbackUri, headers, onFallback, ...remove }: Ph
     </View>
   );
 }
+
+/** Photos of the phone itself need no sign-in. */
+export const photoSource = (uri: string, token?: string | null): ImageSource =>
+  /^https?:/.test(uri) ? privateImageSource(token, uri) : { uri };
 
 interface EditableImagePreviewProps {
   source: ImageSourcePropType;

@@ -6,7 +6,7 @@ import { RequiredMark } from '../forms/FormRow';
 import { ACCOUNT_TYPOGRAPHY, APP_TEXT, APP_UI } from '../theme/appTheme';
 import { COLORS, RADIUS } from '../theme/tokens';
 import { ImageViewerModal } from './ImageViewerModal';
-import { PhotoPreview } from './PhotoPreview';
+import { PhotoPreview, photoSource } from './PhotoPreview';
 import { type PhotoGridRules, type PhotoSlot, photoGridError, photoSlots } from './photoSlots';
 
 interface Props extends PhotoGridRules {
@@ -14,8 +14,8 @@ interface Props extends PhotoGridRules {
   accessibilityLabel?: string;
   /** A second address per slot, tried once when the first does not load. */
   fallbackUris?: readonly (string | null | undefined)[];
-  /** The sign-in, for photos on the server. */
-  headers?: Record<string, string>;
+  /** The session's, for photos that only signed-in people may see. It goes to our own server alone. */
+  token?: string | null;
   /** A tap on a photo replaces it; a link below looks at it. */
   tapToReplace?: boolean;
   disabled?: boolean;
@@ -34,7 +34,7 @@ type Photo = Pick<PhotoSlot, 'index' | 'uri'>;
 
 /** Photo slots of a form, one per row. The owner takes, uploads and removes the photos and passes the new list. */
 export const RegistrationPhotoGrid = memo(function RegistrationPhotoGrid(props: Props) {
-  const { uris, itemLabels, fallbackUris, headers, readOnly, disabled, loading, error, children } = props;
+  const { uris, itemLabels, fallbackUris, token, readOnly, disabled, loading, error, children } = props;
   const slots = photoSlots(props);
 
   // A viewer action runs after the viewer has closed: by then the owner may have passed another list.
@@ -113,7 +113,7 @@ export const RegistrationPhotoGrid = memo(function RegistrationPhotoGrid(props: 
                 <PhotoPreview
                   uri={slot.uri}
                   fallbackUri={fallbackUris?.[slot.index] ?? undefined}
-                  headers={headers}
+                  token={token}
                   disabled={disabled || loading}
                   removeLabel={`Xóa ${groupName} · ${slot.caption || `ảnh ${slot.index + 1}`}`}
                   onRemove={readOnly ? undefined : () => remove(slot)}
@@ -140,7 +140,7 @@ export const RegistrationPhotoGrid = memo(function RegistrationPhotoGrid(props: 
       <ImageViewerModal
         visible={selected !== null}
         uri={selected?.shownUri}
-        imageSource={selected && headers ? { uri: selected.shownUri, headers } : undefined}
+        imageSource={selected ? photoSource(selected.shownUri, token) : undefined}
         title={selected ? itemLabels?.[selected.index] : undefined}
         onClose={() => setSelection(null)}
         onRetake={selected && !readOnly && !disabled ? () => replace(selected) : undefined}

@@ -3,6 +3,7 @@ import { fireEvent, render, screen, userEvent } from '@testing-library/react-nat
 import type { ComponentProps } from 'react';
 import { shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import { mediaUrl } from '../images/mediaSources';
 import { kycResizeAction } from './kycImage';
 import { launchChatImageLibrary, launchKycCamera, launchPhoneSubscriberProofLibrary } from './photoCapture';
 import { type PhotoGridRules, photoCaption, photoGridError, photoSlots } from './photoSlots';
@@ -147,17 +148,22 @@ test('the viewer closes when its photo is gone', async () => {
 });
 
 test('a photo that does not load gives way to its second address, also in the viewer', async () => {
-  const headers = { Authorization: 'Bearer secret' };
-  await render(grid({ uris: ['lost.jpg'], fallbackUris: ['kept.jpg'], headers }));
+  await render(grid({ uris: ['lost.jpg'], fallbackUris: ['kept.jpg'] }));
   await fireEvent(pictures()[0], 'error');
   await press('Xem Ảnh xe · ảnh 1');
   expect(addresses()).toEqual(['kept.jpg', 'kept.jpg']);
-  expect(pictures()[1].props.source).toMatchObject({ headers });
 
   await fireEvent(pictures()[0], 'error');
   expect(addresses()).toEqual(['kept.jpg']); // the viewer's own; the slot shows a placeholder and can be emptied
   await press('Xóa Ảnh xe · ảnh 1');
   expect(asked).toEqual(['remove 0']);
+});
+
+test('the sign-in goes with photos of our own server only', async () => {
+  const uris = [mediaUrl('/uploads/front.jpg'), 'https://elsewhere.example/front.jpg', 'file:///front.jpg'];
+  await render(grid({ uris, maxImages: 3, token: 'secret' }));
+  const headers = pictures().map(({ props }) => [props.source].flat()[0].headers);
+  expect(headers).toEqual([{ Authorization: 'Bearer secret' }, undefined, undefined]);
 });
 
 const taken = {

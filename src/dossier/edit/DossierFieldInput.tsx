@@ -1,0 +1,105 @@
+import { type ComponentRef, memo, type Ref } from 'react';
+import { type KeyboardTypeOptions, StyleSheet, Text, type TextInput, View } from 'react-native';
+import { InlineEditableProfileRow } from '@/ui/account/InlineEditableProfileRow';
+import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
+import { stackedFormField } from '@/ui/forms/FormRow';
+import { RegistrationChoices } from '@/ui/forms/RegistrationChoices';
+import { localCalendarDate } from '@/ui/pickers/calendarDates';
+import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
+import { COLORS } from '@/ui/theme/tokens';
+import { driverOnboardingFieldLabel } from '../data/onboardingLabels';
+import type { DossierField, DriverVehicleCategory } from '../fields/dossierRecords';
+import { DriverDossierSelectField, isDriverDossierSelectField } from './DriverDossierSelectField';
+
+interface Props {
+  field: DossierField;
+  /** As the draft has it. */
+  value: string;
+  /** Left out where the page's title names the only field. */
+  showLabel?: boolean;
+  required: boolean;
+  error?: string;
+  disabled: boolean;
+  category: DriverVehicleCategory;
+  /** The vehicle's brand, which decides the models. */
+  brand: string;
+  onChange: (field: DossierField, text: string) => void;
+  inputRef?: Ref<ComponentRef<typeof TextInput>>;
+}
+
+/** One field of the dossier that is typed or chosen. */
+export const DossierFieldInput = memo(function DossierFieldInput(props: Props) {
+  const { status, submitted, reason } = props.field;
+  const refusal = submitted && status === 'REJECTED' ? reason : null;
+  return (
+    <View>
+      <Control {...props} />
+      {refusal ? <Text style={styles.reason}>{refusal}</Text> : null}
+    </View>
+  );
+});
+
+function Control({ field, category, brand, inputRef, onChange, ...props }: Props) {
+  const { value, required, error } = props;
+  const { key, input } = field;
+  const label = driverOnboardingFieldLabel(field);
+  const disabled = props.disabled || !field.editable;
+  const change = (text: string) => onChange(field, text);
+
+  if (key === 'personalTaxCode') {
+    return (
+      <InlineEditableProfileRow label={label} required value={value} emptyValueLabel="—" error={error} compact last />
+    );
+  }
+  if (isDriverDossierSelectField(key)) {
+    const selection = { ...props, fieldKey: key, label, category, brand, disabled };
+    return <DriverDossierSelectField {...selection} onChange={change} />;
+  }
+  if (input === 'choice') {
+    const options = field.options?.map((option) => ({ key: option.value, label: option.label })) ?? [];
+    const look = { stacked: true, compact: key === 'gender' };
+    const choices = { label, options, value, required, error, disabled };
+    return <RegistrationChoices {...choices} {...look} onChange={change} />;
+  }
+  return (
+    <AccountEditTextField
+      {...textInputOf(field, change)}
+      inputRef={inputRef}
+      label={label}
+      showLabel={props.showLabel}
+      required={required}
+      value={value}
+      error={error}
+      editable={!disabled}
+      multiline={stackedFormField(label)}
+      date={input === 'date'}
+      maximumDate={key === 'dateOfBirth' ? localCalendarDate() : undefined}
+    />
+  );
+}
+
+const DEFAULT_MAX_LENGTH = 300;
+/** Texts for the server, numbers for the driver. */
+const NUMBERS = ['idNumber', 'cooperativeTaxCode', 'bankAccount'];
+
+/** The keyboard of a field, and how much it takes. Only the digits of a number count: it may be pasted with spaces. */
+function textInputOf({ key, input, maxLength }: DossierField, change: (text: string) => void) {
+  const typing = (keyboardType: KeyboardTypeOptions) => ({ keyboardType, onChangeText: change });
+  if (key === 'emergencyPhone') return typing('phone-pad');
+  if (input === 'date') return typing('number-pad');
+  const most = maxLength ?? DEFAULT_MAX_LENGTH;
+  if (input === 'number' || NUMBERS.includes(key)) {
+    return {
+      ...typing('number-pad'),
+      onChangeText: (text: string) => change(text.replace(/\D/g, '').slice(0, most)),
+    };
+  }
+  if (key === 'email') {
+    return { ...typing('email-address'), maxLength: most, autoCapitalize: 'none' as const, autoCorrect: false };
+  }
+  return { ...typing('default'), maxLength: most, autoCapitalize: 'words' as const };
+}
+
+const styles = StyleSheet.create({
+  reason: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 5 },
+});

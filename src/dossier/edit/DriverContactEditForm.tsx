@@ -1,0 +1,80 @@
+import { useRef } from 'react';
+import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
+import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
+import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
+import { Button } from '@/ui/controls/Button';
+import type { DriverOnboardingView } from '../fields/dossierRecords';
+import { DriverContactFields } from './DriverContactFields';
+import { editTitle } from './editTitle';
+import { useDriverContactForm } from './useDriverContactForm';
+import { useDriverDossierExit } from './useDriverDossierExit';
+
+interface Props {
+  /** The dossier as the screen has it. */
+  view: DriverOnboardingView;
+  title?: string;
+  presentation?: 'screen' | 'modal';
+  /** For the card with the personal details: what waits for review does not change. */
+  supplementOnly?: boolean;
+  /** Nothing can be sent for now: the dossier is being read, say. */
+  readBlocked?: boolean;
+  loadError?: string | null;
+  /** The dossier after an accepted send. */
+  onSubmitted: (view: DriverOnboardingView) => void;
+  /** A dossier that the form has read by itself. */
+  onReloaded: (view: DriverOnboardingView) => void;
+  onBack: () => void;
+  onHelp?: () => void;
+}
+
+/** Adds, changes or clears the driver's emergency contact. A newer dossier moves below the entries: it needs no new `key`. */
+export function DriverContactEditForm({
+  view,
+  title = 'Người liên hệ khẩn cấp',
+  presentation = 'screen',
+  supplementOnly = false,
+  readBlocked = false,
+  loadError,
+  onSubmitted,
+  onReloaded,
+  onBack,
+  onHelp,
+}: Props) {
+  const isPage = presentation === 'screen';
+  const isSubmitted = useRef(false);
+  const submitted = (saved: DriverOnboardingView) => {
+    isSubmitted.current = true;
+    onSubmitted(saved);
+  };
+  const blocked = readBlocked || Boolean(loadError);
+  const form = useDriverContactForm({ view, supplementOnly, blocked, onSubmitted: submitted, onReloaded });
+  const { busy } = form;
+  useOperationErrorPopup(form.error, view.applicationId, form.clearError);
+  useDriverDossierExit(isSubmitted, isPage && form.hasDraftChanges, isPage && busy);
+
+  const action = { actionLabel: 'Gửi yêu cầu', busy, disabled: !form.canSend, onSubmit: form.save, onCancel: onBack };
+  const content = (
+    <>
+      <DriverContactFields
+        value={form.draft}
+        errors={form.fieldErrors}
+        onChange={form.change}
+        disabled={busy}
+        locked={form.locked}
+        autoFocusFirst={isPage}
+      />
+      {loadError ? <Button modern variant="outline" title="Thử lại" disabled={busy} onPress={form.reload} /> : null}
+    </>
+  );
+
+  const heading = editTitle(title);
+  return isPage ? (
+    <AccountEditScreenLayout {...action} title={title} contentHeading={heading} onBack={onBack} onHelp={onHelp}>
+      {content}
+    </AccountEditScreenLayout>
+  ) : (
+    <AccountEditModalLayout {...action} title={heading}>
+      {content}
+    </AccountEditModalLayout>
+  );
+}

@@ -1,0 +1,105 @@
+import { useState } from 'react';
+import { createStore, useStore } from 'zustand';
+import { extractFormError } from '@/core/api/apiErrors';
+import { useAuthStore } from '@/core/session/authStore';
+import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
+import { useLatest } from '@/platform/useLatest';
+import type { DriverOnboardingView } from '../fields/dossierRecords';
+import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
+import { type DriverContact, validateDriverContact } from '../rules/driverContact';
+import {
+  ContactWaitsError,
+  changedContactKeys,
+  checkedContactChanges,
+  contactChanges,
+  lockedContactKeys,
+  moveContactForm,
+  startContactForm,
+} from '../rules/driverContactForm';
+import type { SendingForm } from './dossierSending';
+import { useDossierSending } from './useDossierSending';
+
+const SEND_FAILURE = 'Chưa gửi được thông tin người liên hệ.';
+const READ_FAILURE = 'Chưa tải được thông tin người liên hệ.';
+
+interface Options {
+  /** The dossier as the screen has it. */
+  view: DriverOnboardingView;
+  supplementOnly: boolean;
+  /** Nothing can be sent for now. The driver goes on typing. */
+  blocked: boolean;
+  onSubmitted: (view: DriverOnboardingView) => void;
+  onReloaded: (view: DriverOnboardingView) => void;
+}
+
+/** An emergency contact from its entry until an operator may see it. Without any entry it is cleared. */
+export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitted, onReloaded }: Options) {
+  const latest = useLatest({ view, onReloaded });
+  const [store] = useState(() => createStore(() => startContactForm(view, supplementOnly)));
+  const form = useStore(store);
+  const [error, setError] = useState<string | null>(null);
+  const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
+
+  const [sender] = useState<SendingForm>(() => ({
+    newest: () => latest.current.view,
+    onRead: (read) => latest.current.onReloaded(read),
+    base: () => store.getState().view,
+    moveOnto: (read) => store.setState(moveContactForm(store.getState(), read)),
+    differs: () => changedContactKeys(store.getState()).length > 0,
+    changes: () => checkedContactChanges(store.getState(), registrationPhone()),
+  }));
+  const sending = useDossierSending(sender, {
+    view,
+    failure: SEND_FAILURE,
+    onSaved(saved) {
+      if (sender.base() !== saved) sender.moveOnto(saved);
+      setFieldErrors({});
+      onSubmitted(saved);
+    },
+    onFailed(failure, of) {
+      const refused = driverDossierResponseErrors(failure, store.getState().view.fields);
+      if (refused) setFieldErrors(refused);
+      if (refused) setError(formValidationMessage(refused));
+      else if (failure instanceof ContactWaitsError) setError(failure.message);
+      else setError(extractFormError(failure, of === 'save' ? SEND_FAILURE : READ_FAILURE));
+    },
+  });
+
+  const locked = lockedContactKeys(form);
+  const { busy, isSending, hasOpenSubmission } = sending;
+  const canSend = !blocked && !busy && (hasOpenSubmission || contactChanges(form).length > 0);
+  return {
+    draft: form.draft,
+    locked,
+    busy: busy !== null,
+    canSend,
+    hasDraftChanges: changedContactKeys(form).length > 0,
+    error,
+    clearError: () => setError(null),
+    fieldErrors,
+
+    change(part: Partial<DriverContact>): void {
+      if (isSending()) return;
+      const { draft } = store.getState();
+      const next = { ...draft, ...part };
+      for (const key of locked) next[key] = draft[key];
+      store.setState({ draft: next });
+      setError(null);
+      if (Object.keys(fieldErrors).length) setFieldErrors(validateDriverContact(next, registrationPhone()));
+    },
+    async save(): Promise<void> {
+      if (!canSend) return;
+      setError(null);
+      setFieldErrors({});
+      await sending.send();
+    },
+    /** After a failed reading. What was typed stays. */
+    async reload(): Promise<void> {
+      setError(null);
+      await sending.reload();
+    },
+  };
+}
+
+/** The contact must be somebody else. */
+const registrationPhone = () => useAuthStore.getState().profile?.phone;
