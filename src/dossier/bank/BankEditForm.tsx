@@ -5,7 +5,6 @@ import { useAuthStore } from '@/core/session/authStore';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
 import { Button } from '@/ui/controls/Button';
 import { FieldError } from '@/ui/forms/FormRow';
-import { privateImageSource } from '@/ui/images/mediaSources';
 import { RegistrationPhotoGrid } from '@/ui/photos/RegistrationPhotoGrid';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -142,7 +141,7 @@ function QrPhoto({ form, disabled }: { form: PageProps['form']; disabled: boolea
       <RegistrationPhotoGrid
         label="QR nhận tiền"
         uris={qr ? [qr.display] : []}
-        headers={qr ? privateImageSource(token, qr.display).headers : undefined}
+        token={token}
         minImages={1}
         maxImages={1}
         required
