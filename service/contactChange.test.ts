@@ -12,7 +12,10 @@ const PROOF = '/uploads/phone-change/sim.jpg';
 type Role = keyof typeof PHONES;
 type Kind = keyof typeof TARGETS;
 
+jest.setTimeout(30_000);
+
 let service: Awaited<ReturnType<typeof startTestService>>;
+const lives: Promise<void>[] = []; // an app that was closed still waits for its storage for a while
 let openProcess = newProcess(Number.POSITIVE_INFINITY);
 
 beforeAll(async () => {
@@ -26,7 +29,10 @@ beforeEach(async () => {
   testDevice.reset();
   await service.reset();
 });
-afterAll(() => service.stop());
+afterAll(async () => {
+  await Promise.all(lives);
+  await service.stop();
+});
 
 /** One run of the app. It ends after so many writes: later ones never reach the phone. */
 function newProcess(writes: number) {
@@ -53,10 +59,14 @@ function storeOf<Store extends object>(store: Store): Store {
   return Object.fromEntries(calls);
 }
 
-async function openApp(writes = Number.POSITIVE_INFINITY) {
+async function openApp(role: Role, writes = Number.POSITIVE_INFINITY) {
   openProcess = newProcess(writes);
   const process = openProcess;
   await service.startApp();
+  (await import('@/platform/appInfo')).appInfo.applicationId = `com.kivra.${role}.local`;
+  const { fillHooks } = await import('@/core/hooks');
+  const { dossierHooks } = await import('@/dossier/dossierHooks');
+  fillHooks(dossierHooks);
   const { useAuthStore } = await import('@/core/session/authStore');
   const { getRememberedPhone } = await import('@/core/session/rememberedPhones');
   const { clearOtpRequestCooldown, otpRequestKey } = await import('@/core/signIn/otpRequests');
@@ -78,9 +88,9 @@ async function openApp(writes = Number.POSITIVE_INFINITY) {
 type App = Awaited<ReturnType<typeof openApp>>;
 
 async function openSignedIn(role: Role, writes?: number) {
-  const app = await openApp();
+  const app = await openApp(role);
   await app.auth().login(PHONES[role], CODE, role);
-  return writes === undefined ? app : openApp(writes);
+  return writes === undefined ? app : openApp(role, writes);
 }
 
 /** Somebody who does what the pages offer until the change is made. */
@@ -125,6 +135,7 @@ const writes = [
   ['rider', 'email', 'POST /me/email-verification/request'],
   ['rider', 'email', 'POST /me/email-verification/verify'],
   ['rider', 'email', 'PATCH /me/'],
+  ['driver', 'email', 'PATCH /drivers/me/onboarding'],
 ] as const;
 
 describe.each(writes)('a %s changes their %s, and %s', (role, kind, call) => {
@@ -141,15 +152,18 @@ test.each([
   ['rider', 'phone'],
   ['driver', 'phone'],
   ['rider', 'email'],
+  ['driver', 'email'],
 ] as const)('wherever the app of a %s is closed, the next start goes on with their %s', async (role, kind) => {
   for (let writes = 0, isClosed = true; isClosed; writes += 1) {
     await service.reset();
     testDevice.reset();
     const closed = await openSignedIn(role, writes);
-    await Promise.race([changeContact(closed, role, kind), closed.process.ended]);
+    const life = changeContact(closed, role, kind);
+    lives.push(life);
+    await Promise.race([life, closed.process.ended]);
     isClosed = closed.process.hasEnded;
 
-    const app = await openApp();
+    const app = await openApp(role);
     if (!app.auth().token) {
       // Whoever has to sign in again is offered a number that has an account.
       await app.auth().login((await app.getRememberedPhone(role)) ?? '', CODE, role);
