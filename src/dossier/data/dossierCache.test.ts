@@ -81,7 +81,13 @@ test('a dossier and its photos are there after a restart, and gone after a sign-
   expect(await second.readDriverOnboardingCache('driver-2')).toBeNull();
 
   const third = await second.restart(); // signs out before anything was shown
-  third.clearDriverOnboardingCache();
+  const { appInfo } = await import('@/platform/appInfo');
+  const { clearAllMemoryReadCaches } = await import('@/core/api/memoryReadCache');
+  const { registerDossierClearer } = await import('../dossierHooks');
+  appInfo.applicationId = 'com.kivra.driver';
+  registerDossierClearer();
+  clearAllMemoryReadCaches();
+  await new Promise(setImmediate);
   expect(await third.readDriverOnboardingCache(USER)).toBeNull();
   expect(await third.allFiles()).toEqual([]);
 });

@@ -67,8 +67,7 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
 
   /** Keeps an answer for every screen, this one included. Its photos come in by and by, whoever is in front. */
   const take = (view: DriverOnboardingView | null) => {
-    storeDriverOnboardingCache(userId, token, view, isSameSession).catch(() => {}); // it is shown all the same
-    show(view);
+    storeDriverOnboardingCache(userId, token, view, isSameSession).catch(() => {}); // only its files can fail
     showKept();
   };
 
