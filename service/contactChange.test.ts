@@ -174,3 +174,24 @@ test.each([
     await expectChanged(app, role, kind);
   }
 });
+
+test('who signs in on another phone in between goes on there, with the code that is out', async () => {
+  const first = await openSignedIn('rider');
+  const started = first.getContactFieldFlow('rider', 'phone');
+  await started.load();
+  await started.request(TARGETS.phone, PROOF);
+
+  testDevice.reset(); // another phone
+  const second = await openSignedIn('rider');
+  await changeContact(second, 'rider', 'phone');
+  await expectChanged(second, 'rider', 'phone');
+  await started.verify(CODE);
+  expect(started.getState()).toMatchObject({ phase: 'pending', current: PHONES.rider, busy: false });
+  const { body: requests } = await service.send('GET', '/__local/requests');
+  const answers = (path: string) =>
+    requests
+      .filter((request: { path: string }) => request.path.endsWith(path))
+      .map((request: { status: number }) => request.status);
+  expect(answers('/request')).toEqual([200]);
+  expect(answers('/verify')).toEqual([200, 401]);
+});
