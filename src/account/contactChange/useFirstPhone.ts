@@ -33,7 +33,7 @@ export function useFirstPhone(onSaved: () => void) {
   }, [account.value]);
 
   const save = () =>
-    action.run(async (visit) => {
+    void action.run(async (visit) => {
       if (!phone) return;
       try {
         const saved = await savePhone(phone, visit);

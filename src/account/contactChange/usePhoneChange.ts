@@ -160,8 +160,8 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
       lockSeconds,
       recovering: isUnsettled,
     },
-    load,
-    requestCode,
+    load: () => void load(),
+    requestCode: () => void requestCode(),
 
     type(text: string) {
       const next = vietnamPhoneNationalInput(text);

@@ -1,0 +1,134 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { Text } from 'react-native';
+import { setApiAuthToken } from '@/core/api/apiToken';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { clearOtpRequestCooldown } from '@/core/signIn/otpRequests';
+import { testDevice } from '@/platform/testDevice';
+import { ContactFieldEditor } from './ContactFieldEditor';
+import { useContactVerification } from './useContactVerification';
+
+const OLD = '0901234567';
+const NEW = '0912345678';
+const CHANGE = '/me/rider-phone-change';
+const MINUTE = 60_000;
+
+const inMs = (ms: number) => new Date(Date.now() + ms).toISOString();
+const aRequest = (changes = {}) => ({
+  requestId: 'r1',
+  phone: NEW,
+  status: 'PENDING',
+  serverTime: inMs(0),
+  requestExpiresAt: inMs(30 * MINUTE),
+  retryAfterSec: 0,
+  ...changes,
+});
+
+type Answer = ScriptedAnswer | (() => ScriptedAnswer);
+
+const startServer = (script: Record<string, Answer | Answer[]> = {}) =>
+  scriptServer({
+    'GET /me/': { data: { id: 'an', role: 'rider', phone: OLD } },
+    'GET /me/private-profile': { data: { email: 'an@gmail.com' } },
+    'GET /me/email-verification': { data: null },
+    [`GET ${CHANGE}`]: { data: null },
+    ...script,
+  });
+
+const press = async (name: string) => {
+  await fireEvent.press(screen.getByRole('button', { name }));
+  await later(500);
+};
+
+let sessions = 0;
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearOtpRequestCooldown('phone-change:rider:an');
+  sessions += 1; // each test meets flows of its own
+  setApiAuthToken(`token ${sessions}`);
+  const profile = { id: 'an', role: 'rider', phone: OLD } as const;
+  useAuthStore.setState({ token: `token ${sessions}`, role: 'rider', profile });
+});
+
+afterEach(async () => {
+  await later(1_000);
+  jest.useRealTimers();
+});
+
+test('a photo that is still on its way when the number changes proves nothing for the new one', async () => {
+  const server = startServer({ [`POST ${CHANGE}/uploads`]: { data: { url: '/uploads/1.jpg' }, afterMs: 5_000 } });
+  const phone = () => screen.getByLabelText('Số điện thoại');
+  await render(<ContactFieldEditor role="rider" kind="phone" onBack={() => {}} />, { wrapper: OnScreen });
+  await later(500);
+  await fireEvent.changeText(phone(), NEW);
+  await press('Chọn ảnh');
+  await fireEvent.changeText(phone(), '0912345679');
+  await later(5_000);
+
+  await press('Gửi duyệt');
+  expect(screen.getByText('Vui lòng bổ sung ảnh thông tin thuê bao.')).toBeTruthy();
+  await press('Chọn ảnh');
+  await later(5_000);
+  expect(screen.queryByText('Vui lòng bổ sung ảnh thông tin thuê bao.')).toBeNull();
+  expect(server.calls()).not.toContain(`POST ${CHANGE}/request`);
+});
+
+let draws = 0;
+
+function Phone({ phoneOnly }: { phoneOnly?: boolean }) {
+  const contact = useContactVerification('rider', true, phoneOnly);
+  draws += 1;
+  return (
+    <Text>
+      {contact.value('phone')} {contact.status('phone') ?? 'settled'} {contact.phoneReviewWarning ? 'warned' : ''}
+    </Text>
+  );
+}
+
+test('a list keeps up with a change while somebody looks at it, and is drawn anew only for news', async () => {
+  const server = startServer();
+  const reads = () => server.calls().filter((call) => call === `GET ${CHANGE}`).length;
+  await render(<Phone />, { wrapper: OnScreen });
+  await later(500);
+  expect(screen.getByText(/0901234567 settled/)).toBeTruthy();
+  const [readsBefore, drawsBefore] = [reads(), draws];
+  await later(20_000);
+  expect([reads(), draws]).toEqual([readsBefore + 4, drawsBefore]);
+
+  const request = aRequest();
+  server.answer(`GET ${CHANGE}`, { data: request });
+  await later(5_000);
+  expect(screen.getByText(/submitted warned/)).toBeTruthy();
+  server.answer(`GET ${CHANGE}`, { data: aRequest({ status: 'REJECTED' }) });
+  await later(5_000);
+  expect(screen.getByText(/rejected warned/)).toBeTruthy();
+
+  for (const [leave, comeBack] of [
+    [leaveScreen, returnToScreen],
+    [() => appIs('background'), () => appIs('active')],
+  ]) {
+    await leave();
+    const readBefore = reads();
+    await later(20_000);
+    expect(reads()).toBe(readBefore);
+    await comeBack();
+    await later(100);
+    expect(reads()).toBe(readBefore + 1);
+  }
+});
+
+test('a page that only warns reads once at each visit, and never the address', async () => {
+  const server = startServer({ [`GET ${CHANGE}`]: () => ({ data: aRequest({ requestExpiresAt: inMs(MINUTE) }) }) });
+  await render(<Phone phoneOnly />, { wrapper: OnScreen });
+  await later(500);
+  expect(screen.getByText(/submitted warned/)).toBeTruthy();
+  const before = server.calls().length;
+  await later(MINUTE);
+  expect(screen.getByText(/0901234567 settled/)).toBeTruthy(); // the time of the request is over
+  expect(server.calls()).toHaveLength(before);
+  expect(server.calls()).not.toContain('GET /me/email-verification');
+});

@@ -1,0 +1,170 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { useNavigation } from '@react-navigation/native';
+import { fireEvent, screen } from '@testing-library/react-native';
+import { Text } from 'react-native';
+import { setApiAuthToken } from '@/core/api/apiToken';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { getRememberedPhone } from '@/core/session/rememberedPhones';
+import { clearOtpRequestCooldown } from '@/core/signIn/otpRequests';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { RiderContactEditScreen } from './RiderContactEditScreen';
+
+const OLD = '0901234567';
+const NEW = '0912345678';
+const MINUTE = 60_000;
+const CHANGE = '/me/rider-phone-change';
+const OPEN = `GET ${CHANGE}`;
+const RESULT = `GET ${CHANGE}/result/r1`;
+
+const inMs = (ms: number) => new Date(Date.now() + ms).toISOString();
+const anAccount = (phone = '') => ({ id: 'an', role: 'rider' as const, phone });
+const aRequest = (changes = {}) => ({
+  requestId: 'r1',
+  phone: NEW,
+  status: 'ACTIVE',
+  serverTime: inMs(0),
+  requestExpiresAt: inMs(30 * MINUTE),
+  otpExpiresAt: inMs(5 * MINUTE),
+  retryAfterSec: 0,
+  ...changes,
+});
+const applied = () => ({
+  data: { request: aRequest({ status: 'APPLIED' }), session: { token: 'newer token', profile: anAccount(NEW) } },
+});
+
+type Answer = ScriptedAnswer | (() => ScriptedAnswer);
+
+function BookingForm() {
+  const navigation = useNavigation();
+  return <Text onPress={() => navigation.navigate('RiderContactEdit', { field: 'phone' })}>Đặt xe</Text>;
+}
+
+/** A rider without a number wants to book. */
+async function openPhone(script: Record<string, Answer | Answer[]> = {}) {
+  const server = scriptServer({ 'GET /me/': { data: anAccount() }, [OPEN]: { data: null }, ...script });
+  await openScreen('RiderBooking', BookingForm, { opens: { RiderContactEdit: RiderContactEditScreen } });
+  await fireEvent.press(screen.getByText('Đặt xe'));
+  await later(500);
+  return server;
+}
+
+const press = async (name: string) => {
+  await fireEvent.press(screen.getByRole('button', { name }));
+  await later(500);
+};
+const enter = async (label: string, text: string) => {
+  await fireEvent.changeText(screen.getByLabelText(label), text);
+  await later(500);
+};
+const isBackAtBooking = () => screen.queryByLabelText('Số điện thoại') === null && screen.getByText('Đặt xe') !== null;
+const knownPhone = () => useAuthStore.getState().profile?.phone;
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearOtpRequestCooldown('phone-change:rider:an');
+  setApiAuthToken('token');
+  useAuthStore.setState({ token: 'token', role: 'rider', profile: anAccount() });
+});
+
+afterEach(async () => {
+  await later(1_000); // the next popup comes a moment after the last one
+  jest.useRealTimers();
+});
+
+test('a look at another app cuts off a save that has reached the server: the rider is done when they return', async () => {
+  const server = await openPhone({ 'PATCH /me/rider-phone': 'silent' });
+  await enter('Số điện thoại', '+84 912 345 678');
+  await press('Lưu');
+  server.answer('GET /me/', { data: anAccount(NEW) });
+  await appIs('background');
+  await appIs('active');
+  await later(500);
+  expect(isBackAtBooking()).toBe(true);
+  expect(knownPhone()).toBe(NEW);
+});
+
+test('a refused number stays in its field', async () => {
+  const error = 'Số điện thoại này đã có tài khoản.';
+  await openPhone({ 'PATCH /me/rider-phone': { status: 409, data: { error } } });
+  await enter('Số điện thoại', '0912345678');
+  await press('Lưu');
+  expect(shownAlert()?.message).toBe(error);
+  pressAlert('Đóng');
+  await later(500);
+  expect(screen.getByLabelText('Số điện thoại').props.value).toBe('912345678');
+});
+
+test('a refused change is read first, and the rider says so', async () => {
+  const refused = aRequest({ status: 'REJECTED', rejectionReason: 'Ảnh mờ.' });
+  const server = await openPhone({ [OPEN]: { data: refused }, [`POST ${CHANGE}/acknowledge`]: { data: {} } });
+  expect(screen.getByText('Ảnh mờ.')).toBeTruthy();
+  await press('Đã hiểu');
+  expect(isBackAtBooking()).toBe(true);
+  expect(server.requests.at(-1)?.body).toEqual({ requestId: 'r1' });
+});
+
+test('without a connection the rider can try again', async () => {
+  const server = await openPhone({ [OPEN]: { status: 503 } });
+  await later(30_000);
+  expect(screen.getByRole('alert')).toHaveTextContent(/Máy chủ đang bận/);
+  server.answer(OPEN, { data: null });
+  await press('Thử lại');
+  expect(screen.getByLabelText('Số điện thoại')).toBeTruthy();
+});
+
+test('another phone has given the account a number: this one learns it, and can move it', async () => {
+  const server = await openPhone({
+    'GET /me/': { data: anAccount(OLD) },
+    [`POST ${CHANGE}/request`]: () => ({ data: aRequest() }),
+    [`POST ${CHANGE}/verify`]: 'lost',
+    [RESULT]: applied,
+  });
+  expect(knownPhone()).toBe(OLD);
+  expect(screen.getByRole('button', { name: 'Xác minh' })).toBeDisabled();
+
+  await enter('Số điện thoại', NEW);
+  await press('Xác minh');
+  await enter('Mã xác minh', '123456');
+  await later(10_000);
+  expect(isBackAtBooking()).toBe(true);
+  expect([useAuthStore.getState().token, knownPhone()]).toEqual(['newer token', NEW]);
+  expect(await getRememberedPhone('rider')).toBe(NEW);
+  expect(server.calls().filter((call) => call.endsWith('/verify'))).toHaveLength(1);
+});
+
+test('a code without an answer is looked up on return; a request that is gone leads back to the number', async () => {
+  await openPhone({
+    'GET /me/': { data: anAccount(OLD) },
+    [OPEN]: [{ data: null }, () => ({ data: aRequest() }), { data: null }],
+    [`POST ${CHANGE}/verify`]: 'silent',
+    [RESULT]: { status: 409, data: { error: 'Số điện thoại chưa được đổi.' } },
+  });
+  expect(screen.getByText('+84 912 345 678')).toBeTruthy(); // the change that was under way
+  await enter('Mã xác minh', '123456');
+  await appIs('background');
+  await appIs('active');
+  await later(500);
+  expect(shownAlert()?.message).toBe('Số điện thoại chưa được đổi.');
+  pressAlert();
+  await later(500);
+  expect(screen.getByLabelText('Số điện thoại')).toBeTruthy();
+});
+
+test('too many wrong codes lock the entry for as long as the server says, also when the clock is put back', async () => {
+  await openPhone({
+    'GET /me/': { data: anAccount(OLD) },
+    [OPEN]: [{ data: null }, () => ({ data: aRequest() })],
+    [`POST ${CHANGE}/verify`]: { status: 429, data: { retryAfterSec: 90 } },
+  });
+  await enter('Mã xác minh', '000000');
+  pressAlert();
+  await later(500);
+  expect(screen.getByText(/^Thử lại sau 1:/)).toBeTruthy();
+  jest.setSystemTime(Date.now() - 60 * MINUTE);
+  await later(90_000);
+  expect(screen.queryByText(/^Thử lại sau/)).toBeNull();
+});
