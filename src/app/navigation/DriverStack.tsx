@@ -24,9 +24,12 @@ const IncomingOffers = lazyScreen(async () => {
 });
 const driver = lazyScreens(() => import('@/driver/screens'));
 const wallet = lazyScreens(() => import('@/wallet/screens'));
+const dossier = lazyScreens(() => import('@/dossier/screens'));
 const driverAccount = lazyScreens(() => import('../interim/DriverAccountPage'));
 
 const ACCOUNT_TITLES = { private: 'Thông tin cá nhân', services: 'Dịch vụ', settings: 'Cài đặt' };
+
+const DriverWallet = () => <wallet.WalletScreen receivingAccount={<dossier.DriverReceivingAccount />} />;
 
 /** Below the splash nothing slides in. */
 const stillAtStart = () => ({ animation: isStartingUp() ? ('none' as const) : ('default' as const) });
@@ -59,7 +62,7 @@ export function DriverStack() {
           component={driver.DriverOpenBoardScreen}
           options={pageHeader('Hàng chờ đặt trước')}
         />
-        <Screen name="DriverWallet" component={wallet.WalletScreen} options={pageHeader('Ví của tôi')} />
+        <Screen name="DriverWallet" component={DriverWallet} options={pageHeader('Ví của tôi')} />
         <Screen name="DriverTopup" component={wallet.DriverTopupScreen} options={pageHeader('Nạp tiền')} />
         <Screen
           name="DriverEarnings"
@@ -84,6 +87,7 @@ export function DriverStack() {
             pageHeader(ACCOUNT_TITLES[route.params?.section ?? 'private'])({ navigation })
           }
         />
+        <Screen name="DriverProfileEdit" component={dossier.DriverBankProfileEditScreen} />
         <Screen
           name="DriverLegalDocuments"
           component={account.AccountLegalDocumentsScreen}

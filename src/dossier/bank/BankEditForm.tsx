@@ -31,7 +31,7 @@ interface Props {
   refreshing?: boolean;
   loadError?: string | null;
   onBack: () => void;
-  onHelp: () => void;
+  onHelp?: () => void;
   /** Reads again what the screen shows. The entries stay. */
   onRefresh: () => void;
   /** The form has read a newer dossier by itself. */

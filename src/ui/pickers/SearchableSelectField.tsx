@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { Keyboard, Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
 import { FieldError, FieldLabel, FormRow } from '../forms/FormRow';
-import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, PRESSED } from '../theme/appTheme';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_UI, PRESSED } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import type { SelectOption } from './optionSearch';
 import { SelectionDialog } from './SelectionDialog';
@@ -112,7 +112,7 @@ export function SearchableSelectField({
 }
 
 const styles = StyleSheet.create({
-  label: { ...ACCOUNT_TYPOGRAPHY.label, ...APP_TEXT.muted, marginBottom: 0 },
+  label: { lineHeight: 20, color: APP_UI.muted, marginBottom: 0 }, // as beside a text field of an account form
   field: {
     ...APP_SURFACE.input,
     minHeight: 52,

@@ -45,7 +45,11 @@ export function DriverWalletPage({ receivingAccount }: { receivingAccount?: Reac
       <ContentSection title="Ví thanh toán" modern contentStyle={styles.card}>
         <Balance {...driver} />
       </ContentSection>
-      {receivingAccount && <ContentSection title="Tài khoản nhận tiền">{receivingAccount}</ContentSection>}
+      {receivingAccount && (
+        <ContentSection title="Tài khoản nhận tiền" modern>
+          {receivingAccount}
+        </ContentSection>
+      )}
       <ContentSection title="Giao dịch gần đây" modern>
         <DriverWalletHistory
           driverId={driverId}

@@ -1,0 +1,128 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
+import { useAuthStore } from '@/core/session/authStore';
+import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { Button } from '@/ui/controls/Button';
+import { privateImageSource } from '@/ui/images/mediaSources';
+import { ImageViewerModal } from '@/ui/photos/ImageViewerModal';
+import { ACCOUNT_TYPOGRAPHY, APP_TEXT, APP_UI, PRESSED, UI_STYLES } from '@/ui/theme/appTheme';
+import { SPACING } from '@/ui/theme/tokens';
+import { mayEditBank } from './bankEditorAccess';
+import { hasReceivingAccount, isAccountBehind, receivingAccountState, receivingQrPath } from './receivingAccountCard';
+import { useReceivingAccount } from './useReceivingAccount';
+
+/** The bank account that a driver is paid to, how its review stands, and the way to change it. */
+export function DriverReceivingAccount() {
+  const account = useReceivingAccount();
+  const { loading, refreshing, refresh, hasFailed, usesDossier, view } = account;
+  const isDossierMissing = usesDossier && !view;
+  const error = account.error ?? (isDossierMissing ? 'Chưa tải được kết quả xác minh ngân hàng.' : null);
+
+  useOperationErrorPopup(loading || refreshing ? null : error, 'receiving-account');
+  useNewlyApproved(account);
+
+  if (loading) return <ActivityIndicator accessibilityLabel="Đang tải" style={styles.card} />;
+  if (hasFailed || isDossierMissing) {
+    return (
+      <View style={styles.card}>
+        <Button title="Thử lại" variant="outline" loading={refreshing} onPress={refresh} />
+      </View>
+    );
+  }
+  return <AccountCard account={account} />;
+}
+
+/** The profile follows an approval: it is read again, once for each state of the dossier. */
+function useNewlyApproved(account: ReturnType<typeof useReceivingAccount>) {
+  const { usesDossier, view, privateProfile, loading, refreshing, refreshAccount } = account;
+  const readFor = useRef<string>(undefined);
+  const isApproved = usesDossier && view !== null && receivingAccountState(account) === 'verified';
+  const isBehind = isApproved && !loading && !refreshing && isAccountBehind(view, privateProfile);
+  const dossier = `${view?.applicationId}:${view?.revision}`;
+
+  useEffect(() => {
+    if (!isBehind || readFor.current === dossier) return;
+    readFor.current = dossier;
+    void refreshAccount();
+  }, [isBehind, dossier, refreshAccount]);
+}
+
+function AccountCard({ account }: { account: ReturnType<typeof useReceivingAccount> }) {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const { privateProfile } = account;
+  const inUse = hasReceivingAccount(privateProfile) ? privateProfile : null;
+  const action = inUse ? 'Chỉnh sửa' : 'Thêm mới';
+
+  return (
+    <View style={[styles.card, styles.row]}>
+      <View style={styles.account}>
+        <Text style={styles.bank}>{inUse?.bankName ?? 'Tài khoản ngân hàng'}</Text>
+        {inUse && (
+          <>
+            <Text selectable style={styles.number}>
+              {inUse.bankAccount}
+            </Text>
+            <Text style={APP_TEXT.muted}>{inUse.bankAccountHolder}</Text>
+          </>
+        )}
+        <ProfileReviewStatusIcon state={receivingAccountState(account)} caption />
+        {inUse && (inUse.bankQr ? <QrLink path={inUse.bankQr} /> : <Text style={APP_TEXT.muted}>{NO_QR}</Text>)}
+      </View>
+      <Button
+        title={action}
+        variant="outline"
+        accessibilityLabel={`${action} thông tin nhận tiền`}
+        modern
+        disabled={!mayEditBank(account)}
+        onPress={() => navigation.navigate('DriverProfileEdit', { fieldKey: 'bank' })}
+        style={styles.button}
+      />
+    </View>
+  );
+}
+
+const NO_QR = 'Chưa có mã QR đã xác minh';
+
+function QrLink({ path }: { path: string }) {
+  const token = useAuthStore((state) => state.token);
+  const source = privateImageSource(token, receivingQrPath(path));
+  const key = `${token}:${source.uri}`;
+  const [openKey, setOpenKey] = useState<string | null>(null); // another code closes the old one
+  return (
+    <>
+      <Pressable
+        role="button"
+        aria-label="Xem mã QR ngân hàng"
+        hitSlop={8}
+        onPress={() => setOpenKey(key)}
+        style={({ pressed }) => [styles.qr, pressed && PRESSED]}
+      >
+        <AppIcon name="qr-code-outline" size={18} color={APP_UI.link} />
+        <Text style={styles.qrText}>Mã QR</Text>
+      </Pressable>
+      <ImageViewerModal
+        visible={openKey === key}
+        uri={source.uri}
+        imageSource={source}
+        title="Mã QR"
+        showLoadState
+        onClose={() => setOpenKey(null)}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { padding: SPACING.lg },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.md },
+  account: { flex: 1, minWidth: 140, gap: SPACING.xs },
+  bank: APP_TEXT.heading,
+  number: { ...ACCOUNT_TYPOGRAPHY.numeric, color: APP_UI.ink, fontVariant: ['tabular-nums'] },
+  qr: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start', gap: 6, paddingVertical: 4 },
+  qrText: { ...ACCOUNT_TYPOGRAPHY.action, color: APP_UI.link },
+  button: { ...UI_STYLES.walletActionSize, width: undefined, minWidth: UI_STYLES.walletActionSize.width },
+});
