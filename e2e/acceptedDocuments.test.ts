@@ -23,7 +23,12 @@ test('a driver reads both documents, and finds the agreement in force', async ({
 test('a rider whose first read fails tries again', async ({ rider, service }) => {
   await startSignedIn(rider, service, 'rider', RIDER);
   await service.answer('GET', '/me/', { status: 500, times: 3 });
-  await openDocuments(rider);
+  await rider.goto('/');
+  await rider.getByRole('tab', { name: 'Tài khoản' }).click();
+  await expect(dialog(rider)).toContainText('Máy chủ đang bận');
+  await press(rider, 'OK');
+  await press(rider, 'Cài đặt');
+  await press(rider, 'Hợp đồng và chính sách');
   await expect(dialog(rider)).toContainText('Máy chủ đang bận');
   await closeDialog(rider);
   await service.forgetAnswers();

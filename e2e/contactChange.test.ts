@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { CODE, closeDialog, DRIVER, dialog, FIVE_MINUTES, letPass, press, RIDER, says } from './phone.ts';
+import { button, CODE, closeDialog, DRIVER, dialog, FIVE_MINUTES, letPass, press, RIDER, says } from './phone.ts';
 import { bookButton, openBookingForm } from './rides.ts';
 import { codeField, openAccount, phoneField } from './signIn.ts';
 
@@ -23,6 +23,7 @@ async function openContact(rider: Page, service: LocalService, contact: 'Số đ
 async function startApp(rider: Page, contact: string) {
   await rider.goto('/');
   await openAccount(rider);
+  await press(rider, 'Thông tin cá nhân');
   await press(rider, contact);
 }
 
@@ -72,7 +73,7 @@ test('a rider’s new number is refused with a reason, then approved: the app an
   await expect(dialog(rider)).toContainText('Mã xác minh không đúng.');
   await closeDialog(rider);
   await codeField(rider).fill(CODE);
-  await expect(rider.getByRole('tab', { name: 'Tài khoản' })).toBeVisible();
+  await expect(button(rider, 'Số điện thoại')).toBeVisible();
   expect(await savedPhone(rider)).toBe(NEW_PHONE);
 
   // The new session hears the server, and what the phone remembers is the new number.

@@ -1,50 +1,30 @@
 // Loaded by the navigators alone, when one of these pages is opened.
-import { useNavigation } from '@react-navigation/native';
-import { StyleSheet } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
-import { AccountSignOutAction } from '@/account/settings/AccountSignOutAction';
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { ScrollView } from 'react-native';
+import type { RiderRoutes } from '@/core/screen/routes';
 import { AccountNavigationRow } from '@/ui/account/AccountNavigationRow';
+import { ContentSection } from '@/ui/account/ContentSection';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
-import { AccountMatters } from './AccountMatters';
+import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 
-/** The rider's account tab. */
-export function RiderAccountPage() {
+/** Until the rider's personal information has its page: the ways to change how they are reached. */
+export function RiderPersonalInfoPage() {
+  const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   return (
-    <SafeAreaView edges={['top', 'left', 'right']} style={styles.page}>
-      <AccountMatters rows={<Rows />}>
-        <AccountSignOutAction role="rider" presentation="link" />
-      </AccountMatters>
-    </SafeAreaView>
+    <ScrollView style={APP_SURFACE.page} contentContainerStyle={SCREEN_CONTENT_STYLE}>
+      <ContentSection modern>
+        <AccountNavigationRow
+          icon="call-outline"
+          title="Số điện thoại"
+          onPress={() => navigation.navigate('RiderContactEdit', { field: 'phone' })}
+        />
+        <AccountNavigationRow
+          last
+          icon="mail-outline"
+          title="Gmail"
+          onPress={() => navigation.navigate('RiderContactEdit', { field: 'email' })}
+        />
+      </ContentSection>
+    </ScrollView>
   );
 }
-
-function Rows() {
-  const navigation = useNavigation();
-  return (
-    <>
-      <AccountNavigationRow
-        icon="call-outline"
-        title="Số điện thoại"
-        onPress={() => navigation.navigate('RiderContactEdit', { field: 'phone' })}
-      />
-      <AccountNavigationRow
-        icon="mail-outline"
-        title="Gmail"
-        onPress={() => navigation.navigate('RiderContactEdit', { field: 'email' })}
-      />
-      <AccountNavigationRow
-        icon="gift-outline"
-        title="Giới thiệu bạn bè"
-        onPress={() => navigation.navigate('RiderReferralWallet')}
-      />
-      <AccountNavigationRow
-        last
-        icon="settings-outline"
-        title="Cài đặt"
-        onPress={() => navigation.navigate('RiderSettings')}
-      />
-    </>
-  );
-}
-
-const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });

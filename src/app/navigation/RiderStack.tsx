@@ -19,6 +19,7 @@ const notifications = lazyScreens(() => import('@/notifications/screens'));
 const rider = lazyScreens(() => import('@/rider/screens'));
 const records = lazyScreens(() => import('@/records/screens'));
 const wallet = lazyScreens(() => import('@/wallet/screens'));
+const interim = lazyScreens(() => import('../interim/accountPages'));
 const RideNoticeHost = lazyScreen(async () => {
   await afterStartup();
   return (await import('@/rides/display/RideNoticeHost')).RideNoticeHost;
@@ -42,6 +43,11 @@ export function RiderStack() {
           name="RiderLegalDocuments"
           component={account.AccountLegalDocumentsScreen}
           options={pageHeader('Hợp đồng và chính sách')}
+        />
+        <Screen
+          name="RiderPersonalInfo"
+          component={interim.RiderPersonalInfoPage}
+          options={pageHeader('Thông tin cá nhân')}
         />
         <Screen name="RiderSettings" component={account.RiderSettingsScreen} options={pageHeader('Cài đặt')} />
         <Screen

@@ -12,7 +12,7 @@ import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 
 const notifications = lazyScreens(() => import('@/notifications/screens'));
 const records = lazyScreens(() => import('@/records/screens'));
-const interim = lazyScreens(() => import('../interim/accountPages'));
+const account = lazyScreens(() => import('@/account/screens'));
 
 /** What a rider can always go to. The home is often the first screen, so its code comes with the tabs. */
 export function RiderTabs() {
@@ -25,7 +25,7 @@ export function RiderTabs() {
         initialParams={{ tab: 'news' }}
       />
       <Screen name="RiderHistory" component={records.HistoryScreen} />
-      <Screen name="RiderProfile" component={interim.RiderAccountPage} />
+      <Screen name="RiderProfile" component={account.ProfileScreen} />
     </Navigator>
   );
 }

@@ -2,6 +2,7 @@ type Amount = number | string | null | undefined;
 
 // Made on first use: the phone's engine takes some milliseconds for each formatter.
 let currencyFormat: Intl.NumberFormat | undefined;
+let numberFormat: Intl.NumberFormat | undefined;
 const distanceFormats = new Map<number, Intl.NumberFormat>();
 
 /** Whole dong ("12.500 ₫"). Null and an empty text count as zero: test for a missing amount first. */
@@ -10,6 +11,12 @@ export function formatCurrency(amount: Amount): string {
   if (!Number.isFinite(vnd)) return '—';
   currencyFormat ??= new Intl.NumberFormat('vi-VN', { style: 'currency', currency: 'VND', maximumFractionDigits: 0 });
   return currencyFormat.format(vnd);
+}
+
+/** "12.500" */
+export function formatNumber(value: number): string {
+  numberFormat ??= new Intl.NumberFormat('vi-VN');
+  return numberFormat.format(value);
 }
 
 /** Kilometres with at most one decimal ("2,5 km"). */

@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, screen } from '@testing-library/react-native';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { later, leaveScreen, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import type { UserProfile } from '@/core/session/sessionTypes';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { ProfileScreen } from './ProfileScreen';
+
+const ME = 'GET /me/';
+const stored: UserProfile = { id: 'r1', role: 'rider', phone: '0901234567', name: 'An' };
+const account = (fields: object = {}) => ({ data: { ...stored, referralTotal: 100_000, ...fields } });
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearAllMemoryReadCaches();
+  useAuthStore.setState({ token: 'token', role: 'rider', profile: stored });
+});
+afterEach(async () => {
+  if (shownAlert()) await act(async () => pressAlert());
+  await later(1_000);
+});
+
+async function openTab(script: Parameters<typeof scriptServer>[0], params?: { openAvatar: boolean }) {
+  scriptServer(script);
+  await openScreen('RiderProfile' as never, ProfileScreen, { params: params as never, leadsTo: ['Other' as never] });
+  await later(100);
+}
+
+test('the tab shows at once what the phone knows, then what the server says, and tells the session', async () => {
+  await openTab({ [ME]: { ...account({ name: 'An Nhiên' }), afterMs: 5_000 } });
+  expect(screen.getByText('An')).toBeTruthy();
+  expect(screen.getByText('Ví thưởng: Xem số dư')).toBeTruthy();
+  expect(screen.queryByText('Thông tin cá nhân')).toBeNull(); // this build has no such page
+  await later(5_000);
+  expect(screen.getByText('An Nhiên')).toBeTruthy();
+  expect(screen.getByText('Ví thưởng: 100.000 đ')).toBeTruthy();
+  expect(useAuthStore.getState().profile?.name).toBe('An Nhiên');
+});
+
+test('a return shows what has changed since, and says nothing of a failure', async () => {
+  await openTab({ [ME]: [account(), account({ referralTotal: 250_000 }), { status: 500 }] });
+  for (const _ of ['changed', 'failed']) {
+    await leaveScreen();
+    await later(16_000);
+    await returnToScreen();
+    await later(100);
+    expect(screen.getByText('Ví thưởng: 250.000 đ')).toBeTruthy();
+    expect(shownAlert()).toBeNull();
+  }
+});
+
+test('without a profile on the phone a failed first reading leaves a card to go on from', async () => {
+  useAuthStore.setState({ profile: null });
+  await openTab({ [ME]: { status: 500, afterMs: 1_000 } });
+  expect(screen.getByText('Đang tải…')).toBeTruthy();
+  await later(2_000);
+  expect(shownAlert()?.message).toMatch(/^Máy chủ đang bận/);
+  for (const text of ['Khách hàng', 'Chưa bổ sung SĐT']) expect(screen.getByText(text)).toBeTruthy();
+});
+
+test('a link to the avatar opens its dialog once', async () => {
+  await openTab({ [ME]: account() }, { openAvatar: true });
+  expect(screen.getByText('Cập nhật ảnh đại diện')).toBeTruthy();
+  expect(shownParams()).toEqual({ openAvatar: false });
+});

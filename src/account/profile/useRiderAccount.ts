@@ -1,0 +1,92 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback, useRef, useState } from 'react';
+import { extractApiError } from '@/core/api/apiErrors';
+import { useAuthStore } from '@/core/session/authStore';
+import type { UserProfile } from '@/core/session/sessionTypes';
+import { showAlert } from '@/platform/alert';
+import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
+import { type AccountProfile, profileService } from '@/wallet/profileService';
+
+/**
+ * The account on its tab: at once as the phone knows it, then as the server does. It is read when the tab is first
+ * opened, at each return to it, and when the rider asks.
+ */
+export function useRiderAccount() {
+  const profile = useAuthStore((state) => state.profile);
+  const navigation = useNavigation();
+  const { pullRefreshing, runPullRefresh } = usePullToRefresh(`${profile?.id}`);
+  const [account, setAccount] = useState<AccountProfile | null>(profile);
+  const [loading, setLoading] = useState(profile === null);
+  const changes = useRef(0);
+  const isFirstVisit = useRef(true);
+
+  /** A reading from before a change is history. */
+  const markChanged = useCallback(() => {
+    changes.current += 1;
+  }, []);
+
+  const read = useCallback(async (force: boolean): Promise<AccountProfile | null> => {
+    const known = changes.current;
+    try {
+      const read = await profileService.getMe({ force });
+      return known === changes.current ? read : null;
+    } catch (error) {
+      if (known !== changes.current) return null;
+      throw error;
+    }
+  }, []);
+
+  /** For the session, too: the whole app shows its name and picture. */
+  const load = useCallback(
+    async (force: boolean) => {
+      try {
+        const newer = await read(force);
+        if (newer) {
+          setAccount(newer);
+          updateSession(newer);
+        }
+      } catch (error) {
+        if (navigation.isFocused()) showAlert('Lỗi', extractApiError(error, 'Không tải được hồ sơ.'));
+      } finally {
+        setLoading(false);
+      }
+    },
+    [navigation, read],
+  );
+
+  useFocusEffect(
+    useCallback(() => {
+      if (isFirstVisit.current) {
+        isFirstVisit.current = false;
+        void load(false);
+        return;
+      }
+      let isHere = true;
+      const take = (newer: AccountProfile | null) => {
+        if (isHere && newer) setAccount(newer);
+      };
+      read(false).then(take, () => {}); // what is shown stays
+      return () => {
+        isHere = false;
+      };
+    }, [load, read]),
+  );
+
+  /** The profile of a session knows no balance. */
+  const take = useCallback(
+    (changed: UserProfile) => {
+      markChanged();
+      setAccount((before) => ({ ...before, ...changed }));
+    },
+    [markChanged],
+  );
+
+  const refresh = () => void runPullRefresh(() => load(true));
+  const shown: AccountProfile | null = account ?? profile;
+  return { account: shown, loading, refreshing: pullRefreshing, refresh, markChanged, take };
+}
+
+function updateSession({ id, role, name, phone, referralCode, avatar, requiresInitialPin }: AccountProfile): void {
+  const pin = requiresInitialPin === undefined ? {} : { requiresInitialPin };
+  void useAuthStore.getState().syncProfile({ id, role, name, phone, referralCode, avatar, ...pin });
+}
