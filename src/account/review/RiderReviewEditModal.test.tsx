@@ -1,7 +1,7 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { OnScreen } from '@/core/screen/testScreen';
+import { appIs, OnScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -17,6 +17,7 @@ const reason = 'Số này không liên lạc được.';
 const closed = jest.fn();
 const saved = jest.fn<(view: ProfileReviewView) => void>();
 beforeEach(() => {
+  jest.useFakeTimers();
   testDevice.reset();
   useAuthStore.setState({ token: 'token', role: 'rider' });
   closed.mockClear();
@@ -24,10 +25,10 @@ beforeEach(() => {
 });
 
 const contactOf = (view: ProfileReviewView) => view.fields[1];
-const open = (view: ProfileReviewView) =>
-  render(<RiderReviewEditModal view={view} field={contactOf(view)} onClose={closed} onSaved={saved} />, {
-    wrapper: OnScreen,
-  });
+const dialog = (view: ProfileReviewView) => (
+  <RiderReviewEditModal view={view} field={contactOf(view)} onClose={closed} onSaved={saved} />
+);
+const open = (view: ProfileReviewView) => render(dialog(view), { wrapper: OnScreen });
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const send = () => userEvent.press(screen.getByRole('button', { name: 'Cập nhật' }));
 const sentContacts = (server: ReturnType<typeof scriptServer>) =>
@@ -63,6 +64,22 @@ test('after an unclear outcome the same contact is settled, not sent twice', asy
   await send();
   expect(saved.mock.calls).toEqual([[arrived]]);
   expect(sentContacts(server)).toEqual([MOTHER]);
+});
+
+test('what had arrived while the user looked at another app ends the dialog when they are back', async () => {
+  const arrived = aRiderReview(
+    { emergencyContact: { value: MOTHER, status: 'SUBMITTED', editable: false } },
+    { revision: 2 },
+  );
+  scriptServer({ [READ]: { data: aRiderReview() }, [SEND]: 'silent' });
+  const page = await open(aRiderReview());
+  await type('Họ tên người liên hệ', 'Mẹ');
+  await type('SĐT người liên hệ', MOTHER.emergencyPhone);
+  await send();
+  await page.rerender(dialog(arrived));
+  expect(saved).not.toHaveBeenCalled();
+  await appIs('background');
+  expect(saved.mock.calls).toEqual([[arrived]]);
 });
 
 test('a contact changed on another phone is not overwritten; the next press is meant for the newer one', async () => {

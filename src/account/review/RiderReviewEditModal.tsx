@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { answerStatus, extractFieldErrors } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
@@ -10,7 +10,7 @@ import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { EmergencyContactField } from './EmergencyContactField';
 import { profileUpdateFailure } from './profileUpdate';
 import { type ReviewEntry, type ReviewEntryErrors, reviewEdit, reviewEntry } from './reviewEdit';
-import type { ProfileReviewField, ProfileReviewView } from './riderReviewModel';
+import type { ProfileReviewField, ProfileReviewView, RiderReviewValue } from './riderReviewModel';
 import { isSameReviewValue } from './riderReviewRules';
 import { RIDER_REVIEW_MOVED_ON, RiderReviewConflictError, riderReviewService } from './riderReviewService';
 
@@ -75,28 +75,40 @@ function useReviewEdit({ view, field, onClose, onSaved }: Props) {
   const [entry, setEntry] = useState(() => reviewEntry(field.value));
   const [errors, setErrors] = useState<ReviewEntryErrors>({});
   const [refusal, setRefusal] = useState<string | null>(field.status === 'REJECTED' ? field.reason : null);
-  const mayHaveArrived = useRef(false);
+  const [underWay, setUnderWay] = useState<{ value: RiderReviewValue } | null>(null); // sent, and perhaps arrived
 
   const newest = base.revision > view.revision ? base : view;
-  const editable = fieldIn(newest, key)?.editable ?? false;
+  const onRecord = fieldIn(newest, key);
+  const editable = onRecord?.editable ?? false;
+  const { value, errors: found, message } = reviewEdit(field, entry, newest.phone);
+
+  // The user looked at another app while it was sent, and the page has read the review since.
+  const hasArrived =
+    underWay !== null &&
+    !action.loading &&
+    newest.revision > base.revision &&
+    [underWay.value, onRecord?.value ?? null].every((known) => isSameReviewValue(known, value));
+  const finish = useEffectEvent(() => onSaved(newest));
+  useEffect(() => {
+    if (hasArrived) finish();
+  }, [hasArrived]);
 
   const submit = async () => {
     if (!isSameSession() || !editable || action.isRunning()) return;
-    const { value, errors, message } = reviewEdit(field, entry, newest.phone);
-    setErrors(errors);
+    setErrors(found);
     if (message) {
       await action.run('notice', (_, isCurrent) => showQueuedAlert('Kiểm tra thông tin', message, { isCurrent }));
       return;
     }
-    if (!mayHaveArrived.current && isSameReviewValue(value, fieldIn(base, key)?.value ?? null)) return onClose();
+    if (!underWay && isSameReviewValue(value, fieldIn(base, key)?.value ?? null)) return onClose();
 
-    mayHaveArrived.current = true;
+    setUnderWay({ value });
     try {
       const saved = await action.run('submit', (signal, isCurrent) =>
         riderReviewService.submit(base, key, value, signal, () => isCurrent() && isSameSession()),
       );
       if (!saved || !isSameSession()) return;
-      mayHaveArrived.current = false;
+      setUnderWay(null);
       onSaved(saved.value);
     } catch (error) {
       if (isSameSession()) fail(error);
@@ -106,7 +118,7 @@ function useReviewEdit({ view, field, onClose, onSaved }: Props) {
   const fail = (error: unknown) => {
     const isNewer = error instanceof RiderReviewConflictError && isNotOlder(error.view, newest);
     if (isNewer) setBase(error.view);
-    if (isNewer || isFinal(answerStatus(error))) mayHaveArrived.current = false;
+    if (isNewer || isFinal(answerStatus(error))) setUnderWay(null);
     setRefusal(isNewer ? error.message : (extractFieldErrors(error)[key] ?? null));
     const { title, message } = profileUpdateFailure(error, 'Chưa lưu được thông tin');
     showAlert(title, message);

@@ -9,7 +9,8 @@ export class ProfileUpdateUnconfirmedError extends Error {
 
 /**
  * Sends a change of the profile. Without a clear answer (none at all, trouble of the server, an answer without its
- * record) `readReceipt` looks what the server has recorded; null: nothing.
+ * record) `readReceipt` looks what the server has recorded; null: nothing. With `skipReconnectionWait` the write comes back
+ * at once, else it first waits for the connection.
  */
 export async function saveProfileUpdate<Result>(
   send: () => Promise<Result>,

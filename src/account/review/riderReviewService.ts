@@ -80,8 +80,9 @@ export const riderReviewService = {
       return { key, value, fingerprint: now.fingerprint };
     });
     const submission = { version: fresh.version, submissionId, changes: proposals };
+    const options = { signal, skipReconnectionWait: true }; // what became of it is looked up at once
     const send = async () =>
-      readRiderReview((await apiClient.post<unknown>('/me/rider-review', submission, { signal })).data);
+      readRiderReview((await apiClient.post<unknown>('/me/rider-review', submission, options)).data);
     const view = await saveProfileUpdate(send, () => riderReviewService.receipt(submissionId, signal), isCurrent);
     if (isCurrent()) emitRiderReview(view);
     return view;
