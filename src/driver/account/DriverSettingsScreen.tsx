@@ -3,6 +3,8 @@ import { ScrollView } from 'react-native';
 import { AccountSettingsPanel } from '@/account/settings/AccountSettingsPanel';
 import { appVersionLabel } from '@/core/config/appVariant';
 import type { DriverRoutes } from '@/core/screen/routes';
+import { useDriverOnboarding } from '@/dossier/data/useDriverOnboarding';
+import { hasDriverRegistrationWarning } from '@/dossier/rules/registrationWarning';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 
@@ -10,12 +12,13 @@ const DOSSIER = { section: 'private', detail: 'verification' } as const;
 
 export function DriverSettingsScreen() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const { view } = useDriverOnboarding(true);
   return (
     <ScrollView style={APP_SURFACE.page} contentContainerStyle={SCREEN_CONTENT_STYLE}>
       <AccountSettingsPanel
         role="driver"
         versionLabel={appVersionLabel()}
-        registrationReviewWarning={false}
+        registrationReviewWarning={hasDriverRegistrationWarning(view)}
         onRegistration={() => navigation.dispatch(StackActions.push('DriverAccountSection', DOSSIER))}
         onGeneralSettings={() => navigation.navigate('DriverGeneralSettings')}
       />
