@@ -1,7 +1,8 @@
 import axios from 'axios';
+import { lastingRequest } from '@/core/network/lastingRequest';
 import { waitUntilAppActive } from '@/core/popups/popupQueue';
 import { driverService, isOpenChangeRequest } from '@/rides/service/driverService';
-import { isRefusal, online } from '../edit/dossierSending';
+import { isRefusal } from '../edit/dossierSending';
 import type { BankAccountDraft } from './bankAccountDraft';
 
 const REASON = 'Tài xế cập nhật ngân hàng và QR nhận tiền.';
@@ -14,7 +15,7 @@ export async function requestBankChange(account: BankAccountDraft, bankQr: strin
   const { bankName, bankAccount, bankAccountHolder } = account;
   const changes = { bankName, bankAccount, bankAccountHolder, bankQr };
   try {
-    await online((signal) => driverService.requestPrivateProfileChange({ changes, reason: REASON }, signal));
+    await lastingRequest((signal) => driverService.requestPrivateProfileChange({ changes, reason: REASON }, signal));
   } catch (error) {
     if (isRefusal(error) || axios.isCancel(error)) throw error;
     await waitUntilAppActive(); // a sleeping phone gets no answers
@@ -23,7 +24,7 @@ export async function requestBankChange(account: BankAccountDraft, bankQr: strin
 }
 
 async function isFiled(changes: Record<string, string>): Promise<boolean> {
-  const requests = await online((signal) => driverService.listProfileChangeRequests(signal));
+  const requests = await lastingRequest((signal) => driverService.listProfileChangeRequests(signal));
   return requests
     .filter(isOpenChangeRequest)
     .some(({ payload }) => Object.entries(changes).every(([key, value]) => payload.privatePatch[key] === value));

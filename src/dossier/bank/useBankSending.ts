@@ -1,8 +1,8 @@
 import { type RefObject, useRef, useState } from 'react';
+import { useLastingAction } from '@/core/screen/useLastingAction';
 import { useLatest } from '@/platform/useLatest';
 import { type SendingForm, uploadDossierPhoto } from '../edit/dossierSending';
 import { useDossierSending } from '../edit/useDossierSending';
-import { useLastingAction } from '../edit/useLastingAction';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
 import { bankAccountDraft } from './bankAccountDraft';

@@ -1,7 +1,7 @@
 import axios from 'axios';
 import { driverApplicationService } from '@/auth/driver/driverApplicationService';
-import { answerStatus, isApiConnectionError } from '@/core/api/apiErrors';
-import { runNetworkAction } from '@/core/network/networkAction';
+import { answerStatus } from '@/core/api/apiErrors';
+import { lastingRequest, lastingUpload } from '@/core/network/lastingRequest';
 import { waitUntilAppActive } from '@/core/popups/popupQueue';
 import { driverService } from '@/rides/service/driverService';
 import { DRIVER_DOSSIER_SUBMISSION_UNCONFIRMED, driverDossierSubmissionWasSaved } from '../data/dossierSubmission';
@@ -67,7 +67,7 @@ export async function sendDossierChanges(
     const { revision } = form.base();
     open.set({ revision, changes });
     try {
-      const view = await online((signal) =>
+      const view = await lastingRequest((signal) =>
         driverOnboardingService.resubmit(revision, changes, signal, emailVerificationProof, form.section),
       );
       open.set(null);
@@ -121,7 +121,7 @@ export function settleDossierSubmission(form: SendingForm, open: OpenSubmission,
 
 /** The dossier as the server has it now. Fails when that is another one, or older than what the app has seen. */
 export async function readDossierAgain(form: SendingForm, open: OpenSubmission): Promise<DriverOnboardingView> {
-  const view = await online((signal) => driverOnboardingService.getMine(signal)).catch((error) => {
+  const view = await lastingRequest((signal) => driverOnboardingService.getMine(signal)).catch((error) => {
     throw open.get() && !axios.isCancel(error) ? unconfirmed() : error;
   });
   const { applicationId, revision } = form.base();
@@ -157,28 +157,16 @@ export async function uploadDossierPhotos(
 export async function uploadDossierPhoto(fieldKey: string, file: string): Promise<string> {
   if (isOnServer(file)) return file;
   const isBankQr = fieldKey === DRIVER_BANK_QR_REVIEW_KEY;
-  const upload = () =>
-    online<unknown>((signal) =>
-      isBankQr
-        ? driverService.uploadBankQr(file, 'image/jpeg', signal)
-        : driverApplicationService.uploadImage(file, 'image/jpeg', signal),
-    );
-  const path = await upload().catch(async (error) => {
-    if (!isApiConnectionError(error)) throw error;
-    await waitUntilAppActive();
-    return upload(); // one photo too many on the server does no harm
-  });
+  const path = await lastingUpload<unknown>((signal) =>
+    isBankQr
+      ? driverService.uploadBankQr(file, 'image/jpeg', signal)
+      : driverApplicationService.uploadImage(file, 'image/jpeg', signal),
+  );
   if (!isOnServer(path)) throw new Error('The upload was answered without the path of the photo.');
   return path;
 }
 
 const isOnServer = (photo: unknown): photo is string => typeof photo === 'string' && photo.startsWith('/uploads/');
-
-/** Waits a while for the connection. Nothing ends the request: the driver may look at another app meanwhile. */
-export function online<Value>(request: (signal: AbortSignal) => Promise<Value>): Promise<Value> {
-  const { signal } = new AbortController();
-  return runNetworkAction(signal, () => request(signal));
-}
 
 /** The server has decided, and will not save the changes. */
 export function isRefusal(error: unknown): boolean {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { createStore, useStore } from 'zustand';
+import { useLastingAction } from '@/core/screen/useLastingAction';
 import type { DossierSubmission, DriverOnboardingView } from '../fields/dossierRecords';
 import {
   type OpenSubmission,
@@ -8,7 +9,6 @@ import {
   sendDossierChanges,
   settleDossierSubmission,
 } from './dossierSending';
-import { useLastingAction } from './useLastingAction';
 
 interface Options {
   /** The dossier as the screen has it. A newer one moves below the entries, or shows that a send was saved after all. */

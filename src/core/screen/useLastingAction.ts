@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { createStore, useStore } from 'zustand';
-import { extractFormError } from '@/core/api/apiErrors';
-import { captureApiAuthSession } from '@/core/api/apiToken';
-import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useAppActive } from '@/core/screen/useAppActive';
-import { useScreenInFront } from '@/core/screen/useScreenInFront';
+import { extractFormError } from '../api/apiErrors';
+import { captureApiAuthSession } from '../api/apiToken';
+import { showQueuedAlert } from '../popups/queuedAlert';
+import { useAppActive } from './useAppActive';
+import { useScreenInFront } from './useScreenInFront';
 
 /** Null: there is nothing to tell. */
 type Outcome<Value> = { value: Value } | { failed: unknown } | null;
