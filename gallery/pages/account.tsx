@@ -1,5 +1,7 @@
 import { type ComponentProps, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { ProfilePicture } from '@/account/profile/ProfilePicture';
+import { EmergencyContactField } from '@/account/review/EmergencyContactField';
 import { AccordionGroup } from '@/ui/account/AccordionGroup';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
@@ -92,6 +94,12 @@ function Account() {
           </AccountDetailsAccordion>
         </AccordionGroup>
       </Group>
+      <Group title="Người liên hệ khẩn cấp">
+        <EmergencyContact />
+      </Group>
+      <Group title="Chưa có ảnh đại diện">
+        <ProfilePicture picture={{ source: null, onError() {} }} name="Ánh" size={64} />
+      </Group>
       <Group title="Khung sửa">
         <EditFrames />
       </Group>
@@ -129,6 +137,12 @@ function InlineRows() {
       ))}
     </AccountProfileSection>
   );
+}
+
+function EmergencyContact() {
+  const [contact, setContact] = useState({ emergencyName: '', emergencyPhone: '0912345678' });
+  const nameError = contact.emergencyName ? undefined : 'Nhập tên người liên hệ.';
+  return <EmergencyContactField value={contact} onChange={setContact} nameError={nameError} required />;
 }
 
 function EditFrames() {
