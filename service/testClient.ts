@@ -24,6 +24,40 @@ export async function startTestService() {
     return body.token as string;
   };
 
+  /** A driver who has registered with this vehicle just now. */
+  async function registerDriver(phone: string, vehicle: object) {
+    const own = { role: 'driver', phone };
+    const { body } = await send('POST', '/auth/registration-phone/request', own);
+    const code = { ...own, challenge: body.challenge, code: '123456' };
+    const { proof } = (await send('POST', '/auth/registration-phone/verify', code)).body;
+    const application = {
+      phone,
+      phoneVerificationProof: proof,
+      email: 'tai@example.com',
+      applicantInformation: {
+        fullName: 'Phạm Văn Tài',
+        idNumber: '079090001234',
+        dateOfBirth: '1990-02-28',
+        gender: 'MALE',
+        operatingProvince: 'Hà Nội',
+      },
+      ...vehicle,
+      privacyPolicyVersion: '8',
+      partnerAgreementVersion: '7',
+    };
+    const registration = { application, registrationKey: '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001' };
+    return (await send('POST', '/auth/driver/register-basic', registration)).body.token as string;
+  }
+
+  /** A picture of a document; the path under which it is stored. */
+  async function uploadPhoto(token: string) {
+    const form = new FormData();
+    form.append('file', new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' }), 'photo.jpg');
+    const headers = { Authorization: `Bearer ${token}` };
+    const answer = await fetch(`${origin}/driver-applications/uploads`, { method: 'POST', body: form, headers });
+    return (await answer.json()).url as string;
+  }
+
   /** Starts an app anew: what a test imports from here on belongs to a fresh process that talks to this service. */
   async function startApp(settings: object = {}) {
     jest.resetModules();
@@ -31,5 +65,14 @@ export async function startTestService() {
     Object.assign(appInfo.settings, { apiBaseUrl: origin, ...settings });
   }
 
-  return { origin, send, signIn, startApp, reset: () => send('POST', '/__local/reset'), stop };
+  return {
+    origin,
+    send,
+    signIn,
+    registerDriver,
+    uploadPhoto,
+    startApp,
+    reset: () => send('POST', '/__local/reset'),
+    stop,
+  };
 }

@@ -39,40 +39,12 @@ const signedIn = async (phone: string) => driverWith(phone, await service.signIn
 
 async function registered() {
   const phone = '0933333333';
-  const own = { role: 'driver', phone };
-  const { body } = await service.send('POST', '/auth/registration-phone/request', own);
-  const code = { ...own, challenge: body.challenge, code: '123456' };
-  const { proof } = (await service.send('POST', '/auth/registration-phone/verify', code)).body;
-  const application = {
-    phone,
-    phoneVerificationProof: proof,
-    email: 'tai@example.com',
-    applicantInformation: {
-      fullName: 'Phạm Văn Tài',
-      idNumber: '079090001234',
-      dateOfBirth: '1990-02-28',
-      gender: 'MALE',
-      operatingProvince: 'Hà Nội',
-    },
-    vehicleType: 'BIKE',
-    bikeVehicleClass: 'ELECTRIC',
-    fuelType: 'ELECTRIC',
-    privacyPolicyVersion: '8',
-    partnerAgreementVersion: '7',
-  };
-  const request = { application, registrationKey: '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001' };
-  const session = (await service.send('POST', '/auth/driver/register-basic', request)).body;
-  return driverWith(phone, session.token);
+  const vehicle = { vehicleType: 'BIKE', bikeVehicleClass: 'ELECTRIC', fuelType: 'ELECTRIC' };
+  return driverWith(phone, await service.registerDriver(phone, vehicle));
 }
 
-async function photo(token: string) {
-  const form = new FormData();
-  form.append('file', new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' }), 'photo.jpg');
-  const headers = { Authorization: `Bearer ${token}` };
-  const answer = await fetch(`${service.origin}/driver-applications/uploads`, { method: 'POST', body: form, headers });
-  return (await answer.json()).url as string;
-}
-const photos = (token: string, count: number) => Promise.all(Array.from({ length: count }, () => photo(token)));
+const photos = (token: string, count: number) =>
+  Promise.all(Array.from({ length: count }, () => service.uploadPhoto(token)));
 
 test('a new driver fills in section after section, and works once all of it is approved', async () => {
   const driver = await registered();
@@ -190,7 +162,7 @@ test('changes rest on the dossier as it is now, and are taken whole or not at al
 test('a changed set applies once the whole of it is approved', async () => {
   const driver = await signedIn(BIKE);
   const earlier = await driver.privateProfile();
-  const qr = await photo(driver.token);
+  const qr = await service.uploadPhoto(driver.token);
   await driver.send({ bankName: 'ACB', bankAccount: '87654321', 'document:bankAccountQr': [qr] }, { section: 'bank' });
   expect(await driver.field('bankName')).toMatchObject({
     value: 'ACB',

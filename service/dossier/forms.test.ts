@@ -26,39 +26,6 @@ const ENTRIES: Record<string, string> = {
   bankAccountHolder: 'phạm văn tài',
 };
 
-async function register(vehicle: object) {
-  const own = { role: 'driver', phone: PHONE };
-  const { body } = await service.send('POST', '/auth/registration-phone/request', own);
-  const code = { ...own, challenge: body.challenge, code: '123456' };
-  const { proof } = (await service.send('POST', '/auth/registration-phone/verify', code)).body;
-  const application = {
-    phone: PHONE,
-    phoneVerificationProof: proof,
-    email: 'tai@example.com',
-    applicantInformation: {
-      fullName: 'Phạm Văn Tài',
-      idNumber: '079090001234',
-      dateOfBirth: '1990-02-28',
-      gender: 'MALE',
-      operatingProvince: 'Hà Nội',
-    },
-    ...vehicle,
-    fuelType: 'ELECTRIC',
-    privacyPolicyVersion: '8',
-    partnerAgreementVersion: '7',
-  };
-  const request = { application, registrationKey: '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001' };
-  return (await service.send('POST', '/auth/driver/register-basic', request)).body.token as string;
-}
-
-async function uploadPhoto(token: string) {
-  const form = new FormData();
-  form.append('file', new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' }), 'photo.jpg');
-  const headers = { Authorization: `Bearer ${token}` };
-  const answer = await fetch(`${service.origin}/driver-applications/uploads`, { method: 'POST', body: form, headers });
-  return (await answer.json()).url as string;
-}
-
 async function startDriver(token: string) {
   await service.startApp({ appVariant: 'driver' });
   const { setApiAuthToken } = await import('@/core/api/apiToken');
@@ -78,7 +45,7 @@ test.each([
   { vehicleType: 'BIKE', bikeVehicleClass: 'ELECTRIC' },
   { vehicleType: 'CAR_ELECTRIC_4', vehicleSelection: { fuelType: 'ELECTRIC', passengers: 4 } },
 ])('$vehicleType: a new driver fills in the forms, and works once approved', async (vehicle) => {
-  const token = await register(vehicle);
+  const token = await service.registerDriver(PHONE, { ...vehicle, fuelType: 'ELECTRIC' });
   const app = await startDriver(token);
   const isGiven = ({ value }: DossierField) => (Array.isArray(value) ? value.length > 0 : Boolean(value));
 
@@ -96,7 +63,7 @@ test.each([
       if (field.input !== 'images' || field.optional) continue;
       const { minImages } = app.dossierPhotoPolicy(field);
       for (let taken = 0; taken < minImages; taken += 1) {
-        form = app.putFormPhoto(form, field.key, await uploadPhoto(token));
+        form = app.putFormPhoto(form, field.key, await service.uploadPhoto(token));
       }
     }
     const changes = app.dossierFormChanges(form);
