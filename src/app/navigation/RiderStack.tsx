@@ -56,6 +56,12 @@ export function RiderStack() {
           options={pageHeader('Cài đặt chung')}
         />
         <Screen name="RiderContactEdit" component={account.RiderContactEditScreen} />
+        <Screen name="RiderRegistration" component={rider.RiderDocumentsUpdateScreen} />
+        <Screen name="RiderDocumentsUpdate" component={rider.RiderDocumentsUpdateScreen} />
+        <Screen name="RiderIdentityProfile" component={rider.RiderDocumentsUpdateScreen} />
+        <Screen name="RiderTaxProfile" component={rider.RiderDocumentsUpdateScreen} />
+        <Screen name="RiderBankProfile" component={rider.RiderDocumentsUpdateScreen} />
+        <Screen name="RiderBankHelp" component={rider.RiderBankHelpScreen} />
         <Screen name="RiderCreatePin" component={auth.RiderCreatePinScreen} />
         <Screen
           name="RiderLocationPicker"

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { FieldErrors } from '@/core/text/validators';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
@@ -17,8 +16,6 @@ interface Props {
   lockedFields?: readonly string[];
   /** The lengths that a driver's dossier takes. */
   driverLimits?: boolean;
-  /** Draws the label of a field, with a mark of its review for example. */
-  renderLabel?: (key: BankKey, label: string) => ReactNode;
 }
 
 const LABELS: Record<BankKey, string> = {
@@ -36,11 +33,9 @@ export function BankAccountFields({
   disabled = false,
   lockedFields = [],
   driverLimits = false,
-  renderLabel,
 }: Props) {
   const shared = (key: BankKey) => ({
     label: LABELS[key],
-    labelContent: renderLabel?.(key, LABELS[key]),
     required: true,
     value: draft[key],
     error: errors[key],

@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { riderReviewIcon, riderReviewValue } from '@/account/review/profileReviewState';
+import type { ProfileReviewField, RiderReviewValue } from '@/account/review/riderReviewModel';
+import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
+import { FieldError, FormRow, RequiredMark } from '@/ui/forms/FormRow';
+import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
+
+/** Names a value on record, with the mark of its review. */
+export const RecordLabel = ({ field: { label, required, status } }: { field: ProfileReviewField }) => (
+  <View style={styles.label}>
+    <Text style={styles.name}>
+      {label}
+      <RequiredMark required={required} keepWithLabel />
+    </Text>
+    <ProfileReviewStatusIcon state={riderReviewIcon(status)} size={16} />
+  </View>
+);
+
+/** A value on record, and why it was refused. */
+export const RecordedValue = ({ field }: { field: ProfileReviewField }) => (
+  <View style={styles.value}>
+    <ValueRow label={<RecordLabel field={field} />} value={field.value} />
+    <FieldError text={field.reason || undefined} />
+  </View>
+);
+
+/** The same value as it is in use. */
+export const ApprovedValue = ({ field: { label, approvedValue } }: { field: ProfileReviewField }) => (
+  <ValueRow label={<Text style={styles.name}>{label}</Text>} value={approvedValue} />
+);
+
+const ValueRow = ({ label, value }: { label: ReactNode; value: RiderReviewValue }) => (
+  <FormRow label={label}>
+    <Text selectable style={APP_TEXT.body}>
+      {riderReviewValue(value) ?? '—'}
+    </Text>
+  </FormRow>
+);
+
+const styles = StyleSheet.create({
+  label: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  name: { flexShrink: 1, fontSize: 14, lineHeight: 20, color: APP_UI.muted },
+  value: { paddingVertical: 6 },
+});

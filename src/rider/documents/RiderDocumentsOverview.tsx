@@ -1,0 +1,71 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import {
+  type ProfileReviewView,
+  RIDER_DOCUMENT_SECTIONS,
+  type RiderDocumentSection,
+  riderDocumentTitle,
+} from '@/account/review/riderReviewModel';
+import { riderDocumentStatus } from '@/account/review/riderReviewRules';
+import { AccountManagementActions } from '@/account/settings/AccountManagementActions';
+import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
+import { ACCOUNT_NAVIGATION_CHEVRON_SIZE } from '@/ui/account/AccountNavigationRow';
+import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
+import type { ProfileReviewState } from '@/ui/account/profileStatus';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_UI, PRESSED } from '@/ui/theme/appTheme';
+import { SPACING } from '@/ui/theme/tokens';
+
+interface Props {
+  view: ProfileReviewView;
+  onBack: () => void;
+  onOpen: (section: RiderDocumentSection) => void;
+}
+
+/** How far the rider's documents are, and the way to each. */
+export const RiderDocumentsOverview = ({ view, onBack, onOpen }: Props) => (
+  <AccountEditScreenLayout title="Thông tin khách hàng" onBack={onBack}>
+    <View style={styles.sections}>
+      {RIDER_DOCUMENT_SECTIONS.map((section, index) => {
+        const { state, label } = sectionMark(view, section);
+        const title = riderDocumentTitle(section);
+        return (
+          <Pressable
+            key={section}
+            role="button"
+            aria-label={`${title}, ${label}`}
+            onPress={() => onOpen(section)}
+            style={({ pressed }) => [styles.row, index > 0 && styles.divided, pressed && PRESSED]}
+          >
+            <View style={styles.texts}>
+              <Text style={styles.title}>{title}</Text>
+              <ProfileReviewStatusIcon state={state} label={label} caption captionText={label} />
+            </View>
+            <AppIcon name="chevron-forward" size={ACCOUNT_NAVIGATION_CHEVRON_SIZE} color={APP_UI.muted} />
+          </Pressable>
+        );
+      })}
+    </View>
+    <View style={styles.account}>
+      <AccountManagementActions role="rider" />
+    </View>
+  </AccountEditScreenLayout>
+);
+
+function sectionMark(
+  view: ProfileReviewView,
+  section: RiderDocumentSection,
+): { state: ProfileReviewState; label: string } {
+  const status = riderDocumentStatus(view, section);
+  if (status === 'Chờ duyệt') return { state: 'pending', label: 'Đang xác minh' };
+  if (status === 'Cần sửa') return { state: 'rejected', label: 'Bị từ chối' };
+  return status === 'Đã duyệt' ? { state: 'verified', label: status } : { state: 'missing', label: 'Chờ bổ sung' };
+}
+
+const styles = StyleSheet.create({
+  sections: { ...APP_SURFACE.card, overflow: 'hidden' },
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, minHeight: 60, padding: SPACING.lg },
+  divided: { borderTopWidth: 1, borderTopColor: APP_UI.border },
+  texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
+  title: { ...ACCOUNT_TYPOGRAPHY.value, color: APP_UI.ink },
+  account: { marginTop: SPACING.xl },
+});

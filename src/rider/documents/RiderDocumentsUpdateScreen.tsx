@@ -1,0 +1,57 @@
+import type { NativeStackScreenProps } from '@react-navigation/native-stack';
+import { ActivityIndicator } from 'react-native';
+import { PrivateProfileLoadError } from '@/account/review/PrivateProfileLoadError';
+import { profileReviewReturnAction } from '@/account/review/profileReviewReturnAction';
+import { riderDocumentTitle } from '@/account/review/riderReviewModel';
+import { useRiderReview } from '@/account/review/useRiderReview';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
+import { useAuthStore } from '@/core/session/authStore';
+import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
+import { DocumentsForm } from './DocumentsForm';
+import { RiderDocumentsOverview } from './RiderDocumentsOverview';
+import { riderDocumentRouteGroup } from './riderDocumentRouteGroup';
+
+type DocumentsRoute =
+  'RiderRegistration' | 'RiderDocumentsUpdate' | 'RiderIdentityProfile' | 'RiderTaxProfile' | 'RiderBankProfile';
+
+/** The rider's identity card, tax code and bank account: an overview, or the section that the route names. */
+export function RiderDocumentsUpdateScreen({ navigation, route }: NativeStackScreenProps<RiderRoutes, DocumentsRoute>) {
+  const { view, loading, error, failed, refresh, replace } = useRiderReview();
+  const owner = useAuthStore(({ profile, token }) => `${profile?.id}:${token}`);
+  const section = riderDocumentRouteGroup(route.name, route.params);
+  useOperationErrorPopup(view ? error : null, 'rider-documents-read');
+
+  if (!view) {
+    const title = section ? riderDocumentTitle(section) : 'Thông tin khách hàng';
+    return (
+      <AccountEditScreenLayout title={title} onBack={() => navigation.goBack()}>
+        {loading && !failed ? (
+          <ActivityIndicator accessibilityLabel="Đang tải" />
+        ) : (
+          <PrivateProfileLoadError message={error} loading={loading} onRetry={() => void refresh()} />
+        )}
+      </AccountEditScreenLayout>
+    );
+  }
+  if (!section) {
+    return (
+      <RiderDocumentsOverview
+        view={view}
+        onBack={() => navigation.goBack()}
+        onOpen={(group) => navigation.navigate('RiderDocumentsUpdate', { group })}
+      />
+    );
+  }
+  return (
+    <DocumentsForm
+      key={`${owner}:${section}`}
+      view={view}
+      section={section}
+      blocked={loading || failed}
+      focusKeys={route.params?.fieldKeys}
+      onRead={replace}
+      onSubmitted={() => navigation.dispatch((state) => profileReviewReturnAction(state, 'rider-documents'))}
+    />
+  );
+}

@@ -1,0 +1,127 @@
+import {
+  type ProfileReviewField,
+  type ProfileReviewView,
+  RIDER_BANK_KEYS,
+  RIDER_IDENTITY_KEYS,
+  type RiderDocumentSection,
+  type RiderReviewChange,
+  type RiderReviewValue,
+  riderDocumentKeys,
+} from '@/account/review/riderReviewModel';
+import { riderReviewChangesError, riderTaxCodeError } from '@/account/review/riderReviewRules';
+import type { FieldErrors } from '@/core/text/validators';
+import { bankAccountDraft, validateBankAccountDraft } from '@/dossier/bank/bankAccountDraft';
+
+/** What a rider enters into one section of their documents. */
+export interface DocumentsDraft {
+  section: RiderDocumentSection;
+  /** The review on which the entries rest. */
+  base: ProfileReviewView;
+  /** By key: what was typed, or the file of a photo until it is uploaded. */
+  values: Record<string, string | null>;
+  /** The files of the photos taken here, by key. */
+  files: Record<string, string>;
+  /** Where the tax code comes from; absent: from the record. */
+  taxCodeFrom?: 'card' | 'rider';
+}
+
+const CARD_NUMBER = /^[0-9]{12}$/;
+
+export const documentsDraft = (base: ProfileReviewView, section: RiderDocumentSection): DocumentsDraft => ({
+  section,
+  base,
+  values: {},
+  files: {},
+});
+
+/** The fields of the section, in their order. */
+export const documentFields = ({ base, section }: Pick<DocumentsDraft, 'base' | 'section'>): ProfileReviewField[] =>
+  riderDocumentKeys(section).flatMap((key) => fieldIn(base, key) ?? []);
+
+/** Nothing of it is on record yet. */
+export const isNewDocument = (draft: Pick<DocumentsDraft, 'base' | 'section'>): boolean =>
+  documentFields(draft).every(({ value, status }) => plain(value) === null && status === 'MISSING');
+
+/** As it stands in its input. */
+export const documentText = ({ values, base }: DocumentsDraft, key: string): string =>
+  (key in values ? values[key] : plain(fieldIn(base, key)?.value)) ?? '';
+
+export const documentValue = ({ values, base }: DocumentsDraft, key: string): string | null =>
+  key in values ? plain(values[key]) : plain(fieldIn(base, key)?.value);
+
+/** The draft after a change of one value. A tax code that the rider has not typed is the number of the card. */
+export function enterDocument(draft: DocumentsDraft, key: string, value: string | null): DocumentsDraft {
+  const { [key]: _former, ...files } = draft.files;
+  const next: DocumentsDraft = { ...draft, files, values: { ...draft.values, [key]: value } };
+  if (key === 'personalTaxCode') return { ...next, taxCodeFrom: 'rider' };
+
+  const isCard = key === 'cccdNumber' && value !== null && CARD_NUMBER.test(value);
+  const isTaxCodeFree =
+    draft.taxCodeFrom === 'card' || (!draft.taxCodeFrom && !documentValue(draft, 'personalTaxCode'));
+  if (!isCard || !isTaxCodeFree || !fieldIn(draft.base, 'personalTaxCode')?.editable) return next;
+  return { ...next, values: { ...next.values, personalTaxCode: value }, taxCodeFrom: 'card' };
+}
+
+export const enterPhoto = (draft: DocumentsDraft, key: string, file: string): DocumentsDraft => {
+  const next = enterDocument(draft, key, file);
+  return { ...next, files: { ...next.files, [key]: file } };
+};
+
+/** Notes by which reference the server knows a photo; the form goes on showing the file. */
+export function noteUploaded(draft: DocumentsDraft, file: string, reference: string): DocumentsDraft {
+  const values = Object.entries(draft.values).map(([key, value]) => [key, value === file ? reference : value]);
+  return { ...draft, values: Object.fromEntries(values) };
+}
+
+export const changedDocumentKeys = (draft: DocumentsDraft): string[] =>
+  Object.keys(draft.values).filter((key) => documentValue(draft, key) !== plain(fieldIn(draft.base, key)?.value));
+
+export const refusedDocumentKeys = (draft: DocumentsDraft): string[] =>
+  documentFields(draft).flatMap(({ key, status, editable }) => (status === 'REJECTED' && editable ? [key] : []));
+
+/** What a press sends: the card and the bank account always whole. Photos just taken are named by their files. */
+export function documentChanges(draft: DocumentsDraft): RiderReviewChange[] {
+  const changed = changedDocumentKeys(draft);
+  const unreviewed = documentFields(draft).filter(({ status, value }) => status === 'UNREVIEWED' && plain(value));
+  const wanted = [
+    ...changed,
+    ...refusedDocumentKeys(draft),
+    ...(changed.length ? [] : unreviewed.map((field) => field.key)),
+  ];
+  const wholes: (readonly string[])[] = [RIDER_IDENTITY_KEYS, RIDER_BANK_KEYS];
+  const sent = new Set([...wanted, ...wholes.filter((whole) => wanted.some((key) => whole.includes(key))).flat()]);
+  return riderDocumentKeys(draft.section)
+    .filter((key) => sent.has(key))
+    .map((key) => ({ key, value: documentValue(draft, key) }));
+}
+
+/** What keeps the changes from being sent. A field that the rider may not change never does. */
+export function documentErrors(draft: DocumentsDraft): FieldErrors {
+  const changes = documentChanges(draft);
+  const value = (key: string) => documentValue(draft, key);
+  const errors = riderReviewChangesError(changes);
+  if (draft.section === 'identity' && changes.length > 0) {
+    const taxCodeError = riderTaxCodeError(value('cccdNumber'), value('personalTaxCode'));
+    if (taxCodeError) errors.personalTaxCode = taxCodeError;
+  }
+  if (draft.section === 'bank' && changes.length > 0) {
+    Object.assign(errors, validateBankAccountDraft(bankDraftOf(draft)));
+  }
+  return Object.fromEntries(Object.entries(errors).filter(([key]) => fieldIn(draft.base, key)?.editable));
+}
+
+export const canSendDocuments = (draft: DocumentsDraft): boolean =>
+  documentChanges(draft).length > 0 && Object.keys(documentErrors(draft)).length === 0;
+
+export const bankDraftOf = (draft: DocumentsDraft) =>
+  bankAccountDraft({
+    bankName: documentValue(draft, 'bankName'),
+    bankAccount: documentValue(draft, 'bankAccount'),
+    bankAccountHolder: documentValue(draft, 'bankAccountHolder'),
+  });
+
+const fieldIn = (view: ProfileReviewView, key: string) => view.fields.find((field) => field.key === key);
+
+/** The documents hold texts alone. */
+const plain = (value: RiderReviewValue | undefined): string | null =>
+  typeof value === 'string' ? value.trim() || null : null;

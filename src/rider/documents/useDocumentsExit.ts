@@ -1,0 +1,56 @@
+import { useNavigation, usePreventRemove } from '@react-navigation/native';
+import { useRef } from 'react';
+import { showAlert } from '@/platform/alert';
+import type { DocumentsFormState } from './useDocumentsForm';
+
+/**
+ * The ways out of a form of documents. From editing what is on record they lead back to the record; entries are given up
+ * only after a question.
+ */
+export function useDocumentsExit(form: DocumentsFormState) {
+  const navigation = useNavigation();
+  const isLeaving = useRef(false);
+  const { isEditing, isBusy, isNew, hasChanges, hasOpenSubmission } = form;
+  const hasEntries = hasChanges || hasOpenSubmission;
+
+  const ask = (giveUp: () => void) => {
+    const buttons = [
+      { text: 'Tiếp tục chỉnh sửa', style: 'cancel' },
+      { text: 'Bỏ qua', style: 'destructive', onPress: giveUp },
+    ] as const;
+    const [title, text] = hasOpenSubmission
+      ? ['Chưa xác nhận kết quả gửi', 'Kết quả gửi chưa rõ. Kiểm tra trạng thái khi mở lại.']
+      : ['Bỏ thay đổi chưa gửi?'];
+    showAlert(title, text, { buttons });
+  };
+
+  const leave = (go: () => void) => {
+    isLeaving.current = true;
+    go();
+  };
+
+  /** What the back button and "Huỷ bỏ" do. */
+  const exit = () => {
+    if (isBusy) return;
+    const wayOut = isEditing && !isNew ? form.drop : () => leave(navigation.goBack);
+    if (isEditing && hasEntries) ask(wayOut);
+    else wayOut();
+  };
+
+  usePreventRemove(isEditing && (isBusy || !isNew || hasEntries), ({ data: { action } }) => {
+    const go = () => navigation.dispatch(action);
+    const isBack = action.type === 'GO_BACK' || action.type === 'POP';
+    if (isLeaving.current) go();
+    else if (isBusy)
+      return; // it ends by itself
+    else if (!isNew && isBack) exit();
+    else if (hasEntries) ask(() => leave(go));
+    else go();
+  });
+
+  return {
+    exit,
+    /** After a send. */
+    leave,
+  };
+}

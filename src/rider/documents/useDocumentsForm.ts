@@ -1,0 +1,182 @@
+import { useState } from 'react';
+import { createStore, useStore } from 'zustand';
+import { ProfileUpdateUnconfirmedError } from '@/account/review/profileUpdate';
+import type { ProfileReviewView, RiderDocumentSection } from '@/account/review/riderReviewModel';
+import { riderDocumentPending } from '@/account/review/riderReviewRules';
+import { RiderReviewConflictError } from '@/account/review/riderReviewService';
+import { extractApiError, extractFieldErrors } from '@/core/api/apiErrors';
+import { useAuthStore } from '@/core/session/authStore';
+import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
+import { useDossierPhoto } from '@/dossier/edit/useDossierPhoto';
+import { showAlert } from '@/platform/alert';
+import type { FormScrollRequest } from '@/ui/forms/KeyboardForm';
+import {
+  changedDocumentKeys,
+  type DocumentsDraft,
+  documentChanges,
+  documentErrors,
+  documentFields,
+  documentsDraft,
+  enterDocument,
+  enterPhoto,
+  isNewDocument,
+  refusedDocumentKeys,
+} from './documentsDraft';
+import { type DocumentsState, useDocumentsSending } from './useDocumentsSending';
+
+interface Options {
+  /** The review as the screen has it. */
+  view: ProfileReviewView;
+  section: RiderDocumentSection;
+  /** A notification is about these fields: the first comes into view. */
+  focusKeys?: readonly string[];
+  /** A newer review, for the screen. */
+  onRead: (view: ProfileReviewView) => void;
+  /** The review holds what was entered. */
+  onSubmitted: () => void;
+}
+
+const isPendingIn = (view: ProfileReviewView, { base, section }: DocumentsDraft) =>
+  riderDocumentPending(view, section) || riderDocumentPending(base, section);
+
+const newest = (one: ProfileReviewView, other: ProfileReviewView) => (one.revision > other.revision ? one : other);
+
+/** One section of the rider's documents: shown as it is on record, edited, and sent as a whole. */
+export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubmitted }: Options) {
+  const [store] = useState(() =>
+    createStore<DocumentsState>(() => {
+      const draft = documentsDraft(view, section);
+      return { draft, isEditing: isNewDocument(draft) && !isPendingIn(view, draft), submission: null };
+    }),
+  );
+  const { isEditing, draft } = useStore(store);
+  const messages = useDocumentMessages(isEditing ? [] : focusKeys);
+  const token = useAuthStore((state) => state.token);
+  const photo = useDossierPhoto(`${token}:rider-documents:${section}`);
+
+  const fail = (error: unknown) => {
+    if (error instanceof RiderReviewConflictError) {
+      sending.moveOnto(error.view);
+      if (riderDocumentPending(error.view, section)) store.setState({ isEditing: false });
+      showAlert('Chưa gửi được hồ sơ', error.message);
+      return;
+    }
+    const fieldErrors = extractFieldErrors(error);
+    if (Object.keys(fieldErrors).length) messages.show(fieldErrors, store.getState().draft);
+    else if (sending.isOpen) showAlert('Chưa xác nhận kết quả gửi', new ProfileUpdateUnconfirmedError().message);
+    else showAlert('Chưa gửi được hồ sơ', extractApiError(error, 'Vui lòng thử lại.'));
+  };
+
+  const sending = useDocumentsSending(store, {
+    view,
+    onRead,
+    onSaved(saved) {
+      onRead(saved);
+      store.setState({ isEditing: false, draft: documentsDraft(saved, section), submission: null });
+      onSubmitted();
+    },
+    onFailed: fail,
+  });
+
+  const isPending = isPendingIn(view, draft);
+  const isBusy = sending.isSending || photo.place !== null;
+  const fields = documentFields(draft);
+  const isLocked = (key: string) => !isEditing || isPending || !fields.find((field) => field.key === key)?.editable;
+
+  const change = (next: DocumentsDraft) => {
+    const { values } = store.getState().draft;
+    messages.clear(Object.keys(next.values).filter((key) => next.values[key] !== values[key]));
+    store.setState({ draft: next });
+  };
+
+  return {
+    section,
+    isEditing,
+    draft,
+    fields,
+    isNew: isNewDocument(draft),
+    isRefused: refusedDocumentKeys(draft).length > 0,
+    isPending,
+    hasChanges: isEditing && changedDocumentKeys(draft).length > 0,
+    hasOpenSubmission: sending.isOpen,
+    canSend: sending.isOpen || documentChanges(draft).length > 0,
+    isSending: sending.isSending,
+    /** The form takes no entries for now. */
+    isBusy,
+    isLocked,
+    ...messages,
+
+    edit() {
+      messages.clear();
+      store.setState({ isEditing: true, draft: { ...draft, base: newest(draft.base, view) } });
+    },
+
+    /** Forgets what was entered, and shows what is on record. */
+    drop() {
+      messages.clear();
+      store.setState({ isEditing: false, draft: documentsDraft(newest(draft.base, view), section) });
+    },
+
+    enter(key: string, value: string | null) {
+      if (!isBusy && !isLocked(key)) change(enterDocument(store.getState().draft, key, value));
+    },
+
+    /** The field whose photo is being taken. */
+    photoKey: photo.place?.fieldKey,
+    async takePhoto(key: string) {
+      if (isBusy || isLocked(key)) return;
+      try {
+        await photo.take({ fieldKey: key, index: 0 }, (file) => change(enterPhoto(store.getState().draft, key, file)));
+      } catch (error) {
+        showAlert('Chưa thêm được ảnh', extractApiError(error, 'Chưa thêm được ảnh. Vui lòng thử lại.'));
+      }
+    },
+
+    async save() {
+      const errors = documentErrors(draft);
+      const isValid = Object.keys(errors).length === 0;
+      if (!isValid) messages.show(errors, draft);
+      if (isValid || sending.isOpen) await sending.send(); // an earlier send may have been all that there was to do
+    },
+  };
+}
+
+export type DocumentsFormState = ReturnType<typeof useDocumentsForm>;
+
+/** What is wrong with the fields: said once in a popup, and at each of them. */
+function useDocumentMessages(focusKeys: readonly string[]) {
+  const [errors, setErrors] = useState<FieldErrors>({});
+  const [message, setMessage] = useState('');
+  const [scrollRequest, setScrollRequest] = useState<FormScrollRequest | undefined>(() =>
+    focusKeys.length ? { target: documentAnchor(focusKeys[0]), requestId: 0 } : undefined,
+  );
+
+  return {
+    errors,
+    message,
+    clearMessage: () => setMessage(''),
+    scrollRequest,
+
+    show(found: FieldErrors, draft: DocumentsDraft) {
+      const first = documentFields(draft).find(({ key }) => found[key]);
+      setErrors(found);
+      setMessage(formValidationMessage(found));
+      if (first) {
+        setScrollRequest((last) => ({ target: documentAnchor(first.key), requestId: (last?.requestId ?? 0) + 1 }));
+      }
+    },
+
+    /** Without keys: all of them. */
+    clear(keys?: readonly string[]) {
+      setErrors((shown) =>
+        Object.fromEntries(keys ? Object.entries(shown).filter(([key]) => !keys.includes(key)) : []),
+      );
+      if (!keys) setMessage('');
+    },
+  };
+}
+
+const BANK_INPUTS = ['bankName', 'bankAccount', 'bankAccountHolder'];
+
+/** The place of a field in the form: the inputs of a bank account stand together. */
+export const documentAnchor = (key: string): string => (BANK_INPUTS.includes(key) ? 'bank' : key);
