@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { FieldErrors } from '@/core/text/validators';
-import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
+import { AccountEditTextField, AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
 import { DRIVER_BANK_HOLDER_MAX_LENGTH, DRIVER_BANK_NAME_MAX_LENGTH } from '../fields/fieldKeys';
 import { BankNameField } from './BankNameField';
 import type { BankAccountDraft } from './bankAccountDraft';
@@ -36,6 +36,7 @@ export function BankAccountFields({
 }: Props) {
   const shared = (key: BankKey) => ({
     label: LABELS[key],
+    labelContent: <AccountFieldLabel label={LABELS[key]} required />,
     required: true,
     value: draft[key],
     error: errors[key],

@@ -1,7 +1,6 @@
 import { type ComponentRef, memo, type Ref } from 'react';
 import { type KeyboardTypeOptions, StyleSheet, Text, type TextInput, View } from 'react-native';
-import { InlineEditableProfileRow } from '@/ui/account/InlineEditableProfileRow';
-import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
+import { AccountEditTextField, AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
 import { stackedFormField } from '@/ui/forms/FormRow';
 import { RegistrationChoices } from '@/ui/forms/RegistrationChoices';
 import { localCalendarDate } from '@/ui/pickers/calendarDates';
@@ -39,7 +38,7 @@ export const DossierFieldInput = memo(function DossierFieldInput(props: Props) {
   );
 });
 
-function Control({ field, category, brand, inputRef, onChange, ...props }: Props) {
+function Control({ field, category, brand, inputRef, onChange, showLabel = true, ...props }: Props) {
   const { value, required, error } = props;
   const { key, input } = field;
   const label = driverOnboardingFieldLabel(field);
@@ -47,27 +46,24 @@ function Control({ field, category, brand, inputRef, onChange, ...props }: Props
   const change = (text: string) => onChange(field, text);
 
   if (key === 'personalTaxCode') {
-    return (
-      <InlineEditableProfileRow label={label} required value={value} emptyValueLabel="—" error={error} compact last />
-    );
+    return <AccountEditTextField label={label} required value={value || '—'} error={error} editable={false} />;
   }
+  const labelContent = showLabel && <AccountFieldLabel label={label} required={required} />;
   if (isDriverDossierSelectField(key)) {
-    const selection = { ...props, fieldKey: key, label, category, brand, disabled };
-    return <DriverDossierSelectField {...selection} onChange={change} />;
+    const choice = { label, labelContent, value, required, error, disabled, category, brand };
+    return <DriverDossierSelectField {...choice} fieldKey={key} onChange={change} />;
   }
   if (input === 'choice') {
     const options = field.options?.map((option) => ({ key: option.value, label: option.label })) ?? [];
-    const look = { stacked: true, compact: key === 'gender' };
-    const choices = { label, options, value, required, error, disabled };
-    return <RegistrationChoices {...choices} {...look} onChange={change} />;
+    const choice = { label, labelContent, options, value, error, disabled };
+    return <RegistrationChoices {...choice} stacked compact={key === 'gender'} onChange={change} />;
   }
   return (
     <AccountEditTextField
       {...textInputOf(field, change)}
       inputRef={inputRef}
       label={label}
-      showLabel={props.showLabel}
-      required={required}
+      labelContent={labelContent}
       value={value}
       error={error}
       editable={!disabled}

@@ -1,9 +1,10 @@
 import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
-import { FieldError, RequiredMark } from '@/ui/forms/FormRow';
+import { AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
+import { FieldError } from '@/ui/forms/FormRow';
 import { RegistrationPhotoGrid } from '@/ui/photos/RegistrationPhotoGrid';
-import { ACCOUNT_TYPOGRAPHY, APP_TEXT } from '@/ui/theme/appTheme';
+import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { driverOnboardingFieldLabel } from '../data/onboardingLabels';
 import { dossierPhotoPolicy, hasLegacyDossierPhotos } from '../fields/documentPhotoPolicy';
@@ -54,10 +55,7 @@ export const DossierPhotoInput = memo(function DossierPhotoInput(props: Props) {
         onReplace={(index) => onCapture(field, index)}
         onRemove={(index) => onRemove(field, index)}
       >
-        <Text style={styles.label}>
-          {label}
-          <RequiredMark required={!field.optional} keepWithLabel />
-        </Text>
+        <AccountFieldLabel label={label} required={!field.optional} />
         {field.reason ? <Text style={styles.reason}>{field.reason}</Text> : null}
       </RegistrationPhotoGrid>
       <FieldError text={error} />
@@ -75,6 +73,5 @@ export const DossierPhotoInput = memo(function DossierPhotoInput(props: Props) {
 });
 
 const styles = StyleSheet.create({
-  label: { ...APP_TEXT.body },
   reason: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger },
 });

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { REGISTRATION_OPERATING_REGIONS, registrationOperatingRegion } from '@/auth/driver/operatingRegions';
 import { SearchableSelectField } from '@/ui/pickers/SearchableSelectField';
 import { BankNameField } from '../bank/BankNameField';
@@ -9,6 +9,7 @@ interface Props {
   fieldKey: string;
   label: string;
   showLabel?: boolean;
+  labelContent?: ReactNode;
   value: string;
   category: DriverVehicleCategory;
   /** The vehicle's brand, which decides the models. */

@@ -138,7 +138,7 @@ export function DriverOnboardingEditForm({
       )}
     </KeyboardFormAnchor>
   ));
-  const content = <View style={styles.fields}>{inputs}</View>;
+  const content = <View style={[styles.fields, hasGuidance && styles.belowGuidance]}>{inputs}</View>;
   const sending = {
     busy: busy !== null,
     disabled: form.blocked || form.submissionCount === 0 || !isUsable,
@@ -190,5 +190,6 @@ function storedBrand(view: DriverOnboardingView): string {
 }
 
 const styles = StyleSheet.create({
-  fields: { gap: 20 },
+  fields: { gap: 16 },
+  belowGuidance: { marginTop: 16 },
 });

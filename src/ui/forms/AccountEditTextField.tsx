@@ -40,14 +40,7 @@ export function AccountEditTextField({
   ...input
 }: AccountEditTextFieldProps) {
   const scrollIntoView = useScrollInputOnFocus();
-  const labelText =
-    labelContent ??
-    (showLabel && (
-      <Text style={styles.label}>
-        {label}
-        <RequiredMark required={required} keepWithLabel />
-      </Text>
-    ));
+  const labelText = labelContent ?? (showLabel && <AccountFieldLabel label={label} required={required} />);
   const shared = {
     'aria-label': label,
     placeholderTextColor: COLORS.placeholder,
@@ -61,6 +54,7 @@ export function AccountEditTextField({
       Boolean(prefix) && styles.besidePrefix,
       input.multiline && styles.multiline,
       Boolean(error) && styles.failed,
+      input.editable === false && styles.readOnly,
       style,
     ],
   };
@@ -92,6 +86,14 @@ export function AccountEditTextField({
   );
 }
 
+/** The label of a field in the account, profile, contact and dossier forms. */
+export const AccountFieldLabel = ({ label, required }: { label: string; required?: boolean }) => (
+  <Text style={styles.label}>
+    {label}
+    <RequiredMark required={required} keepWithLabel />
+  </Text>
+);
+
 const frame = { ...APP_SURFACE.input, minHeight: 54, borderBottomWidth: 1, borderBottomColor: APP_UI.inputBorder };
 
 const styles = StyleSheet.create({
@@ -112,4 +114,5 @@ const styles = StyleSheet.create({
   besidePrefix: { paddingHorizontal: 10 }, // a whole phone number on a small phone
   multiline: { minHeight: 96, textAlignVertical: 'top' },
   failed: { borderColor: COLORS.danger, borderBottomColor: COLORS.danger },
+  readOnly: { backgroundColor: COLORS.surfaceAlt, color: COLORS.muted },
 });

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, PRESSED } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
@@ -11,6 +12,8 @@ export interface ChoiceOption {
 interface RegistrationChoicesProps {
   label: string;
   showLabel?: boolean;
+  /** Stands in for the label and its mark. */
+  labelContent?: ReactNode;
   required?: boolean;
   /** Key of the chosen option. */
   value?: string | null;
@@ -28,6 +31,7 @@ interface RegistrationChoicesProps {
 export function RegistrationChoices({
   label,
   showLabel = true,
+  labelContent,
   required = true,
   value,
   options,
@@ -38,12 +42,14 @@ export function RegistrationChoices({
   stacked = false,
   singleRow = false,
 }: RegistrationChoicesProps) {
-  const labelText = showLabel && (
-    <Text style={styles.label}>
-      {label}
-      <RequiredMark required={required} keepWithLabel />
-    </Text>
-  );
+  const labelText =
+    labelContent ??
+    (showLabel && (
+      <Text style={styles.label}>
+        {label}
+        <RequiredMark required={required} keepWithLabel />
+      </Text>
+    ));
 
   return (
     <View>

@@ -218,7 +218,7 @@ function ViewLink({ label, hidden, disabled, onPress }: ViewLinkProps) {
   );
 }
 
-const TILE = 96;
+const TILE = 128; // a photo shows by itself whether it can be read
 const VIEW_LINK_HEIGHT = 40;
 
 const styles = StyleSheet.create({
