@@ -1,0 +1,144 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen, userEvent } from '@testing-library/react-native';
+import { emitRiderReview } from '@/account/review/riderReviewBroadcast';
+import type { ProfileReviewView } from '@/account/review/riderReviewModel';
+import { aRiderReview } from '@/account/review/testReviews';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import { RiderDocumentsUpdateScreen } from './RiderDocumentsUpdateScreen';
+
+const READ = 'GET /me/rider-review';
+const SEND = 'POST /me/rider-review';
+const TAX_CODE = '0123456789';
+
+interface Submission {
+  submissionId: string;
+  changes: { key: string; value: string }[];
+}
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearAllMemoryReadCaches();
+  useAuthStore.setState({
+    token: 'token',
+    role: 'rider',
+    profile: { id: 'rider-1', role: 'rider', phone: '0901234567' },
+  });
+});
+
+/** A rider whose tax code is on record, and changes it. */
+async function changeTaxCode() {
+  const onRecord = { value: '9876543210', status: 'VERIFIED' } as const;
+  let view: ProfileReviewView = aRiderReview({ personalTaxCode: onRecord });
+  const save = ({ submissionId, changes }: Submission) => {
+    const [{ value }] = changes;
+    const sent = { value, status: 'SUBMITTED', editable: false, requestId: submissionId, fingerprint: 'sent' } as const;
+    view = aRiderReview({ personalTaxCode: sent }, { revision: view.revision + 1 });
+    return { data: view };
+  };
+  const server = scriptServer({ [READ]: () => ({ data: view }), [SEND]: ({ body }) => save(body as Submission) });
+  await openScreen('RiderDocumentsUpdate', RiderDocumentsUpdateScreen, {
+    params: { group: 'identity' },
+    leadsTo: ['RiderRegistration'],
+  });
+  await later(10);
+  await press('Cập nhật');
+  await fireEvent.changeText(screen.getByLabelText('Mã số thuế'), TAX_CODE);
+  return {
+    server,
+    view: () => view,
+    saveWithoutAnswer: ({ body }: { body: unknown }): ScriptedAnswer => {
+      save(body as Submission);
+      return 'lost';
+    },
+    sent: () =>
+      server.requests.filter(({ call }) => call === SEND).map(({ body }) => (body as Submission).submissionId),
+  };
+}
+
+const press = (name: string) => userEvent.press(screen.getByRole('button', { name }));
+const typed = () => screen.getByLabelText('Mã số thuế').props.value;
+const close = () => act(async () => pressAlert());
+
+test('a change that is saved while another app is in front closes its form on the return', async () => {
+  const { server, sent } = await changeTaxCode();
+  server.answer(SEND, async () => {
+    await appIs('background');
+    return { data: aRiderReview({}, { revision: 9 }), afterMs: 5_000 };
+  });
+  await press('Gửi duyệt');
+  await later(6_000);
+  expect(screen.queryByText('RiderRegistration')).toBeNull();
+  await appIs('active');
+  await later(100);
+  expect(screen.getByText('RiderRegistration')).toBeTruthy();
+  expect(sent()).toHaveLength(1);
+});
+
+test('a send that nobody could settle is recognised in the next review that comes', async () => {
+  const { server, saveWithoutAnswer, view, sent } = await changeTaxCode();
+  server.answer(SEND, saveWithoutAnswer);
+  await press('Gửi duyệt');
+  await later(30_000);
+  expect(shownAlert()?.title).toBe('Chưa xác nhận kết quả gửi');
+  await close();
+  expect(typed()).toBe(TAX_CODE);
+
+  await act(async () => emitRiderReview(view()));
+  await later(100);
+  expect(screen.getByText('RiderRegistration')).toBeTruthy();
+  expect(sent()).toHaveLength(1);
+});
+
+test('a send that never arrived goes again under the same id', async () => {
+  const { server, view, sent } = await changeTaxCode();
+  server.answer(SEND, 'lost', ({ body }) => {
+    const { submissionId } = body as Submission;
+    return {
+      data: { ...view(), revision: 9, fields: view().fields.map((field) => ({ ...field, requestId: submissionId })) },
+    };
+  });
+  await press('Gửi duyệt');
+  await later(30_000);
+  await close();
+  await press('Gửi duyệt');
+  await later(100);
+  expect(screen.getByText('RiderRegistration')).toBeTruthy();
+  expect(new Set(sent()).size).toBe(1);
+  expect(sent()).toHaveLength(2);
+});
+
+test('what the server refuses stands at its field, and what was typed stays', async () => {
+  const { server } = await changeTaxCode();
+  const refusal = 'Mã số thuế không tồn tại.';
+  server.answer(SEND, {
+    status: 422,
+    data: { error: 'Thông tin chưa hợp lệ.', fieldErrors: { personalTaxCode: refusal } },
+  });
+  await press('Gửi duyệt');
+  await later(100);
+  expect(shownAlert()?.message).toBe(`• ${refusal}`);
+  await close();
+  expect(screen.getByText(refusal)).toBeTruthy();
+  expect(typed()).toBe(TAX_CODE);
+});
+
+test('a value changed on another phone is not replaced before the rider has seen that', async () => {
+  const { server, sent } = await changeTaxCode();
+  const elsewhere = { value: '1111111111', status: 'VERIFIED', fingerprint: 'newer' } as const;
+  server.answer(READ, { data: aRiderReview({ personalTaxCode: elsewhere }, { revision: 5 }) });
+  await press('Gửi duyệt');
+  await later(100);
+  expect(shownAlert()?.message).toBe('Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.');
+  await close();
+  expect(sent()).toEqual([]);
+  expect(typed()).toBe(TAX_CODE);
+  await press('Gửi duyệt');
+  await later(100);
+  expect(sent()).toHaveLength(1);
+});
