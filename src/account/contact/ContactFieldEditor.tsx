@@ -81,9 +81,9 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
         {...action}
         visible={proof.step !== 'choosing'} // the camera and its questions would open below it
         title={CONTACT_LABEL[kind]}
-        inlineTitle={kind === 'email'}
         busy={state.busy && state.loaded}
         onCancel={leave}
+        onGiveUp={isRejected ? editor.dismissRefusal : undefined}
         alternateContent={code}
         onAlternateCancel={leave}
       >

@@ -20,6 +20,8 @@ interface Props {
   disabled?: boolean;
   actionLabel?: string;
   onCancel: () => void;
+  /** Where "Huỷ bỏ" does more than close the dialog, as a tap beside it does. */
+  onGiveUp?: () => void;
   onSubmit: () => void;
   /** Takes the place of the whole dialog, a result for example. */
   alternateContent?: ReactNode;
@@ -37,6 +39,7 @@ export function AccountEditModalLayout({
   disabled = false,
   actionLabel = 'Lưu',
   onCancel,
+  onGiveUp = onCancel,
   onSubmit,
   alternateContent,
   onAlternateCancel,
@@ -72,7 +75,7 @@ export function AccountEditModalLayout({
                   variant="neutral"
                   title="Huỷ bỏ"
                   disabled={busy}
-                  onPress={onCancel}
+                  onPress={onGiveUp}
                   style={styles.button}
                 />
                 <Button
