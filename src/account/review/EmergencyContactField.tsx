@@ -31,6 +31,7 @@ export function EmergencyContactField(props: Props) {
   return (
     <View style={styles.fields}>
       <AccountEditTextField
+        stacked
         label="Họ tên người liên hệ"
         required={props.required}
         value={value.emergencyName}
@@ -42,6 +43,7 @@ export function EmergencyContactField(props: Props) {
         inputRef={locked === 'emergencyName' ? undefined : inputRef}
       />
       <AccountEditTextField
+        stacked
         label="SĐT người liên hệ"
         required={props.phoneRequired}
         value={value.emergencyPhone}

@@ -2,7 +2,6 @@ import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
 import { AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
-import { FieldError } from '@/ui/forms/FormRow';
 import { RegistrationPhotoGrid } from '@/ui/photos/RegistrationPhotoGrid';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
@@ -58,7 +57,6 @@ export const DossierPhotoInput = memo(function DossierPhotoInput(props: Props) {
         <AccountFieldLabel label={label} required={!field.optional} />
         {field.reason ? <Text style={styles.reason}>{field.reason}</Text> : null}
       </RegistrationPhotoGrid>
-      <FieldError text={error} />
       {isOldSet && field.editable ? (
         <Button
           modern

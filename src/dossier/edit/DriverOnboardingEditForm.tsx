@@ -163,7 +163,7 @@ export function DriverOnboardingEditForm({
       {...sending}
       title={formTitle}
       cancelDisabled={isActing}
-      scrollRequest={form.scrollRequest ?? undefined}
+      scrollRequest={(!form.error && form.scrollRequest) || undefined} // once the driver has read what is wrong
       onBack={onBack}
       onCancel={onBack}
       onHelp={onHelp}

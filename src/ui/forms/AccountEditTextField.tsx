@@ -11,6 +11,8 @@ interface AccountEditTextFieldProps extends TextInputProps {
   showLabel?: boolean;
   /** Stands in for the label and its mark, also without `showLabel`. */
   labelContent?: ReactNode;
+  /** The label goes above the input, which then has room for a whole name. */
+  stacked?: boolean;
   required?: boolean;
   /** A fixed text before the input, such as "+84". */
   prefix?: string;
@@ -28,6 +30,7 @@ export function AccountEditTextField({
   label,
   showLabel = true,
   labelContent,
+  stacked,
   required,
   prefix,
   error,
@@ -61,7 +64,7 @@ export function AccountEditTextField({
 
   return (
     <View>
-      <FormRow label={labelText} stacked={stackedFormField(label, input.multiline)}>
+      <FormRow label={labelText} stacked={stacked || stackedFormField(label, input.multiline)}>
         <View style={styles.row}>
           {prefix ? (
             <View style={styles.prefix}>

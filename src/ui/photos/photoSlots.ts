@@ -19,7 +19,7 @@ export interface PhotoGridRules {
   loading?: boolean;
   /** The slot being filled while `loading`. */
   loadingIndex?: number;
-  /** Marks what is missing; the grid has its own words for it. */
+  /** Marks what is missing, and says so below the rows: in these words, or with `true` in the grid's own. */
   error?: string | boolean | null;
 }
 
@@ -83,7 +83,8 @@ export function photoSlots(grid: PhotoGridRules): PhotoSlot[] {
 }
 
 /** What the grid says below its rows while `error` is set. */
-export function photoGridError({ uris, itemLabels, maxImages }: PhotoGridRules): string {
+export function photoGridError({ uris, itemLabels, maxImages, error }: PhotoGridRules): string {
+  if (typeof error === 'string') return error;
   if (filledPhotoCount(uris) > maxImages) return `Tối đa ${maxImages} ảnh.`;
   return itemLabels?.length ? 'Thêm ảnh ở các vị trí còn thiếu.' : 'Thêm ảnh còn thiếu.';
 }

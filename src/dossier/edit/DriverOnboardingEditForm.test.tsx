@@ -1,0 +1,117 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { render, screen, userEvent } from '@testing-library/react-native';
+import { type ComponentProps, useState } from 'react';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { later, OnScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { testDevice } from '@/platform/testDevice';
+import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
+import { aDossier, aField, anEmptyField } from '../fields/testDossier';
+import { DriverOnboardingEditForm } from './DriverOnboardingEditForm';
+
+const READ = 'GET /drivers/me/onboarding';
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useAuthStore.setState({ token: 'token', role: 'driver' });
+});
+
+type FormProps = Partial<ComponentProps<typeof DriverOnboardingEditForm>>;
+
+/** A form on a page that holds the dossier. */
+function Page({ dossier, ...form }: FormProps & { dossier: DriverOnboardingView }) {
+  const [view, setView] = useState(dossier);
+  const { fields } = view;
+  return (
+    <DriverOnboardingEditForm
+      view={view}
+      field={fields[0]}
+      fields={fields}
+      onSubmitted={setView}
+      onReloaded={setView}
+      onBack={() => {}}
+      {...form}
+    />
+  );
+}
+
+async function openForm(fields: DossierField[], form: FormProps = {}) {
+  await render(<Page dossier={aDossier(fields)} {...form} />, { wrapper: OnScreen });
+  await later(100);
+}
+
+const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
+const button = (name: string) => screen.getByRole('button', { name });
+
+test('a letter typed beside the photos draws none of them anew', async () => {
+  const photos = ['licenseFront', 'licenseBack'].map((key) => aField(`document:${key}`));
+  await openForm([aField('address', { label: 'Địa chỉ' }), ...photos], { registrationSection: 'license' });
+  const drawn = () => screen.container.queryAll(({ type }) => type === 'Image').map(({ props }) => props.source);
+  const before = drawn();
+  expect(before.length).toBeGreaterThanOrEqual(2);
+  await user.type(screen.getByLabelText('Địa chỉ'), ' 2');
+  expect(screen.getByLabelText('Địa chỉ').props.value).toBe('address 1 2');
+  for (const [index, source] of drawn().entries()) expect(source).toBe(before[index]);
+});
+
+test('the models follow the brand, however it is written', async () => {
+  const vehicle = (brand: string) => [
+    aField('vehicleModel', { label: 'Dòng xe', value: '', status: 'REJECTED' }),
+    aField('vehicleBrand', { label: 'Hãng xe', value: brand, status: 'REJECTED' }),
+  ];
+  await openForm(vehicle(''));
+  expect(button('Dòng xe: Chọn hãng xe trước')).toBeDisabled();
+  await screen.unmount();
+
+  await openForm(vehicle('TOYOTA'));
+  await user.press(button('Dòng xe: Chọn dòng xe'));
+  await user.press(button('Vios'));
+  expect(button('Dòng xe: Vios')).toBeTruthy();
+});
+
+test('a portrait that waits for review can only be looked at', async () => {
+  const portrait = aField('document:portraitWaist', { status: 'SUBMITTED' });
+  await openForm([portrait]);
+  expect(screen.queryByText('Hướng dẫn:')).toBeNull();
+  expect(screen.queryByRole('button', { name: /^Xóa/ })).toBeNull();
+  expect(button('Gửi duyệt')).toBeDisabled();
+});
+
+test('photos of a time when more were taken are replaced all at once', async () => {
+  const value = Array.from({ length: 8 }, (_, index) => `/uploads/${index}.jpg`);
+  await openForm([aField('document:vehicleInspectionCert', { documentKey: 'vehicleInspectionCert', value })]);
+  expect(screen.queryByRole('button', { name: /^Xóa/ })).toBeNull();
+  await user.press(button('Thay bộ ảnh'));
+  await later(1_000);
+  expect(screen.queryAllByRole('button', { name: /^Xem/ })).toHaveLength(1);
+  expect(screen.queryByRole('button', { name: 'Thay bộ ảnh' })).toBeNull();
+});
+
+test('after a failed reading the driver types on, and sends once the dossier was read again', async () => {
+  const address = aField('temporaryAddress', { label: 'Địa chỉ hiện tại' });
+  const server = scriptServer({ [READ]: { data: aDossier([address], { revision: 8 }) } });
+  const reloaded: number[] = [];
+  await openForm([address], {
+    loadError: 'Không tải được.',
+    onReloaded: (view) => reloaded.push(view.revision),
+  });
+  await user.type(screen.getByLabelText('Địa chỉ hiện tại'), ' mới');
+  expect(button('Gửi duyệt')).toBeDisabled();
+  await user.press(button('Thử lại'));
+  await later(1_000);
+  expect(reloaded).toEqual([8]);
+  expect(server.calls()).toEqual([READ]);
+  expect(screen.getByLabelText('Địa chỉ hiện tại').props.value).toBe('temporaryAddress 1 mới');
+});
+
+test('numbers take what is pasted with spaces, and the reason of a refusal stands at its field', async () => {
+  const reason = 'Số không khớp với ảnh.';
+  await openForm([
+    aField('idNumber', { label: 'Số CCCD', value: '', maxLength: 12, status: 'REJECTED', reason }),
+    anEmptyField('address'),
+  ]);
+  expect(screen.getByText(reason)).toBeTruthy();
+  await user.paste(screen.getByLabelText('Số CCCD'), '079 090 001 234');
+  expect(screen.getByLabelText('Số CCCD').props.value).toBe('079090001234');
+});

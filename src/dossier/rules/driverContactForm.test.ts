@@ -1,0 +1,50 @@
+import { expect, test } from '@jest/globals';
+import { aDossier, aField } from '../fields/testDossier';
+import {
+  ContactWaitsError,
+  checkedContactChanges,
+  contactChanges,
+  lockedContactKeys,
+  moveContactForm,
+  startContactForm,
+} from './driverContactForm';
+
+const name = aField('emergencyName', { value: 'Lê Hoa' });
+const phone = aField('emergencyPhone', { value: '0911111111' });
+const relationship = aField('emergencyRelationship', { value: 'Vợ' });
+const cleared = { emergencyName: ' ', emergencyPhone: '' };
+
+const formFor = (fields = [name, phone], draft: Partial<typeof cleared> = {}, supplementOnly = false) => {
+  const form = startContactForm(aDossier(fields), supplementOnly);
+  return { ...form, draft: { ...form.draft, ...draft } };
+};
+const sent = (form: ReturnType<typeof formFor>) =>
+  checkedContactChanges(form, '0900000000').map(({ fieldKey, value }) => `${fieldKey}=${value}`);
+
+test('only what differs is sent, and what was refused', () => {
+  expect(contactChanges(formFor())).toEqual([]);
+  expect(sent(formFor([name, phone], { emergencyName: ' Lê Hồng ' }))).toEqual(['emergencyName=Lê Hồng']);
+  expect(sent(formFor([name, { ...phone, status: 'REJECTED' }]))).toEqual(['emergencyPhone=0911111111']);
+  expect(() => sent(formFor([name, phone], { emergencyPhone: '0900000000' }))).toThrow('phải khác SĐT đăng ký');
+});
+
+test('a contact is cleared together with its relationship, once that was judged', () => {
+  const all = ['emergencyName=', 'emergencyPhone='];
+  expect(sent(formFor([name, phone], cleared))).toEqual(all);
+  expect(sent(formFor([name, phone, relationship], cleared))).toEqual([...all, 'emergencyRelationship=']);
+  const waiting = { ...relationship, editable: false };
+  expect(() => sent(formFor([name, phone, waiting], cleared))).toThrow(ContactWaitsError);
+});
+
+test('on the card with the personal details, a part that waits for review stays as it is', () => {
+  const waiting = aField('emergencyPhone', { status: 'SUBMITTED' });
+  expect(lockedContactKeys(formFor([name, waiting]))).toEqual([]);
+  expect(lockedContactKeys(formFor([name, waiting], {}, true))).toEqual(['emergencyPhone']);
+  expect(lockedContactKeys(formFor([name]))).toEqual(['emergencyPhone']);
+});
+
+test('a newer dossier changes what the driver has not typed', () => {
+  const form = formFor([name, phone], { emergencyPhone: '0922222222' });
+  const newer = aDossier([aField('emergencyName', { value: 'Lê Hồng' }), phone], { revision: 8 });
+  expect(moveContactForm(form, newer).draft).toEqual({ emergencyName: 'Lê Hồng', emergencyPhone: '0922222222' });
+});
