@@ -70,6 +70,21 @@ test('the models follow the brand, however it is written', async () => {
   expect(button('Dòng xe: Vios')).toBeTruthy();
 });
 
+test('who does not own the vehicle is asked for the paper that lets them use it', async () => {
+  const options = [
+    { value: 'OWNER', label: 'Xe chính chủ' },
+    { value: 'NON_OWNER', label: 'Xe không chính chủ' },
+  ];
+  const status = aField('vehicleDocumentStatus', { input: 'choice', options, value: 'OWNER', status: 'REJECTED' });
+  await openForm([status], { registrationSection: 'ownership' });
+  await user.press(screen.getByRole('radio', { name: 'Xe không chính chủ' }));
+  await user.press(button('Chụp Chứng minh · ảnh 1'));
+  await later(1_000);
+  expect(button('Xem Chứng minh · ảnh 1')).toBeTruthy();
+  await user.press(screen.getByRole('radio', { name: 'Xe chính chủ' }));
+  expect(screen.queryByText('Chứng minh', { exact: false })).toBeNull();
+});
+
 test('a portrait that waits for review can only be looked at', async () => {
   const portrait = aField('document:portraitWaist', { status: 'SUBMITTED' });
   await openForm([portrait]);

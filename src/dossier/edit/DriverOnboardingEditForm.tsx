@@ -9,6 +9,7 @@ import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { DriverDossierGuidance } from '../data/DriverDossierGuidance';
 import { driverOnboardingFieldLabel } from '../data/onboardingLabels';
+import type { DossierPhotoSlot } from '../fields/dossierDraft';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { driverProfileFieldRequired } from '../fields/requiredFields';
 import { driverDossierDisplayedField } from '../rules/displayedField';
@@ -114,7 +115,7 @@ export function DriverOnboardingEditForm({
       {one.input === 'images' ? (
         <DossierPhotoInput
           field={one}
-          slots={draft.photos[one.key]}
+          slots={draft.photos[one.key] ?? NO_PHOTOS}
           token={form.token}
           error={form.fieldErrors[one.key]}
           disabled={form.locked}
@@ -178,6 +179,9 @@ export function DriverOnboardingEditForm({
     </AccountEditScreenLayout>
   );
 }
+
+/** Of a paper that only a choice in the form asks for. */
+const NO_PHOTOS: DossierPhotoSlot[] = [];
 
 const isEditablePortrait = (field: DossierField) => isDriverPortraitField(field) && canEditDriverProfileField(field);
 
