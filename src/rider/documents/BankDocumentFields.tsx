@@ -10,9 +10,8 @@ const GUIDE = 'Chụp rõ QR của tài khoản nhận tiền chính chủ. Thô
 
 /** The bank account to which a rider gets money back, and its QR code. */
 export function BankDocumentFields({ form }: { form: DocumentsFormState }) {
-  const { draft, fields, isEditing, isBusy, errors } = form;
+  const { draft, fields, isEditing, isBusy } = form;
   const inputs = fields.filter(({ image }) => !image);
-  const messages = inputs.map(({ key, reason }) => [key, errors[key] || reason || undefined]);
 
   return (
     <>
@@ -33,7 +32,7 @@ export function BankDocumentFields({ form }: { form: DocumentsFormState }) {
               bankAccount: documentText(draft, 'bankAccount'),
               bankAccountHolder: documentText(draft, 'bankAccountHolder'),
             }}
-            errors={Object.fromEntries(messages)}
+            errors={Object.fromEntries(inputs.map((field) => [field.key, form.errorOf(field)]))}
             disabled={isBusy}
             lockedFields={inputs.map(({ key }) => key).filter(form.isLocked)}
             onChange={(change) => {

@@ -17,7 +17,7 @@ interface Props {
 export function DocumentPhotoSlot({ form, field }: Props) {
   const token = useAuthStore((state) => state.token);
   const { draft, isEditing, errors } = form;
-  const { key, label, imageUrl, reason } = field;
+  const { key, label, imageUrl } = field;
   const file = isEditing ? draft.files[key] : undefined;
   const isOnRecord = isEditing ? documentValue(draft, key) : field.value;
   const picture = file ?? (isOnRecord && imageUrl ? mediaUrl(imageUrl) : null);
@@ -42,7 +42,7 @@ export function DocumentPhotoSlot({ form, field }: Props) {
       >
         {isEditing ? undefined : <RecordLabel field={field} />}
       </RegistrationPhotoGrid>
-      <FieldError text={errors[key] || reason || undefined} />
+      <FieldError text={form.errorOf(field)} />
     </KeyboardFormAnchor>
   );
 }

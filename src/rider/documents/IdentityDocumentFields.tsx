@@ -43,8 +43,8 @@ export function IdentityDocumentFields({ form }: { form: DocumentsFormState }) {
 }
 
 function NumberField({ form, field }: { form: DocumentsFormState; field: ProfileReviewField }) {
-  const { draft, isBusy, errors } = form;
-  const { key, label, reason } = field;
+  const { draft, isBusy } = form;
+  const { key, label } = field;
   const isTaxCode = key === 'personalTaxCode';
   const isRequired = !isTaxCode || documentText(draft, 'cccdNumber').length === MAX_LENGTH.cccdNumber;
   return (
@@ -54,7 +54,7 @@ function NumberField({ form, field }: { form: DocumentsFormState; field: Profile
       value={documentText(draft, key)}
       keyboardType="number-pad"
       editable={!isBusy && !form.isLocked(key)}
-      error={errors[key] || reason || undefined}
+      error={form.errorOf(field)}
       onChangeText={(text) => {
         const digits = text.replace(/\D/g, '').slice(0, MAX_LENGTH[key]);
         form.enter(key, isTaxCode ? digits || null : digits);

@@ -3,16 +3,14 @@ import { StyleSheet, Text, View } from 'react-native';
 import { riderReviewIcon, riderReviewValue } from '@/account/review/profileReviewState';
 import type { ProfileReviewField, RiderReviewValue } from '@/account/review/riderReviewModel';
 import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
-import { FieldError, FormRow, RequiredMark } from '@/ui/forms/FormRow';
-import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
+import { AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
+import { FieldError, FormRow } from '@/ui/forms/FormRow';
+import { APP_TEXT } from '@/ui/theme/appTheme';
 
 /** Names a value on record, with the mark of its review. */
 export const RecordLabel = ({ field: { label, required, status } }: { field: ProfileReviewField }) => (
   <View style={styles.label}>
-    <Text style={styles.name}>
-      {label}
-      <RequiredMark required={required} keepWithLabel />
-    </Text>
+    <AccountFieldLabel label={label} required={required} />
     <ProfileReviewStatusIcon state={riderReviewIcon(status)} size={16} />
   </View>
 );
@@ -27,7 +25,7 @@ export const RecordedValue = ({ field }: { field: ProfileReviewField }) => (
 
 /** The same value as it is in use. */
 export const ApprovedValue = ({ field: { label, approvedValue } }: { field: ProfileReviewField }) => (
-  <ValueRow label={<Text style={styles.name}>{label}</Text>} value={approvedValue} />
+  <ValueRow label={<AccountFieldLabel label={label} />} value={approvedValue} />
 );
 
 const ValueRow = ({ label, value }: { label: ReactNode; value: RiderReviewValue }) => (
@@ -40,6 +38,5 @@ const ValueRow = ({ label, value }: { label: ReactNode; value: RiderReviewValue 
 
 const styles = StyleSheet.create({
   label: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  name: { flexShrink: 1, fontSize: 14, lineHeight: 20, color: APP_UI.muted },
   value: { paddingVertical: 6 },
 });

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { createStore, useStore } from 'zustand';
 import { ProfileUpdateUnconfirmedError } from '@/account/review/profileUpdate';
-import type { ProfileReviewView, RiderDocumentSection } from '@/account/review/riderReviewModel';
+import type { ProfileReviewField, ProfileReviewView, RiderDocumentSection } from '@/account/review/riderReviewModel';
 import { riderDocumentPending } from '@/account/review/riderReviewRules';
 import { RiderReviewConflictError } from '@/account/review/riderReviewService';
 import { extractApiError, extractFieldErrors } from '@/core/api/apiErrors';
@@ -81,6 +81,7 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
   const isPending = isPendingIn(view, draft);
   const isBusy = sending.isSending || photo.place !== null;
   const fields = documentFields(draft);
+  const changedKeys = changedDocumentKeys(draft);
   const isLocked = (key: string) => !isEditing || isPending || !fields.find((field) => field.key === key)?.editable;
 
   const change = (next: DocumentsDraft) => {
@@ -97,7 +98,7 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
     isNew: isNewDocument(draft),
     isRefused: refusedDocumentKeys(draft).length > 0,
     isPending,
-    hasChanges: isEditing && changedDocumentKeys(draft).length > 0,
+    hasChanges: isEditing && changedKeys.length > 0,
     hasOpenSubmission: sending.isOpen,
     canSend: sending.isOpen || documentChanges(draft).length > 0,
     isSending: sending.isSending,
@@ -105,6 +106,9 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
     isBusy,
     isLocked,
     ...messages,
+    /** What is wrong with a field: as the form or the server has said, or why its value on record was refused. */
+    errorOf: ({ key, reason }: ProfileReviewField): string | undefined =>
+      messages.errors[key] || (isEditing && changedKeys.includes(key) ? undefined : reason || undefined),
 
     edit() {
       messages.clear();
