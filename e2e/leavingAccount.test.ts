@@ -51,6 +51,7 @@ test('with a ride open a rider stays; without an answer the account itself tells
   await startSignedIn(rider, service, 'rider', RIDER);
   await rider.goto('/');
   await openSettings(rider);
+  await press(rider, 'Thông tin khách hàng');
   const rideId = await bookRide(rider, service);
   await insist(rider);
   await expect(dialog(rider)).toContainText('Bạn còn chuyến chưa kết thúc.');

@@ -17,8 +17,7 @@ interface Props {
   versionLabel: string | null;
   /** Something required of the account's documents is missing, waits or was refused. */
   registrationReviewWarning: boolean;
-  /** None: the build has no such pages. */
-  onRegistration?: () => void;
+  onRegistration: () => void;
   onGeneralSettings: () => void;
 }
 
@@ -35,16 +34,14 @@ export function AccountSettingsPanel({
   return (
     <View style={styles.panel}>
       <ContentSection modern>
-        {onRegistration && (
-          <AccountNavigationRow
-            {...ROW}
-            icon="documents-outline"
-            title={role === 'driver' ? 'Thông tin tài xế' : 'Thông tin khách hàng'}
-            reviewWarning={registrationReviewWarning}
-            reviewWarningLabel={DRIVER_REGISTRATION_WARNING_LABEL}
-            onPress={onRegistration}
-          />
-        )}
+        <AccountNavigationRow
+          {...ROW}
+          icon="documents-outline"
+          title={role === 'driver' ? 'Thông tin tài xế' : 'Thông tin khách hàng'}
+          reviewWarning={registrationReviewWarning}
+          reviewWarningLabel={DRIVER_REGISTRATION_WARNING_LABEL}
+          onPress={onRegistration}
+        />
         <AccountNavigationRow {...ROW} icon="options-outline" title="Cài đặt chung" onPress={onGeneralSettings} />
         <SystemPermissionsAction
           render={(open) => (
