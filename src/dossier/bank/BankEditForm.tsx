@@ -4,7 +4,6 @@ import { useDriverDossierError } from '@/core/screen/useOperationErrorPopup';
 import { useAuthStore } from '@/core/session/authStore';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
 import { Button } from '@/ui/controls/Button';
-import { FieldError } from '@/ui/forms/FormRow';
 import { RegistrationPhotoGrid } from '@/ui/photos/RegistrationPhotoGrid';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -137,25 +136,22 @@ function QrPhoto({ form, disabled }: { form: PageProps['form']; disabled: boolea
   const { qr, isPicking, pick, removeQr, locked, fieldErrors } = form;
   const error = fieldErrors[DRIVER_BANK_QR_REVIEW_KEY];
   return (
-    <View>
-      <RegistrationPhotoGrid
-        label="QR nhận tiền"
-        uris={qr ? [qr.display] : []}
-        token={token}
-        minImages={1}
-        maxImages={1}
-        required
-        hideRowDividers
-        readOnly={locked.includes(DRIVER_BANK_QR_REVIEW_KEY)}
-        disabled={disabled}
-        loading={isPicking}
-        error={Boolean(error) && !qr}
-        onAdd={() => void pick()}
-        onReplace={() => void pick()}
-        onRemove={removeQr}
-      />
-      <FieldError text={error} />
-    </View>
+    <RegistrationPhotoGrid
+      label="QR nhận tiền"
+      uris={qr ? [qr.display] : []}
+      token={token}
+      minImages={1}
+      maxImages={1}
+      required
+      hideRowDividers
+      readOnly={locked.includes(DRIVER_BANK_QR_REVIEW_KEY)}
+      disabled={disabled}
+      loading={isPicking}
+      error={error}
+      onAdd={() => void pick()}
+      onReplace={() => void pick()}
+      onRemove={removeQr}
+    />
   );
 }
 

@@ -5,22 +5,11 @@ import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
 import { Button } from '@/ui/controls/Button';
 import { stackedFormField } from '@/ui/forms/FormRow';
-import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
-import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { DriverDossierGuidance } from '../data/DriverDossierGuidance';
 import { driverOnboardingFieldLabel } from '../data/onboardingLabels';
-import type { DossierPhotoSlot } from '../fields/dossierDraft';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
-import { driverProfileFieldRequired } from '../fields/requiredFields';
-import { driverDossierDisplayedField } from '../rules/displayedField';
-import {
-  canEditDriverProfileField,
-  isDriverPortraitField,
-  isVisibleDriverProfileField,
-} from '../rules/fieldEditPolicy';
-import { DossierFieldInput } from './DossierFieldInput';
-import { DossierPhotoInput } from './DossierPhotoInput';
-import { isDriverDossierSelectField } from './DriverDossierSelectField';
+import { canEditDriverProfileField, isDriverPortraitField } from '../rules/fieldEditPolicy';
+import { DossierFormFields, isTypedField } from './DossierFormFields';
 import { editTitle } from './editTitle';
 import { useDriverDossierExit } from './useDriverDossierExit';
 import { useDriverDossierForm } from './useDriverDossierForm';
@@ -84,7 +73,7 @@ export function DriverOnboardingEditForm({
     resubmitOnly,
     blocked: refreshing || Boolean(loadError),
   });
-  const { draft, shown, busy, hasDraftChanges } = form;
+  const { shown, busy, hasDraftChanges } = form;
   useDriverDossierError(form.error, view.applicationId, form.clearError);
 
   const tellDraftChanged = useEffectEvent((dirty: boolean) => onDraftChanged?.(dirty));
@@ -94,71 +83,31 @@ export function DriverOnboardingEditForm({
   const isActing = busy !== null || form.pickingImage;
   useDriverDossierExit(isSubmitted, isPage && hasDraftChanges, isPage && isActing);
 
-  const visible = shown.filter(isVisibleDriverProfileField);
-  const isUsable = !isDriverPortraitField(field) || shown.some(isEditablePortrait);
-  const hasGuidance = isPage && isUsable && form.groupId !== 'personal';
-  const firstInput = visible.find((candidate) => candidate.editable && isTyped(candidate));
-  const focus = useEntryInputFocus(
-    isPage && !hasGuidance && !form.blocked && firstInput !== undefined,
-    `${view.applicationId}:${registrationSection ?? field.key}`,
-  );
-
   if (form.emailVerification) return form.emailVerification;
 
   const formTitle = title ?? (form.groupId === 'bank' ? 'Thông tin ngân hàng' : driverOnboardingFieldLabel(field));
-  const onlyInput = shown.length === 1 && isTyped(shown[0]) ? shown[0] : null;
-  const judged = shown.map((one) => ({ ...one, value: draft.values[one.key] ?? one.value }));
-  const brand = draft.values.vehicleBrand ?? storedBrand(view);
-
-  const inputs = visible.map((one) => (
-    <KeyboardFormAnchor key={one.key} id={one.key}>
-      {one.input === 'images' ? (
-        <DossierPhotoInput
-          field={one}
-          slots={draft.photos[one.key] ?? NO_PHOTOS}
-          token={form.token}
-          error={form.fieldErrors[one.key]}
-          disabled={form.locked}
-          pickingIndex={form.pickingPhoto?.fieldKey === one.key ? form.pickingPhoto.index : undefined}
-          onCapture={form.capture}
-          onRemove={form.removePhoto}
-        />
-      ) : (
-        <DossierFieldInput
-          field={one}
-          value={draft.values[one.key]}
-          showLabel={!onlyInput}
-          required={driverProfileFieldRequired(one, judged)}
-          error={form.fieldErrors[one.key]}
-          disabled={form.locked}
-          category={view.vehicleCategory}
-          brand={one.key === 'vehicleModel' ? brand : ''}
-          onChange={form.updateValue}
-          inputRef={one === firstInput ? focus : undefined}
-        />
-      )}
-    </KeyboardFormAnchor>
-  ));
-  const content = <View style={[styles.fields, hasGuidance && styles.belowGuidance]}>{inputs}</View>;
+  const onlyInput = shown.length === 1 && isTypedField(shown[0]) ? shown[0] : null;
+  const isUsable = !isDriverPortraitField(field) || shown.some(isEditablePortrait);
   const sending = {
     busy: busy !== null,
     disabled: form.blocked || form.submissionCount === 0 || !isUsable,
     actionLabel: submitLabel,
     onSubmit: form.save,
+    onCancel: onBack,
   };
+  const fieldsOf = { view, form, showLabels: !onlyInput };
 
   if (!isPage) {
+    const isOneLine = onlyInput !== null && !stackedFormField(driverOnboardingFieldLabel(onlyInput));
     return (
-      <AccountEditModalLayout
-        {...sending}
-        title={editTitle(formTitle)}
-        inlineTitle={onlyInput !== null && !stackedFormField(driverOnboardingFieldLabel(onlyInput))}
-        onCancel={onBack}
-      >
-        {content}
+      <AccountEditModalLayout {...sending} title={editTitle(formTitle)} inlineTitle={isOneLine}>
+        <DossierFormFields {...fieldsOf} />
       </AccountEditModalLayout>
     );
   }
+
+  const hasGuidance = isUsable && form.groupId !== 'personal';
+  const entry = `${view.applicationId}:${registrationSection ?? field.key}`;
   return (
     <AccountEditScreenLayout
       {...sending}
@@ -166,34 +115,27 @@ export function DriverOnboardingEditForm({
       cancelDisabled={isActing}
       scrollRequest={(!form.error && form.scrollRequest) || undefined} // once the driver has read what is wrong
       onBack={onBack}
-      onCancel={onBack}
       onHelp={onHelp}
     >
-      {hasGuidance ? (
-        <DriverDossierGuidance groupId={form.groupId} category={view.vehicleCategory} fields={shown} beforeFields />
-      ) : null}
-      {content}
-      {loadError ? (
-        <Button modern variant="outline" title="Thử lại" disabled={busy !== null || refreshing} onPress={form.reset} />
-      ) : null}
+      <View style={styles.content}>
+        {hasGuidance ? (
+          <DriverDossierGuidance groupId={form.groupId} category={view.vehicleCategory} fields={shown} beforeFields />
+        ) : null}
+        <DossierFormFields {...fieldsOf} focusOnEntry={hasGuidance ? undefined : entry} />
+        {loadError ? (
+          <Button
+            modern
+            variant="outline"
+            title="Thử lại"
+            disabled={busy !== null || refreshing}
+            onPress={form.reset}
+          />
+        ) : null}
+      </View>
     </AccountEditScreenLayout>
   );
 }
 
-/** Of a paper that only a choice in the form asks for. */
-const NO_PHOTOS: DossierPhotoSlot[] = [];
-
 const isEditablePortrait = (field: DossierField) => isDriverPortraitField(field) && canEditDriverProfileField(field);
 
-const isTyped = ({ key, input }: DossierField) =>
-  key !== 'personalTaxCode' && !isDriverDossierSelectField(key) && ['text', 'number', 'date'].includes(input);
-
-function storedBrand(view: DriverOnboardingView): string {
-  const field = view.fields.find(({ key }) => key === 'vehicleBrand');
-  return field ? String(driverDossierDisplayedField(field).value ?? '') : '';
-}
-
-const styles = StyleSheet.create({
-  fields: { gap: 16 },
-  belowGuidance: { marginTop: 16 },
-});
+const styles = StyleSheet.create({ content: { gap: 16 } });
