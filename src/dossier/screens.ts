@@ -1,4 +1,5 @@
 /** What the driver's stack opens of this feature; only navigators load this file. */
 
-export { DriverBankProfileEditScreen } from './bank/DriverBankProfileEditScreen';
 export { DriverReceivingAccount } from './bank/DriverReceivingAccount';
+export { DriverProfileEditHelpScreen } from './edit/DriverProfileEditHelpScreen';
+export { DriverProfileEditScreen } from './edit/DriverProfileEditScreen';

@@ -87,7 +87,8 @@ export function DriverStack() {
             pageHeader(ACCOUNT_TITLES[route.params?.section ?? 'private'])({ navigation })
           }
         />
-        <Screen name="DriverProfileEdit" component={dossier.DriverBankProfileEditScreen} />
+        <Screen name="DriverProfileEdit" component={dossier.DriverProfileEditScreen} />
+        <Screen name="DriverProfileEditHelp" component={dossier.DriverProfileEditHelpScreen} />
         <Screen
           name="DriverLegalDocuments"
           component={account.AccountLegalDocumentsScreen}

@@ -1,14 +1,10 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
-import { useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text } from 'react-native';
 import { profileReviewReturnAction } from '@/account/review/profileReviewReturnAction';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useDriverDossierError } from '@/core/screen/useOperationErrorPopup';
-import { useAuthStore } from '@/core/session/authStore';
-import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
-import { APP_TEXT } from '@/ui/theme/appTheme';
 import { receivingAccountDraft } from '../data/receivingAccount';
+import { ClosedEditor } from '../edit/ClosedEditor';
+import { useOpenFormKey } from '../edit/useDossierEditor';
 import { BankEditForm } from './BankEditForm';
 import { bankAccountDraft } from './bankAccountDraft';
 import { driverPersonalName, mayEditBank } from './bankEditorAccess';
@@ -24,21 +20,16 @@ export function DriverBankProfileEditScreen({
   const { driver, privateProfile, pending, loading, refreshing, error, hasFailed, refresh } = account;
   const view = account.view?.source === 'legacy' ? null : account.view;
 
-  const owner = useAuthStore(({ profile, token }) => `${profile?.id}:${token}`);
-  const formKey = `${owner}:${view?.applicationId ?? 'legacy'}`;
-  const [openedKey, setOpenedKey] = useState<string | null>(null);
   const mayOpen = !loading && !error && mayEditBank({ ...account, view }, resubmit);
-  if (mayOpen && openedKey !== formKey) setOpenedKey(formKey); // it stays open while its own send is reviewed
+  const formKey = useOpenFormKey(view, 'bank', mayOpen);
 
   useDriverDossierError(loading || refreshing ? null : error, view?.applicationId);
 
-  const hasHelp = useHasRoute()('DriverProfileEditHelp');
-
   const back = () => navigation.goBack();
   const category = view?.vehicleCategory ?? 'car';
-  const help = hasHelp ? () => navigation.navigate('DriverProfileEditHelp', { section: 'bank', category }) : undefined;
+  const help = () => navigation.navigate('DriverProfileEditHelp', { section: 'bank', category });
 
-  if (openedKey === formKey) {
+  if (formKey) {
     return (
       <BankEditForm
         key={formKey}
@@ -58,27 +49,16 @@ export function DriverBankProfileEditScreen({
     );
   }
   return (
-    <AccountEditScreenLayout
+    <ClosedEditor
       title="Thông tin ngân hàng"
+      loading={loading}
+      text={
+        !hasFailed &&
+        (pending ? 'Bạn đang có yêu cầu chờ Admin xử lý.' : 'Mục này chưa được phép chỉnh sửa hoặc đang chờ xác minh.')
+      }
       onBack={back}
-      onCancel={back}
       onHelp={help}
-      actionLabel={hasFailed ? 'Thử lại' : undefined}
-      busy={refreshing}
-      onSubmit={refresh}
-    >
-      {loading && <ActivityIndicator accessibilityLabel="Đang tải" style={styles.loading} />}
-      {!loading && !hasFailed && (
-        <Text style={APP_TEXT.muted}>
-          {pending
-            ? 'Bạn đang có yêu cầu chờ Admin xử lý.'
-            : 'Mục này chưa được phép chỉnh sửa hoặc đang chờ xác minh.'}
-        </Text>
-      )}
-    </AccountEditScreenLayout>
+      onRetry={hasFailed ? refresh : undefined}
+    />
   );
 }
-
-const styles = StyleSheet.create({
-  loading: { marginVertical: 24 },
-});

@@ -37,7 +37,8 @@ const KEYS_WITH_OWN_SCREEN = ['phone', 'email', 'personalTaxCode', 'vehicleDocum
 
 export const isDriverFixedProfileKey = (key: string) => DRIVER_FIXED_PROFILE_KEYS.includes(key);
 export const isDriverPortraitField = (field: DossierField) => field.key === 'document:portraitWaist';
-export const isDriverPersonalIdentityField = (field: DossierField) => PERSONAL_IDENTITY_KEYS.includes(field.key);
+export const isDriverPersonalIdentityField = ({ key }: Pick<DossierField, 'key'>) =>
+  PERSONAL_IDENTITY_KEYS.includes(key);
 /** Retired fields are never shown, whatever the dossier carries. */
 export const isVisibleDriverProfileField = (field: DossierField) =>
   !DRIVER_REMOVED_REGISTRATION_KEYS.includes(field.key);

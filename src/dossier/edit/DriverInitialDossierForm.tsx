@@ -1,0 +1,68 @@
+import type { NavigationProp } from '@react-navigation/native';
+import { useLayoutEffect } from 'react';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { BankEditForm } from '../bank/BankEditForm';
+import { receivingAccountDraft } from '../data/receivingAccount';
+import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
+import { canEditDriverProfileField } from '../rules/fieldEditPolicy';
+import { DriverOnboardingEditForm } from './DriverOnboardingEditForm';
+
+interface Props {
+  navigation: NavigationProp<DriverRoutes>;
+  view: DriverOnboardingView;
+  /** Those of the section, of which there is at least one. */
+  fields: readonly DossierField[];
+  section: string;
+  title: string;
+  /** The screen is reading the dossier: nothing is sent meanwhile. */
+  refreshing: boolean;
+  error: string | null;
+  /** Whether there is something that was not sent yet. */
+  onDraftChanged: (dirty: boolean) => void;
+  /** The dossier after an accepted send. */
+  onConfirmed: (view: DriverOnboardingView) => void;
+  /** A dossier that the form has read by itself. */
+  onReloaded: (view: DriverOnboardingView) => void;
+  onRefresh: () => void;
+}
+
+/** Fills in a section of the dossier for the first time, with a header of its own in place of the page's. */
+export function DriverInitialDossierForm(props: Props) {
+  const { navigation, view, fields, section, title, refreshing, error } = props;
+  const { onDraftChanged, onConfirmed, onReloaded, onRefresh } = props;
+
+  useLayoutEffect(() => {
+    navigation.setOptions({ headerShown: false });
+    return () => navigation.setOptions({ headerShown: true });
+  }, [navigation]);
+
+  const isBank = section === 'bank';
+  const form = {
+    view,
+    refreshing,
+    loadError: error,
+    onDraftChanged,
+    onReloaded,
+    onSubmitted: onConfirmed,
+    onBack: () => navigation.goBack(),
+    onHelp: () =>
+      navigation.navigate(
+        'DriverProfileEditHelp',
+        isBank ? { section: 'bank', category: view.vehicleCategory } : { section: 'dossier' },
+      ),
+  };
+  if (isBank) {
+    return (
+      <BankEditForm {...form} initial={receivingAccountDraft(view)} onRefresh={onRefresh} onSubmittedClose={() => {}} />
+    );
+  }
+  return (
+    <DriverOnboardingEditForm
+      {...form}
+      field={fields.find(canEditDriverProfileField) ?? fields[0]}
+      fields={fields}
+      registrationSection={section === 'portrait' ? undefined : section}
+      title={title}
+    />
+  );
+}

@@ -1,0 +1,42 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+import { profileReviewReturnAction, type ReviewEditorMode } from '@/account/review/profileReviewReturnAction';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useDriverDossierError } from '@/core/screen/useOperationErrorPopup';
+import { useAuthStore } from '@/core/session/authStore';
+import { useDriverOnboarding } from '../data/useDriverOnboarding';
+import type { DriverOnboardingView } from '../fields/dossierRecords';
+
+/** What the screens that edit the dossier share: the dossier itself, and the ways that lead out of its forms. */
+export function useDossierEditor(mode: ReviewEditorMode) {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const dossier = useDriverOnboarding(true);
+  const { view, error, replace } = dossier;
+  useDriverDossierError(error, view?.applicationId);
+
+  return {
+    ...dossier,
+    isReading: dossier.loading || dossier.refreshing,
+    /** For the form as well as for the page in its place. */
+    ways: {
+      onBack: () => navigation.goBack(),
+      onHelp: () => navigation.navigate('DriverProfileEditHelp', { section: 'dossier' }),
+    },
+    onSubmitted(saved: DriverOnboardingView) {
+      replace(saved); // first: the page below shows it at once
+      navigation.dispatch((state) => profileReviewReturnAction(state, mode));
+    },
+  };
+}
+
+/**
+ * The `key` of the form for one `subject` of the dossier: another account, session, application or subject begins anew. Null
+ * while the form may not open. Once open it stays, also when its own send is being reviewed.
+ */
+export function useOpenFormKey(view: DriverOnboardingView | null, subject: string, mayOpen: boolean): string | null {
+  const owner = useAuthStore(({ profile, token }) => `${profile?.id}:${token}`);
+  const formKey = `${owner}:${view?.applicationId}:${subject}`;
+  const [openKey, setOpenKey] = useState<string | null>(null);
+  if (mayOpen && openKey !== formKey) setOpenKey(formKey);
+  return mayOpen || openKey === formKey ? formKey : null;
+}
