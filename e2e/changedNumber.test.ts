@@ -15,7 +15,7 @@ test('after a changed number offers and messages still come, and the next sign-i
   await says(driver, 'Đang hoạt động', 20_000);
 
   await openAccount(driver);
-  await press(driver, 'Số điện thoại');
+  await press(driver, /^Số điện thoại:/);
   await phoneField(driver).fill(NEW_PHONE);
   const picker = driver.waitForEvent('filechooser');
   await press(driver, 'Chọn ảnh');

@@ -3,7 +3,6 @@ import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { button } from './phone.ts';
 import { openRide, startRideTogether } from './rides.ts';
-import { openAccount } from './signIn.ts';
 
 const chatButton = (phone: Page) => button(phone, /^Nhắn tin cho/);
 const say = async (phone: Page, text: string) => {
@@ -50,7 +49,8 @@ test('text, photo and position reach the other phone, count until they are read,
   await expect(chatButton(driver)).toContainText('1');
 
   await button(driver, 'Về trang chủ').click();
-  await openAccount(driver);
+  await button(driver, 'Mở menu tài xế').click();
+  await button(driver, /^Hộp thư/).click();
   await button(driver, 'Tin nhắn').click();
   await driver.getByText(`Chuyến ${rideId.slice(0, 8)}`).click();
   await expect(driver.getByRole('link', { name: 'Mở vị trí đã chia sẻ trên bản đồ' })).toBeVisible();

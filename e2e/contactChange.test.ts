@@ -186,7 +186,7 @@ test('a driver changes their number between two offers', async ({ driver, servic
   };
 
   await openAccount(driver);
-  await press(driver, 'Số điện thoại');
+  await press(driver, /^Số điện thoại:/);
   await enterNewPhone(driver);
   await getOffer(DRIVER); // the dialog makes room, and comes back as it was
   await expect(phoneField(driver)).toHaveValue(NEW_PHONE.slice(1));

@@ -117,6 +117,12 @@ export function bankAccount(bankName: string, bankAccount: string, bankAccountHo
   return { bankName, bankAccount, bankAccountHolder, bankQr };
 }
 
+/** What earlier riders said, each of them one thing. */
+const ratings = (liked: boolean, said: Record<string, number>): Rating[] =>
+  Object.entries(said).flatMap(([tag, times]) =>
+    Array.from({ length: times }, () => ({ liked, tags: [tag], comment: null })),
+  );
+
 export const allDrivers = () => [...state.drivers.values()];
 
 const vehicleCategoryOf = (vehicleType: string) => (vehicleType.startsWith('CAR') ? 'car' : 'bike');
@@ -158,6 +164,15 @@ export const drivers: Resource = {
       vehicleBrand: 'Honda',
       vehicleModel: 'Wave Alpha',
       likeCount: 128,
+      ratings: [
+        ...ratings(true, {
+          'Tài xế thân thiện': 64,
+          'Xe sạch sẽ': 41,
+          'Tài xế tuân thủ an toàn giao thông': 23,
+          'Cảm thấy thoải mái khi kết chuyến': 9,
+        }),
+        ...ratings(false, { 'Tài xế vi phạm an toàn giao thông': 3 }),
+      ],
       bank: bankAccount('Vietcombank', '0071001234567', 'TRAN VAN HUNG'),
     });
     car.driverApplication = { vehicleType: 'CAR_GAS_4' };
@@ -166,6 +181,7 @@ export const drivers: Resource = {
       vehicleBrand: 'Toyota',
       vehicleModel: 'Vios',
       likeCount: 86,
+      ratings: ratings(true, { 'Xe sạch sẽ': 52, 'Tài xế thân thiện': 37 }),
       bank: bankAccount('Techcombank', '19031234567890', 'LE QUOC BAO'),
     });
   },

@@ -1,4 +1,6 @@
 // Loaded by the navigators alone, when one of these screens is opened.
+export { DriverAccountRedirect } from './account/DriverAccountRedirect';
+export { DriverAccountSectionScreen } from './account/DriverAccountSectionScreen';
 export { DriverGeneralSettingsScreen } from './account/DriverGeneralSettingsScreen';
 export { CustomersScreen } from './customers/CustomersScreen';
 export { DriverOpenBoardScreen } from './customers/DriverOpenBoardScreen';

@@ -3,6 +3,7 @@ import { afterStartup, isStartingUp } from '@/core/popups/queuedAlert';
 import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
+import { accountSectionTitle } from '@/driver/account/accountSectionTitle';
 import { DashboardScreen } from '@/driver/dashboard/DashboardScreen';
 import { DriverSelfieGateScreen } from '@/driver/selfie/DriverSelfieGateScreen';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
@@ -25,11 +26,10 @@ const IncomingOffers = lazyScreen(async () => {
 const driver = lazyScreens(() => import('@/driver/screens'));
 const wallet = lazyScreens(() => import('@/wallet/screens'));
 const dossier = lazyScreens(() => import('@/dossier/screens'));
-const driverAccount = lazyScreens(() => import('../interim/DriverAccountPage'));
-
-const ACCOUNT_TITLES = { private: 'Thông tin cá nhân', services: 'Dịch vụ', settings: 'Cài đặt' };
 
 const DriverWallet = () => <wallet.WalletScreen receivingAccount={<dossier.DriverReceivingAccount />} />;
+
+const DriverProfile = () => <driver.DriverAccountRedirect />;
 
 /** Below the splash nothing slides in. */
 const stillAtStart = () => ({ animation: isStartingUp() ? ('none' as const) : ('default' as const) });
@@ -82,13 +82,12 @@ export function DriverStack() {
         />
         <Screen
           name="DriverAccountSection"
-          component={driverAccount.DriverAccountPage}
-          options={({ route, navigation }) =>
-            pageHeader(ACCOUNT_TITLES[route.params?.section ?? 'private'])({ navigation })
-          }
+          component={driver.DriverAccountSectionScreen}
+          options={({ route, navigation }) => pageHeader(accountSectionTitle(route.params))({ navigation })}
         />
         <Screen name="DriverProfileEdit" component={dossier.DriverProfileEditScreen} />
         <Screen name="DriverProfileEditHelp" component={dossier.DriverProfileEditHelpScreen} />
+        <Screen name="DriverProfile" component={DriverProfile} options={pageHeader('')} />
         <Screen
           name="DriverLegalDocuments"
           component={account.AccountLegalDocumentsScreen}

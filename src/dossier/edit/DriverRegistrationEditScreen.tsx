@@ -2,11 +2,8 @@ import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import { DRIVER_REGISTRATION_SECTIONS } from '@/core/screen/registrationSections';
 import type { DriverRoutes } from '@/core/screen/routes';
 import type { DossierField } from '../fields/dossierRecords';
-import {
-  canonicalDriverRegistrationSection,
-  driverRegistrationSectionDisplayFields,
-  driverRegistrationSections,
-} from '../rules/dossierSections';
+import { canonicalDriverRegistrationSection } from '../fields/registrationTitles';
+import { driverRegistrationSectionDisplayFields, driverRegistrationSections } from '../rules/dossierSections';
 import { canEditDriverProfileField, canOpenDriverProfileField } from '../rules/fieldEditPolicy';
 import { ClosedEditor } from './ClosedEditor';
 import { DriverOnboardingEditForm } from './DriverOnboardingEditForm';

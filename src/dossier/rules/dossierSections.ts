@@ -1,6 +1,7 @@
 import { DRIVER_REGISTRATION_SECTIONS } from '@/core/screen/registrationSections';
 import { type DriverDossierGroupId, driverDossierGroupOf } from '../fields/dossierGroups';
 import type { DossierField, DriverOnboardingView, DriverReviewStatus } from '../fields/dossierRecords';
+import { currentSection } from '../fields/registrationTitles';
 import { currentDriverRegistrationFields } from '../fields/requiredFields';
 import { awaitsItsSet } from '../fields/reviewLabels';
 import { isDriverPersonalIdentityField } from './fieldEditPolicy';
@@ -15,20 +16,8 @@ export interface DriverRegistrationSection {
   submitted: number;
 }
 
-/** The section that shows what an older section id or a review group names; the stickers have none any more. */
-export function canonicalDriverRegistrationSection(id?: string | null, group?: string | null): string | undefined {
-  if (id) return currentSection(id);
-  if (group === 'identityDocument' || group === 'payment') return 'identity';
-  return group === 'identity' ? 'portrait' : (group ?? undefined);
-}
-
 export const driverRegistrationSectionOf = (field: DossierField): DriverDossierGroupId =>
   currentSection(driverDossierGroupOf(field));
-
-function currentSection<Id extends string>(id: Id) {
-  if (id === 'stickerRear') return 'stickerFront';
-  return id === 'tax' ? 'identity' : id;
-}
 
 /** The sections that have fields, in the order of the registration. */
 export function driverRegistrationSections(view: DriverOnboardingView): DriverRegistrationSection[] {

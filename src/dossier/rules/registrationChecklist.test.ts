@@ -1,11 +1,8 @@
 import { describe, expect, test } from '@jest/globals';
 import type { DossierField } from '../fields/dossierRecords';
+import { canonicalDriverRegistrationSection, driverRegistrationTitle } from '../fields/registrationTitles';
 import { aDossier, aField, anEmptyField } from '../fields/testDossier';
-import {
-  canonicalDriverRegistrationSection,
-  driverRegistrationSectionDisplayFields,
-  driverRegistrationSections,
-} from './dossierSections';
+import { driverRegistrationSectionDisplayFields, driverRegistrationSections } from './dossierSections';
 import { driverRegistrationChecklist } from './registrationChecklist';
 import { hasDriverRegistrationWarning } from './registrationWarning';
 import { driverProfileReviewFields } from './reviewSelection';
@@ -93,15 +90,18 @@ test('retired fields are in no section', () => {
 });
 
 test.each([
-  ['stickerRear', undefined, 'stickerFront'],
-  ['tax', 'vehicle', 'identity'],
-  ['health', 'identity', 'health'],
-  [undefined, 'identity', 'portrait'],
-  [undefined, 'payment', 'identity'],
-  [undefined, 'vehicle', 'vehicle'],
-  [undefined, undefined, undefined],
-])('section %s, group %s: %s', (id, group, expected) => {
+  ['stickerRear', undefined, 'stickerFront', 'Thông tin tài xế'],
+  ['tax', 'vehicle', 'identity', 'Căn cước công dân'],
+  ['health', 'identity', 'health', 'Giấy khám sức khỏe'],
+  [undefined, 'identity', 'portrait', 'Ảnh đại diện'],
+  [undefined, 'payment', 'identity', 'Căn cước công dân'],
+  [undefined, 'vehicle', 'vehicle', 'Thông tin xe'],
+  ['unknown', 'payment', 'unknown', 'Mã số thuế'],
+  [undefined, 'unknown', 'unknown', 'Thông tin tài xế'],
+  [undefined, undefined, undefined, 'Thông tin tài xế'],
+])('section %s, group %s: %s, "%s"', (id, group, expected, title) => {
   expect(canonicalDriverRegistrationSection(id, group)).toBe(expected);
+  expect(driverRegistrationTitle(id, group)).toBe(title);
 });
 
 test('what each page of the profile lists', () => {

@@ -1,6 +1,5 @@
 import type { DossierField, DriverOnboardingView, DriverReviewGroup } from '../fields/dossierRecords';
 import { isDriverBankReviewKey } from '../fields/fieldKeys';
-import { DRIVER_REVIEW_GROUP_LABEL } from '../fields/reviewLabels';
 import { isVisibleDriverProfileField } from './fieldEditPolicy';
 
 /** Which fields of the dossier a page lists. */
@@ -19,12 +18,6 @@ export const DRIVER_REGISTRATION_REVIEW_GROUPS = [
   'payment',
   'additional',
 ] as const satisfies readonly DriverReviewGroup[];
-
-/** In the registration two groups hold less than elsewhere, and are named after what is left. */
-export function driverRegistrationGroupLabel(group: DriverReviewGroup): string {
-  if (group === 'identity') return 'Ảnh chân dung';
-  return group === 'payment' ? 'Mã số thuế' : DRIVER_REVIEW_GROUP_LABEL[group];
-}
 
 export function driverProfileReviewFields(
   view: DriverOnboardingView,
