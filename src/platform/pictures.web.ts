@@ -11,7 +11,7 @@ export async function reencode(
   const height = Math.round(options.height ?? (options.width ? options.width / shape : picture.height));
 
   const canvas = new OffscreenCanvas(width, height);
-  const pen = canvas.getContext('2d');
+  const pen = canvas.getContext('2d', { willReadFrequently: true }); // the JPEG is made in memory, not on the graphics card
   if (!pen) throw new Error('The browser draws no pictures.');
   pen.imageSmoothingQuality = 'high';
   pen.drawImage(picture, 0, 0, width, height);

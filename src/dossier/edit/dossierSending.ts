@@ -66,6 +66,7 @@ export async function sendDossierChanges(
     }
     const { revision } = form.base();
     open.set({ revision, changes });
+    let wasLost = false;
     try {
       const view = await lastingRequest((signal) =>
         driverOnboardingService.resubmit(revision, changes, signal, emailVerificationProof, form.section),
@@ -75,13 +76,15 @@ export async function sendDossierChanges(
     } catch (error) {
       if (isRefusal(error)) open.set(null);
       if (isRefusal(error) || axios.isCancel(error)) throw error;
+      wasLost = isApiConnectionError(error);
     }
     await waitUntilAppActive(); // a sleeping phone gets no answers
     const saved = await catchUp(form, open);
     if (saved) return saved;
-    // An operator has decided on other fields meanwhile: the same changes fit the dossier as it is now.
-    const canGoOn = form.base().revision > revision && attempt < MOST_ATTEMPTS;
-    if (!canGoOn) throw unconfirmed();
+    // Not saved: it got lost on the way, or an operator has decided on other fields meanwhile. The same changes can be sent
+    // once more, because the server takes only one of two for the same revision.
+    const isOutdated = form.base().revision > revision;
+    if (attempt === MOST_ATTEMPTS || !(wasLost || isOutdated)) throw unconfirmed();
   }
 }
 

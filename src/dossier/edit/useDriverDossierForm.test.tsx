@@ -112,6 +112,17 @@ test('a send whose answer was lost is recognised, and not repeated', async () =>
   expect(form().error).toBeNull();
 });
 
+test('a send that never arrived is sent again once the server answers', async () => {
+  const dossier = dossierOnServer();
+  dossier.server.answer(SEND, 'lost', ({ body }) => dossier.save(body));
+  const { type, press, onSubmitted } = await openForm(dossier.view(), ['address']);
+  await type('address', '2 Lê Lợi');
+  await press();
+  expect(dossier.sentRevisions()).toEqual([7, 7]);
+  expect(dossier.view().revision).toBe(8);
+  expect(onSubmitted).toHaveBeenCalledTimes(1);
+});
+
 test('without any word from the server the send stays open, until a newer dossier shows that it was saved', async () => {
   const dossier = dossierOnServer();
   dossier.server.answer(SEND, dossier.saveWithoutAnswer);
