@@ -1,6 +1,6 @@
 import axios from 'axios';
 import { driverApplicationService } from '@/auth/driver/driverApplicationService';
-import { answerStatus } from '@/core/api/apiErrors';
+import { answerStatus, isApiConnectionError } from '@/core/api/apiErrors';
 import { lastingRequest, lastingUpload } from '@/core/network/lastingRequest';
 import { waitUntilAppActive } from '@/core/popups/popupQueue';
 import { driverService } from '@/rides/service/driverService';
