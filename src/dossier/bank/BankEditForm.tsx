@@ -39,7 +39,8 @@ interface Props {
   onSubmitted: (view: DriverOnboardingView) => void;
   /** Closes the form after a send. */
   onSubmittedClose?: () => void;
-  onDraftChanged?: (hasChanges: boolean) => void;
+  /** Whether there is something that was not sent yet, or is being sent. */
+  onDraftChanged?: (dirty: boolean) => void;
 }
 
 /** The bank account that a driver is paid to, with a photo of its QR code. An operator approves both. */
@@ -83,7 +84,8 @@ function BankFormPage({ view, resubmit, refreshing = false, loadError, form, sen
 
   useDriverDossierError(form.error, view?.applicationId, form.clearError);
   useDriverDossierExit(isSubmitted, hasChanges, isLocked);
-  useEffect(() => onDraftChanged?.(hasChanges), [onDraftChanged, hasChanges]);
+  const isUnsent = hasChanges || isSending;
+  useEffect(() => onDraftChanged?.(isUnsent), [onDraftChanged, isUnsent]);
 
   const account = (
     <BankAccountFields

@@ -1,4 +1,4 @@
-import type { NavigationProp } from '@react-navigation/native';
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { useLayoutEffect } from 'react';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { BankEditForm } from '../bank/BankEditForm';
@@ -8,7 +8,6 @@ import { canEditDriverProfileField } from '../rules/fieldEditPolicy';
 import { DriverOnboardingEditForm } from './DriverOnboardingEditForm';
 
 interface Props {
-  navigation: NavigationProp<DriverRoutes>;
   view: DriverOnboardingView;
   /** Those of the section, of which there is at least one. */
   fields: readonly DossierField[];
@@ -17,7 +16,7 @@ interface Props {
   /** The screen is reading the dossier: nothing is sent meanwhile. */
   refreshing: boolean;
   error: string | null;
-  /** Whether there is something that was not sent yet. */
+  /** Whether there is something that was not sent yet, or is being sent. */
   onDraftChanged: (dirty: boolean) => void;
   /** The dossier after an accepted send. */
   onConfirmed: (view: DriverOnboardingView) => void;
@@ -28,7 +27,8 @@ interface Props {
 
 /** Fills in a section of the dossier for the first time, with a header of its own in place of the page's. */
 export function DriverInitialDossierForm(props: Props) {
-  const { navigation, view, fields, section, title, refreshing, error } = props;
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const { view, fields, section, title, refreshing, error } = props;
   const { onDraftChanged, onConfirmed, onReloaded, onRefresh } = props;
 
   useLayoutEffect(() => {

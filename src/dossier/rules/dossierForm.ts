@@ -85,7 +85,8 @@ function initialDraft(fields: DossierField[], resubmitOnly: boolean): DossierDra
   return draft;
 }
 
-function storedPhotos(field: DossierField): DossierPhotoSlot[] {
+/** The photos of the dossier, each in its place. */
+export function storedPhotos(field: DossierField): DossierPhotoSlot[] {
   const stored = Array.isArray(field.value) ? field.value.map((path) => path.trim()) : [];
   return registrationPhotoSlots(driverDossierDocumentKey(field) ?? '', field.value).map((value) => ({
     value,

@@ -1,5 +1,6 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import type { DriverRoutes } from '@/core/screen/routes';
+import { DriverRegistrationScreen } from '@/dossier/review/DriverRegistrationScreen';
 import { DriverServicesScreen } from '../panels/DriverServicesScreen';
 import { DriverAccountRedirect } from './DriverAccountRedirect';
 import { DriverPrivateInfoScreen } from './DriverPrivateInfoScreen';
@@ -10,6 +11,7 @@ export function DriverAccountSectionScreen({ route }: NativeStackScreenProps<Dri
   const { section, detail } = route.params ?? {};
   if (section === 'settings') return <DriverSettingsScreen />;
   if (section === 'services') return <DriverServicesScreen />;
+  if (detail === 'verification') return <DriverRegistrationScreen route={route} />;
   if (detail === 'legal') return <DriverAccountRedirect target="legal" />;
   return <DriverPrivateInfoScreen />;
 }

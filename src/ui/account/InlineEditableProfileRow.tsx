@@ -62,7 +62,7 @@ export function InlineEditableProfileRow(props: Props) {
   const labelText = (
     <Text style={styles.label}>
       {label}
-      <RequiredMark required={props.required} keepWithLabel={personalCard} />
+      <RequiredMark required={props.required} keepWithLabel />
     </Text>
   );
   const shownValue = showValue ? (

@@ -1,0 +1,104 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { useContactVerification } from '@/account/contact/useContactVerification';
+import { useAuthStore } from '@/core/session/authStore';
+import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
+import { DRIVER_CONTACT_KEYS } from '../rules/driverContact';
+import {
+  canOpenDriverProfileField,
+  canUpdateDriverPersonalField,
+  driverProfilePopupFields,
+  isDriverPortraitField,
+} from '../rules/fieldEditPolicy';
+import { DossierPhotoRow } from './DossierPhotoRow';
+import { DossierTextRow } from './DossierTextRow';
+import { DriverProfileEditModal } from './DriverProfileEditModal';
+import { type DossierDisplay, dossierReviewRows } from './dossierReviewRows';
+import { EmergencyContactRow } from './EmergencyContactRow';
+
+interface Props {
+  view: DriverOnboardingView;
+  display: DossierDisplay;
+  readOnly?: boolean;
+  /** Opens the editor of what does not fit into a dialog: phone number and e-mail address, photos, the bank account. */
+  onEdit: (fieldKey: string) => void;
+  /** A newer dossier, after a send from a dialog or a reading there. */
+  onUpdated: (view: DriverOnboardingView) => void;
+}
+
+/** What is open belongs to one session and one dossier. */
+interface Opened {
+  owner: string;
+  key: string;
+  together: string[];
+}
+
+/** Fields of the dossier as rows: what is in use, what is proposed, how far the review is, and the way to a change. */
+export function DriverOnboardingProfile({ view, display, readOnly = false, onEdit, onUpdated }: Props) {
+  const isPersonal = display.kind === 'personal';
+  const token = useAuthStore((state) => state.token);
+  const changes = useContactVerification('driver', isPersonal);
+  const owner = `${token}:${view.applicationId}`;
+  const [opened, setOpened] = useState<Opened | null>(null);
+
+  const mayEdit = (field: DossierField) => {
+    if (readOnly || isEditedElsewhere(field)) return false;
+    const isOwnContact = field.key === 'phone' || field.key === 'email';
+    return isPersonal && !isOwnContact ? canUpdateDriverPersonalField(field) : canOpenDriverProfileField(field);
+  };
+  const editOf = (field: DossierField | undefined) => {
+    if (!field || !mayEdit(field)) return undefined;
+    return () => {
+      const together = driverProfilePopupFields(view, field)?.map(({ key }) => key);
+      if (together) setOpened({ owner, key: field.key, together });
+      else onEdit(field.key);
+    };
+  };
+
+  const rows = dossierReviewRows(view, display);
+  const edited = opened?.owner === owner && !readOnly ? editedFields(view, opened) : null;
+  const close = () => setOpened(null);
+  return (
+    <View>
+      {rows.map(({ field, contact }, index) => {
+        const last = index === rows.length - 1;
+        if (contact) {
+          const editable = view.fields.find((one) => isContactKey(one.key) && mayEdit(one));
+          return <EmergencyContactRow key={field.key} contact={contact} last={last} onEdit={editOf(editable)} />;
+        }
+        const row = { field, view, onEdit: editOf(field) };
+        if (field.input === 'images') return <DossierPhotoRow key={field.key} {...row} token={token} />;
+        return <DossierTextRow key={field.key} {...row} last={last} contact={isPersonal ? changes : null} />;
+      })}
+      {edited && (
+        <DriverProfileEditModal
+          key={`${owner}:${opened?.key}`}
+          view={view}
+          {...edited}
+          supplementOnly={isPersonal}
+          readBlocked={!edited.fields.some(mayEdit)}
+          onClose={close}
+          onReloaded={onUpdated}
+          onSubmitted={(saved) => {
+            onUpdated(saved);
+            close();
+          }}
+        />
+      )}
+    </View>
+  );
+}
+
+/** The tax code follows the identity number; the portrait has a button below the list. */
+const isEditedElsewhere = (field: DossierField) => field.key === 'personalTaxCode' || isDriverPortraitField(field);
+
+const isContactKey = (key: string) => (DRIVER_CONTACT_KEYS as readonly string[]).includes(key);
+
+/** The fields of the open dialog as the dossier has them now; null once one of them is gone. */
+function editedFields(view: DriverOnboardingView, { key, together }: Opened) {
+  const field = view.fields.find((one) => one.key === key);
+  if (!field) return null;
+  const remembered = view.fields.filter((one) => together.includes(one.key));
+  const fields = driverProfilePopupFields(view, field) ?? (remembered.length === together.length ? remembered : null);
+  return fields && { field, fields };
+}

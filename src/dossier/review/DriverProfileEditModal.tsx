@@ -1,0 +1,44 @@
+import { DriverContactEditForm } from '../edit/DriverContactEditForm';
+import { DriverOnboardingEditForm } from '../edit/DriverOnboardingEditForm';
+import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
+import { DRIVER_CONTACT_KEYS } from '../rules/driverContact';
+
+interface Props {
+  view: DriverOnboardingView;
+  /** What was pressed. */
+  field: DossierField;
+  /** What is edited together. */
+  fields: readonly DossierField[];
+  /** For the personal data: what waits for review does not change. */
+  supplementOnly?: boolean;
+  /** None of the fields may change any more: nothing can be sent. */
+  readBlocked?: boolean;
+  onClose: () => void;
+  /** The dossier after an accepted send. */
+  onSubmitted: (view: DriverOnboardingView) => void;
+  /** A dossier that the form has read by itself. */
+  onReloaded: (view: DriverOnboardingView) => void;
+}
+
+/** Edits a field of the dossier in a dialog over the list that shows it. */
+export function DriverProfileEditModal({ field, fields, supplementOnly, readBlocked, onClose, ...form }: Props) {
+  const isContact = (DRIVER_CONTACT_KEYS as readonly string[]).includes(field.key);
+  return isContact ? (
+    <DriverContactEditForm
+      {...form}
+      presentation="modal"
+      supplementOnly={supplementOnly}
+      readBlocked={readBlocked}
+      onBack={onClose}
+    />
+  ) : (
+    <DriverOnboardingEditForm
+      {...form}
+      presentation="modal"
+      field={field}
+      fields={fields}
+      refreshing={readBlocked}
+      onBack={onClose}
+    />
+  );
+}

@@ -1,0 +1,66 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { ContentSection } from '@/ui/account/ContentSection';
+import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
+import type { ProfileReviewState } from '@/ui/account/profileStatus';
+import { AppIcon } from '@/ui/controls/AppIcon';
+import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import type { DriverOnboardingView } from '../fields/dossierRecords';
+import { type DriverRegistrationChecklistItem, driverRegistrationChecklist } from '../rules/registrationChecklist';
+
+interface Props {
+  view: DriverOnboardingView;
+  onOpenSection: (sectionId: string) => void;
+}
+
+/** The sections of the dossier, each with what it still needs. */
+export function DriverRegistrationOverview({ view, onOpenSection }: Props) {
+  const items = driverRegistrationChecklist(view).filter(({ id }) => id !== 'personal');
+  return (
+    <ContentSection modern>
+      {items.map((item, index) => {
+        const [caption, state] = captionOf(item);
+        return (
+          <Pressable
+            key={item.id}
+            role="button"
+            aria-label={`${item.title}, ${caption}`}
+            onPress={() => onOpenSection(item.id)}
+            style={({ pressed }) => [styles.row, index > 0 && styles.separated, pressed && styles.pressed]}
+          >
+            <View style={styles.texts}>
+              <Text style={styles.title}>{item.title}</Text>
+              <ProfileReviewStatusIcon state={state} label={caption} caption captionText={caption} />
+            </View>
+            <AppIcon name="chevron-forward" size={18} color={COLORS.muted} />
+          </Pressable>
+        );
+      })}
+    </ContentSection>
+  );
+}
+
+/** What the driver has to do, and its mark. */
+export function captionOf(item: DriverRegistrationChecklistItem): [caption: string, state: ProfileReviewState] {
+  if (item.tone === 'optional') return ['Tùy chọn', 'missing'];
+  if (item.phoneVerification && !item.missing) return ['Xác minh số điện thoại', 'missing'];
+  if (item.tone === 'missing') return ['Cần bổ sung', 'missing'];
+  if (item.tone === 'rejected') return ['Cần sửa', 'rejected'];
+  return item.tone === 'pending' ? ['Chờ duyệt', 'pending'] : [item.label, 'verified'];
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingHorizontal: SPACING.lg,
+    paddingVertical: SPACING.md,
+  },
+  separated: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: COLORS.border },
+  pressed: { backgroundColor: COLORS.surfaceAlt },
+  // With large text the mark moves below the title.
+  texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: SPACING.sm },
+  title: { ...ACCOUNT_TYPOGRAPHY.body, flexGrow: 1, color: COLORS.text },
+});

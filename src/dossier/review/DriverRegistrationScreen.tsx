@@ -1,0 +1,127 @@
+import { type RouteProp, useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { profileReviewReturnAction } from '@/account/review/profileReviewReturnAction';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { useDriverDossierError } from '@/core/screen/useOperationErrorPopup';
+import { useAuthStore } from '@/core/session/authStore';
+import { PullToRefresh } from '@/platform/PullToRefresh';
+import { Button } from '@/ui/controls/Button';
+import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { useDriverOnboarding } from '../data/useDriverOnboarding';
+import { DriverInitialDossierForm } from '../edit/DriverInitialDossierForm';
+import { canonicalDriverRegistrationSection } from '../fields/registrationTitles';
+import { driverRegistrationSectionDisplayFields, driverRegistrationSections } from '../rules/dossierSections';
+import { DriverRegistrationOverview } from './DriverRegistrationOverview';
+import { RegistrationSectionReview } from './RegistrationSectionReview';
+import { sectionAction } from './sectionAction';
+import { useFirstEntry } from './useFirstEntry';
+
+interface Props {
+  route: RouteProp<DriverRoutes, 'DriverAccountSection'>;
+}
+
+/** How the review of the dossier stands: all its sections, or one of them with the way to fill it in or correct it. */
+export function DriverRegistrationScreen({ route }: Props) {
+  const { registrationSection, reviewGroup } = route.params ?? {};
+  const sectionId = canonicalDriverRegistrationSection(registrationSection, reviewGroup);
+  const dossier = useDriverOnboarding(true);
+  const { view, error } = dossier;
+  useDriverDossierError(error, view?.applicationId);
+
+  const owner = useAuthStore(({ profile, token }) => `${token}:${profile?.id}`);
+  return (
+    <RegistrationPage key={`${owner}:${view?.applicationId}:${sectionId}`} dossier={dossier} sectionId={sectionId} />
+  );
+}
+
+interface PageProps {
+  dossier: ReturnType<typeof useDriverOnboarding>;
+  sectionId: string | undefined;
+}
+
+function RegistrationPage({ dossier, sectionId }: PageProps) {
+  const navigation = useNavigation<NativeStackNavigationProp<DriverRoutes>>();
+  const { view, error, refresh, replace } = dossier;
+  const canSend = !dossier.loading && !dossier.refreshing && !error;
+  const firstEntry = useFirstEntry(view, sectionId, canSend);
+
+  const section = view && driverRegistrationSections(view).find(({ id }) => id === sectionId);
+  const isPersonal = section?.id === 'personal';
+  const edit = (editor: DriverRoutes['DriverProfileEdit']) => navigation.push('DriverProfileEdit', editor);
+
+  if (view && section && !isPersonal && firstEntry.isOpen) {
+    return (
+      <DriverInitialDossierForm
+        view={view}
+        fields={driverRegistrationSectionDisplayFields(section)}
+        section={section.id}
+        title={section.title}
+        refreshing={dossier.loading || dossier.refreshing}
+        error={error}
+        onDraftChanged={firstEntry.setUnsent}
+        onReloaded={replace}
+        onRefresh={refresh}
+        onConfirmed={(saved) => {
+          replace(saved);
+          navigation.dispatch((state) => profileReviewReturnAction(state, 'driver-documents'));
+        }}
+      />
+    );
+  }
+
+  const action = section && !isPersonal ? sectionAction(section, firstEntry.isSent) : null;
+  return (
+    <SafeAreaView edges={['bottom']} style={styles.page}>
+      <ScrollView
+        contentContainerStyle={styles.content}
+        refreshControl={<PullToRefresh refreshing={dossier.pullRefreshing} onRefresh={dossier.pullRefresh} />}
+      >
+        {dossier.loading && !view && <ActivityIndicator accessibilityLabel="Đang tải" color={COLORS.primary} />}
+        {error && <Button variant="text" title="Thử lại" onPress={() => void refresh()} />}
+        {section && (
+          <RegistrationSectionReview
+            view={view}
+            section={section}
+            onEdit={(fieldKey) => edit({ fieldKey })}
+            onUpdated={replace}
+          />
+        )}
+        {view && !section && sectionId && <Text style={styles.hint}>Mục này không có trong hồ sơ hiện tại.</Text>}
+        {view && !sectionId && (
+          <DriverRegistrationOverview
+            view={view}
+            onOpenSection={(registrationSection) =>
+              navigation.push('DriverAccountSection', {
+                section: 'private',
+                detail: 'verification',
+                registrationSection,
+              })
+            }
+          />
+        )}
+        {!view && canSend && <Text style={styles.hint}>Hồ sơ đăng ký đang được đồng bộ.</Text>}
+      </ScrollView>
+      {action && (
+        <View style={styles.footer}>
+          <Button
+            modern
+            title={action.title}
+            disabled={!action.opens || !canSend}
+            onPress={() => action.opens && edit(action.opens)}
+          />
+        </View>
+      )}
+    </SafeAreaView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, ...APP_SURFACE.page },
+  content: { ...FORM_CONTENT_STYLE, gap: SPACING.lg },
+  hint: { ...APP_TEXT.muted, textAlign: 'center' },
+  footer: { ...FORM_CONTENT_STYLE, paddingTop: SPACING.sm, paddingBottom: SPACING.md },
+});

@@ -1,0 +1,72 @@
+// While a change is reviewed there are two versions of a field: the approved one, which stays in use, and the proposed one.
+import { driverDossierDocumentKey, isDriverCooperativeField } from '../fields/dossierGroups';
+import type { DossierField } from '../fields/dossierRecords';
+import {
+  DRIVER_BADGE_DOCUMENT_KEY,
+  DRIVER_INSPECTION_DOCUMENT_KEY,
+  isDriverIdentityBundleField,
+  isDriverInsuranceDocumentKey,
+} from '../fields/fieldKeys';
+import { awaitsItsSet } from '../fields/reviewLabels';
+import { driverDossierDisplayedField } from '../rules/displayedField';
+import { isDriverPersonalIdentityField } from '../rules/fieldEditPolicy';
+
+/** Whether a page shows both: the version in use, and below it what the driver has proposed. */
+export function hasTwoVersions(field: DossierField): boolean {
+  if (isSettled(field)) return false;
+  const { submitted, status, hasApprovedValue, ownershipChangePending } = field;
+  if (isDocumentInUse(field) || field.licenseBundlePending || field.vehicleChangeSubmitted) return true;
+  if (ownershipChangePending && hasApprovedValue) return true;
+  const isWaiting = field.identityBundlePending || (submitted && status !== 'VERIFIED');
+  return Boolean(isWaiting) && isDriverIdentityBundleField(field.key);
+}
+
+/** The approved version is the proposed one. */
+const isSettled = (field: DossierField) =>
+  field.status === 'VERIFIED' &&
+  !awaitsItsSet(field) &&
+  JSON.stringify(field.value) === JSON.stringify(field.approvedValue);
+
+/** A paper that drivers renew: the approved one counts until the newer one does. */
+export const isDocumentInUse = (field: DossierField): boolean =>
+  Boolean(field.hasApprovedValue) && (isExpiringDocument(field) || isDriverCooperativeField(field));
+
+function isExpiringDocument(field: DossierField): boolean {
+  const documentKey = driverDossierDocumentKey(field) ?? '';
+  if (documentKey === 'licenseFront') return Boolean(field.licenseBundlePending);
+  return (
+    isDriverInsuranceDocumentKey(documentKey) ||
+    documentKey === DRIVER_INSPECTION_DOCUMENT_KEY ||
+    documentKey === DRIVER_BADGE_DOCUMENT_KEY
+  );
+}
+
+/** Until when the shown paper is valid, or since when it is not; null when it has no such day. */
+export function expiryText(field: DossierField): string | null {
+  const day = field.hasApprovedValue ? field.approvedExpiresAt : field.expiresAt;
+  if (!day || !isExpiringDocument(field)) return null;
+  const isExpired =
+    field.approvedInsuranceExpired ||
+    field.approvedInspectionExpired ||
+    field.approvedBadgeExpired ||
+    field.approvedLicenseExpired;
+  return `${isExpired ? 'Đã hết hạn' : 'Ngày hết hạn'}:\n${day}`; // beside a photo it would be broken within the day
+}
+
+/** A name, birthday or gender in review: the personal data go on showing the approved one. */
+export const isProposedIdentity = (field: DossierField): boolean =>
+  isDriverPersonalIdentityField(field) && field.status === 'SUBMITTED' && Boolean(field.hasApprovedValue);
+
+/** The field in the version that its row shows. The personal data show what is in use, a section what is being reviewed. */
+export function shownVersion(field: DossierField, isPersonal: boolean): DossierField {
+  if (hasTwoVersions(field)) return versionInUse(field);
+  if (!isPersonal) return field;
+  const isUnprovenEmail = field.key === 'email' && field.status !== 'VERIFIED';
+  return isUnprovenEmail || isProposedIdentity(field) ? versionInUse(field) : driverDossierDisplayedField(field);
+}
+
+export const versionInUse = (field: DossierField): DossierField => ({
+  ...field,
+  value: (field.hasApprovedValue && field.approvedValue) || null,
+  imageUrls: field.approvedImageUrls,
+});
