@@ -1,6 +1,5 @@
 import type { ProfileReviewField } from '@/account/review/riderReviewModel';
 import { useAuthStore } from '@/core/session/authStore';
-import { FieldError } from '@/ui/forms/FormRow';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { mediaUrl } from '@/ui/images/mediaSources';
 import { RegistrationPhotoGrid } from '@/ui/photos/RegistrationPhotoGrid';
@@ -16,7 +15,7 @@ interface Props {
 /** The photo of one side of a document. */
 export function DocumentPhotoSlot({ form, field }: Props) {
   const token = useAuthStore((state) => state.token);
-  const { draft, isEditing, errors } = form;
+  const { draft, isEditing } = form;
   const { key, label, imageUrl } = field;
   const file = isEditing ? draft.files[key] : undefined;
   const isOnRecord = isEditing ? documentValue(draft, key) : field.value;
@@ -35,14 +34,13 @@ export function DocumentPhotoSlot({ form, field }: Props) {
         readOnly={form.isLocked(key)}
         disabled={form.isBusy}
         loading={form.photoKey === key}
-        error={Boolean(errors[key]) && !picture}
+        error={form.errorOf(field)}
         onAdd={() => void form.takePhoto(key)}
         onReplace={() => void form.takePhoto(key)}
         onRemove={() => form.enter(key, null)}
       >
         {isEditing ? undefined : <RecordLabel field={field} />}
       </RegistrationPhotoGrid>
-      <FieldError text={form.errorOf(field)} />
     </KeyboardFormAnchor>
   );
 }
