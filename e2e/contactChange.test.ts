@@ -12,6 +12,8 @@ const RIDER_CHANGE = '/me/rider-phone-change';
 
 const TAKEN = { code: 'EMAIL_ALREADY_REGISTERED', error: 'Email này đã được dùng cho tài khoản khác.' };
 
+/** The row of a page says its value, too. */
+const row = (label: string) => new RegExp(`^${label}: `);
 const savedPhone = (phone: Page) => phone.evaluate(() => JSON.parse(localStorage.auth_profile).phone);
 
 async function openContact(rider: Page, service: LocalService, contact: 'Số điện thoại' | 'Gmail') {
@@ -24,7 +26,7 @@ async function startApp(rider: Page, contact: string) {
   await rider.goto('/');
   await openAccount(rider);
   await press(rider, 'Thông tin cá nhân');
-  await press(rider, contact);
+  await press(rider, row(contact));
 }
 
 async function enterNewPhone(phone: Page, number = NEW_PHONE) {
@@ -61,7 +63,7 @@ test('a rider’s new number is refused with a reason, then approved: the app an
   await rider.clock.fastForward(5_000);
   await says(rider, 'Ảnh mờ.');
   await press(rider, 'Huỷ bỏ'); // they have read it
-  await press(rider, 'Số điện thoại');
+  await press(rider, row('Số điện thoại'));
   await expect(phoneField(rider)).toHaveValue(RIDER.slice(1));
 
   await letPass(FIVE_MINUTES, rider, service);
@@ -73,7 +75,7 @@ test('a rider’s new number is refused with a reason, then approved: the app an
   await expect(dialog(rider)).toContainText('Mã xác minh không đúng.');
   await closeDialog(rider);
   await codeField(rider).fill(CODE);
-  await expect(button(rider, 'Số điện thoại')).toBeVisible();
+  await expect(button(rider, row('Số điện thoại'))).toBeVisible();
   expect(await savedPhone(rider)).toBe(NEW_PHONE);
 
   // The new session hears the server, and what the phone remembers is the new number.
@@ -125,7 +127,7 @@ test('a rider’s new address: somebody else’s, then their own, with a wrong, 
   await says(rider, /^Yêu cầu lại sau 4:/);
   await letPass(FIVE_MINUTES, rider, service);
   await press(rider, 'Gửi duyệt');
-  await press(rider, 'Gmail'); // the code has gone out, and the page has closed
+  await press(rider, row('Gmail')); // the code has gone out, and the page has closed
   await says(rider, 'minhanh.moi@gmail.com');
 
   await codeField(rider).fill('000000');
@@ -141,16 +143,16 @@ test('a rider’s new address: somebody else’s, then their own, with a wrong, 
   await letPass(FIVE_MINUTES, rider, service);
   await expect(address).toHaveValue('minhanh.moi@gmail.com'); // the code has lapsed
   await press(rider, 'Gửi duyệt');
-  await press(rider, 'Gmail');
+  await press(rider, row('Gmail'));
   await service.answer('PATCH', '/me/', { cut: 'after' });
   await codeField(rider).fill(CODE);
   await closeDialog(rider); // nobody knows, until the page has asked again by itself
-  await press(rider, 'Gmail');
+  await press(rider, row('Gmail'));
   await expect(address).toHaveValue('minhanh.moi@gmail.com');
 
   await address.fill('');
   await press(rider, 'Gửi duyệt');
-  await press(rider, 'Gmail');
+  await press(rider, row('Gmail'));
   await expect(address).toHaveValue('');
 });
 
@@ -186,7 +188,7 @@ test('a driver changes their number between two offers', async ({ driver, servic
   };
 
   await openAccount(driver);
-  await press(driver, /^Số điện thoại:/);
+  await press(driver, row('Số điện thoại'));
   await enterNewPhone(driver);
   await getOffer(DRIVER); // the dialog makes room, and comes back as it was
   await expect(phoneField(driver)).toHaveValue(NEW_PHONE.slice(1));

@@ -2,6 +2,7 @@
 
 export { RiderContactEditScreen } from './contactChange/RiderContactEditScreen';
 export { ProfileScreen } from './profile/ProfileScreen';
+export { RiderPersonalInfoScreen } from './profile/RiderPersonalInfoScreen';
 export { AccountLegalDocumentsScreen } from './settings/AccountLegalDocumentsScreen';
 export { RiderGeneralSettingsScreen } from './settings/RiderGeneralSettingsScreen';
 export { RiderSettingsScreen } from './settings/RiderSettingsScreen';

@@ -19,7 +19,6 @@ const notifications = lazyScreens(() => import('@/notifications/screens'));
 const rider = lazyScreens(() => import('@/rider/screens'));
 const records = lazyScreens(() => import('@/records/screens'));
 const wallet = lazyScreens(() => import('@/wallet/screens'));
-const interim = lazyScreens(() => import('../interim/accountPages'));
 const RideNoticeHost = lazyScreen(async () => {
   await afterStartup();
   return (await import('@/rides/display/RideNoticeHost')).RideNoticeHost;
@@ -46,7 +45,7 @@ export function RiderStack() {
         />
         <Screen
           name="RiderPersonalInfo"
-          component={interim.RiderPersonalInfoPage}
+          component={account.RiderPersonalInfoScreen}
           options={pageHeader('Thông tin cá nhân')}
         />
         <Screen name="RiderSettings" component={account.RiderSettingsScreen} options={pageHeader('Cài đặt')} />

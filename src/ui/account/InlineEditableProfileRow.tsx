@@ -91,7 +91,9 @@ export function InlineEditableProfileRow(props: Props) {
         ) : (
           labelText
         )}
-        {personalCard && mark ? <View style={styles.cardMark}>{mark}</View> : null}
+        {personalCard && mark ? (
+          <View style={[styles.cardMark, !stacked && styles.cardMarkAtRight]}>{mark}</View>
+        ) : null}
         {hasPendingValue ? <Text style={[styles.pending, atRight]}>Chờ duyệt: {pendingValue}</Text> : null}
         {error ? <Text style={[styles.error, atRight]}>{error}</Text> : null}
       </View>
@@ -242,7 +244,8 @@ const styles = StyleSheet.create({
   value: { ...ACCOUNT_TYPOGRAPHY.value, color: COLORS.text },
   empty: { ...ACCOUNT_TYPOGRAPHY.empty, color: COLORS.muted },
   atRight: { textAlign: 'right' },
-  cardMark: { alignItems: 'flex-end' },
+  cardMark: { alignItems: 'flex-start' },
+  cardMarkAtRight: { alignItems: 'flex-end' },
   pending: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.warningText },
   error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger },
   input: {

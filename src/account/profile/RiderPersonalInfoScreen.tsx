@@ -1,0 +1,120 @@
+import type { NativeStackScreenProps } from '@react-navigation/native-stack';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { useAuthStore } from '@/core/session/authStore';
+import { PullToRefresh } from '@/platform/PullToRefresh';
+import { ACCOUNT_PROFILE_CARD_STYLE, ACCOUNT_PROFILE_HEADING_STYLE } from '@/ui/account/AccountProfileSection';
+import { InlineEditableProfileRow } from '@/ui/account/InlineEditableProfileRow';
+import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
+import { APP_SURFACE } from '@/ui/theme/appTheme';
+import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
+import { profileService } from '@/wallet/profileService';
+import { useContactVerification } from '../contact/useContactVerification';
+import { PrivateProfileLoadError } from '../review/PrivateProfileLoadError';
+import type { ProfileReviewView } from '../review/riderReviewModel';
+import { riderAccountVerified } from '../review/riderReviewRules';
+import { useRiderAccountResource } from '../review/useRiderAccountResource';
+import { useRiderReview } from '../review/useRiderReview';
+import { type PersonalInfoEdit, PersonalInfoEditors } from './PersonalInfoEditors';
+import { type PersonalInfoRow, personalInfoRows } from './personalInfoRows';
+import { RiderAccountSummaryCard } from './RiderAccountSummaryCard';
+
+type Props = NativeStackScreenProps<RiderRoutes, 'RiderPersonalInfo'>;
+
+/** Who the rider is here and how they are reached, each with the way to change it. */
+export function RiderPersonalInfoScreen({ navigation, route }: Props) {
+  const { token, profile } = useAuthStore();
+  const review = useRiderReview();
+  const { view, loading, failed, error } = review;
+  const contact = useContactVerification('rider');
+  const { pullRefreshing, runPullRefresh } = usePullToRefresh(`${token}`);
+  const [edit, setEdit] = useState<PersonalInfoEdit | null>(null);
+  useFirstPhone({ navigation, route }, view);
+
+  const open = ({ key }: PersonalInfoRow) => {
+    if (key === 'phone' && !view?.phone) return navigation.navigate('RiderContactEdit', { field: 'phone' });
+    const what = key === 'emergencyContact' ? view?.fields.find((field) => field.key === key) : key;
+    if (token && profile && what) setEdit({ accountId: profile.id, token, what });
+  };
+
+  return (
+    <>
+      <ScrollView
+        style={APP_SURFACE.page}
+        contentContainerStyle={styles.content}
+        refreshControl={
+          <PullToRefresh refreshing={pullRefreshing} onRefresh={() => void runPullRefresh(review.refresh)} />
+        }
+      >
+        {!view && loading && !failed && <ActivityIndicator color={COLORS.primary} />}
+        {(failed || error) && (
+          <PrivateProfileLoadError message={error} loading={loading} onRetry={() => void review.refresh()} />
+        )}
+        {view && <Summary view={view} navigation={navigation} />}
+        {view && (
+          <View style={ACCOUNT_PROFILE_CARD_STYLE}>
+            <Text role="heading" aria-level={2} style={ACCOUNT_PROFILE_HEADING_STYLE}>
+              THÔNG TIN HỒ SƠ
+            </Text>
+            {personalInfoRows(view, contact).map((row, index, { length }) => (
+              <InlineEditableProfileRow
+                key={row.key}
+                label={row.label}
+                required={row.required}
+                value={row.value}
+                emptyValueLabel="—"
+                pendingValue={row.pendingValue}
+                verificationStatus={row.status}
+                verificationLabel={row.statusLabel}
+                reviewCaption
+                reviewCaptionText={row.statusLabel}
+                appearance="plain"
+                compact
+                personalCard
+                last={index === length - 1}
+                editable={row.editable}
+                editPresentation="modal"
+                editDisabled={row.key === 'emergencyContact' && (loading || failed)}
+                onEdit={() => open(row)}
+              />
+            ))}
+          </View>
+        )}
+      </ScrollView>
+      <PersonalInfoEditors edit={edit} review={review} onClose={() => setEdit(null)} />
+    </>
+  );
+}
+
+/** Who came without a phone number, to a booking for example, goes on to enter it. Once: they may come back without. */
+function useFirstPhone({ navigation, route }: Props, view: ProfileReviewView | null): void {
+  const { completePhone = false, returnToBooking } = route.params ?? {};
+  const isMissing = completePhone && view !== null && !view.phone;
+  useEffect(() => {
+    if (!isMissing) return;
+    navigation.setParams({ completePhone: false });
+    navigation.navigate('RiderContactEdit', { field: 'phone', returnToBooking });
+  }, [isMissing, navigation, returnToBooking]);
+}
+
+function Summary({ view, navigation }: Pick<Props, 'navigation'> & { view: ProfileReviewView }) {
+  const { token, profile } = useAuthStore();
+  const { data: account } = useRiderAccountResource('rider-personal-account-summary', readAccount);
+  if (!profile) return null;
+  return (
+    <RiderAccountSummaryCard
+      account={{ name: view.name ?? profile.name, phone: view.phone ?? '', avatar: profile.avatar }}
+      walletBalance={account?.id === profile.id ? account.referralTotal : undefined}
+      token={token}
+      verified={riderAccountVerified(view, profile.id)}
+      onAvatarPress={() => navigation.navigate('RiderTabs', { screen: 'RiderProfile', params: { openAvatar: true } })}
+      onWalletPress={() => navigation.navigate('RiderReferralWallet')}
+    />
+  );
+}
+
+const readAccount = () => profileService.getMe({ skipNetworkNotice: true });
+
+const styles = StyleSheet.create({ content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.lg } });

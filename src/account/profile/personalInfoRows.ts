@@ -1,0 +1,62 @@
+import type { ProfileVerificationStatus } from '@/ui/account/profileStatus';
+import { CONTACT_LABEL } from '../contact/contactLabel';
+import { contactStatusLabel } from '../contact/contactStatusLabel';
+import type { ContactVerification } from '../contact/useContactVerification';
+import { riderReviewValue } from '../review/profileReviewState';
+import type { ProfileReviewField, ProfileReviewView } from '../review/riderReviewModel';
+
+export interface PersonalInfoRow {
+  key: 'name' | 'phone' | 'email' | 'emergencyContact';
+  label: string;
+  required: boolean;
+  value: string | null | undefined;
+  /** Waits for an operator, beside the value in use. */
+  pendingValue?: string;
+  status?: ProfileVerificationStatus;
+  /** What is said of the status. */
+  statusLabel?: string;
+  editable: boolean;
+}
+
+/** What the rider's page with the personal information lists. */
+export function personalInfoRows(view: ProfileReviewView, contact: ContactVerification): PersonalInfoRow[] {
+  const phoneStatus = contact.status('phone');
+  const email = contact.value('email') ?? view.email;
+  const emailStatus = contact.status('email') ?? (email ? undefined : 'missing');
+  const emergencyContact = view.fields.find(({ key }) => key === 'emergencyContact');
+  return [
+    { key: 'name', label: 'Tên hiển thị', required: true, value: view.name, editable: true },
+    {
+      key: 'phone',
+      label: CONTACT_LABEL.phone,
+      required: true,
+      value: contact.value('phone') ?? view.phone,
+      status: phoneStatus,
+      statusLabel: contactStatusLabel('phone', phoneStatus),
+      editable: true,
+    },
+    {
+      key: 'email',
+      label: CONTACT_LABEL.email,
+      required: false,
+      value: email,
+      status: emailStatus,
+      statusLabel: contactStatusLabel('email', emailStatus),
+      editable: true,
+    },
+    ...(emergencyContact ? [emergencyContactRow(emergencyContact)] : []),
+  ];
+}
+
+/** The contact in use stays until an operator has approved another one. */
+function emergencyContactRow({ label, required, editable, value, approvedValue, status }: ProfileReviewField) {
+  const proposed = riderReviewValue(value);
+  const inUse = riderReviewValue(approvedValue);
+  const row = { key: 'emergencyContact' as const, label, required, editable };
+  if (status === 'SUBMITTED' && inUse) return { ...row, value: inUse, pendingValue: proposed ?? '—' };
+  if (status === 'SUBMITTED') return { ...row, value: proposed, status: 'submitted' as const };
+  if (status === 'REJECTED') {
+    return { ...row, value: inUse ?? proposed, status: 'rejected' as const, statusLabel: 'Bị từ chối' };
+  }
+  return { ...row, value: proposed };
+}
