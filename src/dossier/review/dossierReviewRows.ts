@@ -1,3 +1,4 @@
+import { contactStatusLabel } from '@/account/contact/contactStatusLabel';
 import type { ContactVerification } from '@/account/contact/useContactVerification';
 import { driverFieldReviewState, driverFieldsReviewState } from '@/account/review/profileReviewState';
 import {
@@ -96,7 +97,7 @@ export function reviewText(
   if (contact && (key === 'phone' || key === 'email')) {
     const value = contact.value(key) ?? shownVersion(field, true).value;
     const status = contact.status(key) ?? (key === 'phone' && !value ? 'missing' : undefined);
-    const caption = status && CONTACT_CAPTIONS[key][status];
+    const caption = contactStatusLabel(key, status);
     const contactAction = key === 'phone' ? 'Đổi' : status === 'changed' ? 'Xác minh' : action;
     return { value: String(value || '—'), status, label: caption, caption, action: contactAction };
   }
@@ -116,11 +117,6 @@ export function reviewText(
   const value = removalText(field, 'thông tin') ?? (submitted ? shown : '—');
   return { value, ...mark, action: key === 'phone' ? (phoneVerified ? 'Đổi' : 'Xác minh') : action };
 }
-
-const CONTACT_CAPTIONS: Record<'phone' | 'email', Partial<Record<ProfileVerificationStatus, string>>> = {
-  phone: { changed: 'Chưa xác minh', rejected: 'Bị từ chối', submitted: 'Đang xác minh', missing: 'Cần bổ sung' },
-  email: { changed: 'Chưa xác minh', rejected: 'Bị từ chối', submitted: 'Đang chờ duyệt' },
-};
 
 /** Says that the driver has taken something out; null when they have not. */
 export function removalText({ removalRequested, value, status }: DossierField, what: 'thông tin' | 'tài liệu') {

@@ -1,18 +1,17 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { ContactFieldEditor } from '@/account/contact/ContactFieldEditor';
-import { useContactVerification } from '@/account/contact/useContactVerification';
 import { PrivateProfileLoadError } from '@/account/review/PrivateProfileLoadError';
 import { AccountManagementActions } from '@/account/settings/AccountManagementActions';
+import type { DriverRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
+import { DriverOnboardingProfile } from '@/dossier/review/DriverOnboardingProfile';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { driverVehicleName } from '@/rides/service/driverProfile';
 import type { DriverProfileChangeRequest } from '@/rides/service/driverService';
-import {
-  ACCOUNT_PROFILE_CARD_STYLE,
-  ACCOUNT_PROFILE_HEADING_STYLE,
-  AccountProfileSection,
-} from '@/ui/account/AccountProfileSection';
+import { ACCOUNT_PROFILE_CARD_STYLE, ACCOUNT_PROFILE_HEADING_STYLE } from '@/ui/account/AccountProfileSection';
 import { InlineEditableProfileRow } from '@/ui/account/InlineEditableProfileRow';
 import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
@@ -22,60 +21,67 @@ import { DriverProfileSummary } from './DriverProfileSummary';
 import { PrivateInfoSection } from './PrivateInfoSection';
 import { useDriverPrivateInfo } from './useDriverPrivateInfo';
 
+type Contact = 'phone' | 'email';
+
 /** Who the driver is, to riders and to the company, and the ways out of the account. */
 export function DriverPrivateInfoScreen() {
+  const navigation = useNavigation<NativeStackNavigationProp<DriverRoutes>>();
   const accountId = useAuthStore((state) => state.profile?.id);
   const info = useDriverPrivateInfo();
-  const [editsPhoneOf, setEditsPhoneOf] = useState<string | null>(null);
+  const [edited, setEdited] = useState<{ owner: string | undefined; kind: Contact } | null>(null);
+
+  const edit = (fieldKey: string) => {
+    if (isContact(fieldKey)) setEdited({ owner: accountId, kind: fieldKey });
+    else navigation.push('DriverProfileEdit', { fieldKey });
+  };
   const closeEditor = () => {
-    setEditsPhoneOf(null);
+    setEdited(null);
     info.refresh();
   };
   return (
     <>
-      <PrivateInfo info={info} onEditPhone={() => setEditsPhoneOf(accountId ?? null)} />
+      <PrivateInfo info={info} onEdit={edit} />
       {/* Not inside: a changed number renews the session, and the page is empty for a moment. */}
-      {editsPhoneOf && editsPhoneOf === accountId && (
-        <ContactFieldEditor role="driver" kind="phone" presentation="modal" onBack={closeEditor} />
+      {edited?.owner === accountId && edited && (
+        <ContactFieldEditor role="driver" kind={edited.kind} presentation="modal" onBack={closeEditor} />
       )}
     </>
   );
 }
 
+const isContact = (fieldKey: string): fieldKey is Contact => fieldKey === 'phone' || fieldKey === 'email';
+
 interface PrivateInfoProps {
   info: ReturnType<typeof useDriverPrivateInfo>;
-  onEditPhone: () => void;
+  onEdit: (fieldKey: string) => void;
 }
 
-function PrivateInfo({ info, onEditPhone }: PrivateInfoProps) {
-  const token = useAuthStore((state) => state.token);
-  const contact = useContactVerification('driver');
-  const { driver, privateProfile, pending, loading } = info.record;
+function PrivateInfo({ info, onEdit }: PrivateInfoProps) {
+  const { record, review, failure } = info;
+  const { driver, pending, loading } = record;
 
-  if (loading) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
+  if (loading && !review) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
   return (
     <ScrollView
       style={APP_SURFACE.page}
       contentContainerStyle={styles.content}
       refreshControl={<PullToRefresh refreshing={info.pullRefreshing} onRefresh={info.pullRefresh} />}
     >
-      {driver && <DriverProfileSummary driver={driver} token={token} />}
-      {info.failure && <PrivateProfileLoadError message={info.failure} loading={info.busy} onRetry={info.refresh} />}
+      {(driver || loading) && <DriverProfileSummary driver={driver} />}
+      {failure !== '' && <PrivateProfileLoadError message={failure} loading={info.busy} onRetry={info.refresh} />}
       {pending && <PendingNotice pending={pending} />}
       <View style={ACCOUNT_PROFILE_CARD_STYLE}>
         <Text role="heading" aria-level={2} style={ACCOUNT_PROFILE_HEADING_STYLE}>
           THÔNG TIN HỒ SƠ
         </Text>
-        <AccountProfileSection presentation="plain">
-          <PrivateInfoSection
-            driver={driver}
-            privateProfile={privateProfile}
-            pending={pending}
-            contact={contact}
-            editable={info.editable}
-            onEditPhone={onEditPhone}
-          />
-          {driver && (
+        {info.readsReview && !review && <ActivityIndicator color={COLORS.primary} />}
+        {review ? (
+          <DriverOnboardingProfile view={review} display={PERSONAL} onEdit={onEdit} onUpdated={info.replaceReview} />
+        ) : (
+          <PrivateInfoSection record={record} editable={info.editable} onEditPhone={() => onEdit('phone')} />
+        )}
+        {driver && (
+          <View style={styles.vehicle}>
             <InlineEditableProfileRow
               label="Thông tin xe"
               value={driverVehicleName(driver)}
@@ -85,13 +91,15 @@ function PrivateInfo({ info, onEditPhone }: PrivateInfoProps) {
               personalCard
               last
             />
-          )}
-        </AccountProfileSection>
+          </View>
+        )}
       </View>
       <AccountManagementActions role="driver" profileDesign />
     </ScrollView>
   );
 }
+
+const PERSONAL = { kind: 'personal' } as const;
 
 function PendingNotice({ pending }: { pending: DriverProfileChangeRequest }) {
   return (
@@ -118,4 +126,5 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.warningBg,
   },
   noticeText: { ...APP_TEXT.body, flex: 1, color: COLORS.warningText },
+  vehicle: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: COLORS.border },
 });

@@ -1,5 +1,6 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { AccountProfileAvatar } from '@/account/profile/AccountProfileAvatar';
+import { useAuthStore } from '@/core/session/authStore';
 import { formatNumber } from '@/core/text/format';
 import type { DriverProfile } from '@/rides/service/driverProfile';
 import { ACCOUNT_PROFILE_CARD_STYLE, ACCOUNT_PROFILE_HEADING_STYLE } from '@/ui/account/AccountProfileSection';
@@ -10,23 +11,24 @@ import { IS_IPAD } from '@/ui/theme/screenLayout';
 import { COLORS, FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { type DriverRatings, driverRatings, wholeCount } from './driverRatings';
 
-interface Props {
-  driver: DriverProfile;
-  token: string | null;
-}
-
-/** Who the driver is to riders: portrait, code, and what riders praise. */
-export function DriverProfileSummary({ driver, token }: Props) {
+/** Who the driver is to riders: portrait, code, and what riders praise. Until it is known (null), who is signed in. */
+export function DriverProfileSummary({ driver }: { driver: DriverProfile | null }) {
+  const { token, profile } = useAuthStore();
   const { availableWidth } = useResponsiveLayout();
+  const { name, avatar: picture, referralCode } = driver ?? profile ?? {};
   const isWide = IS_IPAD && availableWidth >= 700;
-  const avatar = <AccountProfileAvatar name={driver.name} avatar={driver.avatar} token={token} />;
+  const avatar = <AccountProfileAvatar name={name} avatar={picture} token={token} />;
   const content = (
     <>
       <View style={styles.identity}>
-        <Text style={styles.code}>MÃ TÀI XẾ: {driver.referralCode?.trim() || '—'}</Text>
-        <DriverLikesCount count={driver.ratingFeedback?.likeCount ?? driver.likeCount} />
+        <Text style={styles.code}>MÃ TÀI XẾ: {referralCode?.trim() || '—'}</Text>
+        {driver && <DriverLikesCount count={driver.ratingFeedback?.likeCount ?? driver.likeCount} />}
       </View>
-      <Ratings ratings={driverRatings(driver.ratingFeedback)} />
+      {driver ? (
+        <Ratings ratings={driverRatings(driver.ratingFeedback)} />
+      ) : (
+        <ActivityIndicator color={COLORS.primary} style={styles.loading} />
+      )}
     </>
   );
 
@@ -35,7 +37,7 @@ export function DriverProfileSummary({ driver, token }: Props) {
       <View style={[styles.card, styles.wide]}>
         <View style={styles.person}>
           {avatar}
-          <Text style={styles.name}>{driver.name}</Text>
+          <Text style={styles.name}>{name}</Text>
         </View>
         <View style={styles.besidePerson}>{content}</View>
       </View>
@@ -108,6 +110,7 @@ const styles = StyleSheet.create({
     backgroundColor: APP_UI.blueSoft,
   },
   likesText: { ...APP_TEXT.muted, fontWeight: FONT_WEIGHT.medium, color: COLORS.primaryPressed, flexShrink: 1 },
+  loading: { minHeight: 200 }, // about what the ratings take: the rows below stay where they are
   ratings: { gap: SPACING.sm, marginTop: SPACING.lg },
   headings: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: SPACING.md },
   heading: { ...ACCOUNT_PROFILE_HEADING_STYLE, marginBottom: 0 },

@@ -1,34 +1,46 @@
 import { useState } from 'react';
+import { useAuthStore } from '@/core/session/authStore';
 import { useDriverOnboarding } from '@/dossier/data/useDriverOnboarding';
 import { useDriverPrivateProfile } from '@/dossier/data/useDriverPrivateProfile';
+import { driverProfileReviewFields } from '@/dossier/rules/reviewSelection';
+
+const NO_REVIEW = 'Chưa tải được kết quả xác minh. Thông tin hiện có vẫn được hiển thị; vui lòng thử lại để chỉnh sửa.';
 
 /** What the driver's personal page shows: their record, the private data and the dossier, read together. */
 export function useDriverPrivateInfo() {
   const dossier = useDriverOnboarding(true);
   const record = useDriverPrivateProfile();
-  const { driver, pending } = record;
-  const busy = record.loading || record.refreshing || dossier.loading || dossier.refreshing;
+  const mayHaveDossier = useAuthStore(({ profile }) => typeof profile?.driverOnboardingPending === 'boolean');
 
+  const { driver, pending } = record;
+  const { view } = dossier;
+  const review = view && driverProfileReviewFields(view, { kind: 'personal' }).length > 0 ? view : null;
+  const hasDossier = mayHaveDossier || view !== null || Boolean(driver?.onboarding);
+
+  const busy = record.loading || record.refreshing || dossier.loading || dossier.refreshing;
   const failures = [record.accountError, record.privateError, record.requestsError, dossier.error].filter(Boolean);
+  if (failures.length === 0 && hasDossier && !review) failures.push(NO_REVIEW);
   const failure = useSettled([...new Set(failures)].join('\n'), !busy);
 
-  const refresh = () => void Promise.all([dossier.refresh(), record.refresh()]);
-  const pullRefresh = () => void Promise.all([dossier.pullRefresh(), record.pullRefresh()]);
   return {
-    dossier,
     record,
+    /** The dossier, when it has personal data: then these count, and are changed there. */
+    review,
+    readsReview: dossier.loading,
+    replaceReview: dossier.replace,
     busy,
     failure,
-    editable: !busy && !failure && driver !== null && pending === null,
-    refresh,
-    pullRefresh,
+    /** Without a dossier the account itself can be changed, unless an operator looks at it. */
+    editable: !hasDossier && !busy && !failure && driver !== null && pending === null,
+    refresh: () => void Promise.all([dossier.refresh(), record.refresh()]),
+    pullRefresh: () => void Promise.all([dossier.pullRefresh(), record.pullRefresh()]),
     pullRefreshing: dossier.pullRefreshing || record.pullRefreshing,
   };
 }
 
-/** The last value that has settled: the way to try again keeps its place meanwhile. */
-function useSettled<Value>(value: Value, isSettled: boolean): Value {
-  const [settled, setSettled] = useState(value);
+/** The last value that has settled: the way to try again keeps its place while it is followed. */
+function useSettled(value: string, isSettled: boolean): string {
+  const [settled, setSettled] = useState('');
   if (isSettled && settled !== value) setSettled(value);
   return settled;
 }
