@@ -1,0 +1,94 @@
+// Drivers send again what an operator has refused, and keep their emergency contact.
+import type { Page } from '@playwright/test';
+import { expect, startSignedIn, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import { button, closeDialog, DRIVER, dialog, press, says } from './phone.ts';
+
+const decide = (service: LocalService, step: string, more: object = {}) =>
+  service.play('driver-dossiers', DRIVER, { as: 'operator', step, ...more });
+
+const field = (driver: Page, name: string) => driver.getByRole('textbox', { name, exact: true });
+const sends = (service: LocalService) => service.requests({ method: 'PATCH', path: '/drivers/me/onboarding' });
+const appIs = (driver: Page, state: 'active' | 'background') =>
+  driver.evaluate((appState) => window.testDevice.set('appState', appState), state);
+
+async function openMenu(driver: Page, service: LocalService, entry: string | RegExp) {
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  await driver.goto('/');
+  await press(driver, 'Mở menu tài xế');
+  await press(driver, entry);
+}
+
+async function openRefused(driver: Page, service: LocalService, section: string) {
+  await openMenu(driver, service, /^Cài đặt/);
+  await press(driver, /^Thông tin tài xế/);
+  await press(driver, `${section}, Cần sửa`);
+  await press(driver, 'Nộp lại');
+}
+
+test('a refused photo is taken again, and sent once, whatever comes in between', async ({ driver, service }) => {
+  await decide(service, 'reject', { keys: ['document:licenseFront'], reason: 'Ảnh mờ.' });
+  await openRefused(driver, service, 'Bằng lái xe');
+  await says(driver, 'Ảnh mờ.');
+  await press(driver, /^Xóa Bằng lái mặt trước/);
+  await press(driver, 'Nộp lại');
+  await says(driver, '• Bổ sung đủ ảnh bằng lái mặt trước.');
+  await closeDialog(driver);
+
+  const takePhoto = async (file: string) => {
+    const camera = driver.waitForEvent('filechooser');
+    await press(driver, 'Chụp Bằng lái mặt trước');
+    await (await camera).setFiles(file);
+  };
+  await takePhoto('package.json'); // no picture
+  await dialog(driver).getByRole('button').click();
+  await takePhoto('service/pictures/meeting-point.jpg');
+  await expect(button(driver, 'Xem Bằng lái mặt trước')).toBeVisible();
+
+  await press(driver, 'Quay lại');
+  await press(driver, 'Tiếp tục chỉnh sửa');
+  await service.answer('POST', '/driver-applications/uploads', { cut: 'before' });
+  await service.answer('PATCH', '/drivers/me/onboarding', { cut: 'after', delayMs: 2_000 });
+  await press(driver, 'Nộp lại');
+  await expect(button(driver, 'Huỷ bỏ')).toBeDisabled();
+  await expect.poll(async () => (await sends(service)).length, { timeout: 20_000 }).toBe(1);
+  await appIs(driver, 'background');
+  await decide(service, 'reject', { keys: ['vehicleColor'] });
+  await appIs(driver, 'active');
+  await expect(button(driver, 'Bằng lái xe, Chờ duyệt')).toBeVisible({ timeout: 20_000 });
+  expect(await sends(service)).toHaveLength(1);
+});
+
+test('an emergency contact is changed, refused, sent again and cleared', async ({ driver, service }) => {
+  await openMenu(driver, service, 'Thông tin cá nhân');
+  const edit = () => press(driver, /^Người liên hệ khẩn cấp/);
+  await edit();
+  await field(driver, 'Họ tên người liên hệ').fill('Nguyễn Thị Hồng Nhung');
+  await field(driver, 'SĐT người liên hệ').fill(DRIVER);
+  await press(driver, 'Gửi yêu cầu');
+  await says(driver, '• SĐT người liên hệ phải khác SĐT đăng ký.');
+  await closeDialog(driver);
+  await field(driver, 'SĐT người liên hệ').fill('+84 912 345 678');
+  await expect(field(driver, 'SĐT người liên hệ')).toHaveValue('0912345678');
+  await service.answer('PATCH', '/drivers/me/onboarding', { cut: 'after' });
+  await press(driver, 'Gửi yêu cầu');
+  await expect(field(driver, 'SĐT người liên hệ')).toBeHidden({ timeout: 20_000 });
+  expect(await sends(service)).toHaveLength(1);
+
+  await decide(service, 'reject', { keys: ['emergencyPhone'], reason: 'Số không liên lạc được.' });
+  await decide(service, 'verify', { keys: ['emergencyName'] });
+  await edit();
+  await field(driver, 'SĐT người liên hệ').fill('0987654321');
+  await press(driver, 'Gửi yêu cầu');
+  await expect(field(driver, 'SĐT người liên hệ')).toBeHidden();
+  await decide(service, 'verify', { keys: ['emergencyPhone'] });
+  await says(driver, /Nguyễn Thị Hồng Nhung\s+0987654321/);
+
+  await edit();
+  await field(driver, 'Họ tên người liên hệ').fill('');
+  await field(driver, 'SĐT người liên hệ').fill('');
+  await press(driver, 'Gửi yêu cầu');
+  await expect(field(driver, 'SĐT người liên hệ')).toBeHidden();
+  await decide(service, 'verify', { keys: ['emergencyName', 'emergencyPhone'] });
+  await expect(driver.getByText('0987654321')).toBeHidden();
+});
