@@ -329,6 +329,39 @@ test('an answer that is lost before the total is final leaves the fees as they w
   expect(shows('235.000')).toBe(true);
 });
 
+test('a correction whose answer is lost is either part of the total or still to be sent', async () => {
+  await openPayment();
+  await press('Tiếp tục');
+  const correctUnconfirmed = async (amount: string) => {
+    await press('Chỉnh lại phụ phí');
+    await later(PREVIEWED);
+    await type('Phí cầu đường', amount);
+    await later(PREVIEWED);
+    await press('Tiếp tục');
+    await later(100);
+    await act(async () => pressAlert('Đóng'));
+    server.answer('GET /rides/r', () => ({ data: ride }));
+    await press('Kiểm tra lại');
+    await later(PREVIEWED);
+  };
+  server.answer('PUT /rides/r/pass-through-fees', { status: 503 }, (request) => publish(linesOf(request)));
+  await correctUnconfirmed('35000');
+  expect([typed('Phí cầu đường'), canPress('Hoàn thành')]).toEqual(['35.000', false]);
+  await screen.unmount();
+  await openRide();
+  expect(typed('Phí cầu đường')).toBe('35.000');
+  await press('Tiếp tục');
+  expect([shows('235.000'), canPress('Hoàn thành')]).toEqual([true, true]);
+
+  server.answer('GET /rides/r', 'lost');
+  server.answer('PUT /rides/r/pass-through-fees', (request) => {
+    publish(linesOf(request));
+    return 'lost';
+  });
+  await correctUnconfirmed('45000');
+  expect([shows('245.000'), canPress('Hoàn thành')]).toEqual([true, true]);
+});
+
 test.each([
   ['lost', 'lost'],
   ['without a ride', { data: { ok: true } }],

@@ -35,9 +35,13 @@ export function useFeeEntries(ride: Ride, isWanted: boolean) {
     return entered[id] ?? kept[id] ?? String(ride.passThroughFees?.find((fee) => fee.id === id)?.amountVnd ?? 0);
   };
 
+  const amounts = Object.fromEntries(options.map((option) => [option.id, amountOf(option)]));
+
   return {
     options,
-    amounts: Object.fromEntries(options.map((option) => [option.id, amountOf(option)])),
+    amounts,
+    /** As the server takes them. */
+    lines: options.map(({ id }) => ({ id, amountVnd: Number(amounts[id]) })).filter(({ amountVnd }) => amountVnd > 0),
     enter,
     loading: loading || refreshing,
     /** The driver has been told of it. */

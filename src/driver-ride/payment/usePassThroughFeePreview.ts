@@ -3,7 +3,7 @@ import { type ApiFailure, toApiFailure } from '@/core/api/apiFailure';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useLatest } from '@/platform/useLatest';
 import type { Ride } from '@/rides/record/ride';
-import type { PassThroughFeeOption, PassThroughFeePreview } from '@/rides/service/passThroughFees';
+import type { PassThroughFeeLine, PassThroughFeePreview } from '@/rides/service/passThroughFees';
 import { rideService } from '@/rides/service/rideService';
 
 const TYPING_PAUSE_MS = 400;
@@ -16,21 +16,12 @@ interface Result {
 }
 
 /**
- * What the rider would pay with these amounts, as the server reckons it. A result is only given for the very amounts
- * that it was asked for; another `round` asks again.
+ * What the rider would pay with these fees, as the server reckons it. A result is only given for the very fees that it
+ * was asked for; another `round` asks again.
  */
-export function usePassThroughFeePreview(
-  ride: Ride,
-  options: readonly PassThroughFeeOption[],
-  amounts: Readonly<Record<string, string>>,
-  enabled: boolean,
-  round: number,
-) {
+export function usePassThroughFeePreview(ride: Ride, lines: PassThroughFeeLine[], enabled: boolean, round: number) {
   const isWanted = useAppActive() && enabled;
-  const key = JSON.stringify([pricingOf(ride), round, options.map(({ id }) => [id, amounts[id] || '0'])]);
-  const lines = options
-    .map(({ id }) => ({ id, amountVnd: Number(amounts[id] || 0) }))
-    .filter(({ amountVnd }) => amountVnd > 0);
+  const key = JSON.stringify([pricingOf(ride), round, lines]);
   const request = useLatest({ rideId: ride.id, lines });
   const [result, setResult] = useState<Result | null>(null);
 
@@ -51,10 +42,7 @@ export function usePassThroughFeePreview(
   return { preview: current?.preview ?? null, error: current?.error ?? null, loading: isWanted && !current };
 }
 
-async function ask(
-  { rideId, lines }: { rideId: string; lines: { id: string; amountVnd: number }[] },
-  signal: AbortSignal,
-) {
+async function ask({ rideId, lines }: { rideId: string; lines: PassThroughFeeLine[] }, signal: AbortSignal) {
   try {
     return { preview: await rideService.previewPassThroughFees(rideId, lines, signal), error: null };
   } catch (error) {

@@ -8,6 +8,7 @@ import { formatCurrency } from '@/core/text/format';
 import { useLatest } from '@/platform/useLatest';
 import { isPriceSummary } from '@/rides/record/priceSummary';
 import type { Ride } from '@/rides/record/ride';
+import { holdsFees } from '@/rides/service/passThroughFees';
 import { rideService } from '@/rides/service/rideService';
 import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
@@ -46,7 +47,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
   const step = firstCompletionStep(ride, { isTotalFinal, isEditingAgain });
   const fees = useFeeEntries(ride, step === 'fees');
   const asksForTotal = isOpen && step === 'fees' && !fees.loading && !fees.failed;
-  const { preview, ...previewing } = usePassThroughFeePreview(ride, fees.options, fees.amounts, asksForTotal, round);
+  const { preview, ...previewing } = usePassThroughFeePreview(ride, fees.lines, asksForTotal, round);
 
   const known = step === 'fees' ? preview?.priceSummary : ride.priceSummary;
   const summary = isPriceSummary(known) ? known : null;
@@ -145,8 +146,12 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
       (error) => ({ ...toApiFailure(error, TOTAL_MISSING), isUnconfirmed: wasUnconfirmed }),
     );
     if (!present) return;
-    take(present);
-    if (!present.paymentSummaryReadyAt) askAgain();
+    const { status, paymentSummaryReadyAt } = present;
+    const lacksFees = step === 'fees' && feesStayEditable(present) && !holdsFees(present, fees.lines);
+    if (status === 'COMPLETED' || (paymentSummaryReadyAt && !lacksFees)) return take(present);
+    if (paymentSummaryReadyAt) setEditingAgain(true); // it is the total before the correction
+    takeRecord(opened, present);
+    askAgain();
   };
   const retry = () => {
     if (isBusy) return;

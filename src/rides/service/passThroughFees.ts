@@ -93,7 +93,8 @@ export async function updatePassThroughFees(
   );
 }
 
-function holdsFees(ride: Ride, lines: PassThroughFeeLine[]): boolean {
+/** Whether the ride has these fees, and no others. */
+export function holdsFees(ride: Ride, lines: PassThroughFeeLine[]): boolean {
   const saved = ride.passThroughFees ?? [];
   const charged = lines.filter(({ amountVnd }) => amountVnd > 0); // the server keeps no others
   const isSaved = (line: PassThroughFeeLine) =>
