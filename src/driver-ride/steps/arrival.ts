@@ -2,9 +2,10 @@ import { extractApiError, extractApiErrorCode } from '@/core/api/apiErrors';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { isUsableDriverLocation } from '@/core/geo/locationFreshness';
+import { canPresentPermissionPrompt } from '@/core/permissions/promptCooldown';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { ensureDriverLocation } from '@/maps/location/ensureLocation';
-import { getLocationAccessState } from '@/maps/location/locationAccess';
+import { ensureDriverLocation, explainMissingLocation } from '@/maps/location/ensureLocation';
+import { getLocationBlockedReason } from '@/maps/location/locationAccess';
 import { appState } from '@/platform/appState';
 import type { Ride } from '@/rides/record/ride';
 import { hasPendingIntermediateDestination, intermediatePoint } from '@/rides/record/rideStops';
@@ -35,22 +36,19 @@ async function positionAt(opened: OpenedRide, ride: Ride, missing: string): Prom
   const { signal, isCurrent, end } = stayAtStep(opened, ride);
   const isHere = () => isCurrent() && appState() === 'active';
   try {
+    const mayAsk = await canPresentPermissionPrompt('location');
     const position = await ensureDriverLocation(isCurrent, signal);
     if (!isHere()) return null;
-    if (!position && (await isLocationAllowed()) && isHere()) {
-      const isWanted = { isCurrent: opened.isCurrentRideRoute };
-      void showQueuedAlert('Chưa có vị trí', missing, isWanted);
-    }
-    return position;
+    const blockedBy = position ? null : await getLocationBlockedReason();
+    if (position || !isHere()) return position;
+
+    const isWanted = opened.isCurrentRideRoute;
+    if (!blockedBy) void showQueuedAlert('Chưa có vị trí', missing, { isCurrent: isWanted });
+    else if (!mayAsk) void explainMissingLocation(blockedBy, isWanted); // else the driver has just been asked for it
+    return null;
   } finally {
     end();
   }
-}
-
-/** If it is not, the driver has been asked for it already. */
-async function isLocationAllowed(): Promise<boolean> {
-  const access = await getLocationAccessState();
-  return access === 'granted' || access === 'unavailable';
 }
 
 function arriveAt(ride: Ride, position: LocationFix, confirmFarAway: boolean): Promise<Ride> {

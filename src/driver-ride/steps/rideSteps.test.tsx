@@ -231,6 +231,20 @@ test('a phone without a position sends no arrival, and says so', async () => {
   expect(sent('POST /rides/r/start')).toEqual([{ pickupChangedAt: null }]); // a start needs none
 });
 
+test('each swipe without the permission for the position says what is missing, also after "Để sau"', async () => {
+  testDevice.set('locationPermission', 'denied');
+  await open({ status: 'ACCEPTED' });
+  await later(POSITION_AGES);
+  for (const _ of ['asked', 'told', 'told again']) {
+    await swipe(TO_PICKUP);
+    await later(1_000);
+    expect(alerted()).toBe('Bật quyền vị trí trong Cài đặt để tiếp tục thao tác này.');
+    await choose('Để sau');
+    expect(offers(TO_PICKUP)).toBe(true);
+  }
+  expect(sent('POST /rides/r/arrived')).toEqual([]);
+});
+
 test('from far away the driver decides, unless the ride has been cancelled meanwhile', async () => {
   const far = refuse('Bạn đang cách điểm đón 1,2 km. Bạn vẫn muốn xác nhận đã tới?', 'CONFIRM_FAR_FROM_PICKUP');
   const question = 'Còn cách điểm đón 1,2 km.\nChỉ xác nhận khi đã đến đúng điểm.';
