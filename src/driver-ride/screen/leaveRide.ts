@@ -1,3 +1,4 @@
+import { tellOfCancellation } from '@/driver/dispatch/cancellationNotice';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { endActiveRideActivity } from '@/rides/live/activeRideActivity';
 import { clearActiveRideMovement } from '@/rides/live/rideMovement';
@@ -95,10 +96,12 @@ export function openPromotedHeldRide({ rideId: shownId, navigation }: OpenedRide
   return true;
 }
 
-export async function leaveCancelledRide(opened: OpenedRide): Promise<void> {
+export async function leaveCancelledRide(opened: OpenedRide, ride: Ride): Promise<void> {
   if (opened.get().exit) return;
-  const { releaseCancelledRide, syncOffers } = useDriverStore.getState();
-  releaseCancelledRide(opened.rideId);
+  const dispatch = useDriverStore.getState();
+  const { releaseCancelledRide, syncOffers } = dispatch;
+  tellOfCancellation(dispatch, ride); // nobody else can once it is released
+  releaseCancelledRide(ride.id);
   opened.set({ exit: 'timeout' });
   await syncOffers();
   if (opened.isCurrentRideRoute()) closePage(opened);

@@ -63,7 +63,7 @@ export function takeRecord(opened: OpenedRide, record: Ride): void {
       break;
     case 'cancel':
       opened.set({ ride: record, readError: null });
-      void leaveCancelledRide(opened);
+      void leaveCancelledRide(opened, record);
       break;
     case 'show':
       tellOfMovedDropoff(opened, record);

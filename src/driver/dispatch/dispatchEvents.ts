@@ -68,10 +68,11 @@ async function catchUp(store: DispatchAccess): Promise<void> {
 }
 
 async function readNextRide(store: DispatchAccess): Promise<void> {
-  const { heldRelayRide: known } = store.get();
+  const before = store.get();
+  const known = before.heldRelayRide;
   const ride = known && (await rideService.getRide(known.id).catch(() => null));
   if (!ride) return;
-  tellOfCancellation({ activeRide: null, heldRelayRide: known }, ride); // its own page may have left it by now
+  tellOfCancellation(before, ride); // its own page may have left it by now
   const { activeRide, heldRelayRide } = store.get();
   if ([activeRide?.id, heldRelayRide?.id].includes(known.id)) takeRideUpdate(store, ride);
 }

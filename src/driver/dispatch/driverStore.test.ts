@@ -456,6 +456,22 @@ test('reservations: taken, listed for the home, locked as the next ride, given b
   expect(store()).toMatchObject({ offerCache: {}, homeScheduledRides: [], heldRelayRide: null });
 });
 
+test.each([
+  ['held', 'OWNER_HELD', 'Lịch đặt trước đã huỷ.', 'Lịch đặt trước đã huỷ.'],
+  ['locked', 'OWNER_LOCKED', 'Lịch đặt trước đã huỷ.', 'Chuyến nối đã bị huỷ.'],
+] as const)('a %s reservation that is cancelled is told as what it is', (_, scheduledPhase, told, toldDuringRide) => {
+  const scheduledAt = new Date(Date.now() + 9e6).toISOString();
+  const loseReservation = (id: string) => {
+    const reservation = myRide(id, 'RESERVED', { scheduledAt, scheduledPhase });
+    change(reservation);
+    change({ ...reservation, status: 'CANCELLED', cancelledBy: 'RIDER' });
+    return notice();
+  };
+  expect(loseReservation('a')).toBe(told);
+  store().setActiveRide(myRide('running', 'ON_RIDE'));
+  expect(loseReservation('b')).toBe(toldDuringRide);
+});
+
 test('the reservations of an offline driver are read with their rides, and stay', async () => {
   store().unsubscribe();
   const scheduledAt = new Date(Date.now() + 9e6).toISOString();
