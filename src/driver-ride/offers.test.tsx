@@ -338,6 +338,43 @@ test('a next ride is offered during a trip, over its page, and leads back to it'
   expect(screen.getByRole('button', { name: 'Vuốt tới điểm đón' })).toBeTruthy();
 });
 
+test.each(['CANCELLED', 'COMPLETED'] as const)(
+  'a next ride whose page is open begins there when the trip is %s elsewhere',
+  async (status) => {
+    const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
+    know(trip);
+    await act(async () => useDriverStore.getState().setActiveRide(trip));
+    await act(async () => rootNavigationRef.navigate('DriverRideRequest', { rideId: 'trip' }));
+    const next = anOffer('next', 20, { source: 'RELAY' });
+    await offer(next);
+    await untilItTakesPresses();
+    server.answer('POST /offers/offer-next/accept', { data: mine(next) });
+    know(mine(next));
+    open = [];
+    await press('Nhận chuyến nối');
+    const canBeGuided = () => screen.queryByRole('button', { name: 'Dẫn đường trong zuvo' }) !== null;
+    expect([screen.queryByText('Đã giữ chuyến nối') !== null, canBeGuided()]).toEqual([true, false]);
+
+    know({ ...trip, status });
+    await tell('ride:updated', { ...trip, status });
+    await later(100);
+    expect([shown(), screen.queryByText('Đến đón khách') !== null, canBeGuided()]).toEqual(['next', true, true]);
+    await press('Về trang chủ');
+    await later(500);
+    expect(shown()).toBe('DriverDashboard');
+  },
+);
+
+test('a reservation that was cancelled unheard is left with a notice', async () => {
+  const scheduledAt = new Date(Date.now() + 3 * 3_600_000).toISOString();
+  const held = mine(aRide({ id: 'a', scheduledAt }), { status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
+  know({ ...held, status: 'CANCELLED', cancelledBy: 'RIDER' });
+  await act(async () => useDriverStore.getState().keepReservation(held));
+  await act(async () => rootNavigationRef.navigate('DriverRideRequest', { rideId: 'a' }));
+  await later(100);
+  expect([shown(), notice()]).toEqual(['DriverDashboard', 'Lịch đặt trước đã huỷ.']);
+});
+
 test('a next ride is offered on its own once the trip below it has ended', async () => {
   const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
   know(trip);

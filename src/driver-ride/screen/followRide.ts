@@ -31,6 +31,7 @@ export function followRide(opened: OpenedRide): () => void {
   );
   const stopStore = useDriverStore.subscribe((now, before) => {
     if (now.activeRide === before.activeRide && now.heldRelayRide === before.heldRelayRide) return;
+    if (now.activeRide?.id === opened.rideId) followNoRide(opened);
     const recordIn = ({ activeRide, heldRelayRide }: typeof now) =>
       [activeRide, heldRelayRide].find((held) => held?.id === opened.rideId);
     const ride = recordIn(now);
@@ -71,6 +72,12 @@ async function takeRunningRide(opened: OpenedRide, ride: Ride) {
   if (isDriverActiveStatus(ride.status)) return opened.set({ runningRide: ride });
   if (openPromotedHeldRide(opened, ride.id)) return;
   await useDriverStore.getState().syncOffers();
-  opened.set({ runningRide: null });
-  opened.navigation.setParams({ mode: undefined, activeRideId: undefined });
+  followNoRide(opened);
+}
+
+/** Map and guidance are for this ride alone from now on. */
+function followNoRide({ get, set, navigation }: OpenedRide) {
+  if (!get().runningRideId) return;
+  set({ runningRideId: null, runningRide: null });
+  navigation.setParams({ mode: undefined, activeRideId: undefined });
 }
