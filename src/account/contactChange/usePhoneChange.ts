@@ -27,6 +27,22 @@ import {
   verifyPhoneCode,
 } from './phoneChangeSteps';
 
+/** Title and text of the alerts for failures without a reason. */
+const FAILURES: Record<'load' | 'request' | 'verify', Record<UserRole, [title: string, text?: string]>> = {
+  load: {
+    rider: ['Chưa tải được SĐT'],
+    driver: ['Chưa thể hoàn tất', 'Chưa tải được thông tin số điện thoại.'],
+  },
+  request: {
+    rider: ['Chưa yêu cầu được mã'],
+    driver: ['Chưa thể hoàn tất', 'Chưa gửi được yêu cầu cấp mã.'],
+  },
+  verify: {
+    rider: ['Chưa đổi được SĐT'],
+    driver: ['Chưa thể hoàn tất', 'Chưa cập nhật được số điện thoại. Vui lòng thử lại.'],
+  },
+};
+
 /**
  * A change of the account's phone number, from typing it to the code. A change that the server knows of is taken up
  * where it stands; after a code without a clear answer nothing else is sent before its result is known.
@@ -56,8 +72,7 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
 
   /** A step that the user waits for: they read why it has failed. */
   const attempt = async <Value>(
-    kind: string,
-    failureTitle: string,
+    kind: keyof typeof FAILURES,
     task: (step: PhoneChangeStep) => Promise<Value>,
   ): Promise<{ value: Value } | null> => {
     try {
@@ -66,7 +81,7 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
       const waitMs = imposedWaitMs(error);
       if (waitMs > 0) setWaits((before) => ({ ...before, retryAt: steadyNow() + waitMs }));
       if (kind === 'load') setFailed(true);
-      const { title, message } = profileUpdateFailure(error, failureTitle);
+      const { title, message } = profileUpdateFailure(error, ...FAILURES[kind][role]);
       showAlert(title, message);
       return null;
     }
@@ -74,7 +89,7 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
 
   const load = async () => {
     setFailed(false);
-    const found = await attempt('load', 'Chưa tải được SĐT', readPhoneState);
+    const found = await attempt('load', readPhoneState);
     if (!found) return;
     setCurrentPhone(found.value.phone);
     setNational(vietnamPhoneNationalInput(found.value.phone));
@@ -86,7 +101,7 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
 
   const requestCode = async () => {
     if (!newPhone || !canRequest || isUnsettled) return;
-    const sent = await attempt('request', 'Chưa yêu cầu được mã', (step) => requestPhoneCode(newPhone, change, step));
+    const sent = await attempt('request', (step) => requestPhoneCode(newPhone, change, step));
     if (!sent) return;
     setCode('');
     adopt(sent.value);
@@ -99,7 +114,7 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
 
   const verify = async (open: OpenPhoneChange, digits: string) =>
     finish(
-      await attempt('verify', 'Chưa đổi được SĐT', async (step) => {
+      await attempt('verify', async (step) => {
         setUnsettled(true);
         try {
           return await verifyPhoneCode(open, digits, step);
@@ -113,7 +128,7 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
 
   const settle = async (unsettled: OpenPhoneChange) =>
     finish(
-      await attempt('verify', 'Chưa đổi được SĐT', async (step) => {
+      await attempt('verify', async (step) => {
         try {
           return await readPhoneResult(unsettled, step);
         } catch (error) {

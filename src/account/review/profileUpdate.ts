@@ -28,8 +28,8 @@ export async function saveProfileUpdate<Result>(
   }
 }
 
-/** The alert of a failed save. `title` is that of a refusal. */
-export const profileUpdateFailure = (error: unknown, title: string): { title: string; message: string } =>
+/** The alert of a failed save. `title` is that of a refusal, `text` that of one without a reason. */
+export const profileUpdateFailure = (error: unknown, title: string, text = 'Vui lòng thử lại.') =>
   error instanceof ProfileUpdateUnconfirmedError
     ? { title: 'Chưa xác nhận được cập nhật', message: error.message }
-    : { title, message: extractApiError(error, 'Vui lòng thử lại.') };
+    : { title, message: extractApiError(error, text) };

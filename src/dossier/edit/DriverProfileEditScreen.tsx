@@ -1,5 +1,6 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import { ContactFieldEditor } from '@/account/contact/ContactFieldEditor';
+import { DriverPhoneChangeForm } from '@/account/contactChange/DriverPhoneChangeForm';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
 import { DriverBankProfileEditScreen } from '../bank/DriverBankProfileEditScreen';
@@ -21,7 +22,8 @@ export function DriverProfileEditScreen(props: Props) {
 function editorFor({ fieldKey, registrationSection: section }: Props['route']['params']) {
   const isPersonal = section === 'identity' && isDriverPersonalIdentityField({ key: fieldKey });
   if (section && section !== 'bank' && !isPersonal) return DriverRegistrationEditScreen;
-  if (fieldKey === 'phone' || (fieldKey === 'email' && !section)) return ContactEditor;
+  if (!section && (fieldKey === 'phone' || fieldKey === 'email')) return ContactEditor;
+  if (fieldKey === 'phone') return DriverPhoneChangeForm;
   if (fieldKey === 'bank' || isDriverBankReviewKey(fieldKey)) return DriverBankProfileEditScreen;
   return fieldKey === 'personalTaxCode' ? DriverRegistrationEditScreen : DriverOnboardingEditScreen;
 }

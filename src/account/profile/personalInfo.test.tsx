@@ -1,0 +1,175 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
+import { scriptServer } from '@/core/api/scriptedServer';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { appIs, later, leaveScreen, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import type { ContactVerification } from '../contact/useContactVerification';
+import type { ProfileReviewField, ProfileReviewView } from '../review/riderReviewModel';
+import { aRiderReview } from '../review/testReviews';
+import { personalInfoRows } from './personalInfoRows';
+import { RiderPersonalInfoScreen } from './RiderPersonalInfoScreen';
+
+const ME = 'GET /me/';
+const SAVE = 'PATCH /me/';
+const REVIEW = 'GET /me/rider-review';
+const account = (name: string) => ({ id: 'rider-1', role: 'rider' as const, phone: '0901234567', name });
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  clearAllMemoryReadCaches();
+  useAuthStore.setState({ token: 'token', role: 'rider', profile: account('Lan') });
+});
+afterEach(() => later(1_000));
+
+async function openPage(
+  script: Parameters<typeof scriptServer>[0] = {},
+  params?: RiderRoutes['RiderPersonalInfo'],
+  view: Partial<ProfileReviewView> = {},
+) {
+  const server = scriptServer({
+    [ME]: { data: account('Lan') },
+    [REVIEW]: { data: aRiderReview({}, view) },
+    ...script,
+  });
+  await openScreen('RiderPersonalInfo', RiderPersonalInfoScreen, {
+    params,
+    leadsTo: ['RiderContactEdit', 'Other' as never],
+  });
+  await later(100);
+  return server;
+}
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const nameField = () => screen.queryAllByLabelText('Tên hiển thị').find(({ type }) => type === 'TextInput');
+const typeName = (name: string) => fireEvent.changeText(nameField() as NonNullable<ReturnType<typeof nameField>>, name);
+async function saveName(name: string) {
+  await press(/^Tên hiển thị: /);
+  await typeName(name);
+  await press('Lưu');
+  await later(100);
+}
+
+test('a wrong name is told at its field until it is mended, and only a new one is sent', async () => {
+  const server = await openPage({ [SAVE]: { data: account('Lan Anh') } });
+  await saveName('  Lan  ');
+  expect(screen.getByRole('button', { name: 'Lưu' })).toBeDisabled();
+  await typeName('   ');
+  await press('Lưu');
+  expect(screen.getByText('Nhập tên hiển thị.')).toBeTruthy();
+  expect(server.calls()).not.toContain(SAVE);
+
+  await typeName(' Lan Anh ');
+  expect(screen.queryByText('Nhập tên hiển thị.')).toBeNull();
+  await press('Lưu');
+  await later(100);
+  expect(server.requests.find(({ call }) => call === SAVE)?.body).toEqual({ name: 'Lan Anh' });
+  expect(nameField()).toBeUndefined();
+  expect(useAuthStore.getState().profile?.name).toBe('Lan Anh');
+});
+
+test.each([
+  ['the account has it: done', 'Lan Anh', null],
+  ['the account has the old one: the rider may try again', 'Lan', /^Chưa xác nhận được kết quả cập nhật/],
+])('a name whose answer was lost, and %s', async (_, known, message) => {
+  const server = await openPage({ [SAVE]: { status: 502 } });
+  server.answer(ME, { data: account(known) });
+  await saveName('Lan Anh');
+  if (message) expect(shownAlert()?.message).toMatch(message);
+  else expect(shownAlert()).toBeNull();
+  expect(nameField()?.props.value).toBe(message ? 'Lan Anh' : undefined);
+  if (message) await act(async () => pressAlert());
+});
+
+test('a look at another app does not cut off the save of a name', async () => {
+  await openPage({ [SAVE]: { data: account('Lan Anh'), afterMs: 2_000 } });
+  await saveName('Lan Anh');
+  await appIs('background');
+  await later(3_000);
+  await appIs('active');
+  await later(100);
+  expect(nameField()).toBeUndefined();
+  expect(useAuthStore.getState().profile?.name).toBe('Lan Anh');
+});
+
+test('another session closes the dialog, and gets nothing of it', async () => {
+  await openPage({ [SAVE]: { data: account('Lan Anh'), afterMs: 2_000 } });
+  await saveName('Lan Anh');
+  await act(async () => useAuthStore.setState({ token: 'other', profile: { ...account('Bình'), id: 'rider-2' } }));
+  await later(3_000);
+  expect(nameField()).toBeUndefined();
+  expect(useAuthStore.getState().profile?.name).toBe('Bình');
+});
+
+test('who came for a booking and has no phone number goes on to enter it, once', async () => {
+  await openPage({}, { completePhone: true, returnToBooking: true }, { phone: null });
+  expect(shownParams()).toEqual({ field: 'phone', returnToBooking: true });
+  await returnToScreen();
+  await later(100);
+  expect(screen.getByRole('button', { name: 'Số điện thoại: —' })).toBeTruthy();
+  await press('Số điện thoại: —');
+  expect(shownParams()).toEqual({ field: 'phone' });
+});
+
+test('a failed first reading can be tried again; a later one leaves what is shown', async () => {
+  const server = await openPage({ [REVIEW]: { status: 400, data: { error: 'Đang bảo trì.' } } });
+  expect(shownAlert()?.message).toBe('Đang bảo trì.');
+  await act(async () => pressAlert());
+  server.answer(REVIEW, { data: aRiderReview() }, { status: 400 });
+  await press('Thử lại');
+  await later(100);
+  expect(screen.getByText('THÔNG TIN HỒ SƠ')).toBeTruthy();
+  await leaveScreen();
+  await returnToScreen();
+  await later(100);
+  for (const name of ['Thử lại', 'Tên hiển thị: Lan']) expect(screen.getByRole('button', { name })).toBeTruthy();
+});
+
+const MOTHER = { emergencyName: 'Mẹ', emergencyPhone: '0911111111' };
+const FATHER = { emergencyName: 'Ba', emergencyPhone: null };
+const NO_CHANGE: ContactVerification = { value: () => undefined, status: () => undefined, phoneReviewWarning: false };
+
+test.each<[string, Partial<ProfileReviewField>, object]>([
+  ['none', {}, { value: null, editable: true }],
+  ['approved', { value: MOTHER, approvedValue: MOTHER, status: 'VERIFIED' }, { value: 'Mẹ · 0911111111' }],
+  [
+    'new',
+    { value: FATHER, status: 'SUBMITTED', editable: false },
+    { value: 'Ba', status: 'submitted', editable: false },
+  ],
+  [
+    'another one waiting',
+    { value: FATHER, approvedValue: MOTHER, status: 'SUBMITTED' },
+    { value: 'Mẹ · 0911111111', pendingValue: 'Ba' },
+  ],
+  [
+    'its removal waiting',
+    { value: null, approvedValue: MOTHER, status: 'SUBMITTED' },
+    { value: 'Mẹ · 0911111111', pendingValue: '—' },
+  ],
+  [
+    'another one refused',
+    { value: FATHER, approvedValue: MOTHER, status: 'REJECTED' },
+    { value: 'Mẹ · 0911111111', status: 'rejected' },
+  ],
+])('the emergency contact in use stays on show: %s', (_, emergencyContact, row) => {
+  expect(personalInfoRows(aRiderReview({ emergencyContact }), NO_CHANGE)[3]).toMatchObject(row);
+});
+
+test('changes of number and address show beside what they change', () => {
+  const rowsWith = (contact: Partial<ContactVerification>) =>
+    personalInfoRows(aRiderReview({}, { email: null }), { ...NO_CHANGE, ...contact }).slice(1, 3);
+  expect(rowsWith({})).toMatchObject([{ value: '0901234567' }, { status: 'missing', statusLabel: 'Cần bổ sung' }]);
+  const underWay = rowsWith({
+    status: () => 'submitted',
+    value: (kind) => (kind === 'email' ? 'lan@x.vn' : undefined),
+  });
+  expect(underWay).toMatchObject([
+    { value: '0901234567', statusLabel: 'Đang xác minh' },
+    { value: 'lan@x.vn', statusLabel: 'Đang chờ duyệt' },
+  ]);
+});
