@@ -22,8 +22,19 @@ async function openMenu(driver: Page, service: LocalService, entry: string | Reg
 async function openRefused(driver: Page, service: LocalService, section: string) {
   await openMenu(driver, service, /^Cài đặt/);
   await press(driver, /^Thông tin tài xế/);
-  await press(driver, `${section}, Cần sửa`);
+  await press(driver, new RegExp(`^${section}, Cần`));
   await press(driver, 'Nộp lại');
+}
+
+async function choosePhoto(driver: Page, place: string, file: string) {
+  const camera = driver.waitForEvent('filechooser');
+  await press(driver, `Chụp ${place}`);
+  await (await camera).setFiles(file);
+}
+
+async function takePhoto(driver: Page, place: string) {
+  await choosePhoto(driver, place, 'service/pictures/meeting-point.jpg');
+  await expect(button(driver, `Xem ${place}`)).toBeVisible();
 }
 
 test('a refused photo is taken again, and sent once, whatever comes in between', async ({ driver, service }) => {
@@ -35,15 +46,9 @@ test('a refused photo is taken again, and sent once, whatever comes in between',
   await says(driver, '• Bổ sung đủ ảnh bằng lái mặt trước.');
   await closeDialog(driver);
 
-  const takePhoto = async (file: string) => {
-    const camera = driver.waitForEvent('filechooser');
-    await press(driver, 'Chụp Bằng lái mặt trước');
-    await (await camera).setFiles(file);
-  };
-  await takePhoto('package.json'); // no picture
+  await choosePhoto(driver, 'Bằng lái mặt trước', 'package.json'); // no picture
   await dialog(driver).getByRole('button').click();
-  await takePhoto('service/pictures/meeting-point.jpg');
-  await expect(button(driver, 'Xem Bằng lái mặt trước')).toBeVisible();
+  await takePhoto(driver, 'Bằng lái mặt trước');
 
   await press(driver, 'Quay lại');
   await press(driver, 'Tiếp tục chỉnh sửa');
@@ -56,6 +61,26 @@ test('a refused photo is taken again, and sent once, whatever comes in between',
   await decide(service, 'reject', { keys: ['vehicleColor'] });
   await appIs(driver, 'active');
   await expect(button(driver, 'Bằng lái xe, Chờ duyệt')).toBeVisible({ timeout: 20_000 });
+  expect(await sends(service)).toHaveLength(1);
+});
+
+test('a new identity number goes with photos of its card, though another field is missing', async ({
+  driver,
+  service,
+}) => {
+  await decide(service, 'set', { fields: { address: { value: '', submitted: false, editable: false } } });
+  await decide(service, 'reject', { keys: ['idNumber'], reason: 'Số không khớp với ảnh.' });
+  await openRefused(driver, service, 'Căn cước công dân');
+  await says(driver, 'Số không khớp với ảnh.');
+  await field(driver, 'Số CCCD').fill('079 088 009 999');
+  await expect(field(driver, 'Mã số thuế cá nhân')).toHaveValue('079088009999');
+  await takePhoto(driver, 'CCCD mặt trước');
+  await press(driver, 'Nộp lại');
+  await says(driver, '• Bổ sung đủ ảnh cccd mặt sau.');
+  await closeDialog(driver);
+  await takePhoto(driver, 'CCCD mặt sau');
+  await press(driver, 'Nộp lại');
+  await expect(button(driver, 'Căn cước công dân, Cần bổ sung')).toBeVisible();
   expect(await sends(service)).toHaveLength(1);
 });
 
