@@ -9,6 +9,7 @@ export function DriverPhoneChangeForm() {
   return (
     <PhoneChangePage
       role="driver"
+      heading="Chỉnh sửa số điện thoại"
       onChanged={leave}
       onBack={leave}
       onHelp={() => navigation.navigate('DriverProfileEditHelp')}

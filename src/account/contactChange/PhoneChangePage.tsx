@@ -16,10 +16,12 @@ interface PhoneChangePageProps {
   onChanged: (profile: UserProfile) => void;
   onBack: () => void;
   onHelp?: () => void;
+  /** Stands above the number. */
+  heading?: string;
 }
 
 /** Moves an account to another phone number: the number, the code that proves it, and a code whose result is unknown. */
-export function PhoneChangePage({ role, onChanged, onBack, onHelp }: PhoneChangePageProps) {
+export function PhoneChangePage({ role, onChanged, onBack, onHelp, heading }: PhoneChangePageProps) {
   const phone = usePhoneChange(role, onChanged);
   const { step, busy, change, waits } = phone;
 
@@ -53,6 +55,7 @@ export function PhoneChangePage({ role, onChanged, onBack, onHelp }: PhoneChange
       onBack={onBack}
       onCancel={onBack}
       onHelp={onHelp}
+      contentHeading={step === 'number' ? heading : undefined}
     >
       {step === 'loading' && <ActivityIndicator color={COLORS.primary} style={styles.loading} />}
       {step === 'number' && (
