@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
     backgroundColor: APP_UI.blueSoft,
   },
   likesText: { ...APP_TEXT.muted, fontWeight: FONT_WEIGHT.medium, color: COLORS.primaryPressed, flexShrink: 1 },
-  loading: { minHeight: 200 }, // about what the ratings take: the rows below stay where they are
+  loading: { minHeight: 290 }, // about what likes and ratings take: the rows below stay where they are
   ratings: { gap: SPACING.sm, marginTop: SPACING.lg },
   headings: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: SPACING.md },
   heading: { ...ACCOUNT_PROFILE_HEADING_STYLE, marginBottom: 0 },
