@@ -2,47 +2,22 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
+import {
+  choice,
+  chooseVehicle,
+  consent,
+  enterCode,
+  fillInForm,
+  fillInPerson,
+  NEW_DRIVER,
+  NEW_DRIVER_NAME,
+  proveNumber,
+  tick,
+} from './newDriver.ts';
 import { button, closeDialog, DRIVER, dialog } from './phone.ts';
 import { enterPhone, expectSignedIn } from './signIn.ts';
 
-const NUMBER = '0912345678';
-const NAME = 'Nguyễn Hoàng Phương Thảo';
-
-const choice = (phone: Page, name: string) => phone.getByRole('radio', { name, exact: true });
-const consent = (phone: Page) => phone.getByRole('checkbox');
 const home = (phone: Page) => phone.getByText('Xin chào bác tài Thảo');
-
-async function proveNumber(phone: Page) {
-  await enterPhone(phone, NUMBER);
-  await enterCode(phone);
-}
-
-async function enterCode(phone: Page) {
-  await phone.getByRole('textbox', { name: 'Mã xác minh' }).fill('123456');
-}
-
-async function chooseVehicle(phone: Page, vehicle: string[]) {
-  await button(phone, /^Khu vực/).click();
-  await phone.getByText('TP. Hồ Chí Minh', { exact: true }).click();
-  for (const name of vehicle) await choice(phone, name).click();
-}
-
-async function fillInPerson(phone: Page) {
-  await phone.getByLabel('Họ tên').fill(NAME);
-  await phone.getByLabel('Gmail').fill('phuong.thao@gmail.com');
-  await phone.getByLabel('Số CCCD').fill('079 190 001 234');
-  await phone.getByRole('textbox', { name: 'Ngày sinh' }).fill('28021990');
-  await choice(phone, 'Nữ').click();
-}
-
-const tick = (phone: Page) => consent(phone).click({ position: { x: 20, y: 20 } });
-
-async function fillInForm(phone: Page, vehicle = ['Xe máy', 'Xăng']) {
-  await chooseVehicle(phone, vehicle);
-  await button(phone, 'Tiếp tục').click();
-  await fillInPerson(phone);
-  await tick(phone);
-}
 
 async function closeNotice(phone: Page, text: string) {
   // After a lost connection, the app first waits ten seconds for a better one.
@@ -50,7 +25,7 @@ async function closeNotice(phone: Page, text: string) {
   await closeDialog(phone);
 }
 
-const accounts = (service: LocalService) => service.accounts('driver', NUMBER);
+const accounts = (service: LocalService) => service.accounts('driver', NEW_DRIVER);
 
 for (const [vehicle, vehicleType] of [
   [['Xe máy', 'Điện'], 'BIKE'],
@@ -59,10 +34,10 @@ for (const [vehicle, vehicleType] of [
   test(`a new driver registers: ${vehicle.join(', ')}`, async ({ driver, service }) => {
     await driver.goto('/');
     await proveNumber(driver);
-    await fillInForm(driver, [...vehicle]);
+    await fillInForm(driver, vehicle);
     await button(driver, 'Tạo tài khoản').click();
     await expect(home(driver)).toBeVisible();
-    expect(await accounts(service)).toMatchObject([{ name: NAME, driverApplication: { vehicleType } }]);
+    expect(await accounts(service)).toMatchObject([{ name: NEW_DRIVER_NAME, driverApplication: { vehicleType } }]);
     await driver.reload();
     await expect(home(driver)).toBeVisible();
   });
@@ -70,7 +45,7 @@ for (const [vehicle, vehicleType] of [
 
 test('the app is closed at every step: the form comes back as it was left', async ({ driver, service }) => {
   await driver.goto('/');
-  await enterPhone(driver, NUMBER);
+  await enterPhone(driver, NEW_DRIVER);
   await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeVisible();
   await driver.reload();
   await proveNumber(driver);
@@ -87,7 +62,7 @@ test('the app is closed at every step: the form comes back as it was left', asyn
   await driver.reload();
   await proveNumber(driver);
   await button(driver, 'Tiếp tục').click();
-  await expect(driver.getByLabel('Họ tên')).toHaveValue(NAME);
+  await expect(driver.getByLabel('Họ tên')).toHaveValue(NEW_DRIVER_NAME);
   await expect(consent(driver)).not.toBeChecked();
   await tick(driver);
   await button(driver, 'Tạo tài khoản').click();
@@ -127,7 +102,7 @@ test('the answer is lost and the app closed: the number alone leads on', async (
     await button(driver, 'Tạo tài khoản').click();
     await expect(button(driver, 'Tiếp tục đăng ký')).toBeVisible();
     await driver.reload();
-    await enterPhone(driver, NUMBER);
+    await enterPhone(driver, NEW_DRIVER);
     if (cut === 'after') await driver.getByRole('textbox', { name: 'Mã xác minh' }).fill('123456'); // the account exists: it is signed in to
     await expect(home(driver)).toBeVisible();
     expect(await accounts(service)).toHaveLength(1);
@@ -166,7 +141,7 @@ test('a birthday is corrected and the form sent from within the field: one press
 test('the code expires before it is entered: a new one leads on', async ({ driver, service }) => {
   await driver.clock.install();
   await driver.goto('/');
-  await enterPhone(driver, NUMBER);
+  await enterPhone(driver, NEW_DRIVER);
   await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeEditable(); // the code is out
 
   await driver.clock.setSystemTime(Date.now() + 600_000); // its clock was behind: only the phone takes the code for lapsed
@@ -262,12 +237,12 @@ test('an approved application is finished with its code and a PIN, slips of the 
 }) => {
   const notice = dialog(driver);
   const confirmCode = () => button(driver, 'Nhập OTP').click();
-  await service.play('applications', NUMBER, { as: 'operator', role: 'driver', step: 'approve' });
+  await service.play('applications', NEW_DRIVER, { as: 'operator', role: 'driver', step: 'approve' });
   const noCode = { status: 'UNAVAILABLE', expiresAt: null, serverTime: new Date().toISOString() };
   await service.answer('POST', '/auth/otp/status', { status: 200, body: noCode });
   await driver.clock.install();
   await driver.goto('/');
-  await enterPhone(driver, NUMBER);
+  await enterPhone(driver, NEW_DRIVER);
   await button(driver, 'Gửi lại mã xác minh').click();
   await expect(button(driver, /^Mã hết hạn sau/)).toBeDisabled();
   await driver.getByRole('textbox', { name: 'Mã xác minh' }).fill('12345');
