@@ -2,17 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { choice, fillInForm, NEW_DRIVER, proveNumber } from './newDriver.ts';
-import { button, press, says } from './phone.ts';
-
-const PICTURES = 'service/pictures/dossier';
-
-/** Takes a photo for the place of that name. */
-async function photograph(phone: Page, place: string, picture: string) {
-  const camera = phone.waitForEvent('filechooser');
-  await press(phone, `Chụp ${place}`);
-  await (await camera).setFiles(`${PICTURES}/${picture}.jpg`);
-  await expect(button(phone, `Xem ${place}`)).toBeVisible();
-}
+import { button, photograph, press } from './phone.ts';
 
 const enter = (phone: Page, label: string, text: string) => phone.getByRole('textbox', { name: label }).fill(text);
 
@@ -105,7 +95,8 @@ for (const { vehicle, sections } of [
     await service.play('driver-dossiers', NEW_DRIVER, { as: 'operator', step: 'verify' });
     for (const title of Object.keys(sections)) await expect(button(driver, `${title}, Đã xác minh`)).toBeVisible();
     await press(driver, 'Quay lại');
-    await says(driver, 'Xin chào bác tài Thảo');
-    await expect(button(driver, 'Bổ sung hồ sơ')).toHaveCount(0);
+    await press(driver, 'Để sau'); // what the app needs of the phone is explained first
+    await driver.getByRole('switch', { name: 'Đã tắt' }).click();
+    await expect(driver.getByRole('switch', { name: 'Đang hoạt động' })).toBeEnabled({ timeout: 25_000 });
   });
 }

@@ -10,6 +10,14 @@ export const CODE = '123456';
 export const button = (phone: Page, name: string | RegExp) => phone.getByRole('button', { name, exact: true });
 export const press = (phone: Page, name: string | RegExp) => button(phone, name).click();
 
+/** Takes a photo of a paper: a picture of `service/pictures/dossier`. `place` is what its button names. */
+export async function photograph(phone: Page, place: string, picture: string) {
+  const camera = phone.waitForEvent('filechooser');
+  await press(phone, `Chụp ${place}`);
+  await (await camera).setFiles(`service/pictures/dossier/${picture}.jpg`);
+  await expect(button(phone, `Xem ${place}`)).toBeVisible();
+}
+
 /** Confirms a step of the driver's. */
 export const swipe = async (phone: Page, step: string) => pull(phone, button(phone, step), 200);
 
