@@ -89,7 +89,7 @@ export function checkCode(
   }
   const challenge = openCode(subject);
   if (!challenge || (challengeId !== undefined && challenge.id !== challengeId)) {
-    refuse(400, 'Mã xác minh đã hết hạn. Vui lòng lấy mã mới.', refusal);
+    refuse(400, 'Mã xác minh đã hết hạn.', refusal);
   }
   if (code !== EVERY_CODE) {
     noteFailure(attempts);

@@ -20,11 +20,12 @@ export interface ContactFieldJournal {
 
 const STORED_PHASES: ContactPhase[] = ['editing', 'pending', 'rejected', 'verifying', 'uncertain', 'expired'];
 
-/** Storage that hangs counts as failed. The journal does not wait for it, and a waiting write gives way to a newer one. */
+/** Storage that hangs counts as failed: nobody waits for it, nor does the next write. A waiting one gives way to a newer. */
 export function contactFieldJournal(account: ContactAccount, kind: ContactKind) {
   const key = `@zuvo/contact-field/v1/${account.role}:${account.id}:${kind}` as const;
   const inTurn = createSerialQueue();
   let waiting: { change: StoredContactChange | null; written: Promise<void> } | null = null;
+  let newest: StoredContactChange | null = null;
   let stored: string | null | undefined; // what lies in the storage, as far as this run knows
   let digest: { token: string; text: string } | null = null;
 
@@ -46,6 +47,16 @@ export function contactFieldJournal(account: ContactAccount, kind: ContactKind) 
     stored = text;
   };
 
+  const writeInTime = async (change: StoredContactChange | null): Promise<void> => {
+    const writing = write(change);
+    try {
+      await failAfter(STORAGE_LIMIT_MS, writing);
+    } catch (error) {
+      writing.then(() => inTurn(() => writeInTime(newest))).catch(() => {}); // landed late, perhaps over a newer one
+      throw error;
+    }
+  };
+
   return {
     /** The last note of this session; null when there is none that can be used. */
     async read(): Promise<StoredContactChange | null> {
@@ -57,12 +68,13 @@ export function contactFieldJournal(account: ContactAccount, kind: ContactKind) 
 
     /** null: there is nothing to remember any more. */
     write(change: StoredContactChange | null): Promise<void> {
+      newest = change;
       if (waiting) waiting.change = change;
       else {
         const next = { change, written: Promise.resolve() };
         next.written = inTurn(() => {
           waiting = null;
-          return write(next.change);
+          return writeInTime(next.change);
         });
         waiting = next;
       }

@@ -188,6 +188,12 @@ test('storage that hangs holds up no typing, and nothing is sent that the phone 
   expect(flow.getState()).toMatchObject({ phase: 'editing', draft: NEW, busy: false });
   expect(flow.getState().error).toBeTruthy();
   expect(server.calls()).not.toContain(`POST ${BASE}/request`);
+
+  testDevice.set('secureStorageWrites', undefined); // what hung never ends
+  const askingAgain = flow.request(NEW);
+  await later(3_500);
+  await askingAgain;
+  expect(flow.getState().phase).toBe('pending');
 });
 
 test('what another session has noted, or nobody can read, is not taken over', async () => {

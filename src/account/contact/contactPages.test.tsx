@@ -3,9 +3,11 @@ import { fireEvent, render, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import { setApiAuthToken } from '@/core/api/apiToken';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { installNetworkAlertBridge } from '@/core/network/alertBridge';
 import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { clearOtpRequestCooldown } from '@/core/signIn/otpRequests';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { ContactFieldEditor } from './ContactFieldEditor';
 import { useContactVerification } from './useContactVerification';
@@ -75,6 +77,19 @@ test('a photo that is still on its way when the number changes proves nothing fo
   await later(5_000);
   expect(screen.queryByText('Vui lòng bổ sung ảnh thông tin thuê bao.')).toBeNull();
   expect(server.calls()).not.toContain(`POST ${CHANGE}/request`);
+});
+
+test('each photo that does not arrive is told', async () => {
+  const removeBridge = installNetworkAlertBridge(); // shows general news of the connection once a minute
+  startServer({ [`POST ${CHANGE}/uploads`]: 'lost' });
+  await render(<ContactFieldEditor role="rider" kind="phone" onBack={() => {}} />, { wrapper: OnScreen });
+  await later(500);
+  for (let photo = 1; photo <= 3; photo += 1) {
+    await press('Chọn ảnh');
+    expect(shownAlert()?.message).toBe('Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
+    pressAlert();
+  }
+  removeBridge();
 });
 
 let draws = 0;

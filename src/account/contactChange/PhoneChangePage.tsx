@@ -12,6 +12,8 @@ import { usePhoneChange } from './usePhoneChange';
 
 interface PhoneChangePageProps {
   role: UserRole;
+  /** What the user has entered already: the digits behind "+84". */
+  typed?: string;
   /** The account has its new number, and the app goes on in a new session. */
   onChanged: (profile: UserProfile) => void;
   onBack: () => void;
@@ -21,8 +23,8 @@ interface PhoneChangePageProps {
 }
 
 /** Moves an account to another phone number: the number, the code that proves it, and a code whose result is unknown. */
-export function PhoneChangePage({ role, onChanged, onBack, onHelp, heading }: PhoneChangePageProps) {
-  const phone = usePhoneChange(role, onChanged);
+export function PhoneChangePage({ role, typed, onChanged, onBack, onHelp, heading }: PhoneChangePageProps) {
+  const phone = usePhoneChange(role, onChanged, typed);
   const { step, busy, change, waits } = phone;
 
   if (step === 'unsettled') {

@@ -98,6 +98,24 @@ test('a refused number stays in its field', async () => {
   expect(screen.getByLabelText('Số điện thoại').props.value).toBe('912345678');
 });
 
+test('a number that was saved without an answer, then corrected: the account’s number is changed', async () => {
+  const error = 'Tài khoản đã có số điện thoại.';
+  const server = await openPhone({ 'PATCH /me/rider-phone': [{ status: 503 }, { status: 409, data: { error } }] });
+  server.answer('GET /me/', { status: 400 }); // what became of it cannot be read
+  await enter('Số điện thoại', OLD);
+  await press('Lưu');
+  pressAlert();
+  await later(1_000);
+  server.answer('GET /me/', { data: anAccount(OLD) });
+  await enter('Số điện thoại', NEW);
+  await press('Lưu');
+  expect(shownAlert()?.message).toBe(error);
+  pressAlert();
+  await later(500);
+  expect(screen.getByRole('button', { name: 'Xác minh' })).toBeEnabled();
+  expect([knownPhone(), screen.getByLabelText('Số điện thoại').props.value]).toEqual([OLD, NEW.slice(1)]);
+});
+
 test('a refused change is read first, and the rider says so', async () => {
   const refused = aRequest({ status: 'REJECTED', rejectionReason: 'Ảnh mờ.' });
   const server = await openPhone({ [OPEN]: { data: refused }, [`POST ${CHANGE}/acknowledge`]: { data: {} } });

@@ -44,6 +44,7 @@ export function useFirstPhone(onSaved: () => void) {
         if (!visit.isCurrent()) return;
         const { title, message } = profileUpdateFailure(error, 'Chưa lưu được thông tin');
         await showQueuedAlert(title, message, { isCurrent: visit.isCurrent });
+        if (answerStatus(error) === 409) await refresh(); // the account may have a number by now: then it is changed
       }
     });
 

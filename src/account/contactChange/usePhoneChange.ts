@@ -45,9 +45,10 @@ const FAILURES: Record<'load' | 'request' | 'verify', Record<UserRole, [title: s
 
 /**
  * A change of the account's phone number, from typing it to the code. A change that the server knows of is taken up
- * where it stands; after a code without a clear answer nothing else is sent before its result is known.
+ * where it stands; after a code without a clear answer nothing else is sent before its result is known. `typed`: the
+ * number that the user has entered already.
  */
-export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile) => void) {
+export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile) => void, typed = '') {
   const accountId = useAuthStore((state) => state.profile?.id) ?? '';
   const action = useAuthAction(`${accountId}:phone-change`, useNavigation());
   const [currentPhone, setCurrentPhone] = useState<string | null>(null); // null: not read yet
@@ -92,7 +93,7 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
     const found = await attempt('load', readPhoneState);
     if (!found) return;
     setCurrentPhone(found.value.phone);
-    setNational(vietnamPhoneNationalInput(found.value.phone));
+    setNational(typed || vietnamPhoneNationalInput(found.value.phone));
     if (found.value.open) adopt(found.value.open);
   };
 

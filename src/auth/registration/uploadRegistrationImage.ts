@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/api/apiClient';
+import { markActionConnectionFailure } from '@/core/network/actionFailures';
 import { appendFile } from '@/platform/pictures';
 
 const REQUEST_LIMIT_MS = 60_000;
@@ -31,7 +32,10 @@ export async function uploadRegistrationImage(
 
     send(path, { uri, name, type }, upload.signal).then(
       (url) => end(() => resolve(url)),
-      (error) => end(() => reject(error)),
+      (error) => {
+        markActionConnectionFailure(error); // users read of each failure; one photo too many on the server does no harm
+        end(() => reject(error));
+      },
     );
   });
 }
