@@ -1,12 +1,12 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ContentSection } from '@/ui/account/ContentSection';
 import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
-import type { ProfileReviewState } from '@/ui/account/profileStatus';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
-import { type DriverRegistrationChecklistItem, driverRegistrationChecklist } from '../rules/registrationChecklist';
+import { driverRegistrationChecklist } from '../rules/registrationChecklist';
+import { checklistCaption } from './checklistCaption';
 
 interface Props {
   view: DriverOnboardingView;
@@ -19,7 +19,7 @@ export function DriverRegistrationOverview({ view, onOpenSection }: Props) {
   return (
     <ContentSection modern>
       {items.map((item, index) => {
-        const [caption, state] = captionOf(item);
+        const [caption, state] = checklistCaption(item);
         return (
           <Pressable
             key={item.id}
@@ -38,15 +38,6 @@ export function DriverRegistrationOverview({ view, onOpenSection }: Props) {
       })}
     </ContentSection>
   );
-}
-
-/** What the driver has to do, and its mark. */
-export function captionOf(item: DriverRegistrationChecklistItem): [caption: string, state: ProfileReviewState] {
-  if (item.tone === 'optional') return ['Tùy chọn', 'missing'];
-  if (item.phoneVerification && !item.missing) return ['Xác minh số điện thoại', 'missing'];
-  if (item.tone === 'missing') return ['Cần bổ sung', 'missing'];
-  if (item.tone === 'rejected') return ['Cần sửa', 'rejected'];
-  return item.tone === 'pending' ? ['Chờ duyệt', 'pending'] : [item.label, 'verified'];
 }
 
 const styles = StyleSheet.create({

@@ -1,5 +1,6 @@
 import { InlineEditableProfileRow } from '@/ui/account/InlineEditableProfileRow';
-import { contactMark, type EmergencyContact } from './dossierReviewRows';
+import { PROFILE_REVIEW_STATE } from '@/ui/account/profileStatus';
+import { type EmergencyContact, statusOf } from './dossierReviewRows';
 
 interface Props {
   contact: EmergencyContact;
@@ -9,8 +10,7 @@ interface Props {
 }
 
 /** Whom to call when something has happened to the driver: name and number in one row. */
-export function EmergencyContactRow({ contact, last, onEdit }: Props) {
-  const mark = contactMark(contact);
+export function EmergencyContactRow({ contact: { value, state }, last, onEdit }: Props) {
   return (
     <InlineEditableProfileRow
       appearance="plain"
@@ -18,15 +18,15 @@ export function EmergencyContactRow({ contact, last, onEdit }: Props) {
       personalCard
       last={last}
       label="Người liên hệ khẩn cấp"
-      value={contact.value}
+      value={value}
       emptyValueLabel="—"
-      verificationStatus={mark.status}
-      verificationLabel={mark.label}
+      verificationStatus={statusOf(state)}
+      verificationLabel={PROFILE_REVIEW_STATE[state].label}
       verificationPresentation="icon"
       reviewCaption
       editable={onEdit !== undefined}
       editPresentation="modal"
-      editActionLabel={contact.value ? 'Sửa' : 'Bổ sung'}
+      editActionLabel={value ? 'Sửa' : 'Bổ sung'}
       onEdit={onEdit}
     />
   );

@@ -1,11 +1,7 @@
 import { contactStatusLabel } from '@/account/contact/contactStatusLabel';
 import type { ContactVerification } from '@/account/contact/useContactVerification';
 import { driverFieldReviewState, driverFieldsReviewState } from '@/account/review/profileReviewState';
-import {
-  PROFILE_REVIEW_STATE,
-  type ProfileReviewState,
-  type ProfileVerificationStatus,
-} from '@/ui/account/profileStatus';
+import type { ProfileReviewState, ProfileVerificationStatus } from '@/ui/account/profileStatus';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { awaitsItsSet, driverReviewDisplayLabel, driverReviewValueLabel } from '../fields/reviewLabels';
 import { DRIVER_CONTACT_DISPLAY_KEYS, driverContactDisplayValue } from '../rules/driverContact';
@@ -63,11 +59,8 @@ export interface ReviewMark {
   caption?: string;
 }
 
-export function contactMark({ state }: EmergencyContact): ReviewMark {
-  return { status: statusOf(state), label: PROFILE_REVIEW_STATE[state].label };
-}
-
-const statusOf = (state: ProfileReviewState): ProfileVerificationStatus => (state === 'pending' ? 'submitted' : state);
+export const statusOf = (state: ProfileReviewState): ProfileVerificationStatus =>
+  state === 'pending' ? 'submitted' : state;
 
 export function fieldMark(field: DossierField): ReviewMark {
   const state = driverFieldReviewState(field);

@@ -1,0 +1,79 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { screen } from '@testing-library/react-native';
+import { scriptServer } from '@/core/api/scriptedServer';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { later, openScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { testDevice } from '@/platform/testDevice';
+import { clearDriverOnboardingCache } from '../data/dossierAccess';
+import type { DriverOnboardingView } from '../fields/dossierRecords';
+import { aDossier, aField } from '../fields/testDossier';
+import { DriverProfileEditScreen } from './DriverProfileEditScreen';
+
+const profile = { id: 'driver-1', role: 'driver', phone: '0907654321', name: 'Hùng' } as const;
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  await clearDriverOnboardingCache();
+  useAuthStore.setState({ token: 'token', role: 'driver', profile: { ...profile, driverOnboardingPending: false } });
+});
+
+const dossier = (values: Partial<DriverOnboardingView> = {}) =>
+  aDossier(
+    [
+      aField('fullName', { label: 'Họ và tên', status: 'REJECTED' }),
+      aField('gender', { label: 'Giới tính' }),
+      aField('idNumber', { label: 'Số CCCD', status: 'REJECTED' }),
+      aField('personalTaxCode', { label: 'Mã số thuế' }),
+      aField('emergencyName', { label: 'Họ tên người liên hệ' }),
+      aField('emergencyPhone', { label: 'SĐT người liên hệ' }),
+      aField('bankAccount', { label: 'Số tài khoản', group: 'payment' }),
+      aField('document:healthCert', { label: 'Giấy khám', editable: false }),
+    ],
+    values,
+  );
+
+async function open(params: DriverRoutes['DriverProfileEdit'], view = dossier()) {
+  scriptServer({
+    'GET /drivers/me/onboarding': { data: view },
+    'GET /drivers/me': { data: { ...profile, autoAcceptEnabled: false } },
+    'GET /drivers/me/profile-change-requests': { data: { items: [] } },
+    'GET /drivers/me/phone-change': { data: null },
+    'GET /me/email-verification': { data: null },
+  });
+  await openScreen('DriverProfileEdit', DriverProfileEditScreen, { params });
+  await later(300);
+}
+
+const title = () => screen.getAllByRole('heading')[0].children.join('');
+
+test.each([
+  ['Số điện thoại', { fieldKey: 'phone' }],
+  ['Gmail', { fieldKey: 'email' }],
+  ['Căn cước công dân', { fieldKey: 'idNumber', registrationSection: 'tax' }],
+  ['Căn cước công dân', { fieldKey: 'personalTaxCode' }],
+  ['Họ và tên', { fieldKey: 'fullName', registrationSection: 'identity' }],
+  ['Người liên hệ khẩn cấp', { fieldKey: 'emergencyPhone' }],
+  ['Thông tin ngân hàng', { fieldKey: 'bank', registrationSection: 'bank' }],
+  ['Thông tin ngân hàng', { fieldKey: 'bankAccount', resubmit: true }],
+])('"%s" opens for %o', async (editor, params) => {
+  await open(params);
+  expect(title()).toBe(editor);
+});
+
+test('an older dossier has its emergency contact changed field by field', async () => {
+  await open({ fieldKey: 'emergencyPhone' }, dossier({ source: 'legacy' }));
+  expect(title()).toBe('SĐT người liên hệ');
+});
+
+test.each([
+  [/^Thông tin này đã được xác minh và chỉ được xem/, { fieldKey: 'gender' }],
+  [/^Mục này đang chờ xác minh hoặc chưa được phép/, { fieldKey: '', registrationSection: 'health' }],
+  [/^Mục này đang chờ xác minh hoặc chưa được phép/, { fieldKey: 'emergencyName', registrationSection: 'personal' }],
+  [/^Mục này không có trong hồ sơ hiện tại/, { fieldKey: '', registrationSection: 'stickerRear' }],
+])('%s: says %o', async (reason, params) => {
+  await open(params);
+  expect(screen.getByText(reason)).toBeTruthy();
+  expect(screen.queryByRole('button', { name: 'Gửi duyệt' })).toBeNull();
+});

@@ -1,0 +1,106 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, screen, userEvent } from '@testing-library/react-native';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import type { DriverRoutes } from '@/core/screen/routes';
+import { later, openScreen, shownParams } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { testDevice } from '@/platform/testDevice';
+import { clearDriverOnboardingCache } from '../data/dossierAccess';
+import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
+import { aDossier, aField, anEmptyField } from '../fields/testDossier';
+import { DriverRegistrationScreen } from './DriverRegistrationScreen';
+
+const READ = 'GET /drivers/me/onboarding';
+const SEND = 'PATCH /drivers/me/onboarding';
+const REVIEW = { section: 'private', detail: 'verification' } as const;
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  await clearDriverOnboardingCache();
+  useAuthStore.setState({
+    token: 'token',
+    role: 'driver',
+    profile: { id: 'driver-1', role: 'driver', phone: '0907654321', name: 'Hùng' },
+  });
+});
+
+const user = userEvent.setup({ advanceTimers: jest.advanceTimersByTime });
+const address = () => screen.getByLabelText('Địa chỉ');
+
+/** A section that is filled in for the first time, until the dossier says otherwise. */
+const entering = (field: DossierField, values: Partial<DriverOnboardingView> = {}) =>
+  aDossier([field], { initialDossierSections: { identity: 'entry' }, ...values });
+const empty = anEmptyField('address', { label: 'Địa chỉ' });
+
+async function openReview(view: DriverOnboardingView, params: DriverRoutes['DriverAccountSection'] = {}) {
+  const server = scriptServer({ [READ]: { data: view } });
+  await openScreen('DriverAccountSection', DriverRegistrationScreen, {
+    params: { ...REVIEW, ...params },
+    leadsTo: ['DriverProfileEdit'],
+  });
+  await later(200);
+  return server;
+}
+
+const readAgain = async () => {
+  await act(async () => testDevice.set('appState', 'background'));
+  await act(async () => testDevice.set('appState', 'active'));
+  await later(200);
+};
+
+test('another phone completes a section meanwhile: the form stays for as long as it holds something unsent', async () => {
+  const server = await openReview(entering(empty), { registrationSection: 'identity' });
+  await user.type(address(), '12 Lê Lợi');
+  const sent = aField('address', { label: 'Địa chỉ', value: '1 Lê Duẩn', status: 'SUBMITTED' });
+  server.answer(READ, { data: entering(sent, { revision: 8, initialDossierSections: { identity: 'pending' } }) });
+  await readAgain();
+  expect(address().props.value).toBe('12 Lê Lợi');
+  await user.clear(address());
+  await user.type(address(), '1 Lê Duẩn'); // as it was sent
+  await later(100);
+  expect(screen.queryByLabelText('Địa chỉ')).toBeNull();
+  expect(screen.getByText('1 Lê Duẩn')).toBeTruthy();
+});
+
+test('a first entry whose answer is lost leads back to the checklist once it is found saved', async () => {
+  const view = entering(empty);
+  const server = await openReview(view);
+  await user.press(screen.getByRole('button', { name: 'Căn cước công dân, Cần bổ sung' }));
+  await later(200);
+  await user.type(address(), '12 Lê Lợi');
+
+  const saved = aField('address', {
+    label: 'Địa chỉ',
+    value: '12 Lê Lợi',
+    status: 'SUBMITTED',
+    submittedRevision: view.revision + 1,
+    editable: false,
+  });
+  const next = entering(saved, { revision: view.revision + 1, initialDossierSections: { identity: 'pending' } });
+  server.answer(SEND, 'lost');
+  server.answer(READ, { data: next });
+  await user.press(screen.getByRole('button', { name: 'Gửi duyệt' }));
+  await later(15_000);
+  expect(rootNavigationRef.getRootState()?.routes).toHaveLength(1);
+  expect(shownParams()).toEqual(REVIEW);
+  expect(screen.getByRole('button', { name: 'Căn cước công dân, Chờ duyệt' })).toBeTruthy();
+  expect(server.calls().filter((call) => call === SEND)).toHaveLength(1);
+});
+
+test('a failed reading keeps what is known, and sends nothing until it has been repeated', async () => {
+  const refused = aField('address', { label: 'Địa chỉ', status: 'REJECTED', reason: 'Chưa khớp.' });
+  const server = await openReview(aDossier([refused]), { registrationSection: 'identity' });
+  const send = () => screen.getByRole('button', { name: 'Nộp lại' });
+  server.answer(READ, { status: 400 });
+  await readAgain();
+  expect(screen.getByText('Chưa khớp.')).toBeTruthy();
+  expect(send()).toBeDisabled();
+
+  server.answer(READ, { data: aDossier([refused]) });
+  await user.press(screen.getByRole('button', { name: 'Thử lại' }));
+  await later(200);
+  await user.press(send());
+  expect(shownParams()).toEqual({ fieldKey: 'address', registrationSection: 'identity', resubmit: true });
+});
