@@ -31,8 +31,20 @@ test('a rider finds an old ride, its contract, and the invoice whose answer was 
   await service.answer('POST', '/rides/*/invoice-request', { cut: 'after' });
   await press(rider, 'Gửi yêu cầu');
   await says(rider, 'Zuvo đã nhận yêu cầu hóa đơn của bạn.');
-  await press(rider, 'OK');
+  const showsFormAgain = await button(rider, 'OK').evaluate(async (ok: HTMLElement) => {
+    ok.click();
+    await new Promise((resolve) => setTimeout(resolve, 100)); // the dialog takes longer to fade away
+    return document.querySelector('[aria-label="Gửi yêu cầu"]') !== null;
+  });
+  expect(showsFormAgain).toBe(false);
   await expect(button(rider, 'Đã gửi yêu cầu hóa đơn')).toBeDisabled();
+
+  const largeText = await rider.addStyleTag({
+    content: 'div { font-size: 32px !important; line-height: 40px !important }',
+  });
+  const code = rider.getByText(formatRideCode(rides[0]), { exact: true }).filter({ visible: true });
+  expect((await code.boundingBox())?.height).toBe(40); // in one piece
+  await largeText.evaluate((style: HTMLElement) => style.remove());
 
   await press(rider, 'Hợp đồng vận tải điện tử');
   await says(rider, /^CCCD người thuê vận tải: 0/);

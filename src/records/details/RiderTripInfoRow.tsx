@@ -21,7 +21,7 @@ export function RiderTripInfoRow({ label, value, look }: TripRow) {
 
 const styles = StyleSheet.create({
   row: { width: '100%' },
-  half: { width: 'auto', flexGrow: 1, flexBasis: '40%' },
+  half: { width: 'auto', minWidth: 'auto', flexGrow: 1, flexBasis: '40%' }, // never narrower than a code or a date
   beside: { flexDirection: 'row', alignItems: 'baseline', gap: SPACING.md },
   label: { flex: 1 },
   value: { maxWidth: '60%', textAlign: 'right' },

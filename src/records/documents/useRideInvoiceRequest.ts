@@ -14,7 +14,8 @@ export function useRideInvoiceRequest(rideId: string) {
   const begin = useVisit(rideId); // a new reading also ends what is being sent
   const [reading, setReading] = useState<'running' | 'done' | 'failed'>('running');
   const [request, setRequest] = useState<RideInvoiceRequest | null>(null);
-  const [dialog, setDialog] = useState<'closed' | 'form' | 'confirmation'>('closed');
+  const [isOpen, setOpen] = useState(false);
+  const [isConfirmed, setConfirmed] = useState(false); // also while the dialog fades away, or its form would flash up
   const [draft, setDraft] = useState(EMPTY_DRAFT);
   const [errors, setErrors] = useState<FieldErrors>({});
   const [error, setError] = useState<string | null>(null);
@@ -42,7 +43,7 @@ export function useRideInvoiceRequest(rideId: string) {
   useFocusEffect(
     useCallback(
       () => () => {
-        setDialog('closed');
+        setOpen(false);
         setBusy(false);
       },
       [],
@@ -67,7 +68,8 @@ export function useRideInvoiceRequest(rideId: string) {
     setBusy(false);
     if ('request' in outcome) setRequest(outcome.request);
     if (outcome.kind === 'taken') setReading('failed');
-    setDialog(DIALOG_AFTER[outcome.kind]);
+    setConfirmed(outcome.kind === 'accepted');
+    setOpen(outcome.kind !== 'otherData' && outcome.kind !== 'taken');
     setError(outcome.kind === 'refused' ? outcome.message : ERROR_AFTER[outcome.kind]);
   };
 
@@ -79,8 +81,8 @@ export function useRideInvoiceRequest(rideId: string) {
     loading: reading === 'running',
     loaded: reading === 'done',
     busy,
-    open: dialog !== 'closed',
-    success: dialog === 'confirmation',
+    open: isOpen,
+    success: isConfirmed,
 
     retry() {
       if (reading !== 'running') void read();
@@ -89,10 +91,11 @@ export function useRideInvoiceRequest(rideId: string) {
       if (!mayAsk || isActing.current) return;
       setError(null);
       setErrors({});
-      setDialog('form');
+      setConfirmed(false);
+      setOpen(true);
     },
     close() {
-      if (!isActing.current) setDialog('closed');
+      if (!isActing.current) setOpen(false);
     },
     update(field: keyof InvoiceInput, text: string) {
       if (isActing.current) return;
@@ -109,14 +112,6 @@ export function useRideInvoiceRequest(rideId: string) {
     },
   };
 }
-
-const DIALOG_AFTER = {
-  accepted: 'confirmation',
-  otherData: 'closed',
-  taken: 'closed',
-  unclear: 'form',
-  refused: 'form',
-} as const;
 
 const ERROR_AFTER = {
   accepted: null,

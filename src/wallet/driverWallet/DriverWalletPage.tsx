@@ -67,12 +67,13 @@ export function DriverWalletPage({ receivingAccount }: { receivingAccount?: Reac
 function Balance({ wallet, loading, refreshing, error, refresh }: ReturnType<typeof useDriverWallet>) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const balance = wallet?.balance ?? null;
+  const isDebt = balance !== null && balance < 0;
   return (
     <>
       <WalletBalance
         label="Số dư ví"
-        amount={balance === null ? '—' : formatCurrency(balance)}
-        isDebt={balance !== null && balance < 0}
+        amount={balance === null ? '—' : (isDebt ? '−' : '') + formatCurrency(Math.abs(balance))}
+        isDebt={isDebt}
         button={{ title: 'Nạp tiền', onPress: () => navigation.navigate('DriverTopup') }}
       />
       {loading && <Text style={APP_TEXT.muted}>Đang tải…</Text>}

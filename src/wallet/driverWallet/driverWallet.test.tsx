@@ -37,7 +37,7 @@ test('a top-up that is approved while the driver is away stands there once, besi
   });
   await openScreen('DriverWallet', WalletScreen);
   await later(100);
-  expect(screen.getByText(/^-50\.000/)).toBeTruthy();
+  expect(screen.getByText(/^−50\.000/)).toBeTruthy();
 
   await appIs('background');
   server.answer(WALLET, { data: { balance: 150_000, requests: [topup('APPROVED')] } });
