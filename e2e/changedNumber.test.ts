@@ -1,9 +1,33 @@
-// A driver gets a new number in the middle of the working day.
+// What follows after an account has got another number, also when its app never heard of that.
+import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { button, CODE, closeDialog, DRIVER, press, says } from './phone.ts';
-import { codeField, openAccount, phoneField } from './signIn.ts';
+import type { LocalService } from './localService.ts';
+import { button, CODE, closeDialog, DRIVER, press, RIDER, says } from './phone.ts';
+import { codeField, enterPhone, home, openAccount, phoneField, pinField, signInWithPin } from './signIn.ts';
 
 const NEW_PHONE = '0912345678';
+const ELEVEN_MINUTES = 11 * 60_000; // the former session has ended
+
+/** Up to the code for the new number. */
+async function requestCode(phone: Page) {
+  await phoneField(phone).fill(NEW_PHONE);
+  const picker = phone.waitForEvent('filechooser');
+  await press(phone, 'Chọn ảnh');
+  await (await picker).setFiles('service/pictures/meeting-point.jpg');
+  await press(phone, 'Gửi duyệt');
+  await expect(codeField(phone)).toBeEditable();
+}
+
+/** The server accepts the code, and the app is closed before it hears of it. */
+async function closeDuringCheck(phone: Page, service: LocalService, role: 'rider' | 'driver') {
+  const change = role === 'rider' ? '/me/rider-phone-change' : '/drivers/me/phone-change';
+  await service.answer('POST', `${change}/verify`, { cut: 'after' });
+  await codeField(phone).fill(CODE);
+  await expect.poll(() => service.accounts(role, NEW_PHONE)).toHaveLength(1);
+  await phone.goto('/nothing.txt');
+}
+
+const savedPhone = (phone: Page) => phone.evaluate(() => JSON.parse(localStorage.auth_profile).phone);
 
 test('after a changed number offers and messages still come, and the next sign-in offers the new one', async ({
   driver,
@@ -16,14 +40,10 @@ test('after a changed number offers and messages still come, and the next sign-i
 
   await openAccount(driver);
   await press(driver, /^Số điện thoại:/);
-  await phoneField(driver).fill(NEW_PHONE);
-  const picker = driver.waitForEvent('filechooser');
-  await press(driver, 'Chọn ảnh');
-  await (await picker).setFiles('service/pictures/meeting-point.jpg');
-  await press(driver, 'Gửi duyệt');
+  await requestCode(driver);
   await codeField(driver).fill(CODE);
   await expect(codeField(driver)).toBeHidden();
-  await service.moveClock(11 * 60_000); // the former session has ended
+  await service.moveClock(ELEVEN_MINUTES);
 
   const [{ rideId }] = (await service.call('POST', '/__local/customers', { driver: NEW_PHONE })) as {
     rideId: string;
@@ -37,4 +57,53 @@ test('after a changed number offers and messages still come, and the next sign-i
   await service.emit('driver', NEW_PHONE, 'session:replaced');
   await closeDialog(driver);
   await expect(phoneField(driver)).toHaveValue(NEW_PHONE.slice(1));
+});
+
+test('a rider’s app is closed while the code is checked: the next start, at the home, goes on with the new number', async ({
+  rider,
+  service,
+}) => {
+  await signInWithPin(rider, RIDER);
+  await openAccount(rider);
+  await press(rider, 'Thông tin cá nhân');
+  await press(rider, /^Số điện thoại:/);
+  await requestCode(rider);
+  await closeDuringCheck(rider, service, 'rider');
+
+  await rider.goto('/');
+  await expect.poll(() => savedPhone(rider), { timeout: 15_000 }).toBe(NEW_PHONE);
+  await service.moveClock(ELEVEN_MINUTES);
+  await rider.reload();
+  await openAccount(rider);
+  await says(rider, NEW_PHONE);
+});
+
+test('a number changed and the session ended unseen: the sign-in offers the new one, and takes the old one for it', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  test.setTimeout(120_000);
+  for (const [phone, role, number] of [
+    [rider, 'rider', RIDER],
+    [driver, 'driver', DRIVER],
+  ] as const) {
+    await startSignedIn(phone, service, role, number);
+    await phone.evaluate(([key, last]) => localStorage.setItem(key, last), [`auth_last_phone_${role}`, number]);
+    await phone.goto('/');
+    await openAccount(phone);
+    if (role === 'rider') await press(phone, 'Thông tin cá nhân');
+    await press(phone, /^Số điện thoại:/);
+    await requestCode(phone);
+    await closeDuringCheck(phone, service, role);
+  }
+  await service.moveClock(ELEVEN_MINUTES);
+  await driver.goto('/');
+  await expect(phoneField(driver)).toHaveValue(NEW_PHONE.slice(1));
+
+  await rider.goto('/');
+  await enterPhone(rider, RIDER);
+  await pinField(rider).fill('123456');
+  await expect(home(rider)).toBeVisible();
+  expect(await savedPhone(rider)).toBe(NEW_PHONE);
 });

@@ -96,6 +96,8 @@ interface RunningAction {
 
 /** For so long after its end a request may still turn out to have been carried out. */
 const SETTLING_GRACE_MS = 300_000;
+/** A code without an answer is looked after, also when its page has gone: accepted, it ends the session within minutes. */
+const SETTLE_AGAIN_MS = 10_000;
 /** Deadlines come out a little different each time they are read. */
 const SAME_DEADLINE_MS = 2_000;
 
@@ -123,6 +125,7 @@ export function createContactFieldFlow(
   let heldCode: string | null = null; // sent, without a clear answer; never stored
   let uselessRequestId = ''; // of a request whose value the account cannot get
   let hasToldUnsavedDraft = false;
+  let settling: ReturnType<typeof setTimeout> | undefined;
 
   function change(changes: Partial<ContactFieldState>): void {
     const fields = Object.keys(changes) as (keyof ContactFieldState)[];
@@ -160,6 +163,8 @@ export function createContactFieldFlow(
         if (kind === 'press' && !actionConnectionMessage(error)) markActionConnectionFailure(error); // else no word of it
         const lockUntil = adapter.now() + adapter.lockSeconds(error) * 1000;
         outcome = { error, lockUntil: Math.max(state.lockUntil, lockUntil) };
+        clearTimeout(settling);
+        if (state.phase === 'uncertain') settling = setTimeout(() => void run(load, 'reading'), SETTLE_AGAIN_MS);
       }
       running = null;
       change(isSilent ? outcome : { ...outcome, busy: false });

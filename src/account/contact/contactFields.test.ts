@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { updateActionConnection } from '@/core/network/connectionMonitor';
 import { useAuthStore } from '@/core/session/authStore';
+import { getRememberedPhone } from '@/core/session/rememberedPhones';
 import { clearOtpRequestCooldown } from '@/core/signIn/otpRequests';
 import { secureStorage } from '@/platform/secureStorage';
 import { testDevice } from '@/platform/testDevice';
@@ -160,6 +161,26 @@ test('a code without an answer is settled before anything else, and readings lea
   expect(phase()).toBe('uncertain');
   await settle(flow.retry());
   expect(phase()).toBe('applied');
+});
+
+test('an accepted code whose answer was lost is settled, also when nobody looks at it any more', async () => {
+  const { flow, phase, server } = await startPhoneFlow({
+    [`POST ${BASE}/verify`]: 'lost',
+    [`GET ${BASE}/result/r1`]: { data: aResult() },
+  });
+  await settle(flow.request(NEW));
+  await settle(flow.verify(CODE));
+  server.answer('GET /me/', 'lost', { data: anAccount(NEW) });
+  await later(60_000);
+  expect(phase()).toBe('applied');
+  expect(useAuthStore.getState().token).toBe('newer token');
+  expect(await getRememberedPhone('rider')).toBe(NEW);
+});
+
+test('a number that was changed elsewhere is the one that the next sign-in offers', async () => {
+  await startPhoneFlow({ 'GET /me/': { data: anAccount(NEW) } });
+  expect(useAuthStore.getState().profile?.phone).toBe(NEW);
+  expect(await getRememberedPhone('rider')).toBe(NEW);
 });
 
 test('without a connection nothing is sent, no code is spent, and the user is told', async () => {

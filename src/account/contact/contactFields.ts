@@ -57,6 +57,15 @@ function createFlow(account: ContactAccount, kind: ContactKind): ContactFieldFlo
   const journal = contactFieldJournal(account, kind);
   const { readCurrent, completed, ...calls } = (kind === 'email' ? emailFieldAdapter : phoneFieldAdapter)(account);
   let isReviewOutdated = false;
+  let readPhone = '';
+
+  /** A number that was changed elsewhere: the next sign-in depends on it. */
+  const followPhone = ({ loaded, phase, current }: ContactFieldState) => {
+    if (kind !== 'phone' || !loaded || phase !== 'editing' || current === readPhone) return;
+    readPhone = current;
+    const { profile, syncProfile } = useAuthStore.getState();
+    if (current && current !== profile?.phone) void syncProfile({ id: account.id, role, phone: current });
+  };
 
   const flow = createContactFieldFlow(
     {
@@ -90,6 +99,7 @@ function createFlow(account: ContactAccount, kind: ContactKind): ContactFieldFlo
         isReviewOutdated = false;
         emitRiderReview();
       }
+      followPhone(flow.getState());
       for (const listener of [...listeners]) tell(listener);
     },
   );

@@ -2,7 +2,7 @@ import { answerStatus } from '@/core/api/apiErrors';
 import { isRecord } from '@/core/api/readFields';
 import { hooks } from '@/core/hooks';
 import { useAuthStore } from '@/core/session/authStore';
-import { setRememberedPhone } from '@/core/session/rememberedPhones';
+import { forgetPhoneMove, setRememberedPhone } from '@/core/session/rememberedPhones';
 import { driverService } from '@/rides/service/driverService';
 import { profileService } from '@/wallet/profileService';
 import type { ContactAccount } from './contactAccount';
@@ -14,6 +14,7 @@ import {
 } from './contactChangeRules';
 import type { ContactFieldAdapter } from './contactFieldFlow';
 import { type PhoneChangeResult, phoneChangeServiceOf } from './phoneChangeService';
+import { sendPhoneCode } from './sendPhoneCode';
 import { sendWhenConnected } from './sendWhenConnected';
 
 /** What differs between the two kinds of contact. */
@@ -43,7 +44,7 @@ export function phoneFieldAdapter(account: ContactAccount): ContactKindAdapter {
   const takeOverNumber = async () => {
     const { phone } = await readAccount();
     await useAuthStore.getState().syncProfile({ id, role, phone: phone ?? '' });
-    rememberForSignIn(account, phone ?? '');
+    void forgetPhoneMove(role);
     const dossier = role === 'driver' ? await hooks.driverDossier.read(signal) : null;
     if (dossier) await hooks.driverDossier.store(id, account.token(), dossier, account.isCurrent);
   };
@@ -53,6 +54,7 @@ export function phoneFieldAdapter(account: ContactAccount): ContactKindAdapter {
     const { refreshDriverSession, refreshRiderSession } = useAuthStore.getState();
     await (role === 'driver' ? refreshDriverSession : refreshRiderSession)(session, account.token(), signal);
     account.followToken(session.token);
+    void forgetPhoneMove(role);
     if (role === 'driver' && isRecord(onboarding)) {
       await hooks.driverDossier.store(id, session.token, onboarding, account.isCurrent);
     }
@@ -67,7 +69,8 @@ export function phoneFieldAdapter(account: ContactAccount): ContactKindAdapter {
     },
 
     async verify({ requestId }, code, phone) {
-      take(await sendWhenConnected((sending) => service.verify(requestId, code, sending)), requestId, phone);
+      const change = { requestId, phone };
+      take(await sendWhenConnected((sending) => sendPhoneCode(role, change, code, sending)), requestId, phone);
     },
 
     async recover(pending, phone) {

@@ -172,6 +172,20 @@ test('a code without an answer is looked up on return; a request that is gone le
   expect(screen.getByLabelText('Số điện thoại')).toBeTruthy();
 });
 
+test('who leaves while a code has no answer goes on in the session that came with the new number', async () => {
+  const server = await openPhone({
+    'GET /me/': { data: anAccount(OLD) },
+    [OPEN]: [{ data: null }, () => ({ data: aRequest() }), { data: null }],
+    [`POST ${CHANGE}/verify`]: { status: 503 },
+    [RESULT]: [{ status: 400 }, applied],
+  });
+  await enter('Mã xác minh', '123456');
+  pressAlert();
+  server.answer('GET /me/', { data: anAccount(NEW) });
+  await press('Quay lại');
+  expect([useAuthStore.getState().token, await getRememberedPhone('rider')]).toEqual(['newer token', NEW]);
+});
+
 test('too many wrong codes lock the entry for as long as the server says, also when the clock is put back', async () => {
   await openPhone({
     'GET /me/': { data: anAccount(OLD) },

@@ -2,17 +2,20 @@ import { answerStatus } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthStore } from '@/core/session/authStore';
-import { setRememberedPhone } from '@/core/session/rememberedPhones';
+import { forgetPhoneMove, setRememberedPhone } from '@/core/session/rememberedPhones';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { driverService } from '@/rides/service/driverService';
 import { profileService } from '@/wallet/profileService';
 import { assertAppliedContactPhone, completeContactVerification } from '../contact/contactChangeRules';
 import { type PhoneChangeRequest, type PhoneChangeResult, phoneChangeServiceOf } from '../contact/phoneChangeService';
+import { sendPhoneCode } from '../contact/sendPhoneCode';
 import { saveProfileUpdate } from '../review/profileUpdate';
 import { type PhoneChangeDeadlines, phoneChangeDeadlines } from './phoneChangeDeadlines';
 
 /** A request that the server still knows, with its ends on this phone's clock. */
 export type OpenPhoneChange = Omit<PhoneChangeRequest, 'otpExpiresAt'> & PhoneChangeDeadlines;
+
+type SentPhoneChange = Pick<PhoneChangeRequest, 'requestId' | 'phone'>;
 
 /** Whose number is being changed. A step ends with its signal and with the session it began in. */
 export interface PhoneChangeStep {
@@ -62,18 +65,18 @@ export async function requestPhoneCode(
 
 /** Sends the code. Answers the account with its new number, once the app goes on in the session that came with it. */
 export function verifyPhoneCode(change: OpenPhoneChange, code: string, step: PhoneChangeStep): Promise<UserProfile> {
-  const { verify, result } = phoneChangeServiceOf(step.role);
+  const { role, signal } = step;
   return settle(change, step, (isCurrent) =>
     saveProfileUpdate(
-      () => verify(change.requestId, code, step.signal),
-      () => result(change.requestId, step.signal),
+      () => sendPhoneCode(role, change, code, signal),
+      () => phoneChangeServiceOf(role).result(change.requestId, signal),
       isCurrent,
     ),
   );
 }
 
 /** What has become of a code that got no clear answer. Fails when it has changed nothing (`isNotChanged`). */
-export function readPhoneResult(change: OpenPhoneChange, step: PhoneChangeStep): Promise<UserProfile> {
+export function readPhoneResult(change: SentPhoneChange, step: PhoneChangeStep): Promise<UserProfile> {
   return settle(change, step, () => phoneChangeServiceOf(step.role).result(change.requestId, step.signal));
 }
 
@@ -91,7 +94,7 @@ const sameSession = (signal: AbortSignal, token = useAuthStore.getState().token)
 };
 
 async function settle(
-  change: OpenPhoneChange,
+  change: SentPhoneChange,
   { role, signal }: PhoneChangeStep,
   send: (isCurrent: () => boolean) => Promise<PhoneChangeResult>,
 ): Promise<UserProfile> {
@@ -107,5 +110,6 @@ async function settle(
     appliedCurrent: sameSession(signal, session.token),
   });
   await setRememberedPhone(role, session.profile.phone).catch(() => {}); // the next sign-in then offers the old one
+  await forgetPhoneMove(role);
   return session.profile;
 }

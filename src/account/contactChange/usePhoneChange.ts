@@ -26,6 +26,7 @@ import {
   requestPhoneCode,
   verifyPhoneCode,
 } from './phoneChangeSteps';
+import { settlePhoneMove } from './settlePhoneMove';
 
 /** Title and text of the alerts for failures without a reason. */
 const FAILURES: Record<'load' | 'request' | 'verify', Record<UserRole, [title: string, text?: string]>> = {
@@ -153,6 +154,8 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
   useEffect(() => {
     if (isSeen) void readAgain(); // also what a look at another app has cut off
   }, [isSeen]);
+
+  useEffect(() => () => void settlePhoneMove(), []); // who leaves an open question behind must not lose the session
 
   const isIdle = action.busy === null;
   const hasEnded = change !== null && (requestSeconds === 0 || (change.otpExpiresAt !== null && codeSeconds === 0));

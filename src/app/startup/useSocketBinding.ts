@@ -5,6 +5,7 @@ import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { useAuthStore } from '@/core/session/authStore';
 import { showAccountLockedNotice, showSessionReplacedNotice } from '@/core/session/forcedSignOut';
+import { readPhoneMove } from '@/core/session/rememberedPhones';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
 
 const INBOX_DELAY_MS = 200;
@@ -39,6 +40,7 @@ function bindSession(token: string): () => void {
   socket.on('account:locked', onLocked);
   socket.on('session:replaced', onReplaced);
   socket.on('simulator:location', moveSimulator);
+  socket.on('connect', settlePhoneMove);
 
   return () => {
     releaseCalls();
@@ -46,10 +48,21 @@ function bindSession(token: string): () => void {
     socket.off('account:locked', onLocked);
     socket.off('session:replaced', onReplaced);
     socket.off('simulator:location', moveSimulator);
+    socket.off('connect', settlePhoneMove);
     setSocketAccountLockedHandler(null);
     setSocketSessionReplacedHandler(null);
     hooks.leaveInbox();
   };
+}
+
+/**
+ * At the start and after each reconnection. A code that has changed the number without the app hearing of it ends the
+ * session within minutes: the new one must be fetched before.
+ */
+async function settlePhoneMove(): Promise<void> {
+  if (!(await readPhoneMove(useAuthStore.getState().role))) return;
+  const settling = await import('@/account/contactChange/settlePhoneMove').catch(() => null); // the next connection tries again
+  await settling?.settlePhoneMove();
 }
 
 function moveSimulator(payload: unknown): void {

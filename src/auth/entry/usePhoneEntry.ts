@@ -7,8 +7,9 @@ import { accessError } from '@/core/diagnostics/accessClassifiers';
 import { phoneEntryDiagnostic } from '@/core/diagnostics/accessDiagnostics';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
-import { getRememberedPhone, setRememberedPhone } from '@/core/session/rememberedPhones';
+import { forgetPhoneMove, getRememberedPhone, setRememberedPhone } from '@/core/session/rememberedPhones';
 import { authService } from '@/core/signIn/authService';
+import { presentPhone } from '@/core/signIn/movedPhone';
 import { currentPendingPasswordReset, loadPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { currentPendingRegistrationOtp, loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
 import { isStaleRegistrationAttempt } from '@/core/signIn/signInTexts';
@@ -60,18 +61,25 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
 
     useAuthStore.getState().clearError();
     try {
-      const outcome = await action.run('continue', (signal) =>
-        findDestination({ role, phone, registrationOnly: onlyRegisters, signal, report, resumeRegistration }),
-      );
+      const outcome = await action.run('continue', async (signal) => {
+        const present = onlyRegisters ? phone : await presentPhone(role, phone, signal);
+        const check = { role, phone: present, registrationOnly: onlyRegisters, signal, report, resumeRegistration };
+        return { present, destination: await findDestination(check) };
+      });
       if (!outcome || isSignedIn()) {
         return report('phone_result_discarded', { focused: navigation.isFocused(), hasSession: isSignedIn() });
       }
-      report('phone_destination', { outcome: outcome.value });
-      if (outcome.value === 'registrationConflict') {
+      const { present, destination } = outcome.value;
+      report('phone_destination', { outcome: destination });
+      if (present !== phone) {
+        enter(present);
+        void forgetPhoneMove(role); // who enters the old number once more means it
+      }
+      if (destination === 'registrationConflict') {
         await runNotice(action, showRegistrationConflict);
         setOnlyRegisters(false); // perhaps the user has corrected the number: pressed again, it signs in
-      } else if (outcome.value === 'social') await runNotice(action, showSocialSignInNotice);
-      else goOn(navigation, outcome.value, role, phone);
+      } else if (destination === 'social') await runNotice(action, showSocialSignInNotice);
+      else goOn(navigation, destination, role, present);
     } catch (error) {
       const failure = accessError(error);
       report('phone_check_failed', { ...failure, outcome: isCurrent() ? 'report' : 'stale' });
@@ -122,8 +130,13 @@ function usePhoneField(role: UserRole, initialPhone: string | undefined, onGiven
   useFocusEffect(
     useCallback(() => {
       let hasLeft = false;
+      const offer = (phone: string) => {
+        if (!hasLeft && !isTouched.current) fillIn(phone);
+      };
       resolveWithin(getRememberedPhone(role), REMEMBERED_PHONE_LIMIT_MS, null).then((remembered) => {
-        if (remembered && !hasLeft && !isTouched.current) fillIn(remembered);
+        if (!remembered) return;
+        offer(remembered);
+        presentPhone(role, remembered).then(offer, () => {}); // asked again with the press
       });
       return () => {
         hasLeft = true;

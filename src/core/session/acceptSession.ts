@@ -7,6 +7,7 @@ import { hooks } from '../hooks';
 import { rememberPermissionIntroState } from '../permissions/introductionState';
 import { persistUndisturbed, removeStoredSession } from './authStorage';
 import { readProfile } from './readProfile';
+import { forgetPhoneMove } from './rememberedPhones';
 import { isSignOutInProgress } from './sessionRevision';
 import { type AuthSession, type AuthStoreAccess, TOKEN_KEY } from './sessionTypes';
 
@@ -43,6 +44,7 @@ export async function acceptFreshAppSession(
   });
   if (registered) void rememberPermissionIntroState(role, 'registration-pending');
   store.set({ token, profile, role, loading: false, error: null });
+  void forgetPhoneMove(role);
   return { ...session, profile };
 }
 

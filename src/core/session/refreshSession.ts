@@ -4,6 +4,7 @@ import { disconnectSocket } from '../api/socket';
 import type { UserRole } from '../config/appVariant';
 import { persistAuth, persistUndisturbed, writeStoredSession } from './authStorage';
 import { readProfile } from './readProfile';
+import { setRememberedPhone } from './rememberedPhones';
 import { isSignOutInProgress } from './sessionRevision';
 import type { AuthSession, AuthStoreAccess, UserProfile } from './sessionTypes';
 
@@ -31,7 +32,10 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
   };
 }
 
-/** Lays fields of a newer read over the profile. Those of another account are ignored. */
+/**
+ * Lays fields of a newer read over the profile. Those of another account are ignored. After a changed number the next
+ * sign-in offers the new one.
+ */
 export const syncProfile =
   (store: AuthStoreAccess) =>
   async (fields: Partial<UserProfile> & Pick<UserProfile, 'id' | 'role'>): Promise<void> => {
@@ -41,6 +45,7 @@ export const syncProfile =
 
     const merged = readProfile({ ...profile, ...fields }) ?? profile;
     store.set({ profile: merged, role });
+    if (profile.phone && profile.phone !== merged.phone) setRememberedPhone(role, merged.phone).catch(() => {});
     const isCurrent = () => store.get().token === token && isProfile(store, id, role);
     await persistAuth(store, { token, profile: merged }, isCurrent).catch(() => {}); // memory keeps the newer profile
   };

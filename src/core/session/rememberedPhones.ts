@@ -1,7 +1,10 @@
 import { storage } from '@/platform/storage';
+import { isRecord } from '../api/readFields';
+import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import type { UserRole } from '../config/appVariant';
 
 const PHONE_KEYS = { rider: 'auth_last_phone_rider', driver: 'auth_last_phone_driver' };
+const MOVE_KEYS = { rider: 'auth_phone_move_rider', driver: 'auth_phone_move_driver' };
 const LAST_ROLE_KEY = 'auth_last_role';
 const SHORTEST_PHONE = 8;
 
@@ -16,11 +19,43 @@ export async function getRememberedPhone(role: UserRole): Promise<string | null>
 }
 
 export function clearRememberedPhone(role: UserRole): Promise<void> {
-  return storage.remove(PHONE_KEYS[role]);
+  return storage.removeMany([PHONE_KEYS[role], MOVE_KEYS[role]]);
 }
 
 export function clearRememberedPhones(): Promise<void> {
-  return storage.removeMany([PHONE_KEYS.rider, PHONE_KEYS.driver, LAST_ROLE_KEY]);
+  return storage.removeMany([...Object.values(PHONE_KEYS), ...Object.values(MOVE_KEYS), LAST_ROLE_KEY]);
+}
+
+/**
+ * The code that moves an account to another number is out, and the phone has not heard whether it was accepted. Outlives
+ * the session: which number can sign in depends on it.
+ */
+export interface PhoneMove {
+  accountId: string;
+  requestId: string;
+  from: string;
+  to: string;
+  /** By the phone's clock. */
+  sentAt: number;
+}
+
+export function notePhoneMove(role: UserRole, move: PhoneMove): Promise<void> {
+  return storage.set(MOVE_KEYS[role], JSON.stringify(move));
+}
+
+export async function readPhoneMove(role: UserRole): Promise<PhoneMove | null> {
+  const text = await resolveWithin(storage.get(MOVE_KEYS[role]), STORAGE_LIMIT_MS, null);
+  try {
+    const move: unknown = JSON.parse(text ?? 'null');
+    return isRecord(move) && usablePhone(String(move.to)) ? (move as unknown as PhoneMove) : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Never fails: a move that stays noted is looked up once more. */
+export function forgetPhoneMove(role: UserRole): Promise<void> {
+  return storage.remove(MOVE_KEYS[role]).catch(() => {});
 }
 
 export async function getLastAuthRole(): Promise<UserRole> {

@@ -1,0 +1,29 @@
+import { answerStatus } from '@/core/api/apiErrors';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import type { UserRole } from '@/core/config/appVariant';
+import { useAuthStore } from '@/core/session/authStore';
+import { forgetPhoneMove, notePhoneMove } from '@/core/session/rememberedPhones';
+import { contactOtpOutcomeUncertain } from './contactChangeRules';
+import { type PhoneChangeRequest, type PhoneChangeResult, phoneChangeServiceOf } from './phoneChangeService';
+
+/**
+ * Sends the code that changes the account's number. Accepted, it ends the session and the old number within minutes, also
+ * when the app never hears of it: the phone notes it first, and looks what has become of it at the next start or sign-in.
+ */
+export async function sendPhoneCode(
+  role: UserRole,
+  { requestId, phone }: Pick<PhoneChangeRequest, 'requestId' | 'phone'>,
+  code: string,
+  signal: AbortSignal,
+): Promise<PhoneChangeResult> {
+  const { id = '', phone: from = '' } = useAuthStore.getState().profile ?? {};
+  const move = { accountId: id, requestId, from, to: phone, sentAt: Date.now() };
+  await resolveWithin(notePhoneMove(role, move), STORAGE_LIMIT_MS, undefined);
+  try {
+    return await phoneChangeServiceOf(role).verify(requestId, code, signal);
+  } catch (error) {
+    const isRefused = !contactOtpOutcomeUncertain(error) && answerStatus(error) !== 401; // an ended session says nothing
+    if (isRefused) void forgetPhoneMove(role);
+    throw error;
+  }
+}
