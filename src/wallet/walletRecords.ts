@@ -52,6 +52,17 @@ export interface TopupRequest {
   payment?: TopupPayment | null;
 }
 
+/** What a driver says to have transferred. */
+export interface TopupOrder {
+  amount: number;
+  /** What they wrote into the transfer: whom it is for. */
+  note: string;
+  payForAnother: boolean;
+  bankTransfer: true;
+  /** The account that they were shown. */
+  receivingAccount: { bankName: string; accountNumber: string };
+}
+
 /** What has changed the balance. */
 export interface WalletTransaction {
   id: string;

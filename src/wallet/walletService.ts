@@ -11,6 +11,7 @@ import {
   requireTopupRequest,
   requireTransactions,
   requireWalletAccount,
+  type TopupOrder,
   type TopupRequest,
   type WalletAccount,
   type WalletTransaction,
@@ -21,13 +22,6 @@ interface ReferralWalletOptions {
   force?: boolean;
   signal?: AbortSignal;
   skipNetworkNotice?: boolean;
-}
-
-interface TopupDetails {
-  payForAnother: boolean;
-  bankTransfer: true;
-  /** The account that the driver was shown. */
-  receivingAccount: { bankName: string; accountNumber: string };
 }
 
 const ONCE = { timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };
@@ -58,10 +52,10 @@ export const walletService = {
   },
 
   /** Each call that arrives files a request of its own. */
-  async requestTopup(amount: number, note: string, details: TopupDetails, signal: AbortSignal): Promise<TopupRequest> {
+  async requestTopup(order: TopupOrder, signal: AbortSignal): Promise<TopupRequest> {
     account.clear();
     try {
-      const { data } = await apiClient.post('/wallet/topup-requests', { amount, note, ...details }, { signal });
+      const { data } = await apiClient.post('/wallet/topup-requests', order, { signal });
       return requireTopupRequest(data);
     } finally {
       account.clear(); // a failed one may have been filed, too

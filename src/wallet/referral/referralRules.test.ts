@@ -2,7 +2,7 @@ import { expect, test } from '@jest/globals';
 import type { ReferralMonthTotals, ReferralWallet } from '../referralRecords';
 import { buildReferralWalletHistory } from './referralHistoryRows';
 import { referralRewardGroups } from './referralRewards';
-import { withdrawalErrors, withdrawalRequest, withdrawalSummary } from './withdrawalForm';
+import { isMaskOf, withdrawalErrors, withdrawalRequest, withdrawalSummary } from './withdrawalForm';
 import { quoteReferralWithdrawal, referralWithdrawalMonth, referralWithdrawalTax } from './withdrawalTax';
 
 test.each([
@@ -136,4 +136,16 @@ test.each([
   const percents = { referredRiderShortPercent: 2, referredRiderLongPercent: 1, referredDriverPercent: 1 };
   const groups = referralRewardGroups({ ...info, driverToDriver: on, ...percents, ...change });
   expect(groups.map(({ key }) => key)).toEqual(keys);
+});
+
+test.each([
+  ['•••• 3456', true],
+  ['007*******456', true],
+  ['3456', true],
+  ['••••', true], // tells nothing
+  ['•••• 8888', false],
+  ['•••• 4563', false],
+  ['008*******456', false],
+])('%s can stand for 0071000123456: %s', (masked, canBe) => {
+  expect(isMaskOf(masked, '0071000123456')).toBe(canBe);
 });

@@ -1,28 +1,25 @@
 import { useNavigation } from '@react-navigation/native';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { serverNow } from '@/core/api/serverClock';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { showAlert } from '@/platform/alert';
-import { createMoneyRequest } from '../moneyRequest';
-import type { ReferralWallet } from '../referralRecords';
-import { walletService } from '../walletService';
+import type { ReferralWallet, ReferralWithdrawalRequest } from '../referralRecords';
+import { isSameRequest } from '../unansweredRequests';
 import type { ReferralAccount } from './useReferralWallet';
 import { useWithdrawalForm } from './useWithdrawalForm';
 import { withdrawalErrors, withdrawalRequest } from './withdrawalForm';
 import { referralWithdrawalMonth } from './withdrawalTax';
-
-const withdrawing = createMoneyRequest<ReferralWallet>({
-  name: 'Lệnh rút tiền thưởng',
-  failure: 'Vui lòng kiểm tra thông tin và thử lại.',
-});
+import { arrivedWithdrawalsText, withdrawing } from './withdrawing';
 
 /** For the wallet's first page: the outcome of a withdrawal whose form was closed before it came. */
 export function useWithdrawalOutcome({ wallet, check, update }: ReferralAccount) {
-  withdrawing.useOutcome(wallet !== null, (ended, isCurrent) => {
+  withdrawing.useOutcome(wallet, (ended, isCurrent) => {
     if (ended.kind === 'accepted') {
-      update(() => ended.answer);
+      update(() => ended.wallet);
       tellAccepted();
+    } else if (ended.kind === 'arrived') {
+      tellArrived(ended.requests);
     } else {
       check();
       void showQueuedAlert(REFUSED, ended.message, { isCurrent });
@@ -38,28 +35,23 @@ export function useReferralWithdrawal({ refreshing, hasFailed, check }: Referral
   const { isSending, outcome } = withdrawing.useRequest();
   const isMonthCurrent = useMonthCheck();
   const errors = withdrawalErrors(fields, wallet);
-  const sent = useRef<{ wallet: ReferralWallet; amount: number; isUnclear: boolean }>(null);
 
   const leave = () => {
-    sent.current = null;
     change('amount')(''); // where no page lies below, the form stays
     if (navigation.canGoBack()) navigation.goBack();
     tellAccepted();
   };
 
-  withdrawing.useOutcome(true, (ended, isCurrent) => {
+  withdrawing.useOutcome(wallet, (ended, isCurrent) => {
     if (ended.kind === 'accepted') return leave();
-    if (sent.current) sent.current.isUnclear = ended.kind === 'unclear';
+    if (ended.kind === 'arrived') {
+      const others = ended.requests.filter((request) => !isSameRequest(request, withdrawalRequest(fields)));
+      if (others.length < ended.requests.length) leave();
+      return tellArrived(others);
+    }
     check(); // until the wallet is there, nothing can be sent
     void showQueuedAlert(REFUSED, ended.message, { isCurrent });
   });
-
-  const leaveIfArrived = useEffectEvent((newest: ReferralWallet) => {
-    if (!sent.current?.isUnclear) return;
-    const { wallet: before, amount } = sent.current;
-    if (hasNewWithdrawal(amount, before, newest)) leave();
-  });
-  useEffect(() => leaveIfArrived(wallet), [wallet]);
 
   const isBusy = isSending || outcome !== null;
   const canSend = !isBusy && !refreshing && !hasFailed;
@@ -73,36 +65,25 @@ export function useReferralWithdrawal({ refreshing, hasFailed, check }: Referral
       return check();
     }
     if (amountError) return;
-    const request = withdrawalRequest(fields);
-    const { amount } = request;
-    sent.current = { wallet, amount, isUnclear: false };
-    void withdrawing.send({
-      send: (signal) => walletService.requestReferralWithdrawal(request, signal),
-      async find(signal) {
-        const newest = await walletService.referralWalletNow(signal);
-        return hasNewWithdrawal(amount, wallet, newest) ? newest : null;
-      },
-    });
+    void withdrawing.send(withdrawalRequest(fields), wallet);
   };
 
   return { fields, change, errors: showsErrors ? errors : {}, isBusy, canSend, submit };
 }
 
+const ACCEPTED = 'Đã tạo lệnh rút';
 const REFUSED = 'Chưa tạo được lệnh rút';
 
 /** The user is on another page by now, but still the same one. */
 function tellAccepted() {
   const text =
     'Tiền rút và thuế dự kiến đã được tạm giữ. Bạn nhận đủ số tiền yêu cầu; thuế trừ thêm trong ví khi Admin xác nhận đã chuyển.';
-  void showQueuedAlert('Đã tạo lệnh rút', text, { isCurrent: captureApiAuthSession() });
+  void showQueuedAlert(ACCEPTED, text, { isCurrent: captureApiAuthSession() });
 }
 
-/** Another phone of the account may have asked for another amount meanwhile. */
-function hasNewWithdrawal(amount: number, before: ReferralWallet, after: ReferralWallet): boolean {
-  const known = before.withdrawals?.map(({ id }) => id) ?? [];
-  return (
-    after.withdrawals?.some((withdrawal) => withdrawal.amount === amount && !known.includes(withdrawal.id)) ?? false
-  );
+function tellArrived(requests: ReferralWithdrawalRequest[]) {
+  if (requests.length === 0) return;
+  void showQueuedAlert(ACCEPTED, arrivedWithdrawalsText(requests), { isCurrent: captureApiAuthSession() });
 }
 
 /**

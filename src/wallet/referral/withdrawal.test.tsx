@@ -34,7 +34,8 @@ const wallet = ({ withdrawals = [], month = referralWithdrawalMonth().key, ...mo
     ...more,
   },
 });
-const waiting = { id: 'w1', status: 'PENDING', amount: 200_000, bankAccountMasked: '•• 3456', createdAt: '2026-03-02' };
+const waiting = { id: 'w1', status: 'PENDING', amount: 200_000, bankAccountMasked: '•• 3456', createdAt: '' };
+const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
 
 beforeEach(() => {
   jest.useFakeTimers();
@@ -168,14 +169,55 @@ test('the outcome reaches somebody who looks into another app, has closed the fo
   expect(sent()).toHaveLength(3);
 });
 
-test("after an unclear outcome another phone's withdrawal is not taken for this one", async () => {
-  const { server, sent } = await openForm({ [SEND]: { status: 503 } });
-  server.answer(WALLET, wallet({ withdrawals: [{ ...waiting, amount: 300_000 }] }));
+test.each([
+  ['of another amount', { amount: 300_000 }],
+  ['to another account', { bankAccountMasked: '•••• 8888' }],
+  ['from before', { createdAt: minutesAgo(5) }],
+])("after an unclear outcome another phone's withdrawal %s is not taken for this one", async (_case, change) => {
+  const { server, sent } = await openForm({ [SEND]: [{ status: 503 }, wallet()] });
+  server.answer(WALLET, wallet({ withdrawals: [{ ...waiting, ...change }] }));
   await press('Gửi lệnh rút');
   await later(500);
   expect(shownAlert()?.message).toMatch(UNCLEAR);
   await closeAlert();
   expect([isOnForm(), shownAlert(), sent().length]).toEqual([true, null, 1]);
+  await press('Gửi lệnh rút');
+  await later(500);
+  expect([isOnForm(), sent().length]).toEqual([false, 2]);
+});
+
+test('a withdrawal that arrives after its account was corrected is told, and the corrected one is not sent', async () => {
+  const { server, sent } = await openForm({ [SEND]: [{ status: 503 }, wallet()] });
+  const enterAccount = (digits: string) =>
+    act(async () => fireEvent.changeText(screen.getByLabelText('Số tài khoản'), digits));
+  await enterAccount('11112222');
+  await press('Gửi lệnh rút');
+  await later(500);
+  await closeAlert();
+  await enterAccount('99998888');
+  server.answer(WALLET, wallet({ withdrawals: [{ ...waiting, bankAccountMasked: '•••• 2222' }] }));
+  await press('Gửi lệnh rút');
+  await later(500);
+  expect(shownAlert()?.message).toMatch(/^Lệnh rút 200\.000\s₫ về tài khoản 11112222 .* Lệnh mới chưa được gửi/);
+  await closeAlert();
+  expect([isOnForm(), shownAlert(), sent().length]).toEqual([true, null, 1]);
+
+  await press('Gửi lệnh rút'); // they want both
+  await later(500);
+  expect([isOnForm(), shownAlert()?.message]).toEqual([false, expect.stringMatching(ACCEPTED)]);
+  expect(sent().map(({ body }) => body)).toMatchObject([{ bankAccount: '11112222' }, { bankAccount: '99998888' }]);
+});
+
+test('whoever has closed the form after an unclear outcome still hears that the withdrawal exists', async () => {
+  const { server, sent } = await openForm({ [SEND]: { status: 503 } });
+  await press('Gửi lệnh rút');
+  await later(500);
+  await closeAlert();
+  server.answer(WALLET, wallet({ withdrawals: [waiting] }));
+  await returnToScreen();
+  await later(500);
+  expect(shownAlert()?.message).toMatch(/^Lệnh rút 200\.000\s₫ về tài khoản 0071000123456/);
+  expect(sent()).toHaveLength(1);
 });
 
 test('bank details that the user clears stay empty until the form is opened anew', async () => {

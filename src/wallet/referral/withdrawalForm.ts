@@ -40,3 +40,7 @@ export const withdrawalRequest = (fields: WithdrawalFields): ReferralWithdrawalR
   bankAccount: fields.bankAccount,
   bankAccountHolder: fields.bankAccountHolder.trim().toUpperCase(),
 });
+
+/** Whether "•••• 3456" can stand for this account: the digits that are left are in it, and the last ones end it. */
+export const isMaskOf = (masked: string, account: string): boolean =>
+  new RegExp(`${masked.replace(/[^0-9]+/g, '[0-9]*')}$`).test(account);

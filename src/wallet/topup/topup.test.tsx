@@ -17,6 +17,11 @@ const UNCLEAR = /^Chưa xác nhận được kết quả/;
 
 const filed = { id: 't1', actorId: 'd1', status: 'PENDING', amount: 100_000, note: 'TX1234 0901234567' };
 const request = () => ({ ...filed, createdAt: new Date().toISOString() });
+/** As the server files it. */
+const filedAs = (body: unknown) => {
+  const { amount, note, payForAnother } = body as { amount: number; note: string; payForAnother: boolean };
+  return { ...request(), id: note, amount, note, actorId: payForAnother ? 'd9' : 'd1' };
+};
 const wallet = (...requests: object[]) => ({
   data: {
     balance: -50_000,
@@ -155,11 +160,6 @@ test('a failure is told wherever the driver is by then', async () => {
 test('a review shows on the return from another app, and a poor connection then takes nothing away', async () => {
   const { server } = await openTopup({ [WALLET]: wallet(request()) });
   expect(doneButton()).toBeNull();
-  const lookAway = async () => {
-    await appIs('background');
-    await appIs('active');
-    await later(100);
-  };
   server.answer(WALLET, wallet({ ...request(), status: 'REJECTED' }));
   await lookAway();
   expect([screen.getByText(/^Từ chối/), canFile()]).toEqual([expect.anything(), true]);
@@ -173,7 +173,16 @@ const amount = () => screen.getByLabelText('Số tiền nạp vào ví').props.v
 const otherWallet = () => screen.getByRole('checkbox', { name: /Nạp hộ/ });
 const openAgain = async () => {
   await screen.unmount();
-  return openTopup({ [FILE]: { data: request() } });
+  return openTopup({ [FILE]: ({ body }) => ({ data: filedAs(body) }) });
+};
+const payForAnother = async (content: string) => {
+  await act(async () => void otherWallet().props.onClick({}));
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Nội dung chuyển khoản'), content));
+};
+const lookAway = async () => {
+  await appIs('background');
+  await appIs('active');
+  await later(100);
 };
 
 test('what the driver has chosen to transfer waits for them, for a day or until it is filed', async () => {
@@ -193,19 +202,15 @@ test('what the driver has chosen to transfer waits for them, for a day or until 
   expect(amount()).toBe('500000');
 
   await press('Đã chuyển khoản');
-  const { server } = await openAgain();
+  const { server, filings } = await openAgain();
   expect(amount()).toBe('100000');
 
   // They stay on the page until the review, and transfer the same once more, but to their own wallet.
   await press('500k');
-  await act(async () => void otherWallet().props.onClick({}));
-  const content = screen.getByLabelText('Nội dung chuyển khoản');
-  await act(async () => fireEvent.changeText(content, 'quocbao7 0907654399'));
+  await payForAnother('quocbao7 0907654399');
   await press('Đã chuyển khoản');
-  server.answer(WALLET, wallet({ ...request(), status: 'APPROVED' }));
-  await appIs('background');
-  await appIs('active');
-  await later(100);
+  server.answer(WALLET, wallet({ ...filedAs(filings()[0].body), status: 'APPROVED' }));
+  await lookAway();
   expect(amount()).toBe('500000');
   expect(otherWallet()).not.toBeChecked();
   await openAgain();
@@ -215,6 +220,34 @@ test('what the driver has chosen to transfer waits for them, for a day or until 
   jest.setSystemTime(Date.now() + 24 * 3_600_000);
   await openAgain();
   expect(amount()).toBe('100000');
+});
+
+test('one for a colleague that arrives late is not taken for the driver’s own, which can be filed after it', async () => {
+  const { server, filings } = await openTopup({ [FILE]: ['lost', ({ body }) => ({ data: filedAs(body) })] });
+  await press('200k');
+  await payForAnother('quocbao7 0907654399');
+  await press('Đã chuyển khoản');
+  await later(15_000);
+  expect(shownAlert()?.message).toMatch(UNCLEAR);
+  await closeAlert();
+
+  await act(async () => void otherWallet().props.onClick({}));
+  const late = filedAs(filings()[0].body);
+  server.answer(WALLET, wallet(late));
+  await press('Đã chuyển khoản');
+  await later(500);
+  expect(shownAlert()?.message).toMatch(/^Lệnh này chưa được gửi.*QUOCBAO7 0907654399/);
+  await closeAlert();
+  expect(otherWallet()).toBeChecked();
+  expect([doneButton(), filings().length]).toEqual([null, 1]);
+
+  await screen.unmount();
+  const again = await openTopup({ [WALLET]: wallet(late), [FILE]: ({ body }) => ({ data: filedAs(body) }) });
+  again.server.answer(WALLET, wallet({ ...late, status: 'APPROVED' }));
+  await lookAway();
+  expect(otherWallet()).not.toBeChecked();
+  await press('Đã chuyển khoản');
+  expect(again.filings().map(({ body }) => body)).toMatchObject([{ amount: 200_000, note: 'TX1234 0901234567' }]);
 });
 
 test('the outcome waits for a driver who looks into their bank’s app', async () => {

@@ -2,35 +2,35 @@ import { useState } from 'react';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverWallet } from '../driverWallet/useDriverWallet';
-import { createMoneyRequest } from '../moneyRequest';
 import type { TopupRequest, WalletAccount } from '../walletRecords';
-import { walletService } from '../walletService';
 import { forgetTopupForm } from './keptTopupForm';
-import { firstTopupAmount } from './topupRules';
-import { type ShownTopupForm, topupState } from './topupState';
-import { useTopupForm } from './useTopupForm';
-
-const NO_REQUESTS: TopupRequest[] = [];
-const filing = createMoneyRequest<TopupRequest>({ name: 'Lệnh nạp tiền vào ví', failure: 'Vui lòng thử lại.' });
+import { isWaiting, topupFiling } from './topupFiling';
+import { topupState } from './topupState';
+import { formOf, useTopupForm } from './useTopupForm';
 
 /** The form of a top-up, and the request that is filed once the money has been transferred. */
 export function useDriverTopup() {
   const source = useDriverWallet();
   const { wallet, error, refreshing } = source;
   const profile = useAuthStore((state) => state.profile);
-  const { form: chosen, isRead, change } = useTopupForm(profile?.id ?? '', wallet?.requests ?? NO_REQUESTS);
-  const form = { ...chosen, amountInput: chosen.amountInput ?? String(firstTopupAmount(wallet)) };
+  const driverId = profile?.id ?? '';
+  const { form, isRead, change } = useTopupForm(driverId, wallet);
   const [showsErrors, setShowsErrors] = useState(false);
   const state = topupState(wallet, error !== null, form, profile);
   const { pendingRequest } = state;
-  const filed = filing.useRequest();
+  const filed = topupFiling.useRequest();
   const isFiling = filed.isSending || filed.outcome !== null;
   const canFile = state.step === 'ready' && !isFiling && !refreshing;
 
-  filing.useOutcome(wallet !== null, (ended, isCurrent) => {
+  topupFiling.useOutcome(wallet?.requests ?? null, (ended, isCurrent) => {
     if (ended.kind === 'accepted') {
-      source.update(withRequest(ended.answer));
+      source.update(withRequests(ended.wallet));
       setShowsErrors(false);
+    }
+    if ('wallet' in ended) {
+      if (ended.wallet.some(isWaiting)) return; // the page shows it
+      const text = 'Lệnh nạp tiền đã đến nơi và được xét duyệt. Kết quả có trong “Lịch sử nạp ví”.';
+      void showQueuedAlert('Đã tạo lệnh', text, { isCurrent });
     } else {
       if (ended.kind !== 'unsent') source.readAnew(); // until the wallet is there, nothing can be filed
       void showQueuedAlert('Không tạo được lệnh', ended.message, { isCurrent });
@@ -42,7 +42,7 @@ export function useDriverTopup() {
     ...state,
     loading: source.loading || !isRead,
     /** While a request waits, what it says. */
-    form: pendingRequest ? formOf(pendingRequest, profile?.id) : form,
+    form: pendingRequest ? formOf(pendingRequest, driverId) : form,
     isFiling,
     canFile,
     amountError: showsErrors && !pendingRequest ? state.amountError : null,
@@ -61,29 +61,18 @@ export function useDriverTopup() {
       const { account, amount, transferContent, transferReady } = state;
       if (!canFile || !wallet || !account) return;
       if (!transferReady) return setShowsErrors(true);
-      const details = { payForAnother: form.payForAnother, bankTransfer: true, receivingAccount: account } as const;
-      const known = wallet.requests.map(({ id }) => id);
-      const isOwn = (topup: TopupRequest) => topup.amount === amount && !known.includes(topup.id);
-      const isAccepted = await filing.send({
-        send: (signal) => walletService.requestTopup(amount, transferContent, details, signal),
-        find: async (signal) => (await walletService.listTopups(signal)).find(isOwn) ?? null,
-      });
+      const recipient = { note: transferContent, payForAnother: form.payForAnother };
+      const order = { amount, ...recipient, bankTransfer: true, receivingAccount: account } as const;
+      const isAccepted = await topupFiling.send(order, wallet.requests);
       if (isAccepted) forgetTopupForm(); // the page may be closed by now
     },
   };
 }
 
-const formOf = ({ amount, actorId, note }: TopupRequest, driverId: string | undefined): ShownTopupForm => ({
-  amountInput: Number.isFinite(amount) ? String(amount) : '',
-  payForAnother: actorId !== driverId,
-  customContent: note,
-});
-
-/** A wallet that knows the request already has the newer state of it. */
-const withRequest =
-  (request: TopupRequest) =>
-  (wallet: WalletAccount): WalletAccount => ({
-    ...wallet,
-    requests: wallet.requests.some(({ id }) => id === request.id) ? wallet.requests : [request, ...wallet.requests],
-    payment: request.payment ?? wallet.payment,
-  });
+/** A wallet that knows a request already has the newer state of it. */
+const withRequests =
+  (requests: readonly TopupRequest[]) =>
+  (wallet: WalletAccount): WalletAccount => {
+    const added = requests.filter((request) => !wallet.requests.some(({ id }) => id === request.id));
+    return { ...wallet, requests: [...added, ...wallet.requests], payment: added[0]?.payment ?? wallet.payment };
+  };

@@ -1,0 +1,29 @@
+import { formatCurrency } from '@/core/text/format';
+import { createMoneyRequest } from '../moneyRequest';
+import type { ReferralWallet, ReferralWithdrawal, ReferralWithdrawalRequest } from '../referralRecords';
+import { walletService } from '../walletService';
+import { isMaskOf } from './withdrawalForm';
+
+/** Asks for a payout of rewards. */
+export const withdrawing = createMoneyRequest<ReferralWithdrawalRequest, ReferralWallet, ReferralWithdrawal>({
+  name: 'Lệnh rút tiền thưởng',
+  failure: 'Vui lòng kiểm tra thông tin và thử lại.',
+  send: walletService.requestReferralWithdrawal,
+  read: walletService.referralWalletNow,
+  entriesOf: ({ withdrawals }) => withdrawals ?? [],
+  isEntryOf: ({ amount, bankAccountMasked }, request) =>
+    amount === request.amount && isMaskOf(bankAccountMasked, request.bankAccount),
+  obstacle: (_wallet, arrived) =>
+    arrived.length > 0
+      ? `${arrivedWithdrawalsText(arrived)} Lệnh mới chưa được gửi: chỉ gửi lại nếu bạn muốn rút thêm.`
+      : null,
+});
+
+/** For somebody who has other withdrawals in mind by now. */
+export const arrivedWithdrawalsText = (requests: ReferralWithdrawalRequest[]): string =>
+  requests
+    .map(
+      ({ amount, bankAccount, bankName }) =>
+        `Lệnh rút ${formatCurrency(amount)} về tài khoản ${bankAccount} (${bankName}) đã được tạo.`,
+    )
+    .join(' ');
