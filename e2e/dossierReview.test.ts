@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, closeDialog, DRIVER, photograph, press, says } from './phone.ts';
+import { button, closeDialog, DRIVER, photograph, press, says, tapNotification } from './phone.ts';
 
 const decide = (service: LocalService, step: string, more: object = {}) =>
   service.play('driver-dossiers', DRIVER, { as: 'operator', step, ...more });
@@ -88,4 +88,22 @@ test('one side of the licence is refused while the other is missing: each can be
   await photograph(driver, 'Bằng lái mặt sau', 'license-back');
   await press(driver, 'Gửi duyệt');
   await expect(button(driver, 'Bằng lái xe, Chờ duyệt')).toBeVisible();
+});
+
+test('a notification of another section is tapped: the form that is being filled in stays below', async ({
+  driver,
+  service,
+}) => {
+  const empty = { value: '', approvedValue: null, status: 'SUBMITTED', submitted: false };
+  const view = { initialDossierSections: { identity: 'entry' } };
+  await decide(service, 'set', { fields: { temporaryAddress: empty }, view });
+  await openChecklist(driver, service);
+  await press(driver, /^Căn cước công dân/);
+  await field(driver, 'Địa chỉ hiện tại').fill('85 Lê Lợi');
+
+  const data = { screen: 'DriverRegistration', registrationSection: 'license' };
+  await tapNotification(driver, { id: 'push-1', title: 'Hồ sơ', body: 'Bằng lái xe đã được duyệt.', data });
+  await says(driver, 'Bằng lái mặt trước');
+  await press(driver, 'Quay lại');
+  await expect(field(driver, 'Địa chỉ hiện tại')).toHaveValue('85 Lê Lợi');
 });

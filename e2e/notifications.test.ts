@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { DeviceNotification } from '@/platform/notifications';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { DRIVER, press, RIDER } from './phone.ts';
+import { DRIVER, press, RIDER, tapNotification } from './phone.ts';
 import { home } from './signIn.ts';
 
 interface Conversation {
@@ -20,19 +20,6 @@ async function conversations(phone: Page, service: LocalService) {
 function aMessage(id: string, { id: conversationId, rideId }: Conversation): DeviceNotification {
   const data = { notificationType: 'CHAT_MESSAGE', conversationId, rideId, peerName: 'Minh Anh' };
   return { id, title: 'Minh Anh', body: 'Tôi đang tới.', data };
-}
-
-/** The notification comes while the app is in this state, and is tapped. */
-function tap(phone: Page, message: DeviceNotification, appState: 'active' | 'background' = 'active') {
-  return phone.evaluate(
-    (push) => {
-      window.testDevice.set('appState', push.appState);
-      window.testDevice.send('notification', push.message);
-      window.testDevice.set('appState', 'active');
-      window.testDevice.send('notificationTap', { id: push.message.id });
-    },
-    { appState, message },
-  );
 }
 
 const openedChat = (phone: Page) => phone.getByText('Tôi thấy bạn rồi.');
@@ -62,7 +49,7 @@ for (const [role, phoneNumber] of [
     for (const appState of ['background', 'active'] as const) {
       await press(phone, 'Quay lại');
       await expect(home(phone)).toBeVisible();
-      await tap(phone, aMessage(`push-${appState}`, conversation), appState);
+      await tapNotification(phone, aMessage(`push-${appState}`, conversation), appState);
       await expect(openedChat(phone)).toBeVisible();
     }
   });
@@ -80,9 +67,9 @@ test('a message of another ride opens its own chat above the open one, and the w
 
   const reads = async ({ id }: Conversation) =>
     (await service.requests({ path: `/chat/conversations/${id}/messages` })).length;
-  await tap(rider, aMessage('push-1', latest));
+  await tapNotification(rider, aMessage('push-1', latest));
   await expect.poll(() => reads(latest)).toBe(1);
-  await tap(rider, aMessage('push-2', earlier));
+  await tapNotification(rider, aMessage('push-2', earlier));
   await expect.poll(() => reads(earlier)).toBe(1);
   await rider.getByRole('button', { name: 'Quay lại' }).last().click();
   await expect.poll(() => reads(latest)).toBe(2);

@@ -1,5 +1,6 @@
 // What journeys do on any screen of either app, and whom they play. The way through a sign-in lies in signIn.ts.
 import { expect, type Locator, type Page } from '@playwright/test';
+import type { DeviceNotification } from '@/platform/notifications';
 import type { LocalService } from './localService.ts';
 
 /** Accounts that the local service begins with; their PIN and every one-time code are 123456. */
@@ -38,6 +39,23 @@ export const says = (phone: Page, text: string | RegExp, timeout?: number) =>
 /** The alert that is open. */
 export const dialog = (phone: Page) => phone.getByRole('alertdialog');
 export const closeDialog = (phone: Page) => press(phone, 'Đóng');
+
+/** The notification comes while the app is in this state, and is tapped. */
+export function tapNotification(
+  phone: Page,
+  message: DeviceNotification,
+  appState: 'active' | 'background' = 'active',
+) {
+  return phone.evaluate(
+    (push) => {
+      window.testDevice.set('appState', push.appState);
+      window.testDevice.send('notification', push.message);
+      window.testDevice.set('appState', 'active');
+      window.testDevice.send('notificationTap', { id: push.message.id });
+    },
+    { appState, message },
+  );
+}
 
 export const FIVE_MINUTES = 5 * 60_000;
 

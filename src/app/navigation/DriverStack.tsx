@@ -3,7 +3,7 @@ import { afterStartup, isStartingUp } from '@/core/popups/queuedAlert';
 import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
-import { accountSectionTitle } from '@/driver/account/accountSectionTitle';
+import { accountSectionId, accountSectionTitle } from '@/driver/account/accountSectionTitle';
 import { DashboardScreen } from '@/driver/dashboard/DashboardScreen';
 import { DriverSelfieGateScreen } from '@/driver/selfie/DriverSelfieGateScreen';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
@@ -83,6 +83,7 @@ export function DriverStack() {
         <Screen
           name="DriverAccountSection"
           component={driver.DriverAccountSectionScreen}
+          getId={({ params }) => accountSectionId(params)}
           options={({ route, navigation }) => pageHeader(accountSectionTitle(route.params))({ navigation })}
         />
         <Screen name="DriverProfileEdit" component={dossier.DriverProfileEditScreen} />

@@ -34,6 +34,7 @@ export function DossierPhotoRow({ field, view, token, onEdit }: Props) {
     <InlineEditableProfileRow
       appearance="plain"
       compact
+      stacked
       last
       label={label}
       required={driverProfileFieldRequired(field, view.fields)}

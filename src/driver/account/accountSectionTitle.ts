@@ -13,3 +13,13 @@ export function accountSectionTitle({
   if (detail === 'verification') return driverRegistrationTitle(registrationSection, reviewGroup);
   return detail === 'legal' ? '' : 'Thông tin cá nhân';
 }
+
+/** Tells the pages apart: one that a notification leads to does not take the place of a form that is being filled in. */
+export function accountSectionId({
+  section = 'private',
+  detail,
+  registrationSection,
+  reviewGroup,
+}: DriverRoutes['DriverAccountSection'] = {}): string {
+  return detail === 'verification' ? [detail, registrationSection, reviewGroup].join(':') : section;
+}
