@@ -10,9 +10,11 @@ export async function reencode(
   return { uri: `${uri}#jpeg`, width: Math.round(size.width * scale), height: Math.round(size.height * scale) };
 }
 
-/** Every file is a picture. `testDevice.set('pictureSize', { width: 10, height: 10 })` */
+/** Every file is a picture, unless the test says otherwise. `testDevice.set('pictureSize', { width: 10, height: 10 })` */
 export async function pictureSize(_uri: string): Promise<{ width: number; height: number }> {
-  return testSetting('pictureSize') ?? { width: 4_000, height: 3_000 };
+  const size = testSetting('pictureSize') ?? { width: 4_000, height: 3_000 };
+  if (size === 'fail') throw new Error('The file is no picture.');
+  return size;
 }
 
 export async function appendFile(

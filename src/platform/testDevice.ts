@@ -34,8 +34,8 @@ export interface DeviceSettings {
   storageWrites: 'fail' | 'hang';
   secureStorageReads: 'fail' | 'hang';
   secureStorageWrites: 'fail' | 'hang';
-  /** What every picture file measures in unit tests. */
-  pictureSize: { width: number; height: number };
+  /** What every picture file measures in unit tests; `fail`: no file is a picture. */
+  pictureSize: { width: number; height: number } | 'fail';
   fileWrites: 'fail' | 'hang';
   /** Answers the downloads into files in place of the network. */
   download: (url: string, options: { headers?: Record<string, string> }) => Promise<Response>;

@@ -7,49 +7,60 @@ import { normalizeKycAsset } from './kycImage';
 export type { PhotoCaptureOptions } from './cameraPermission';
 export type PickedPhoto = Photo;
 
-const CAMERA_FAILURE = {
-  title: 'Không mở được camera',
-  message: 'Hãy kiểm tra quyền Camera rồi thử chụp lại.',
+interface PhotoSource {
+  open(): Promise<Photo | null>;
+  /** What to say when it does not open. */
+  closed: { title: string; message: string };
+  /** What to say of a file that is no picture, or a broken one. */
+  unreadable: string;
+}
+
+const CAMERA: PhotoSource = {
+  open: takePhoto,
+  closed: { title: 'Không mở được camera', message: 'Hãy kiểm tra quyền Camera rồi thử chụp lại.' },
+  unreadable: 'Không đọc được ảnh vừa chụp. Vui lòng chụp lại.',
 };
-const LIBRARY_FAILURE = {
-  title: 'Không mở được thư viện ảnh',
-  message: 'Hãy kiểm tra quyền truy cập ảnh rồi thử lại.',
+const LIBRARY: PhotoSource = {
+  open: pickPhoto,
+  closed: { title: 'Không mở được thư viện ảnh', message: 'Hãy kiểm tra quyền truy cập ảnh rồi thử lại.' },
+  unreadable: 'Không đọc được ảnh này. Vui lòng chọn ảnh khác.',
 };
 
-// Each launcher gives null when the user cancelled, the screen was left, or nothing could be opened.
+// Each launcher gives null when the user cancelled, the screen was left, or there is no photo to use; it says why.
 
 /** A photo straight from the camera: documents always come this way. */
 export async function launchKycCamera(options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> {
   if (!(await ensureCameraPermission(options))) return null;
   const prepare = options.purpose === 'chat' ? asTaken : normalizeKycAsset;
-  return getPhoto(takePhoto, prepare, CAMERA_FAILURE, options);
+  return getPhoto(CAMERA, prepare, options);
 }
 
 /** A picture to send in a conversation, unchanged. */
 export function launchChatImageLibrary(options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> {
-  return getPhoto(pickPhoto, asTaken, LIBRARY_FAILURE, options);
+  return getPhoto(LIBRARY, asTaken, options);
 }
 
 /** The proof that a phone number belongs to the account. */
 export function launchPhoneSubscriberProofLibrary(options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> {
-  return getPhoto(pickPhoto, normalizeKycAsset, LIBRARY_FAILURE, options);
+  return getPhoto(LIBRARY, normalizeKycAsset, options);
 }
 
 const asTaken = async (photo: Photo) => photo;
 
 async function getPhoto(
-  open: () => Promise<Photo | null>,
+  source: PhotoSource,
   prepare: (photo: Photo) => Promise<Photo>,
-  failure: { title: string; message: string },
   options: PhotoCaptureOptions,
 ): Promise<PickedPhoto | null> {
   const stillWanted = () => isStillWanted(options);
   if (!stillWanted()) return null;
   await screenSettled(); // a dialog that has just closed would otherwise close the picker with it
   if (!stillWanted()) return null;
+  let failure = source.closed;
   try {
-    const taken = await open();
+    const taken = await source.open();
     if (!taken || !stillWanted()) return null;
+    failure = { title: 'Không đọc được ảnh', message: source.unreadable };
     const photo = await prepare(taken);
     return stillWanted() ? photo : null;
   } catch {

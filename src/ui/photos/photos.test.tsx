@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from '@jest/globals';
 import { fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
-import { shownAlert } from '@/platform/alert.fake';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { mediaUrl } from '../images/mediaSources';
 import { kycResizeAction } from './kycImage';
@@ -232,4 +232,13 @@ test('a cancelled picker says nothing, one that does not open says so', async ()
   testDevice.set('camera', 'fail');
   expect(await launchKycCamera()).toBeNull();
   expect(shownAlert()).toMatchObject({ title: 'Không mở được camera' });
+});
+
+test('a file that is no picture has nothing to do with the permission', async () => {
+  testDevice.set('pictureSize', 'fail');
+  expect(await launchKycCamera()).toBeNull();
+  expect(shownAlert()?.message).toBe('Không đọc được ảnh vừa chụp. Vui lòng chụp lại.');
+  pressAlert();
+  expect(await launchPhoneSubscriberProofLibrary()).toBeNull();
+  expect(shownAlert()?.message).toBe('Không đọc được ảnh này. Vui lòng chọn ảnh khác.');
 });
