@@ -80,7 +80,6 @@ test('a driver without a dossier asks for the change, once though the answer is 
   expect(await service.requests({ method: 'POST', path: requests })).toHaveLength(1);
 
   await service.play('driver-change-requests', DRIVER, { as: 'operator', step: 'approve' });
-  await press(driver, 'Quay lại');
-  await press(driver, 'Ví của tôi');
   await says(driver, '0011223344');
+  await expect(button(driver, 'Chỉnh sửa thông tin nhận tiền')).toBeEnabled();
 });

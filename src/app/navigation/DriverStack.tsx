@@ -27,7 +27,7 @@ const driver = lazyScreens(() => import('@/driver/screens'));
 const wallet = lazyScreens(() => import('@/wallet/screens'));
 const dossier = lazyScreens(() => import('@/dossier/screens'));
 
-const DriverWallet = () => <wallet.WalletScreen receivingAccount={<dossier.DriverReceivingAccount />} />;
+const DriverWallet = () => <wallet.WalletScreen ReceivingAccount={dossier.DriverReceivingAccount} />;
 
 const DriverProfile = () => <driver.DriverAccountRedirect />;
 

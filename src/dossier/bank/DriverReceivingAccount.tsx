@@ -1,5 +1,5 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import { useEffect, useRef, useState } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
@@ -11,12 +11,13 @@ import { privateImageSource } from '@/ui/images/mediaSources';
 import { ImageViewerModal } from '@/ui/photos/ImageViewerModal';
 import { ACCOUNT_TYPOGRAPHY, APP_TEXT, APP_UI, PRESSED, UI_STYLES } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
+import type { RefreshableCard } from '@/wallet/driverWallet/DriverWalletPage';
 import { mayEditBank } from './bankEditorAccess';
 import { hasReceivingAccount, isAccountBehind, receivingAccountState, receivingQrPath } from './receivingAccountCard';
 import { useReceivingAccount } from './useReceivingAccount';
 
 /** The bank account that a driver is paid to, how its review stands, and the way to change it. */
-export function DriverReceivingAccount() {
+export function DriverReceivingAccount({ ref }: { ref?: Ref<RefreshableCard> }) {
   const account = useReceivingAccount();
   const { loading, refreshing, refresh, hasFailed, usesDossier, view } = account;
   const isDossierMissing = usesDossier && !view;
@@ -24,6 +25,7 @@ export function DriverReceivingAccount() {
 
   useOperationErrorPopup(loading || refreshing ? null : error, 'receiving-account');
   useNewlyApproved(account);
+  useImperativeHandle(ref, () => ({ refresh }));
 
   if (loading) return <ActivityIndicator accessibilityLabel="Đang tải" style={styles.card} />;
   if (hasFailed || isDossierMissing) {

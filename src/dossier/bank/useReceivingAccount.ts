@@ -31,10 +31,7 @@ export function useReceivingAccount() {
     error,
     /** The last complete reading has failed: what is known is not all. */
     hasFailed,
-    refresh() {
-      void onboarding.refresh();
-      void account.refresh();
-    },
+    refresh: () => Promise.all([onboarding.refresh(), account.refresh()]),
     refreshAccount: account.refresh,
     replaceDossier: replace,
   };

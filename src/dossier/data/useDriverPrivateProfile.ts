@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { extractApiError, extractApiErrorCode } from '@/core/api/apiErrors';
+import { followSocket } from '@/core/api/followSocket';
+import { onReturnToApp } from '@/core/screen/onReturnToApp';
 import { type RequestScope, useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useAuthStore } from '@/core/session/authStore';
 import type { DriverProfile } from '@/rides/service/driverProfile';
@@ -33,7 +35,8 @@ const emptyRecord = (owner: string | null): PrivateRecord => ({
 
 /**
  * What the driver's account pages show beside the dossier: the driver's record, the private profile and an open change
- * request. Read at each return to the screen; each of the three fails by itself and then stays as it was.
+ * request. Read at each return to the screen or the app, and whenever somebody else has changed them, an operator say. Each of
+ * the three fails by itself and then stays as it was.
  */
 export function useDriverPrivateProfile(enabled = true) {
   const owner = useAuthStore((state) => state.token);
@@ -59,7 +62,7 @@ export function useDriverPrivateProfile(enabled = true) {
         outcomeOf(readPrivateProfile(), 'Không tải được thông tin cá nhân.'),
         outcomeOf(driverService.listProfileChangeRequests().then(openRequest), 'Không tải được yêu cầu đang chờ.'),
       ]);
-      if (!isCurrent()) return;
+      if (!isCurrent() || running.current !== own) return;
       change((known) => ({
         driver: driver.error === null ? driver.value : known.driver,
         privateProfile: privateProfile.error === null ? privateProfile.value : known.privateProfile,
@@ -87,6 +90,17 @@ export function useDriverPrivateProfile(enabled = true) {
       resetPullRefresh();
     };
   }, [refresh, resetPullRefresh]);
+
+  useEffect(() => {
+    const readAgain = () => {
+      running.current = null; // what it reads may be out of date already
+      void refresh();
+    };
+    const endings = [followSocket({ 'driver:availabilityChanged': readAgain }, readAgain), onReturnToApp(readAgain)];
+    return () => {
+      for (const end of endings) end();
+    };
+  }, [refresh]);
 
   const pullRefresh = useCallback(() => runPullRefresh(refresh), [runPullRefresh, refresh]);
   const record = held.owner === owner ? held : emptyRecord(owner);

@@ -1,5 +1,5 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
-import { type ReactNode, useCallback, useEffect } from 'react';
+import { type ComponentType, type Ref, useCallback, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { DriverRoutes } from '@/core/screen/routes';
@@ -19,13 +19,24 @@ import { isWalletBehind } from './driverHistoryRows';
 import { useDriverWallet } from './useDriverWallet';
 import { useDriverWalletHistory } from './useDriverWalletHistory';
 
+/** A card that reads by itself what it shows, and again together with its page. */
+export interface RefreshableCard {
+  refresh(): Promise<unknown>;
+}
+
+export interface DriverWalletCards {
+  /** Where the driver is paid to. */
+  ReceivingAccount?: ComponentType<{ ref?: Ref<RefreshableCard> }>;
+}
+
 /** What a driver has, or owes, and how it came about. */
-export function DriverWalletPage({ receivingAccount }: { receivingAccount?: ReactNode }) {
+export function DriverWalletPage({ ReceivingAccount }: DriverWalletCards) {
   const { bottom } = useSafeAreaInsets();
   const owner = useWalletOwner();
   const driverId = useAuthStore(({ profile }) => profile?.id ?? '');
   const driver = useDriverWallet();
   const history = useDriverWalletHistory(true);
+  const receivingAccount = useRef<RefreshableCard>(null);
   const isBehind = isWalletBehind(driver.wallet?.requests ?? [], history.entries ?? [], driverId);
   const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${owner}`);
   useFocusEffect(useCallback(() => resetPullRefresh, [resetPullRefresh]));
@@ -35,7 +46,8 @@ export function DriverWalletPage({ receivingAccount }: { receivingAccount?: Reac
     if (isBehind) readAnew('look');
   }, [isBehind, readAnew]);
 
-  const refresh = () => void runPullRefresh(() => Promise.all([driver.refresh(), history.refresh()]));
+  const refresh = () =>
+    void runPullRefresh(() => Promise.all([driver.refresh(), history.refresh(), receivingAccount.current?.refresh()]));
 
   return (
     <ScrollView
@@ -45,9 +57,9 @@ export function DriverWalletPage({ receivingAccount }: { receivingAccount?: Reac
       <ContentSection title="Ví thanh toán" modern contentStyle={styles.card}>
         <Balance {...driver} />
       </ContentSection>
-      {receivingAccount && (
+      {ReceivingAccount && (
         <ContentSection title="Tài khoản nhận tiền" modern>
-          {receivingAccount}
+          <ReceivingAccount ref={receivingAccount} />
         </ContentSection>
       )}
       <ContentSection title="Giao dịch gần đây" modern>

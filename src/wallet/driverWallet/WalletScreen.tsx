@@ -1,5 +1,4 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
@@ -7,15 +6,13 @@ import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
-import { DriverWalletPage } from './DriverWalletPage';
+import { type DriverWalletCards, DriverWalletPage } from './DriverWalletPage';
 
-/** A driver's money, or the way to a rider's vouchers. `receivingAccount`: where the driver is paid to. */
-export function WalletScreen({ receivingAccount }: { receivingAccount?: ReactNode }) {
+/** A driver's money, or the way to a rider's vouchers. */
+export function WalletScreen(cards: DriverWalletCards) {
   const isDriver = useAuthStore(({ role }) => role === 'driver');
   return (
-    <AdaptiveScreen bottomInset={false}>
-      {isDriver ? <DriverWalletPage receivingAccount={receivingAccount} /> : <VoucherLink />}
-    </AdaptiveScreen>
+    <AdaptiveScreen bottomInset={false}>{isDriver ? <DriverWalletPage {...cards} /> : <VoucherLink />}</AdaptiveScreen>
   );
 }
 
