@@ -3,6 +3,7 @@ import type { ProfileReviewView, RiderDocumentSection } from '@/account/review/r
 import { riderDocumentTitle } from '@/account/review/riderReviewModel';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
+import { Button } from '@/ui/controls/Button';
 import { SPACING } from '@/ui/theme/tokens';
 import { ApprovedDocumentValues } from './ApprovedDocumentValues';
 import { BankDocumentFields } from './BankDocumentFields';
@@ -14,29 +15,33 @@ interface Props {
   view: ProfileReviewView;
   section: RiderDocumentSection;
   /** The review is being read, or could not be: nothing is sent meanwhile. The rider goes on typing. */
-  blocked: boolean;
+  reading: boolean;
+  readFailed: boolean;
   /** A notification is about these fields. */
   focusKeys?: readonly string[];
   onRead: (view: ProfileReviewView) => void;
+  /** After a failed reading. The entries stay. */
+  onReadAgain: () => void;
   /** Leads away after a send. */
   onSubmitted: () => void;
 }
 
 /** One section of the rider's documents, as it is on record or while it is edited. */
-export function DocumentsForm({ view, section, blocked, focusKeys, onRead, onSubmitted }: Props) {
+export function DocumentsForm({ view, section, reading, readFailed, focusKeys, ...on }: Props) {
+  const { onRead, onReadAgain, onSubmitted } = on;
   const form = useDocumentsForm({ view, section, focusKeys, onRead, onSubmitted: () => leave(onSubmitted) });
   const { exit, leave } = useDocumentsExit(form);
   const { isEditing, isPending, isBusy, isSending } = form;
   const Fields = section === 'identity' ? IdentityDocumentFields : BankDocumentFields;
 
-  useOperationErrorPopup(isEditing ? form.message : null, `rider-documents:${section}`, form.clearMessage);
+  useOperationErrorPopup(form.message, `rider-documents:${section}`, form.clearMessage);
 
   return (
     <AccountEditScreenLayout
       title={riderDocumentTitle(section)}
       actionLabel={isPending && !isEditing ? undefined : actionLabel(form)}
       busy={isSending}
-      disabled={blocked || isPending || isBusy || (isEditing && !form.canSend)}
+      disabled={reading || readFailed || isPending || isBusy || (isEditing && !form.canSend)}
       cancelDisabled={isBusy}
       cancelLabel={isEditing ? 'Huỷ bỏ' : 'Bỏ qua'}
       onSubmit={isEditing ? () => void form.save() : form.edit}
@@ -48,6 +53,9 @@ export function DocumentsForm({ view, section, blocked, focusKeys, onRead, onSub
       <View style={styles.content}>
         <Fields form={form} />
         {!isEditing && <ApprovedDocumentValues fields={form.fields} />}
+        {readFailed && (
+          <Button title="Thử lại" variant="outline" loading={reading} disabled={isBusy} onPress={onReadAgain} />
+        )}
       </View>
     </AccountEditScreenLayout>
   );

@@ -1,4 +1,4 @@
-import { beforeEach, expect, jest, test } from '@jest/globals';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen, userEvent } from '@testing-library/react-native';
 import { emitRiderReview } from '@/account/review/riderReviewBroadcast';
 import type { ProfileReviewView } from '@/account/review/riderReviewModel';
@@ -30,6 +30,8 @@ beforeEach(() => {
     profile: { id: 'rider-1', role: 'rider', phone: '0901234567' },
   });
 });
+
+afterEach(() => later(1_000)); // the pause after a popup ends
 
 /** A rider whose tax code is on record, and changes it. */
 async function changeTaxCode() {
@@ -126,6 +128,50 @@ test('what the server refuses stands at its field, and what was typed stays', as
   await close();
   expect(screen.getByText(refusal)).toBeTruthy();
   expect(typed()).toBe(TAX_CODE);
+});
+
+test('a review that could not be read is read again on a press, and then the entries can be sent', async () => {
+  const { server, view, sent } = await changeTaxCode();
+  server.answer(READ, { status: 503 });
+  await act(async () => emitRiderReview());
+  await later(40_000);
+  await close();
+  expect(screen.getByRole('button', { name: 'Gửi duyệt' })).toBeDisabled();
+
+  server.answer(READ, () => ({ data: view() }));
+  await press('Thử lại');
+  await later(100);
+  expect([typed(), screen.queryByText('Thử lại')]).toEqual([TAX_CODE, null]);
+  await press('Gửi duyệt');
+  await later(100);
+  expect(sent()).toHaveLength(1);
+});
+
+test('a form whose section goes under review elsewhere says so and shows what is on record', async () => {
+  await changeTaxCode();
+  const elsewhere = { value: '1111111111', status: 'SUBMITTED', editable: false } as const;
+  await act(async () => emitRiderReview(aRiderReview({ personalTaxCode: elsewhere }, { revision: 5 })));
+  await later(100);
+  expect(shownAlert()?.message).toBe('Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.');
+  await close();
+  expect(screen.getByText('1111111111')).toBeTruthy();
+  expect(screen.queryByText('Gửi duyệt')).toBeNull();
+
+  const refused = { ...elsewhere, status: 'REJECTED', editable: true } as const;
+  await act(async () => emitRiderReview(aRiderReview({ personalTaxCode: refused }, { revision: 6 })));
+  await press('Nộp lại');
+  expect(typed()).toBe(TAX_CODE);
+});
+
+test('an operator who decides on something else at that moment does not get in the way', async () => {
+  const { server, sent } = await changeTaxCode();
+  const newer = aRiderReview({ avatar: { status: 'VERIFIED' } }, { revision: 4 });
+  server.answer(SEND, { status: 409, data: { error: 'Hồ sơ vừa thay đổi.' } }, { data: { ...newer, revision: 5 } });
+  await press('Gửi duyệt');
+  await later(100);
+  expect(shownAlert()).toBeNull();
+  expect(screen.getByText('RiderRegistration')).toBeTruthy();
+  expect(new Set(sent()).size).toBe(1);
 });
 
 test('a value changed on another phone is not replaced before the rider has seen that', async () => {

@@ -48,9 +48,11 @@ export function RiderDocumentsUpdateScreen({ navigation, route }: NativeStackScr
       key={`${owner}:${section}`}
       view={view}
       section={section}
-      blocked={loading || failed}
+      reading={loading}
+      readFailed={failed}
       focusKeys={route.params?.fieldKeys}
       onRead={replace}
+      onReadAgain={() => void refresh()}
       onSubmitted={() => navigation.dispatch((state) => profileReviewReturnAction(state, 'rider-documents'))}
     />
   );

@@ -43,9 +43,14 @@ export async function submitDocuments(form: SendingDocuments): Promise<ProfileRe
   const id = earlier && isSame(earlier.changes, changes) ? earlier.id : randomUUID();
   const isSameSession = captureApiAuthSession();
   form.setSubmission({ id, changes, isOpen: true });
+  const { base } = form.draft();
+  const submit = () =>
+    lastingRequest((signal) => riderReviewService.submitBatch(base, changes, id, signal, isSameSession));
   try {
-    const { base } = form.draft();
-    return await lastingRequest((signal) => riderReviewService.submitBatch(base, changes, id, signal, isSameSession));
+    return await submit().catch((error) => {
+      if (answerStatus(error) !== 409) throw error;
+      return submit(); // an operator has decided on something else at that moment; if not, this one finds out
+    });
   } catch (error) {
     if (isRefusal(error)) {
       form.setSubmission({ id, changes, isOpen: false });

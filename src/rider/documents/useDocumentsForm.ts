@@ -3,7 +3,7 @@ import { createStore, useStore } from 'zustand';
 import { ProfileUpdateUnconfirmedError } from '@/account/review/profileUpdate';
 import type { ProfileReviewField, ProfileReviewView, RiderDocumentSection } from '@/account/review/riderReviewModel';
 import { riderDocumentPending } from '@/account/review/riderReviewRules';
-import { RiderReviewConflictError } from '@/account/review/riderReviewService';
+import { RIDER_REVIEW_MOVED_ON, RiderReviewConflictError } from '@/account/review/riderReviewService';
 import { extractApiError, extractFieldErrors } from '@/core/api/apiErrors';
 import { useAuthStore } from '@/core/session/authStore';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
@@ -54,10 +54,16 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
   const token = useAuthStore((state) => state.token);
   const photo = useDossierPhoto(`${token}:rider-documents:${section}`);
 
+  /** Shows what is on record. What was entered is there again when the rider may edit. */
+  const endEditing = () => {
+    messages.clear();
+    store.setState({ isEditing: false });
+  };
+
   const fail = (error: unknown) => {
     if (error instanceof RiderReviewConflictError) {
       sending.moveOnto(error.view);
-      if (riderDocumentPending(error.view, section)) store.setState({ isEditing: false });
+      if (riderDocumentPending(error.view, section)) endEditing();
       showAlert('Chưa gửi được hồ sơ', error.message);
       return;
     }
@@ -76,6 +82,10 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
       onSubmitted();
     },
     onFailed: fail,
+    onOvertaken() {
+      endEditing();
+      messages.say(RIDER_REVIEW_MOVED_ON);
+    },
   });
 
   const isPending = isPendingIn(view, draft);
@@ -159,6 +169,7 @@ function useDocumentMessages(focusKeys: readonly string[]) {
     errors,
     message,
     clearMessage: () => setMessage(''),
+    say: setMessage,
     scrollRequest,
 
     show(found: FieldErrors, draft: DocumentsDraft) {

@@ -28,11 +28,14 @@ interface Options {
   /** The review holds what was entered, and the rider is at the form. */
   onSaved(view: ProfileReviewView): void;
   onFailed(error: unknown): void;
+  /** While the rider was editing, the section has gone under review elsewhere: it takes no changes now. */
+  onOvertaken(): void;
 }
 
 /** Sends a section of the rider's documents. What has begun runs to its end, also while another app is in front. */
-export function useDocumentsSending(store: StoreApi<DocumentsState>, { view, onRead, onSaved, onFailed }: Options) {
-  const latest = useLatest(onRead);
+export function useDocumentsSending(store: StoreApi<DocumentsState>, options: Options) {
+  const { view, onSaved, onFailed } = options;
+  const latest = useLatest(options);
   const [sender] = useState<SendingDocuments>(() => {
     const change = (draft: DocumentsDraft) => store.setState({ draft });
     const draft = () => store.getState().draft;
@@ -40,7 +43,7 @@ export function useDocumentsSending(store: StoreApi<DocumentsState>, { view, onR
       draft,
       moveOnto(base) {
         change({ ...draft(), base });
-        latest.current(base);
+        latest.current.onRead(base);
       },
       noteUploaded: (file, reference) => change(noteUploaded(draft(), file, reference)),
       submission: () => store.getState().submission,
@@ -55,9 +58,12 @@ export function useDocumentsSending(store: StoreApi<DocumentsState>, { view, onR
   const isOpen = useStore(store, ({ submission }) => submission?.isOpen ?? false);
 
   useEffect(() => {
-    const isSaved = !busy && followReview(store, view);
+    if (busy) return;
+    const isSaved = followReview(store, view);
+    const { isEditing, draft } = store.getState();
     if (isSaved) void run('submit', async () => view);
-  }, [busy, run, store, view]);
+    else if (isEditing && riderDocumentPending(view, draft.section)) latest.current.onOvertaken();
+  }, [busy, latest, run, store, view]);
 
   return {
     isSending: busy !== null,
@@ -74,14 +80,15 @@ function followReview(store: StoreApi<DocumentsState>, view: ProfileReviewView):
   const { base, section } = draft;
   if (view === base || view.revision < base.revision) return false;
 
+  const isPending = riderDocumentPending(view, section);
   if (submission?.isOpen) {
     const hasArrived = documentFields({ base: view, section }).some(({ requestId }) => requestId === submission.id);
-    if (!hasArrived) return false;
-    store.setState({ submission: { ...submission, isOpen: false } });
-    if (isSame(submission.changes, documentChanges(draft))) return true;
+    if (!hasArrived && !isPending) return false;
+    if (hasArrived) store.setState({ submission: { ...submission, isOpen: false } });
+    if (hasArrived && isSame(submission.changes, documentChanges(draft))) return true;
   }
   // Changes rest on the review that the rider has seen, until they cannot be sent any more.
-  const isKept = isEditing && changedDocumentKeys(draft).length > 0 && !riderDocumentPending(view, section);
+  const isKept = isEditing && changedDocumentKeys(draft).length > 0 && !isPending;
   if (!isKept) store.setState({ draft: { ...draft, base: view } });
   return false;
 }
