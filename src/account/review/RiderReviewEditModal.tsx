@@ -8,11 +8,11 @@ import { showAlert } from '@/platform/alert';
 import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { EmergencyContactField } from './EmergencyContactField';
-import { profileUpdateFailure } from './profileUpdate';
+import { profileUpdateFailure, REVIEW_MOVED_ON } from './profileUpdate';
 import { type ReviewEntry, type ReviewEntryErrors, reviewEdit, reviewEntry } from './reviewEdit';
 import type { ProfileReviewField, ProfileReviewView, RiderReviewValue } from './riderReviewModel';
 import { isSameReviewValue } from './riderReviewRules';
-import { RIDER_REVIEW_MOVED_ON, RiderReviewConflictError, riderReviewService } from './riderReviewService';
+import { RiderReviewConflictError, riderReviewService } from './riderReviewService';
 
 interface Props {
   view: ProfileReviewView;
@@ -37,7 +37,7 @@ export function RiderReviewEditModal({ view, field, onClose, onSaved }: Props) {
       actionLabel="Cập nhật"
       busy={busy}
       disabled={!editable}
-      error={refusal ?? (editable ? null : RIDER_REVIEW_MOVED_ON)}
+      error={refusal ?? (editable ? null : REVIEW_MOVED_ON)}
       onCancel={onClose}
       onSubmit={edit.submit}
     >

@@ -1,6 +1,9 @@
 import { isCancel } from 'axios';
 import { extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
 
+/** Another phone, or an operator, has changed what the user is editing. */
+export const REVIEW_MOVED_ON = 'Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.';
+
 /** Nobody knows whether the server has carried out the write. */
 export class ProfileUpdateUnconfirmedError extends Error {
   override name = 'ProfileUpdateUnconfirmedError';

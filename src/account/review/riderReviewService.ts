@@ -4,17 +4,15 @@ import { apiClient } from '@/core/api/apiClient';
 import { answerStatus } from '@/core/api/apiErrors';
 import { pathId } from '@/core/api/pathId';
 import { randomUUID } from '@/platform/crypto';
-import { saveProfileUpdate } from './profileUpdate';
+import { REVIEW_MOVED_ON, saveProfileUpdate } from './profileUpdate';
 import { readRiderReview } from './readRiderReview';
 import { emitRiderReview } from './riderReviewBroadcast';
 import type { ProfileReviewView, RiderReviewChange, RiderReviewValue } from './riderReviewModel';
 import { isSameReviewValue } from './riderReviewRules';
 
-export const RIDER_REVIEW_MOVED_ON = 'Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.';
-
 /** The review has moved on since the rider began to edit. Nothing was sent. */
 export class RiderReviewConflictError extends Error {
-  override message = RIDER_REVIEW_MOVED_ON;
+  override message = REVIEW_MOVED_ON;
 
   /** The newer review. */
   readonly view: ProfileReviewView;

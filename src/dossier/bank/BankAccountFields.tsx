@@ -47,6 +47,7 @@ export function BankAccountFields({
     <View style={styles.fields}>
       <AccountEditTextField
         {...shared('bankAccountHolder')}
+        stacked
         autoCapitalize="characters"
         autoCorrect={false}
         maxLength={driverLimits ? DRIVER_BANK_HOLDER_MAX_LENGTH : 100}

@@ -1,25 +1,32 @@
 import axios from 'axios';
+import { isApiConnectionError } from '@/core/api/apiErrors';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { waitUntilAppActive } from '@/core/popups/popupQueue';
 import { driverService, isOpenChangeRequest } from '@/rides/service/driverService';
-import { isRefusal } from '../edit/dossierSending';
+import { isRefusal, MOST_ATTEMPTS } from '../edit/dossierSending';
 import type { BankAccountDraft } from './bankAccountDraft';
 
 const REASON = 'Tài xế cập nhật ngân hàng và QR nhận tiền.';
 
 /**
  * Files the account of a driver without a dossier: an operator puts it to use. The server takes one request at a time, and
- * one whose answer was lost is found among those that it holds.
+ * one whose answer was lost is found among those that it holds. One that got lost itself is sent again.
  */
 export async function requestBankChange(account: BankAccountDraft, bankQr: string): Promise<void> {
   const { bankName, bankAccount, bankAccountHolder } = account;
   const changes = { bankName, bankAccount, bankAccountHolder, bankQr };
-  try {
-    await lastingRequest((signal) => driverService.requestPrivateProfileChange({ changes, reason: REASON }, signal));
-  } catch (error) {
-    if (isRefusal(error) || axios.isCancel(error)) throw error;
-    await waitUntilAppActive(); // a sleeping phone gets no answers
-    if (!(await isFiled(changes).catch(() => false))) throw error;
+  for (let attempt = 1; ; attempt += 1) {
+    try {
+      await lastingRequest((signal) => driverService.requestPrivateProfileChange({ changes, reason: REASON }, signal));
+      return;
+    } catch (error) {
+      if (isRefusal(error) || axios.isCancel(error)) throw error;
+      await waitUntilAppActive(); // a sleeping phone gets no answers
+      const filed = await isFiled(changes).catch(() => null);
+      if (filed) return;
+      if (filed === null || !isApiConnectionError(error)) throw error;
+      if (attempt === MOST_ATTEMPTS) throw new Error('The request does not reach the server.'); // the form has words for it
+    }
   }
 }
 

@@ -6,7 +6,7 @@ import {
   type BankForm,
   bankFormChanges,
   bankFormErrors,
-  hasBankChanges,
+  changedBankKeys,
   lockedBankFields,
   moveBankForm,
   startBankForm,
@@ -37,7 +37,7 @@ const typed = (form: BankForm, draft: Partial<typeof ACCOUNT>): BankForm => ({
 const changed = (form: BankForm) => bankFormChanges(form).map(({ fieldKey }) => fieldKey);
 
 test.each([
-  ['Lê Thị Mai', {}, {}, 'Lê Thị Mai'], // an account of somebody else
+  ['Lê Thị Đào', {}, {}, 'LE THI DAO'], // an account of somebody else
   ['Trần Văn Hùng', {}, {}, 'TRAN VAN HUNG'], // the same name as banks write it
   ['Lê Thị Mai', {}, { resubmitOnly: true }, 'TRAN VAN HUNG'],
   ['Lê Thị Mai', { bankAccountHolder: { editable: false } }, {}, 'TRAN VAN HUNG'],
@@ -52,7 +52,7 @@ test('a newer dossier moves below the entries, and brings what the driver has no
   const moved = moveBankForm(form, elsewhere);
   expect(moved.draft).toEqual({ ...ACCOUNT, bankName: 'MB', bankAccount: '87654321' });
   expect(moved.qr).toBe(photo);
-  expect(hasBankChanges(moveBankForm(formOn(), elsewhere))).toBe(false);
+  expect(changedBankKeys(moveBankForm(formOn(), elsewhere))).toEqual([]);
 });
 
 test('what the driver may not change is neither demanded nor sent', () => {

@@ -1,4 +1,4 @@
-import { plainWords } from '@/core/text/plainWords';
+import { plainWords, withoutDiacritics } from '@/core/text/plainWords';
 import type { FieldErrors } from '@/core/text/validators';
 import { receivingAccountCorrections, receivingAccountDraft } from '../data/receivingAccount';
 import type { DossierPhotoSlot } from '../fields/dossierDraft';
@@ -36,7 +36,7 @@ export function startBankForm({ personalName, ...beginning }: Beginning): BankFo
   const { bankAccountHolder } = form.draft;
   const mayPrefill = personalName && !beginning.resubmitOnly && !lockedBankFields(form).includes('bankAccountHolder');
   if (!mayPrefill || plainWords(personalName) === plainWords(bankAccountHolder)) return form;
-  return { ...form, draft: { ...form.draft, bankAccountHolder: personalName } };
+  return { ...form, draft: { ...form.draft, bankAccountHolder: withoutDiacritics(personalName).toUpperCase() } };
 }
 
 /** Lets the entries rest on another reading of the dossier. What the driver has not touched is as that one has it. */
@@ -50,13 +50,35 @@ export function moveBankForm(form: BankForm, view: DriverOnboardingView): BankFo
 
 const storedAccount = ({ view, initial }: BankForm) => (view ? receivingAccountDraft(view) : initial);
 
-const hasOtherQr = ({ view, qr }: BankForm) => qr?.value !== (view ? bankQrDraft(view) : null)?.value;
+const storedQr = ({ view }: BankForm) => (view ? bankQrDraft(view) : null);
 
-/** Whether anything was entered that the dossier does not hold. */
-export function hasBankChanges(form: BankForm): boolean {
+const hasOtherQr = (form: BankForm) => form.qr?.value !== storedQr(form)?.value;
+
+/** The keys of what was entered and the dossier does not hold. */
+export function changedBankKeys(form: BankForm): string[] {
   const stored = storedAccount(form);
-  return hasOtherQr(form) || DRIVER_BANK_IDENTITY_REVIEW_KEYS.some((key) => form.draft[key].trim() !== stored[key]);
+  const texts = DRIVER_BANK_IDENTITY_REVIEW_KEYS.filter((key) => form.draft[key].trim() !== stored[key]);
+  return hasOtherQr(form) ? [...texts, DRIVER_BANK_QR_REVIEW_KEY] : texts;
 }
+
+/**
+ * The form as the driver sees it. What they may not change any more is as the dossier has it; what they entered there comes
+ * back when they may.
+ */
+export function shownBankForm(form: BankForm): BankForm {
+  const locked = lockedBankFields(form);
+  const stored = storedAccount(form);
+  const draft = { ...form.draft };
+  for (const key of DRIVER_BANK_IDENTITY_REVIEW_KEYS) if (locked.includes(key)) draft[key] = stored[key];
+  return { ...form, draft, qr: locked.includes(DRIVER_BANK_QR_REVIEW_KEY) ? storedQr(form) : form.qr };
+}
+
+/** Whether a newer dossier has closed a field in which the driver had entered something. */
+export const isEntryClosed = (before: BankForm, after: BankForm): boolean => {
+  const lockedBefore = lockedBankFields(before);
+  const locked = lockedBankFields(after);
+  return changedBankKeys(after).some((key) => locked.includes(key) && !lockedBefore.includes(key));
+};
 
 const mayChange = ({ resubmitOnly }: BankForm, { editable, status }: DossierField) =>
   editable && (!resubmitOnly || status === 'REJECTED');

@@ -1,13 +1,23 @@
 import { useState } from 'react';
 import { createStore, useStore } from 'zustand';
+import { REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
 import { extractFormError } from '@/core/api/apiErrors';
 import { useAuthStore } from '@/core/session/authStore';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
 import { useDossierPhoto } from '../edit/useDossierPhoto';
+import type { DriverOnboardingView } from '../fields/dossierRecords';
 import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
 import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
 import type { BankAccountDraft } from './bankAccountDraft';
-import { type BankForm, bankFormErrors, hasBankChanges, lockedBankFields } from './bankForm';
+import {
+  type BankForm,
+  bankFormErrors,
+  changedBankKeys,
+  isEntryClosed,
+  lockedBankFields,
+  moveBankForm,
+  shownBankForm,
+} from './bankForm';
 
 interface Messages {
   /** For a popup. */
@@ -20,6 +30,7 @@ interface Messages {
 export function useBankEditForm(begin: () => BankForm) {
   const [store] = useState(() => createStore(begin));
   const form = useStore(store);
+  const shown = shownBankForm(form);
   const token = useAuthStore((state) => state.token);
   const photo = useDossierPhoto(`${token}:bank:${form.view?.applicationId}`);
   const [messages, setMessages] = useState<Messages>({ error: null, fieldErrors: {} });
@@ -37,18 +48,19 @@ export function useBankEditForm(begin: () => BankForm) {
 
   const showFailure = (failure: unknown, fallback: string) => {
     const fieldErrors = driverDossierResponseErrors(failure, store.getState().view?.fields);
-    setMessages({
-      error: fieldErrors ? formValidationMessage(fieldErrors) : extractFormError(failure, fallback),
+    setMessages(({ error }) => ({
+      // What the form has said since the press, of a closed field, is the reason.
+      error: fieldErrors ? formValidationMessage(fieldErrors) : extractFormError(failure, error ?? fallback),
       fieldErrors: fieldErrors ?? {},
-    });
+    }));
   };
 
   return {
     store,
-    draft: form.draft,
-    qr: form.qr,
+    draft: shown.draft,
+    qr: shown.qr,
     locked: lockedBankFields(form),
-    hasChanges: hasBankChanges(form),
+    hasChanges: changedBankKeys(shown).length > 0,
     ...messages,
     /** Whether the form is fit to be sent; if not, it says why. */
     check(): boolean {
@@ -58,6 +70,14 @@ export function useBankEditForm(begin: () => BankForm) {
     },
     clearError: () => setMessages(({ fieldErrors }) => ({ error: null, fieldErrors })),
     showFailure,
+
+    /** Lets the entries rest on another reading of the dossier. */
+    moveOnto(view: DriverOnboardingView) {
+      const before = store.getState();
+      const next = moveBankForm(before, view);
+      store.setState(next, true);
+      if (isEntryClosed(before, next)) setMessages({ error: REVIEW_MOVED_ON, fieldErrors: {} });
+    },
 
     change(change: Partial<BankAccountDraft>) {
       const { view, draft, qr } = store.getState();

@@ -7,7 +7,7 @@ import type { DriverOnboardingView } from '../fields/dossierRecords';
 import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
 import { bankAccountDraft } from './bankAccountDraft';
 import { requestBankChange } from './bankChangeRequest';
-import { bankFormChanges, hasBankChanges, moveBankForm, requireValidBankForm } from './bankForm';
+import { bankFormChanges, changedBankKeys, requireValidBankForm } from './bankForm';
 import type { useBankEditForm } from './useBankEditForm';
 
 type Form = ReturnType<typeof useBankEditForm>;
@@ -39,8 +39,8 @@ export function useBankReview(form: Form, options: ReviewOptions): BankSending {
     newest: () => latest.current.view,
     onRead: (read) => latest.current.onReloaded(read),
     base: () => store.getState().view ?? latest.current.view,
-    moveOnto: (read) => store.setState(moveBankForm(store.getState(), read), true),
-    differs: () => hasBankChanges(store.getState()),
+    moveOnto: form.moveOnto,
+    changedKeys: () => changedBankKeys(store.getState()),
     changes() {
       requireValidBankForm(store.getState());
       return bankFormChanges(store.getState());

@@ -20,8 +20,8 @@ export interface SendingForm {
   base(): DriverOnboardingView;
   /** Lets the entries rest on another reading. Nothing that was typed or taken is lost. */
   moveOnto(view: DriverOnboardingView): void;
-  /** Whether the entries differ from that dossier, also in what the driver may not change any more. */
-  differs(): boolean;
+  /** The fields whose entries differ from that dossier, also those that the driver may not change any more. */
+  changedKeys(): string[];
 
   /** What to send; photos of the phone by their files. Throws `driverDossierValidationError` when it is not fit to send. */
   changes(): DossierChange[];
@@ -37,7 +37,8 @@ export interface OpenSubmission {
   set(submission: DossierSubmission | null): void;
 }
 
-const MOST_ATTEMPTS = 3;
+/** How often one press sends what got lost on the way. */
+export const MOST_ATTEMPTS = 3;
 
 /**
  * What one press does. Answers the dossier that holds the entries; null when there was only an earlier send to settle, and it
@@ -61,7 +62,7 @@ export async function sendDossierChanges(
     const changes = await uploadDossierPhotos(form.changes(), form.noteUploaded);
     if (!changes.length) {
       open.set(null);
-      if (!hadSubmission || form.differs()) throw unconfirmed(); // the dossier does not take them any more
+      if (!hadSubmission || form.changedKeys().length) throw unconfirmed(); // the dossier does not take them any more
       return null;
     }
     const { revision } = form.base();
@@ -98,16 +99,31 @@ async function catchUp(form: SendingForm, open: OpenSubmission): Promise<DriverO
   if (settleDossierSubmission(form, open, view)) return view;
   if (form.base() === view) return null; // it was the driver's own send that changed it
   form.moveOnto(view);
-  const wasChangedElsewhere = form.changes().some(({ fieldKey, fingerprint }) => {
-    const known = fingerprintOf(before, fieldKey);
-    return known && known !== fingerprint;
+  const keys = [...form.changes().map(({ fieldKey }) => fieldKey), ...form.changedKeys()];
+  const wasChangedElsewhere = keys.some((key) => {
+    const known = fingerprintOf(before, key);
+    return known && known !== fingerprintOf(view, key);
   });
   if (wasChangedElsewhere) throw unconfirmed();
   return null;
 }
 
-const fingerprintOf = ({ fields, dependentFieldFingerprints }: DriverOnboardingView, key: string) =>
-  fields.find((field) => field.key === key)?.fingerprint ?? dependentFieldFingerprints?.[key];
+/**
+ * Whether the next send would replace a value that came from elsewhere while the driver was editing. The entries then rest on
+ * the older dossier until the driver has heard of it, which `sendDossierChanges` sees to.
+ */
+export function wouldReplaceUnseen(form: SendingForm, newer: DriverOnboardingView): boolean {
+  const before = form.base();
+  return form.changedKeys().some((key) => {
+    const field = fieldOf(newer, key);
+    return field?.editable && JSON.stringify(field.value) !== JSON.stringify(fieldOf(before, key)?.value);
+  });
+}
+
+const fieldOf = ({ fields }: DriverOnboardingView, key: string) => fields.find((field) => field.key === key);
+
+const fingerprintOf = (view: DriverOnboardingView, key: string) =>
+  fieldOf(view, key)?.fingerprint ?? view.dependentFieldFingerprints?.[key];
 
 /**
  * What a newer dossier tells of the last send, wherever it comes from. True: it was saved, and nothing has been entered
@@ -119,7 +135,7 @@ export function settleDossierSubmission(form: SendingForm, open: OpenSubmission,
   open.set(null); // what is not saved by now never will be: the server refuses changes of an older revision
   if (!driverDossierSubmissionWasSaved(view, submission)) return false;
   form.moveOnto(view);
-  return !form.differs();
+  return form.changedKeys().length === 0;
 }
 
 /** The dossier as the server has it now. Fails when that is another one, or older than what the app has seen. */

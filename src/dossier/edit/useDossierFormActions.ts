@@ -36,7 +36,7 @@ export function useDossierFormActions(
     onRead: (read) => latest.current.onReloaded(read),
     base: () => store.getState().view,
     moveOnto: (read) => store.setState(synchronizeDossier(store.getState(), read), true),
-    differs: () => changedFormKeys(store.getState()).length > 0,
+    changedKeys: () => changedFormKeys(store.getState()),
     changes: () => dossierFormChanges(store.getState()),
     noteUploaded: (file, path) => store.setState(noteUploadedPhoto(store.getState(), file, path), true),
     section: store.getState().scope === 'section' ? store.getState().section : undefined,

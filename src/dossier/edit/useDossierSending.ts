@@ -8,6 +8,7 @@ import {
   type SendingForm,
   sendDossierChanges,
   settleDossierSubmission,
+  wouldReplaceUnseen,
 } from './dossierSending';
 
 interface Options {
@@ -34,7 +35,7 @@ export function useDossierSending(form: SendingForm, { view, failure, onSaved, o
     /** True: the last send was saved, and the form is done. */
     const follow = (newer: DriverOnboardingView) => {
       const isDone = settleDossierSubmission(form, open, newer);
-      if (!isDone && form.base() !== newer) form.moveOnto(newer);
+      if (!isDone && form.base() !== newer && !wouldReplaceUnseen(form, newer)) form.moveOnto(newer);
       return isDone;
     };
     return {

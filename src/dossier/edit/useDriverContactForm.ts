@@ -45,7 +45,7 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
     onRead: (read) => latest.current.onReloaded(read),
     base: () => store.getState().view,
     moveOnto: (read) => store.setState(moveContactForm(store.getState(), read)),
-    differs: () => changedContactKeys(store.getState()).length > 0,
+    changedKeys: () => changedContactKeys(store.getState()),
     changes: () => checkedContactChanges(store.getState(), registrationPhone()),
   }));
   const sending = useDossierSending(sender, {

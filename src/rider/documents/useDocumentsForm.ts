@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { createStore, useStore } from 'zustand';
-import { ProfileUpdateUnconfirmedError } from '@/account/review/profileUpdate';
+import { ProfileUpdateUnconfirmedError, REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
 import type { ProfileReviewField, ProfileReviewView, RiderDocumentSection } from '@/account/review/riderReviewModel';
 import { riderDocumentPending } from '@/account/review/riderReviewRules';
-import { RIDER_REVIEW_MOVED_ON, RiderReviewConflictError } from '@/account/review/riderReviewService';
+import { RiderReviewConflictError } from '@/account/review/riderReviewService';
 import { extractApiError, extractFieldErrors } from '@/core/api/apiErrors';
 import { useAuthStore } from '@/core/session/authStore';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
@@ -84,7 +84,7 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
     onFailed: fail,
     onOvertaken() {
       endEditing();
-      messages.say(RIDER_REVIEW_MOVED_ON);
+      messages.say(REVIEW_MOVED_ON);
     },
   });
 
