@@ -86,7 +86,7 @@ test('a change on the server is read once, also when it was announced while anot
 });
 
 test('an older answer changes nothing, and a failure leaves what is shown', async () => {
-  const server = scriptServer({
+  scriptServer({
     [DOSSIER]: [{ data: revision(9) }, { data: revision(8) }, { status: 500 }, { data: { fields: 'none' } }],
   });
   const dossier = await openDossier();
@@ -97,10 +97,24 @@ test('an older answer changes nothing, and a failure leaves what is shown', asyn
   expect(dossier.current).toMatchObject({ view: { revision: 9 }, error: busy, refreshing: false });
   await act(async () => dossier.current.pullRefresh());
   expect(dossier.current).toMatchObject({ view: { revision: 9 }, error: 'Không tải được kết quả xác minh.' });
+});
 
-  server.answer(DOSSIER, { status: 404 });
+test('answers without the dossier do not take it from a screen that has read it; the next screen believes them', async () => {
+  const none = { status: 404 };
+  const server = scriptServer({
+    [DOSSIER]: [{ data: revision(9) }, { data: null }, { data: revision(9) }, none, none],
+  });
+  const dossier = await openDossier();
   await act(async () => dossier.current.refresh());
-  expect(dossier.current).toMatchObject({ view: null, error: null, loading: false });
+  expect(dossier.current).toMatchObject({ view: { revision: 9 }, error: null });
+  expect(server.calls()).toHaveLength(3);
+  await act(async () => dossier.current.refresh());
+  expect(dossier.current).toMatchObject({ view: { revision: 9 }, error: 'Không tải được kết quả xác minh.' });
+
+  server.answer(DOSSIER, none, none);
+  const next = await openDossier();
+  expect(next.current).toMatchObject({ view: null, error: null, loading: false });
+  expect(dossier.current.view).toMatchObject({ revision: 9 });
 });
 
 test('the answer to a send ends a reading, and is there on the other screens', async () => {

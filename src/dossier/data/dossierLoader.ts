@@ -47,6 +47,7 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
     error: null,
   }));
   let isKnown = kept !== null;
+  let wasRead = false; // not only known from the phone's copy
   let announcedRevision = 0;
   let reading: Reading | null = null;
 
@@ -62,13 +63,26 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
   };
   const showKept = () => {
     const entry = isSameSession() ? peekDriverOnboardingCache(userId) : null;
-    if (entry) show(entry.view);
+    if (entry?.view || (entry && !wasRead)) show(entry.view);
   };
 
   /** Keeps an answer for every screen, this one included. Its photos come in by and by, whoever is in front. */
   const take = (view: DriverOnboardingView | null) => {
     storeDriverOnboardingCache(userId, token, view, isSameSession).catch(() => {}); // only its files can fail
     showKept();
+    wasRead ||= view !== null;
+  };
+
+  /**
+   * A single answer without the dossier that is on the screen is a slip of the server. Further ones count as failed readings:
+   * the driver may be filling in a form. Only the phone's copy can be of a dossier that is gone.
+   */
+  const ask = async (signal: AbortSignal) => {
+    const isShown = store.getState().view !== null;
+    const first = await driverOnboardingService.getMine(signal);
+    const view = first || !isShown ? first : await driverOnboardingService.getMine(signal);
+    if (!view && wasRead) throw new Error('The server has lost the dossier that it had.');
+    return view;
   };
 
   const isFresh = ({ view, fetchedAt }: DossierCacheEntry) => {
@@ -84,7 +98,7 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
     if (entry && isFresh(entry) && !own.isForced) return;
     store.setState({ loading: !isKnown, refreshing: isKnown, error: null });
     try {
-      const view = await driverOnboardingService.getMine(signal);
+      const view = await ask(signal);
       if (isCurrent() && !isOlder(view, store.getState().view)) take(view);
     } catch (failure) {
       if (isCurrent()) store.setState({ error: extractApiError(failure, 'Không tải được kết quả xác minh.') });
