@@ -1,5 +1,6 @@
 import { isApiConnectionError } from '../api/apiErrors';
 import { waitUntilAppActive } from '../popups/popupQueue';
+import { markActionConnectionFailure } from './actionFailures';
 import { runNetworkAction } from './networkAction';
 
 type Send<Value> = (signal: AbortSignal) => Promise<Value>;
@@ -11,9 +12,15 @@ export function lastingRequest<Value>(send: Send<Value>): Promise<Value> {
 }
 
 /** The same for a photo. A phone that slept through the answer sends it again: one too many on the server does no harm. */
-export const lastingUpload = <Value>(send: Send<Value>): Promise<Value> =>
-  lastingRequest(send).catch(async (error) => {
+export async function lastingUpload<Value>(send: Send<Value>): Promise<Value> {
+  try {
+    return await lastingRequest(send);
+  } catch (error) {
     if (!isApiConnectionError(error)) throw error;
-    await waitUntilAppActive();
-    return lastingRequest(send);
+  }
+  await waitUntilAppActive();
+  return lastingRequest(send).catch((error) => {
+    markActionConnectionFailure(error); // for the same reason nobody has to look whether it has arrived
+    throw error;
   });
+}

@@ -1,0 +1,19 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { testDevice } from '@/platform/testDevice';
+import { apiClient } from '../api/apiClient';
+import { extractFormError } from '../api/apiErrors';
+import { scriptServer } from '../api/scriptedServer';
+import { lastingUpload } from './lastingRequest';
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+});
+
+test('a photo is sent once more, and its user reads of each one that does not arrive', async () => {
+  const server = scriptServer({ 'POST /photos': 'lost' });
+  const upload = lastingUpload((signal) => apiClient.post('/photos', {}, { signal })).catch((error) => error);
+  await jest.advanceTimersByTimeAsync(30_000);
+  expect(extractFormError(await upload, '')).toBe('Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
+  expect(server.calls()).toHaveLength(2);
+});
