@@ -224,6 +224,24 @@ test('an emergency contact is added, and taken out again', async () => {
   expect(await driver.privateProfile()).toMatchObject({ emergencyName: null, emergencyPhone: null });
 });
 
+test('what is missing again can be sent anew, though it was once verified and never changes by itself', async () => {
+  const driver = await signedIn(BIKE);
+  await driver.play('set', { fields: { licensePlate: { value: '', submitted: false } } });
+  expect(await driver.field('licensePlate')).toMatchObject({ status: 'SUBMITTED', submitted: false, editable: true });
+
+  const record = 'document:criminalRecord';
+  await driver.send({ [record]: await photos(driver.token, 1) });
+  await driver.play('reject');
+  await driver.send({ [record]: [] });
+  await driver.play('verify');
+  expect(await driver.field(record)).toMatchObject({
+    status: 'VERIFIED',
+    value: [],
+    editable: true,
+    editEnabled: true,
+  });
+});
+
 test('the photos of a dossier are for its driver alone; samples are for every driver', async () => {
   const driver = await signedIn(BIKE);
   const { imageUrls } = await driver.field('document:cccdFront');

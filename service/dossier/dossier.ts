@@ -204,6 +204,7 @@ function fieldView(dossier: Dossier, field: Field): DossierField {
     fingerprint: field.fingerprint,
     ...(field.submittedRevision && { submittedRevision: field.submittedRevision }),
     editable: isEditable(dossier, field),
+    ...(kind.fixed && field.status === 'VERIFIED' && !hasValue(value) && { editEnabled: true }), // withdrawn: may come anew
     ...(cancelFieldKeys.length > 0 && { cancelFieldKeys }),
     ...(input === 'images' && {
       documentKey: key.replace('document:', ''),

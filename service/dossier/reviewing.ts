@@ -86,6 +86,7 @@ export function set(
 ) {
   const changed = Object.entries(fields).map(([key, wanted]) => {
     const field = fieldOf(dossier, key) ?? addField(dossier, key, wanted);
+    if (wanted.submitted === false) field.status = 'SUBMITTED'; // as before the first send: no decision stands any more
     const { value, status, submitted, reason, approvedValue, approvedExpiresAt, ...shown } = wanted;
     const kept = { value, status, submitted, reason, approvedValue, approvedExpiresAt };
     Object.assign(field, Object.fromEntries(Object.entries(kept).filter(([, part]) => part !== undefined)));
