@@ -71,12 +71,14 @@ export function useBankEditForm(begin: () => BankForm) {
     clearError: () => setMessages(({ fieldErrors }) => ({ error: null, fieldErrors })),
     showFailure,
 
-    /** Lets the entries rest on another reading of the dossier. */
-    moveOnto(view: DriverOnboardingView) {
+    /** Lets the entries rest on another reading of the dossier. True: that closes a field with an entry, and the form says so. */
+    moveOnto(view: DriverOnboardingView): boolean {
       const before = store.getState();
       const next = moveBankForm(before, view);
       store.setState(next, true);
-      if (isEntryClosed(before, next)) setMessages({ error: REVIEW_MOVED_ON, fieldErrors: {} });
+      const hasClosedEntry = isEntryClosed(before, next);
+      if (hasClosedEntry) setMessages({ error: REVIEW_MOVED_ON, fieldErrors: {} });
+      return hasClosedEntry;
     },
 
     change(change: Partial<BankAccountDraft>) {

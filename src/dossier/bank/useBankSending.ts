@@ -7,7 +7,7 @@ import type { DriverOnboardingView } from '../fields/dossierRecords';
 import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
 import { bankAccountDraft } from './bankAccountDraft';
 import { requestBankChange } from './bankChangeRequest';
-import { bankFormChanges, changedBankKeys, requireValidBankForm } from './bankForm';
+import { bankFormChanges, changedBankKeys, requireValidBankForm, shownBankForm } from './bankForm';
 import type { useBankEditForm } from './useBankEditForm';
 
 type Form = ReturnType<typeof useBankEditForm>;
@@ -40,7 +40,7 @@ export function useBankReview(form: Form, options: ReviewOptions): BankSending {
     onRead: (read) => latest.current.onReloaded(read),
     base: () => store.getState().view ?? latest.current.view,
     moveOnto: form.moveOnto,
-    changedKeys: () => changedBankKeys(store.getState()),
+    changedKeys: () => changedBankKeys(shownBankForm(store.getState())),
     changes() {
       requireValidBankForm(store.getState());
       return bankFormChanges(store.getState());

@@ -1,4 +1,4 @@
-import { beforeEach, expect, jest, test } from '@jest/globals';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { render, screen, userEvent } from '@testing-library/react-native';
 import { type ComponentProps, useState } from 'react';
 import { scriptServer } from '@/core/api/scriptedServer';
@@ -28,6 +28,8 @@ beforeEach(() => {
   confirmed.mockClear();
   useAuthStore.setState({ token: 'token', role: 'driver' });
 });
+
+afterEach(() => later(1_000)); // the pause after a popup ends
 
 const confirmed = jest.fn();
 
@@ -94,4 +96,15 @@ test('a part that the server refuses is told at its field', async () => {
   await send();
   expect(screen.getByText(refusal)).toBeTruthy();
   expect(nameInput().props.value).toBe('Lê Hoa');
+});
+
+test('a name that is closed under the hands of the driver says so and shows what is on record', async () => {
+  const { rerender } = await render(<Page />, { wrapper: OnScreen });
+  await user.type(nameInput(), 'Lê Hoa');
+  const name = anEmptyField('emergencyName', { ...submitted, value: 'Trần Mai' });
+  await rerender(<Page view={aDossier([name, anEmptyField('emergencyPhone')], { revision: 8 })} />);
+  await later(100);
+  expect(shownAlert()?.message).toBe('Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.');
+  expect(nameInput().props.value).toBe('Trần Mai');
+  expect(screen.getByRole('button', { name: 'Gửi yêu cầu' })).toBeDisabled();
 });

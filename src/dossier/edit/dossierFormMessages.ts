@@ -1,4 +1,5 @@
 import { createStore } from 'zustand';
+import { REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
 import { extractFormError } from '@/core/api/apiErrors';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
 import { changedFormKeys, type DossierForm, shownFormFields } from '../rules/dossierFormFields';
@@ -26,11 +27,15 @@ export function createFormMessages() {
     clear: () => store.setState({ error: null, fieldErrors: {}, isChecking: false }),
     clearError: () => store.setState({ error: null }),
 
+    /** A newer dossier has closed a field in which the driver had entered something. */
+    showClosedEntry: () => store.setState({ error: REVIEW_MOVED_ON }),
+
     /** Messages for fields stand at them; where there is only one field, the popup says it. */
     showFailure(form: DossierForm, failure: unknown, fallback: string): void {
       const fieldErrors = driverDossierResponseErrors(failure, form.view.fields);
       if (!fieldErrors) {
-        store.setState({ error: extractFormError(failure, fallback) });
+        // What the form has said since the press, of a closed field, is the reason.
+        store.setState(({ error }) => ({ error: extractFormError(failure, error ?? fallback) }));
         return;
       }
       store.setState({ error: formValidationMessage(fieldErrors) });

@@ -18,9 +18,12 @@ export interface SendingForm {
 
   /** The dossier on which the entries rest: they are sent as changes of it. */
   base(): DriverOnboardingView;
-  /** Lets the entries rest on another reading. Nothing that was typed or taken is lost. */
-  moveOnto(view: DriverOnboardingView): void;
-  /** The fields whose entries differ from that dossier, also those that the driver may not change any more. */
+  /**
+   * Lets the entries rest on another reading. Nothing that was typed or taken is lost. True: the driver may not change a field
+   * any more that they had changed, and the form has told them.
+   */
+  moveOnto(view: DriverOnboardingView): boolean;
+  /** The fields that the driver may change, and whose entries differ from that dossier. */
   changedKeys(): string[];
 
   /** What to send; photos of the phone by their files. Throws `driverDossierValidationError` when it is not fit to send. */
@@ -95,11 +98,12 @@ export async function sendDossierChanges(
  */
 async function catchUp(form: SendingForm, open: OpenSubmission): Promise<DriverOnboardingView | null> {
   const before = form.base();
+  const entered = form.changedKeys();
   const view = await readDossierAgain(form, open);
   if (settleDossierSubmission(form, open, view)) return view;
   if (form.base() === view) return null; // it was the driver's own send that changed it
   form.moveOnto(view);
-  const keys = [...form.changes().map(({ fieldKey }) => fieldKey), ...form.changedKeys()];
+  const keys = [...form.changes().map(({ fieldKey }) => fieldKey), ...entered];
   const wasChangedElsewhere = keys.some((key) => {
     const known = fingerprintOf(before, key);
     return known && known !== fingerprintOf(view, key);
@@ -134,8 +138,8 @@ export function settleDossierSubmission(form: SendingForm, open: OpenSubmission,
   if (!submission || view.revision <= submission.revision) return false;
   open.set(null); // what is not saved by now never will be: the server refuses changes of an older revision
   if (!driverDossierSubmissionWasSaved(view, submission)) return false;
-  form.moveOnto(view);
-  return form.changedKeys().length === 0;
+  const hasClosedEntry = form.moveOnto(view);
+  return !hasClosedEntry && form.changedKeys().length === 0;
 }
 
 /** The dossier as the server has it now. Fails when that is another one, or older than what the app has seen. */

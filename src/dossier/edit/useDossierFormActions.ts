@@ -6,7 +6,7 @@ import {
 } from '@/account/contactChange/useEmailChangeVerification';
 import { useLatest } from '@/platform/useLatest';
 import type { DossierChange, DriverOnboardingView } from '../fields/dossierRecords';
-import { synchronizeDossier } from '../rules/dossierForm';
+import { isFormEntryClosed, shownDossierForm, synchronizeDossier } from '../rules/dossierForm';
 import { noteUploadedPhoto } from '../rules/dossierFormEdits';
 import { changedFormKeys, type DossierForm } from '../rules/dossierFormFields';
 import { dossierFormChanges } from '../rules/dossierFormValidation';
@@ -35,9 +35,16 @@ export function useDossierFormActions(
     newest: () => latest.current.view,
     onRead: (read) => latest.current.onReloaded(read),
     base: () => store.getState().view,
-    moveOnto: (read) => store.setState(synchronizeDossier(store.getState(), read), true),
-    changedKeys: () => changedFormKeys(store.getState()),
-    changes: () => dossierFormChanges(store.getState()),
+    moveOnto(read) {
+      const before = store.getState();
+      const next = synchronizeDossier(before, read);
+      store.setState(next, true);
+      const isEntryClosed = isFormEntryClosed(before, next);
+      if (isEntryClosed) messages.showClosedEntry();
+      return isEntryClosed;
+    },
+    changedKeys: () => changedFormKeys(shownDossierForm(store.getState())),
+    changes: () => dossierFormChanges(shownDossierForm(store.getState())),
     noteUploaded: (file, path) => store.setState(noteUploadedPhoto(store.getState(), file, path), true),
     section: store.getState().scope === 'section' ? store.getState().section : undefined,
   }));

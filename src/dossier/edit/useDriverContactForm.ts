@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { createStore, useStore } from 'zustand';
+import { REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
 import { extractFormError } from '@/core/api/apiErrors';
 import { useAuthStore } from '@/core/session/authStore';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
@@ -12,8 +13,10 @@ import {
   changedContactKeys,
   checkedContactChanges,
   contactChanges,
+  isContactEntryClosed,
   lockedContactKeys,
   moveContactForm,
+  shownContactForm,
   startContactForm,
 } from '../rules/driverContactForm';
 import type { SendingForm } from './dossierSending';
@@ -36,7 +39,7 @@ interface Options {
 export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitted, onReloaded }: Options) {
   const latest = useLatest({ view, onReloaded });
   const [store] = useState(() => createStore(() => startContactForm(view, supplementOnly)));
-  const form = useStore(store);
+  const form = shownContactForm(useStore(store));
   const [error, setError] = useState<string | null>(null);
   const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
 
@@ -44,9 +47,16 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
     newest: () => latest.current.view,
     onRead: (read) => latest.current.onReloaded(read),
     base: () => store.getState().view,
-    moveOnto: (read) => store.setState(moveContactForm(store.getState(), read)),
-    changedKeys: () => changedContactKeys(store.getState()),
-    changes: () => checkedContactChanges(store.getState(), registrationPhone()),
+    moveOnto(read) {
+      const before = store.getState();
+      const next = moveContactForm(before, read);
+      store.setState(next);
+      const isEntryClosed = isContactEntryClosed(before, next);
+      if (isEntryClosed) setError(REVIEW_MOVED_ON);
+      return isEntryClosed;
+    },
+    changedKeys: () => changedContactKeys(shownContactForm(store.getState())),
+    changes: () => checkedContactChanges(shownContactForm(store.getState()), registrationPhone()),
   }));
   const sending = useDossierSending(sender, {
     view,
@@ -61,7 +71,8 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
       if (refused) setFieldErrors(refused);
       if (refused) setError(formValidationMessage(refused));
       else if (failure instanceof ContactWaitsError) setError(failure.message);
-      else setError(extractFormError(failure, of === 'save' ? SEND_FAILURE : READ_FAILURE));
+      // What the form has said since the press, of a closed field, is the reason.
+      else setError((said) => extractFormError(failure, said ?? (of === 'save' ? SEND_FAILURE : READ_FAILURE)));
     },
   });
 
@@ -85,7 +96,8 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
       for (const key of locked) next[key] = draft[key];
       store.setState({ draft: next });
       setError(null);
-      if (Object.keys(fieldErrors).length) setFieldErrors(validateDriverContact(next, registrationPhone()));
+      if (!Object.keys(fieldErrors).length) return;
+      setFieldErrors(validateDriverContact(shownContactForm(store.getState()).draft, registrationPhone()));
     },
     async save(): Promise<void> {
       if (!canSend) return;

@@ -14,6 +14,7 @@ const READ = 'GET /drivers/me/onboarding';
 const SEND = 'PATCH /drivers/me/onboarding';
 const UPLOAD = 'POST /driver-applications/uploads';
 const UNSENT = 'Chưa gửi được hồ sơ.';
+const MOVED_ON = 'Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.';
 
 const address = aField('address', { value: '1 Lê Lợi' });
 const licence = aField('document:licenseFront');
@@ -151,6 +152,35 @@ test('what was typed after such a send is kept', async () => {
   expect(form()).toMatchObject({ baselineRevision: 8, changedKeys: ['temporaryAddress'] });
 });
 
+test('what was typed after such a send into the very field is not taken for sent: the form says so', async () => {
+  const dossier = dossierOnServer();
+  dossier.server.answer(SEND, dossier.saveWithoutAnswer);
+  dossier.server.answer(READ, 'lost');
+  const { type, press, form, onSubmitted, announce } = await openForm(dossier.view(), ['address']);
+  await type('address', '2 Lê Lợi');
+  await press();
+  await type('address', '3 Lê Lợi');
+  await announce(dossier.view());
+  expect(onSubmitted).not.toHaveBeenCalled();
+  expect(form()).toMatchObject({ error: MOVED_ON, draft: { values: { address: '2 Lê Lợi' } }, hasDraftChanges: false });
+});
+
+test('a field closed under the hands of the driver says so and shows what is on record; the others go on', async () => {
+  const dossier = dossierOnServer();
+  const { type, press, form, onSubmitted, announce } = await openForm(dossier.view(), ['address', 'temporaryAddress']);
+  await type('address', '2 Lê Lợi');
+  await type('temporaryAddress', '3 Lê Lợi');
+  dossier.review('address', { status: 'SUBMITTED', editable: false, value: '9 Lê Lợi' });
+  await announce(dossier.view());
+  expect(form()).toMatchObject({ error: MOVED_ON, changedKeys: ['temporaryAddress'] });
+  expect(form().draft.values).toEqual({ address: '9 Lê Lợi', temporaryAddress: '3 Lê Lợi' });
+
+  dossier.server.answer(SEND, dossier.saveWithoutAnswer);
+  await press();
+  expect(onSubmitted).toHaveBeenCalledTimes(1);
+  expect(dossier.sentRevisions()).toEqual([8]);
+});
+
 test('an operator who decides on another field does not get in the way: one press is one revision', async () => {
   const dossier = dossierOnServer();
   const { type, press, onSubmitted } = await openForm(dossier.view(), ['address']);
@@ -187,6 +217,19 @@ test('a photo goes on to the server while the driver looks at another app, and t
   expect(form().locked).toBe(true);
   await appIs('active');
   expect(onSubmitted).toHaveBeenCalledTimes(1);
+});
+
+test('a photo that does not arrive is told each time', async () => {
+  const dossier = dossierOnServer();
+  dossier.server.answer(UPLOAD, 'lost');
+  const { takePhoto, press, form } = await openForm(dossier.view(), ['document:licenseFront']);
+  await takePhoto();
+  for (const _press of [1, 2]) {
+    await press();
+    expect(form()).toMatchObject({ busy: null, error: 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.' });
+    await act(async () => form().clearError());
+  }
+  expect(dossier.sentRevisions()).toEqual([]);
 });
 
 test('a photo without a path on the server was not uploaded; one that was is not uploaded again', async () => {

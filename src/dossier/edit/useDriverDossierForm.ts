@@ -4,7 +4,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { useLatest } from '@/platform/useLatest';
 import { driverDossierGroupOf } from '../fields/dossierGroups';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
-import { startDossierForm } from '../rules/dossierForm';
+import { shownDossierForm, startDossierForm } from '../rules/dossierForm';
 import { formPhotoPlace, putFormPhoto, removeFormPhoto, typeIntoForm } from '../rules/dossierFormEdits';
 import {
   changedFormKeys,
@@ -44,7 +44,7 @@ export function useDriverDossierForm(
     createStore<DossierForm>(() => startDossierForm(view, fields, { scope, resubmitOnly })),
   );
   const [messages] = useState(createFormMessages);
-  const form = useStore(store);
+  const form = shownDossierForm(useStore(store));
   const { error, fieldErrors, scrollRequest } = useStore(messages.store);
   const actions = useDossierFormActions(store, messages, { view, onSubmitted, onReloaded });
   const photo = useDossierPhoto(`${token}:${view.applicationId}:${groupId}`);
@@ -55,7 +55,7 @@ export function useDriverDossierForm(
     const change = (next: DossierForm, key: string) => {
       if (next === store.getState()) return;
       store.setState(next, true);
-      messages.checkAgain(next, key);
+      messages.checkAgain(shownDossierForm(next), key);
     };
     return {
       /** Dates as their field gives them: DD/MM/YYYY. */

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, jest, test } from '@jest/globals';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { aDossier, aField, anEmptyField } from '../fields/testDossier';
-import { startDossierForm, synchronizeDossier } from './dossierForm';
+import { isFormEntryClosed, shownDossierForm, startDossierForm, synchronizeDossier } from './dossierForm';
 import { noteUploadedPhoto, putFormPhoto, removeFormPhoto, typeIntoForm } from './dossierFormEdits';
 import { changedFormKeys, type DossierForm, formSubmissionKeys, shownFormFields } from './dossierFormFields';
 import { dossierFormChanges, validateDossierForm } from './dossierFormValidation';
@@ -175,4 +175,38 @@ test('a newer dossier moves below the entries', () => {
   expect(form.draft.values).toEqual({ address: '3 Lê Lợi', temporaryAddress: '5 Lê Lợi' });
   expect(shown(form, 'address')).toMatchObject({ reason: 'Sai địa chỉ' });
   expect(dossierFormChanges(form)).toEqual([{ fieldKey: 'address', fingerprint: 'address@2', value: '3 Lê Lợi' }]);
+});
+
+describe('an operator who decides on what the driver is changing', () => {
+  const closed = { status: 'SUBMITTED', editable: false } as const;
+
+  test('the field shows what is on record, and what was entered comes back with a refusal', () => {
+    const fields = [aField('address', { value: '1 Lê Lợi' }), aField('temporaryAddress')];
+    const form = typeIntoForm(open(fields, { scope: 'section' }), 'address', '3 Lê Lợi');
+    const elsewhere = { ...fields[0], value: '2 Lê Lợi', ...closed };
+    const after = synchronizeDossier(form, aDossier([elsewhere, fields[1]], { revision: 8 }));
+    expect(isFormEntryClosed(form, after)).toBe(true);
+    expect(shownDossierForm(after).draft.values.address).toBe('2 Lê Lợi');
+    expect(changedFormKeys(shownDossierForm(after))).toEqual([]);
+
+    const refused = synchronizeDossier(
+      after,
+      aDossier([{ ...elsewhere, status: 'REJECTED', editable: true }, fields[1]]),
+    );
+    expect(isFormEntryClosed(after, refused)).toBe(false);
+    expect(shownDossierForm(refused).draft.values.address).toBe('3 Lê Lợi');
+  });
+
+  test('a closed identity number takes its tax code and the photos of the new card along', () => {
+    const stored = '079090000001';
+    const card = ['document:cccdFront', 'document:cccdBack'].map((key) => aField(key));
+    const number = aField('idNumber', { value: stored, editEnabled: true });
+    const others = [aField('personalTaxCode', { value: stored }), ...card];
+    const form = typeIntoForm(open([number, ...others], { scope: 'section' }), 'idNumber', '079090000002');
+    const after = synchronizeDossier(form, aDossier([{ ...number, ...closed }, ...others], { revision: 8 }));
+    const seen = shownDossierForm(after);
+    expect(seen.draft.values).toMatchObject({ idNumber: stored, personalTaxCode: stored });
+    expect(photosOf(seen, 'document:cccdFront')).toEqual(['/uploads/cccdFront.jpg']);
+    expect(sent(seen)).toEqual({});
+  });
 });

@@ -7,7 +7,13 @@ import type { DossierField, DriverOnboardingView } from '../fields/dossierRecord
 import { registrationPhotoSlots } from '../fields/registrationPhotoSlots';
 import { driverDossierDisplayedField } from './displayedField';
 import { CARD_PHOTO_KEYS, followIdNumber } from './dossierFormEdits';
-import { changedFormKeys, type DossierForm, hasNewIdNumber, shownFormFields } from './dossierFormFields';
+import {
+  changedFormKeys,
+  type DossierForm,
+  editableFormField,
+  hasNewIdNumber,
+  shownFormFields,
+} from './dossierFormFields';
 import {
   driverRegistrationSectionDisplayFields,
   driverRegistrationSectionOf,
@@ -56,6 +62,25 @@ export function synchronizeDossier(form: DossierForm, view: DriverOnboardingView
   };
   return followIdNumber({ ...next, draft, touched });
 }
+
+/**
+ * The form as the driver sees it, and as it is sent. What they may not change any more is as the dossier has it; what they
+ * entered there comes back when they may.
+ */
+export function shownDossierForm(form: DossierForm): DossierForm {
+  const { draft, initial } = form;
+  const closed = shownFormFields(form).flatMap(({ key, editable }) => (editable ? [] : [key]));
+  if (closed.every((key) => draft.values[key] === initial.values[key] && draft.photos[key] === initial.photos[key])) {
+    return form;
+  }
+  const values = { ...draft.values, ...pick(initial.values, closed) };
+  const photos = { ...draft.photos, ...pick(initial.photos, closed) };
+  return followIdNumber({ ...form, draft: { values, photos } });
+}
+
+/** Whether a newer dossier has closed a field in which the driver had entered something. */
+export const isFormEntryClosed = (before: DossierForm, after: DossierForm): boolean =>
+  changedFormKeys(after).some((key) => !editableFormField(after, key) && editableFormField(before, key));
 
 const pick = <Value>(record: Record<string, Value>, keys: string[]): Record<string, Value> =>
   Object.fromEntries(Object.entries(record).filter(([key]) => keys.includes(key)));

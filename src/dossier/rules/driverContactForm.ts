@@ -35,6 +35,21 @@ export function changedContactKeys({ view, draft }: DriverContactForm): (keyof D
 export const lockedContactKeys = (form: DriverContactForm): (keyof DriverContact)[] =>
   DRIVER_CONTACT_KEYS.filter((key) => !editableField(form, key));
 
+/**
+ * The contact as the driver sees it. What they may not change any more is as the dossier has it; what they entered there comes
+ * back when they may.
+ */
+export function shownContactForm(form: DriverContactForm): DriverContactForm {
+  const draft = { ...form.draft };
+  const stored = contactOf(form.view);
+  for (const key of lockedContactKeys(form)) draft[key] = stored[key];
+  return { ...form, draft };
+}
+
+/** Whether a newer dossier has closed a field in which the driver had entered something. */
+export const isContactEntryClosed = (before: DriverContactForm, after: DriverContactForm): boolean =>
+  changedContactKeys(after).some((key) => !editableField(after, key) && editableField(before, key));
+
 /** What differs from the dossier, and what an operator has refused also unchanged. */
 export function contactChanges(form: DriverContactForm): DossierChange[] {
   const changed = changedContactKeys(form);
