@@ -33,7 +33,7 @@ export async function uploadRegistrationImage(
     send(path, { uri, name, type }, upload.signal).then(
       (url) => end(() => resolve(url)),
       (error) => {
-        markActionConnectionFailure(error); // users read of each failure; one photo too many on the server does no harm
+        markActionConnectionFailure(error); // who sent it tells each failure; a photo too many on the server does no harm
         end(() => reject(error));
       },
     );
@@ -48,7 +48,8 @@ async function send(
   const form = new FormData();
   await appendFile(form, 'file', file);
   const headers = { 'Content-Type': 'multipart/form-data' };
-  const { data } = await apiClient.post(path, form, { headers, signal, timeout: REQUEST_LIMIT_MS });
+  const options = { headers, signal, timeout: REQUEST_LIMIT_MS, skipNetworkNotice: true };
+  const { data } = await apiClient.post(path, form, options);
   if (typeof data?.url !== 'string' || !data.url.trim()) throw new Error('Không tải được ảnh. Vui lòng thử lại.');
   return data.url;
 }
