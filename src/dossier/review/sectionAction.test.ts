@@ -34,6 +34,11 @@ test.each([
   });
 });
 
+test('a name that was refused before the first entry was sent can be corrected while the rest waits', () => {
+  const [section] = driverRegistrationSections(aDossier([waiting('address'), refused('fullName')]));
+  expect(sectionAction(section, true)).toEqual({ title: 'Nộp lại', opens: { fieldKey: 'fullName', resubmit: true } });
+});
+
 test.each([
   ['all of it waits for an operator', [waiting('address')], false],
   ['its first entry was just sent', [aField('address')], true],

@@ -13,7 +13,10 @@ export interface SectionAction {
 
 export const isRefused = ({ submitted, status }: DossierField): boolean => submitted && status === 'REJECTED';
 
-/** `isFirstEntrySent`: nobody has looked at the section since it was filled in. */
+/**
+ * `isFirstEntrySent`: nobody has looked at the section since it was filled in. What was refused before that can be corrected
+ * all the same: the operator waits for it.
+ */
 export function sectionAction(section: DriverRegistrationSection, isFirstEntrySent: boolean): SectionAction {
   const refused = section.fields.filter(isRefused);
   const listed = driverRegistrationSectionDisplayFields(section);
@@ -21,7 +24,7 @@ export function sectionAction(section: DriverRegistrationSection, isFirstEntrySe
     ? refused.find((field) => canOpenDriverProfileField(field) && canEditDriverProfileField(field))
     : listed.find(canOpenDriverProfileField);
   const title = refused.length ? 'Nộp lại' : 'Cập nhật';
-  const isWaiting = isFirstEntrySent || driverFieldsReviewState(section.fields) === 'pending';
+  const isWaiting = !refused.length && (isFirstEntrySent || driverFieldsReviewState(section.fields) === 'pending');
   if (!target || isWaiting) return { title, opens: null };
 
   const opens = editorOf(target, section.id, listed);
