@@ -3,6 +3,7 @@ import { createSerialQueue } from '@/core/clock/serialQueue';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { type DossierCacheEntry, dossierCacheFiles } from './dossierCacheFiles';
 import { withCurrentDriverOnboardingLabels } from './onboardingLabels';
+import { subscribeDriverOnboardingUpdates } from './onboardingUpdates';
 
 export type { DossierCacheEntry };
 
@@ -26,10 +27,27 @@ const listeners = new Map<string, Set<Listener>>();
 let round = 0;
 const inTurn = createSerialQueue(); // the writes, and the clearings between them
 
+/** What the server has told since something is kept: most changes come while no screen shows the dossier. */
+interface News {
+  /** The newest revision of each dossier. */
+  revisions: Map<string, number>;
+  /** Until then some of it may have been missed. */
+  connectedAt: number;
+  stop: () => void;
+}
+let news: News | null = null;
+
 /** The last known dossier, at once; null when nothing is known. */
 export function peekDriverOnboardingCache(userId: string): DossierCacheEntry | null {
   const entry = entries.get(userId);
   return entry ? { view: entry.shown, fetchedAt: entry.fetchedAt, images: entry.images } : null;
+}
+
+/** Whether a kept dossier needs no new reading. */
+export function isFreshDriverOnboarding({ view, fetchedAt }: DossierCacheEntry): boolean {
+  const age = Date.now() - fetchedAt;
+  const isMissing = !view || view.revision < (news?.revisions.get(view.applicationId) ?? 0);
+  return !isMissing && age >= 0 && age < DRIVER_ONBOARDING_FRESH_MS && fetchedAt >= (news?.connectedAt ?? 0);
 }
 
 /** The same, also from an earlier run of the app. */
@@ -47,7 +65,7 @@ async function readFile(userId: string): Promise<DossierCacheEntry | null> {
   const begunIn = round;
   const kept = await inTurn(() => dossierCacheFiles.read(userId));
   if (round !== begunIn) return null;
-  if (kept && !entries.has(userId)) entries.set(userId, held(kept));
+  if (kept && !entries.has(userId)) keep(userId, held(kept));
   return peekDriverOnboardingCache(userId);
 }
 
@@ -68,7 +86,7 @@ export async function storeDriverOnboardingCache(
   const paths = photoPaths(view);
   const images = Object.fromEntries(kept.filter(([path]) => paths.has(path)));
   const entry = held({ view, fetchedAt: Date.now(), images });
-  entries.set(userId, entry);
+  keep(userId, entry);
   notify(userId);
 
   const isHeld = () => isCurrent() && entries.get(userId) === entry;
@@ -107,9 +125,29 @@ export function subscribeDriverOnboardingCache(userId: string, listener: Listene
 export function clearDriverOnboardingCache(): void {
   round += 1;
   entries.clear();
+  news?.stop();
+  news = null;
   readings.clear();
   downloads.clear();
   void inTurn(dossierCacheFiles.clear).catch(() => {});
+}
+
+function keep(userId: string, entry: Held): void {
+  entries.set(userId, entry);
+  news ??= followNews();
+}
+
+function followNews(): News {
+  const revisions = new Map<string, number>();
+  const stop = subscribeDriverOnboardingUpdates(
+    ({ applicationId, revision }) =>
+      revisions.set(applicationId, Math.max(revision, revisions.get(applicationId) ?? 0)),
+    () => {
+      own.connectedAt = Date.now();
+    },
+  );
+  const own: News = { revisions, connectedAt: 0, stop };
+  return own;
 }
 
 function notify(userId: string): void {

@@ -85,6 +85,24 @@ test('a change on the server is read once, also when it was announced while anot
   expect(server.calls()).toHaveLength(4);
 });
 
+test.each([
+  ['a change was announced', () => announce(2)],
+  ['the connection came back', () => act(async () => void testSocket.emit('connect'))],
+])('a kept dossier is read again if %s while no screen showed it', async (_, happen) => {
+  const server = scriptServer({ [DOSSIER]: [{ data: revision(1) }, { data: revision(2) }] });
+  const open = () => renderHook(() => useDriverOnboarding(true, false), { wrapper: OnScreen });
+  for (const calls of [1, 1]) {
+    const { unmount } = await open();
+    await later(50);
+    expect(server.calls()).toHaveLength(calls);
+    await unmount();
+  }
+  await happen();
+  const { result } = await open();
+  await later(50);
+  expect([server.calls().length, result.current.view?.revision]).toEqual([2, 2]);
+});
+
 test('an older answer changes nothing, and a failure leaves what is shown', async () => {
   scriptServer({
     [DOSSIER]: [{ data: revision(9) }, { data: revision(8) }, { status: 500 }, { data: { fields: 'none' } }],

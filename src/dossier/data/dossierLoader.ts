@@ -5,8 +5,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 import {
-  type DossierCacheEntry,
-  DRIVER_ONBOARDING_FRESH_MS,
+  isFreshDriverOnboarding,
   isOlder,
   peekDriverOnboardingCache,
   readDriverOnboardingCache,
@@ -85,17 +84,12 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
     return view;
   };
 
-  const isFresh = ({ view, fetchedAt }: DossierCacheEntry) => {
-    const age = Date.now() - fetchedAt;
-    return view !== null && view.revision >= announcedRevision && age >= 0 && age < DRIVER_ONBOARDING_FRESH_MS;
-  };
-
   const read = async (own: Reading) => {
     const { isCurrent, signal } = own.visit;
     const entry = await readDriverOnboardingCache(userId);
     if (!isCurrent()) return;
     if (entry && !isKnown) show(entry.view);
-    if (entry && isFresh(entry) && !own.isForced) return;
+    if (entry && isFreshDriverOnboarding(entry) && !own.isForced) return;
     store.setState({ loading: !isKnown, refreshing: isKnown, error: null });
     try {
       const view = await ask(signal);
