@@ -116,6 +116,17 @@ describe('the identity card', () => {
   });
 });
 
+test.each([
+  ['Honda', 'Wave Alpha', 'Yamaha', ''],
+  ['Honda', 'Wave Alpha', 'HONDA', 'Wave Alpha'],
+  ['Honda', 'Xe độ', 'Yamaha', 'Xe độ'],
+])('a %s "%s" that turns out to be a %s keeps the model "%s"', (brand, model, next, kept) => {
+  const fields = ['vehicleBrand', 'vehicleModel'].map((key) => anEmptyField(key, { group: 'vehicle' }));
+  let form = open(fields, { scope: 'section' }, { vehicleCategory: 'bike' });
+  form = typeIntoForm(typeIntoForm(form, 'vehicleBrand', brand), 'vehicleModel', model);
+  expect(typeIntoForm(form, 'vehicleBrand', next).draft.values.vehicleModel).toBe(kept);
+});
+
 test('who is not the owner of the vehicle proves that they may use it, until they are the owner again', () => {
   const options = ['OWNER', 'NON_OWNER'].map((value) => ({ value, label: value }));
   const status = aField('vehicleDocumentStatus', { group: 'vehicle', value: 'OWNER', options, editEnabled: true });

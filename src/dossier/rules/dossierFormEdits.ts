@@ -2,6 +2,7 @@ import { filterContactPhoneDigits } from '@/core/text/vietnamPhone';
 import { dossierPhotoPolicy, dossierPhotoSlots, hasLegacyDossierPhotos } from '../fields/documentPhotoPolicy';
 import type { DossierDraft, DossierPhotoSlot } from '../fields/dossierDraft';
 import type { DossierField } from '../fields/dossierRecords';
+import { registrationVehicleModelOptions } from '../fields/vehicleBrandOptions';
 import { type DossierForm, editableFormField, hasIdentityTax, isIdentityFirstEntry } from './dossierFormFields';
 import { driverIdentityTaxDraft } from './draftValidation';
 import { canEditDriverProfileField } from './fieldEditPolicy';
@@ -16,7 +17,18 @@ export function typeIntoForm(form: DossierForm, key: string, text: string): Doss
   if (!field || key === 'phone' || key === 'personalTaxCode') return form;
   const values = { ...form.draft.values, [key]: typedText(field, text) };
   const typed = { ...form, draft: { ...form.draft, values }, touched: withKey(form.touched, key) };
+  if (key === 'vehicleBrand')
+    return hasModelOfOtherBrand(form, typed) ? typeIntoForm(typed, 'vehicleModel', '') : typed;
   return key === 'idNumber' ? followIdNumber({ ...typed, draft: withCardPhotos(typed) }) : typed;
+}
+
+/** Whether the model is one of the brand before, and none of the new one. Of other models nobody knows whose they are. */
+function hasModelOfOtherBrand(before: DossierForm, after: DossierForm): boolean {
+  const isModelOf = ({ view, draft }: DossierForm) =>
+    registrationVehicleModelOptions(view.vehicleCategory, draft.values.vehicleBrand).some(
+      ({ value }) => value === after.draft.values.vehicleModel?.trim(),
+    );
+  return isModelOf(before) && !isModelOf(after);
 }
 
 function typedText({ key, input }: DossierField, text: string): string {
