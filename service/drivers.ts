@@ -16,6 +16,7 @@ import { sendEvent } from './base/sockets.ts';
 import { keep } from './base/state.ts';
 import { transferQr } from './base/transferQr.ts';
 import { storePicture } from './base/uploads.ts';
+import { dossierOf, needsDriver } from './dossier/dossier.ts';
 import { legalAcceptances } from './legal.ts';
 import { vehicleKey } from './vehicles.ts';
 import { driverWalletOf } from './wallets.ts';
@@ -143,9 +144,14 @@ export function eligibilityOf(driver: Driver) {
       ...(minTopupVnd && { policy: { minTopupVnd } }),
     };
   }
-  if (accountById(driver.accountId)?.driverOnboardingPending) {
-    const message = 'Vui lòng hoàn tất hồ sơ tài xế để bắt đầu nhận chuyến.';
-    return { canReceiveRides: false, code: 'COMPLIANCE_REQUIRED', message, profileNeedsSupplement: true };
+  const account = accountById(driver.accountId);
+  if (account?.driverOnboardingPending) {
+    const dossier = dossierOf(account);
+    const profileNeedsSupplement = !dossier || needsDriver(dossier);
+    const message = profileNeedsSupplement
+      ? 'Vui lòng hoàn tất hồ sơ tài xế để bắt đầu nhận chuyến.'
+      : 'Hồ sơ của bạn đang chờ duyệt. Bạn có thể bắt đầu nhận chuyến khi hồ sơ được duyệt.';
+    return { canReceiveRides: false, code: 'COMPLIANCE_REQUIRED', message, profileNeedsSupplement };
   }
   if (driverWalletOf(driver.accountId).balance < 0) {
     const message = 'Ví tài xế đang âm. Vui lòng nạp tiền để tiếp tục nhận chuyến.';

@@ -104,9 +104,19 @@ test('a new driver fills in section after section, and works once all of it is a
   expect(await driver.field('manufactureYear')).toMatchObject({ value: 2023, submittedRevision: 4, editable: false });
   expect((await driver.privateProfile()).bankAccount).toBeNull();
 
+  const waits = {
+    canReceiveRides: false,
+    profileNeedsSupplement: false,
+    message: expect.stringContaining('chờ duyệt'),
+  };
+  expect(await driver.record()).toMatchObject({ onboarding: { pending: true }, eligibility: waits });
   await driver.play('reject', { keys: ['document:licenseBack'], reason: 'Ảnh mờ.' });
   await driver.play('verify');
-  expect(await driver.record()).toMatchObject({ onboarding: { pending: true }, vehicleType: 'BIKE_ELECTRIC' });
+  expect(await driver.record()).toMatchObject({
+    onboarding: { pending: true },
+    eligibility: { canReceiveRides: false, profileNeedsSupplement: true },
+    vehicleType: 'BIKE_ELECTRIC',
+  });
   expect(await driver.field('document:licenseBack')).toMatchObject({
     status: 'REJECTED',
     reason: 'Ảnh mờ.',

@@ -117,6 +117,15 @@ export function isIncomplete(dossier: Dossier) {
   return dossier.fields.some((field) => isAsked(field) && !hasValue(field.approvedValue));
 }
 
+/** Whether its driver can do something about that: all the rest waits for an operator. */
+export const needsDriver = (dossier: Dossier) =>
+  listedFields(dossier).some(
+    ({ kind, shownAs, value, approvedValue, status, submitted }) =>
+      !(shownAs.optional ?? kind.optional) &&
+      !hasValue(approvedValue) &&
+      (!hasValue(value) || (submitted && status === 'REJECTED')),
+  );
+
 const knownField = (account: Account, key: string) => {
   const dossier = dossierOf(account);
   return dossier && fieldOf(dossier, key);
