@@ -15,6 +15,12 @@ export const REGISTRATION_OPERATING_REGIONS: readonly (SelectOption & { value: O
   { value: HANOI, label: 'Hà Nội', aliases: ['HN', 'Ha Noi', 'Thành phố Hà Nội'] },
 ];
 
+/** A stored region as drivers choose it; any other text as it is. */
+export function operatingRegionLabel(stored: string): string {
+  const region = registrationOperatingRegion(stored);
+  return REGISTRATION_OPERATING_REGIONS.find(({ value }) => value === region)?.label ?? region ?? stored;
+}
+
 /** The region that a text names in full, however it is spelt. */
 export function registrationOperatingRegion(text: string): OperatingRegion | undefined {
   const wanted = normalizeOptionSearch(text);

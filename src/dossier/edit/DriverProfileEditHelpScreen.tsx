@@ -36,5 +36,5 @@ export function DriverProfileEditHelpScreen({
 const writeMail = () => openUrl(`mailto:${contactEmail}`).catch(() => showAlert('Liên hệ zuvo', contactEmail));
 
 const styles = StyleSheet.create({
-  mail: { alignSelf: 'flex-start', marginTop: 12 },
+  mail: { alignSelf: 'flex-start', maxWidth: '100%', marginTop: 12, paddingHorizontal: 0 },
 });

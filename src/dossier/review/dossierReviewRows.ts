@@ -1,6 +1,7 @@
 import { contactStatusLabel } from '@/account/contact/contactStatusLabel';
 import type { ContactVerification } from '@/account/contact/useContactVerification';
 import { driverFieldReviewState, driverFieldsReviewState } from '@/account/review/profileReviewState';
+import { operatingRegionLabel } from '@/auth/driver/operatingRegions';
 import type { ProfileReviewState, ProfileVerificationStatus } from '@/ui/account/profileStatus';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { awaitsItsSet, driverReviewDisplayLabel, driverReviewValueLabel } from '../fields/reviewLabels';
@@ -96,20 +97,26 @@ export function reviewText(
   }
 
   const mark = fieldMark(field);
-  const shown = driverReviewValueLabel(shownVersion(field, contact !== null));
+  const shown = valueText(shownVersion(field, contact !== null));
   if (contact) {
     const missing = mark.status === 'missing' && { label: 'Cần bổ sung', caption: 'Cần bổ sung' };
-    const pendingValue = isProposedIdentity(field) ? driverReviewValueLabel(field) : undefined;
+    const pendingValue = isProposedIdentity(field) ? valueText(field) : undefined;
     return { value: shown, pendingValue, ...mark, ...missing, action };
   }
   if (hasTwoVersions(field)) {
     const value = field.hasApprovedValue ? `Đang sử dụng: ${shown}` : 'Chưa có bản đang sử dụng';
-    const proposal = `Đề nghị: ${driverReviewValueLabel(field)} · ${mark.label}`;
+    const proposal = `Đề nghị: ${valueText(field)} · ${mark.label}`;
     return { value, proposal: submitted ? proposal : undefined, ...mark, action };
   }
   const value = removalText(field, 'thông tin') ?? (submitted ? shown : '—');
   return { value, ...mark, action: key === 'phone' ? (phoneVerified ? 'Đổi' : 'Xác minh') : action };
 }
+
+/** Regions are spelt as in the form. */
+const valueText = (field: DossierField): string => {
+  const text = driverReviewValueLabel(field);
+  return field.key === 'operatingProvince' ? operatingRegionLabel(text) : text;
+};
 
 /** Says that the driver has taken something out; null when they have not. */
 export function removalText({ removalRequested, value, status }: DossierField, what: 'thông tin' | 'tài liệu') {

@@ -1,5 +1,5 @@
 import type { DriverRoutes } from '@/core/screen/routes';
-import { driverRegistrationTitle } from '@/dossier/fields/registrationTitles';
+import { canonicalDriverRegistrationSection, driverRegistrationTitle } from '@/dossier/fields/registrationTitles';
 
 /** What the header of an account page says. */
 export function accountSectionTitle({
@@ -21,5 +21,6 @@ export function accountSectionId({
   registrationSection,
   reviewGroup,
 }: DriverRoutes['DriverAccountSection'] = {}): string {
-  return detail === 'verification' ? [detail, registrationSection, reviewGroup].join(':') : section;
+  if (detail !== 'verification') return section;
+  return `${detail}:${canonicalDriverRegistrationSection(registrationSection, reviewGroup) ?? ''}`;
 }
