@@ -58,7 +58,6 @@ test('another phone completes a section meanwhile: the form stays for as long as
   await readAgain();
   expect(address().props.value).toBe('12 Lê Lợi');
   await user.clear(address());
-  await user.type(address(), '1 Lê Duẩn'); // as it was sent
   await later(100);
   expect(screen.queryByLabelText('Địa chỉ')).toBeNull();
   expect(screen.getByText('1 Lê Duẩn')).toBeTruthy();
