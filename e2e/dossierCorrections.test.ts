@@ -103,6 +103,7 @@ test('an emergency contact is changed, refused, sent again and cleared', async (
   await decide(service, 'reject', { keys: ['emergencyPhone'], reason: 'Số không liên lạc được.' });
   await decide(service, 'verify', { keys: ['emergencyName'] });
   await edit();
+  await says(driver, 'Số không liên lạc được.');
   await field(driver, 'SĐT người liên hệ').fill('0987654321');
   await press(driver, 'Gửi yêu cầu');
   await expect(field(driver, 'SĐT người liên hệ')).toBeHidden();

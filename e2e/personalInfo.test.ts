@@ -25,6 +25,11 @@ test('a rider’s name counts at once, though its answer is lost; their emergenc
   await rider.goto('/');
   await openAccount(rider);
   await press(rider, 'Thông tin cá nhân');
+  await rider.setViewportSize({ width: 360, height: 740 });
+  for (const text of [/^Số điện thoại/, 'minhanh@example.com']) {
+    const { height } = (await rider.getByText(text).filter({ visible: true }).first().boundingBox()) ?? { height: 0 };
+    expect(Math.round(height)).toBe(22); // one line
+  }
 
   await press(rider, /^Tên hiển thị: /);
   await rider.getByRole('textbox', { name: 'Tên hiển thị' }).fill(` ${NAME} `);
@@ -41,6 +46,7 @@ test('a rider’s name counts at once, though its answer is lost; their emergenc
   await proposeContact(rider, 'Hoa');
   await says(rider, 'Chờ duyệt: Hoa · 0912345678');
   await decide('reject', { reason: 'Thiếu họ tên.' });
+  await says(rider, 'Bị từ chối: Hoa · 0912345678');
   await press(rider, contactRow('Nguyễn Thị Hoa · 0912345678. Bị từ chối'));
   await says(rider, 'Thiếu họ tên.');
   await expect(rider.getByRole('textbox', { name: 'Họ tên người liên hệ' })).toHaveValue('Hoa');

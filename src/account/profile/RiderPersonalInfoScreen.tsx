@@ -66,6 +66,7 @@ export function RiderPersonalInfoScreen({ navigation, route }: Props) {
                 value={row.value}
                 emptyValueLabel="—"
                 pendingValue={row.pendingValue}
+                refusedValue={row.refusedValue}
                 verificationStatus={row.status}
                 verificationLabel={row.statusLabel}
                 reviewCaption

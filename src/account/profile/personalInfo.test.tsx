@@ -73,10 +73,11 @@ test('a wrong name is told at its field until it is mended, and only a new one i
 });
 
 test.each([
-  ['the account has it: done', 'Lan Anh', null],
-  ['the account has the old one: the rider may try again', 'Lan', /^Chưa xác nhận được kết quả cập nhật/],
-])('a name whose answer was lost, and %s', async (_, known, message) => {
-  const server = await openPage({ [SAVE]: { status: 502 } });
+  ['the account has it: done', { status: 502 }, 'Lan Anh', null],
+  ['the account has the old one: the rider may try again', { status: 502 }, 'Lan', /^Chưa xác nhận được kết quả/],
+  ['the answer is without it', { data: {} }, 'Lan', /^Chưa xác nhận được kết quả/],
+])('a name whose answer was lost, and %s', async (_, answer, known, message) => {
+  const server = await openPage({ [SAVE]: answer });
   server.answer(ME, { data: account(known) });
   await saveName('Lan Anh');
   if (message) expect(shownAlert()?.message).toMatch(message);
@@ -149,13 +150,14 @@ test.each<[string, Partial<ProfileReviewField>, object]>([
   [
     'its removal waiting',
     { value: null, approvedValue: MOTHER, status: 'SUBMITTED' },
-    { value: 'Mẹ · 0911111111', pendingValue: '—' },
+    { value: 'Mẹ · 0911111111', pendingValue: 'Gỡ người liên hệ' },
   ],
   [
     'another one refused',
     { value: FATHER, approvedValue: MOTHER, status: 'REJECTED' },
-    { value: 'Mẹ · 0911111111', status: 'rejected' },
+    { value: 'Mẹ · 0911111111', refusedValue: 'Ba' },
   ],
+  ['a first one refused', { value: FATHER, status: 'REJECTED' }, { value: 'Ba', status: 'rejected' }],
 ])('the emergency contact in use stays on show: %s', (_, emergencyContact, row) => {
   expect(personalInfoRows(aRiderReview({ emergencyContact }), NO_CHANGE)[3]).toMatchObject(row);
 });

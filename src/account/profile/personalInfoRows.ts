@@ -2,7 +2,7 @@ import type { ProfileVerificationStatus } from '@/ui/account/profileStatus';
 import { CONTACT_LABEL } from '../contact/contactLabel';
 import { contactStatusLabel } from '../contact/contactStatusLabel';
 import type { ContactVerification } from '../contact/useContactVerification';
-import { riderReviewValue } from '../review/profileReviewState';
+import { proposedContactText, riderReviewValue } from '../review/profileReviewState';
 import type { ProfileReviewField, ProfileReviewView } from '../review/riderReviewModel';
 
 export interface PersonalInfoRow {
@@ -12,6 +12,8 @@ export interface PersonalInfoRow {
   value: string | null | undefined;
   /** Waits for an operator, beside the value in use. */
   pendingValue?: string;
+  /** Was refused, beside the value in use. */
+  refusedValue?: string;
   status?: ProfileVerificationStatus;
   /** What is said of the status. */
   statusLabel?: string;
@@ -53,10 +55,14 @@ function emergencyContactRow({ label, required, editable, value, approvedValue, 
   const proposed = riderReviewValue(value);
   const inUse = riderReviewValue(approvedValue);
   const row = { key: 'emergencyContact' as const, label, required, editable };
-  if (status === 'SUBMITTED' && inUse) return { ...row, value: inUse, pendingValue: proposed ?? '—' };
-  if (status === 'SUBMITTED') return { ...row, value: proposed, status: 'submitted' as const };
+  const isBesideOther = inUse !== null && inUse !== proposed;
+  if (status === 'SUBMITTED') {
+    if (isBesideOther) return { ...row, value: inUse, pendingValue: proposedContactText(value) };
+    return { ...row, value: proposed, status: 'submitted' as const };
+  }
   if (status === 'REJECTED') {
-    return { ...row, value: inUse ?? proposed, status: 'rejected' as const, statusLabel: 'Bị từ chối' };
+    if (isBesideOther) return { ...row, value: inUse, refusedValue: proposedContactText(value) };
+    return { ...row, value: proposed, status: 'rejected' as const, statusLabel: 'Bị từ chối' };
   }
   return { ...row, value: proposed };
 }

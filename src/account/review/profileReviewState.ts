@@ -35,3 +35,6 @@ export function riderReviewValue(value: RiderReviewValue | undefined): string | 
   if (typeof value !== 'object' || value === null) return value || null;
   return [value.emergencyName, value.emergencyPhone].filter(Boolean).join(' · ') || null;
 }
+
+/** A proposed emergency contact beside the one in use. An empty one asks for its removal. */
+export const proposedContactText = (value: RiderReviewValue): string => riderReviewValue(value) ?? 'Gỡ người liên hệ';

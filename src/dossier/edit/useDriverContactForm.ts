@@ -13,6 +13,7 @@ import {
   changedContactKeys,
   checkedContactChanges,
   contactChanges,
+  contactRefusals,
   isContactEntryClosed,
   lockedContactKeys,
   moveContactForm,
@@ -87,7 +88,7 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
     hasDraftChanges: changedContactKeys(form).length > 0,
     error,
     clearError: () => setError(null),
-    fieldErrors,
+    fieldErrors: { ...contactRefusals(form), ...fieldErrors },
 
     change(part: Partial<DriverContact>): void {
       if (isSending()) return;

@@ -10,7 +10,8 @@ interface Props {
 }
 
 /** Whom to call when something has happened to the driver: name and number in one row. */
-export function EmergencyContactRow({ contact: { value, state }, last, onEdit }: Props) {
+export function EmergencyContactRow({ contact, last, onEdit }: Props) {
+  const { value, state } = contact;
   return (
     <InlineEditableProfileRow
       appearance="plain"
@@ -20,6 +21,8 @@ export function EmergencyContactRow({ contact: { value, state }, last, onEdit }:
       label="Người liên hệ khẩn cấp"
       value={value}
       emptyValueLabel="—"
+      pendingValue={contact.pendingValue}
+      refusedValue={contact.refusedValue}
       verificationStatus={statusOf(state)}
       verificationLabel={PROFILE_REVIEW_STATE[state].label}
       verificationPresentation="icon"

@@ -99,3 +99,20 @@ test('the emergency contact is one row, where its first part stood', () => {
   expect(rows.map(({ field }) => field.key)).toEqual(['phone', 'gender', 'emergencyName']);
   expect(rows[2].contact).toEqual({ value: 'Trần Thị Hoa\n0908111222\nMẹ', state: 'pending' });
 });
+
+test.each<[string, Partial<DossierField>, Partial<DossierField>, object]>([
+  ['waits', { value: 'Ba' }, { value: '02' }, { state: 'pending', pendingValue: 'Ba · 02' }],
+  ['is to go', { value: '' }, { value: '' }, { state: 'pending', pendingValue: 'Gỡ người liên hệ' }],
+  [
+    'is refused in part',
+    { value: 'Mẹ', status: 'VERIFIED' },
+    { value: '02', status: 'REJECTED' },
+    { state: 'rejected', refusedValue: '02' },
+  ],
+])('beside the emergency contact in use stands what %s', (_, name, phone, review) => {
+  const view = aDossier([
+    waiting('emergencyName', { approvedValue: 'Mẹ', ...name }),
+    waiting('emergencyPhone', { approvedValue: '01', ...phone }),
+  ]);
+  expect(dossierReviewRows(view, { kind: 'personal' })[0].contact).toEqual({ value: 'Mẹ\n01', ...review });
+});

@@ -1,6 +1,10 @@
 import { contactStatusLabel } from '@/account/contact/contactStatusLabel';
 import type { ContactVerification } from '@/account/contact/useContactVerification';
-import { driverFieldReviewState, driverFieldsReviewState } from '@/account/review/profileReviewState';
+import {
+  driverFieldReviewState,
+  driverFieldsReviewState,
+  proposedContactText,
+} from '@/account/review/profileReviewState';
 import { operatingRegionLabel } from '@/auth/driver/operatingRegions';
 import type { ProfileReviewState, ProfileVerificationStatus } from '@/ui/account/profileStatus';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
@@ -19,6 +23,10 @@ export type ReviewRow = { field: DossierField; contact?: EmergencyContact };
 export interface EmergencyContact {
   value: string | null;
   state: ProfileReviewState;
+  /** Waits for review beside what is in use. */
+  pendingValue?: string;
+  /** Was refused, beside what is in use. */
+  refusedValue?: string;
 }
 
 const FIRST_PERSONAL_KEYS = ['phone', 'fullName', 'email', 'dateOfBirth', 'gender'];
@@ -35,7 +43,7 @@ export function dossierReviewRows(view: DriverOnboardingView, display: DossierDi
 
   const row = {
     field: anchor,
-    contact: { value: contactText(contact), state: driverFieldsReviewState(fields.filter(isContactField)) },
+    contact: { value: contactText(contact), ...contactReview(fields.filter(isContactField)) },
   };
   const rows = fields.filter((field) => field === anchor || !isContactField(field));
   return rows.includes(anchor)
@@ -51,6 +59,16 @@ function contactText(fields: DossierField[]): string | null {
     return [key, typeof shown === 'string' ? shown : null];
   });
   return driverContactDisplayValue(Object.fromEntries(texts));
+}
+
+function contactReview(fields: DossierField[]): Omit<EmergencyContact, 'value'> {
+  const state = driverFieldsReviewState(fields);
+  const besideOther = fields.filter(
+    (field) => field.hasApprovedValue && field.value !== field.approvedValue && driverFieldReviewState(field) === state,
+  );
+  if (besideOther.length === 0) return { state };
+  const proposed = proposedContactText(besideOther.flatMap(({ value }) => value || []).join(' · '));
+  return state === 'rejected' ? { state, refusedValue: proposed } : { state, pendingValue: proposed };
 }
 
 /** How far the review of a row is: its mark, what is spoken of it, and what a short text beside the mark says. */

@@ -1,3 +1,4 @@
+import type { FieldErrors } from '@/core/text/validators';
 import type { DossierChange, DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { driverDossierValidationError } from './draftCorrections';
 import { storedText } from './draftValidation';
@@ -58,6 +59,16 @@ export function contactChanges(form: DriverContactForm): DossierChange[] {
     const isSent = field && (field.status === 'REJECTED' || changed.includes(key));
     return isSent ? [{ fieldKey: key, fingerprint: field.fingerprint, value: form.draft[key].trim() }] : [];
   });
+}
+
+/** Why an operator has refused the contact, until the driver changes it. A reason for both parts stands once, below them. */
+export function contactRefusals(form: DriverContactForm): FieldErrors {
+  if (changedContactKeys(form).length > 0) return {};
+  const [name, phone] = DRIVER_CONTACT_KEYS.map((key) => {
+    const field = fieldOf(form.view, key);
+    return (field?.submitted && field.status === 'REJECTED' && field.reason) || undefined;
+  });
+  return { emergencyName: name === phone ? undefined : name, emergencyPhone: phone };
 }
 
 /** What a press sends. Throws what the driver has to put right before. */

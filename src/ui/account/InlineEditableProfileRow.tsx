@@ -8,7 +8,7 @@ import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_UI, NO_FOCUS_RING } from '../theme
 import { COLORS } from '../theme/tokens';
 import { ProfileReviewStatusIcon } from './ProfileReviewStatusIcon';
 import { PROFILE_ROW_INLINE_ACTION_WIDTH, ProfileRowIndicators } from './ProfileRowIndicators';
-import { PROFILE_VERIFICATION, type ProfileVerificationStatus } from './profileStatus';
+import { PROFILE_VERIFICATION, type ProfileReviewState, type ProfileVerificationStatus } from './profileStatus';
 
 interface Props extends EditorProps {
   required?: boolean;
@@ -27,6 +27,8 @@ interface Props extends EditorProps {
   reviewCaptionText?: string;
   /** A change that waits for review. */
   pendingValue?: string | null;
+  /** A change that was refused, while `value` stays in use. For personal cards. */
+  refusedValue?: string;
 
   compact?: boolean;
   /** In a card of personal information: value and mark at the right. */
@@ -76,7 +78,7 @@ export function InlineEditableProfileRow(props: Props) {
         state={status.state}
         size={props.reviewCaption ? 14 : 18}
         label={status.text}
-        caption={props.reviewCaption}
+        caption={props.reviewCaption && !status.refusal}
         captionText={props.reviewCaptionText}
       />
     ) : null;
@@ -85,14 +87,17 @@ export function InlineEditableProfileRow(props: Props) {
     <>
       <View style={styles.copy}>
         {content ? (
-          <FormRow stacked={stacked} label={labelText}>
+          <FormRow stacked={stacked} fitLabel={personalCard} label={labelText}>
             {content}
           </FormRow>
         ) : (
           labelText
         )}
         {personalCard && mark ? (
-          <View style={[styles.cardMark, !stacked && styles.cardMarkAtRight]}>{mark}</View>
+          <View style={[styles.cardMark, !stacked && styles.cardMarkAtRight]}>
+            {mark}
+            {status?.refusal ? <Text style={[styles.error, styles.refusal]}>{status.text}</Text> : null}
+          </View>
         ) : null}
         {hasPendingValue ? <Text style={[styles.pending, atRight]}>Chờ duyệt: {pendingValue}</Text> : null}
         {error ? <Text style={[styles.error, atRight]}>{error}</Text> : null}
@@ -145,9 +150,22 @@ export function InlineEditableProfileRow(props: Props) {
   );
 }
 
+interface ReviewStatus {
+  state: ProfileReviewState;
+  text: string;
+  /** The words name what was refused: they are for all to read. */
+  refusal?: boolean;
+}
+
 /** The state to draw and the words for it; nothing for a field without review. */
-function reviewStatus({ pendingValue, verificationStatus, verificationLabel }: Props) {
-  if (typeof pendingValue === 'string') return { state: 'pending', text: 'Thay đổi đang chờ duyệt' } as const;
+function reviewStatus({
+  pendingValue,
+  refusedValue,
+  verificationStatus,
+  verificationLabel,
+}: Props): ReviewStatus | null {
+  if (typeof pendingValue === 'string') return { state: 'pending', text: 'Thay đổi đang chờ duyệt' };
+  if (refusedValue) return { state: 'rejected', text: `Bị từ chối: ${refusedValue}`, refusal: true };
   if (!verificationStatus) return null;
   const { state, caption } = PROFILE_VERIFICATION[verificationStatus];
   return { state, text: verificationLabel ?? caption };
@@ -244,8 +262,9 @@ const styles = StyleSheet.create({
   value: { ...ACCOUNT_TYPOGRAPHY.value, color: COLORS.text },
   empty: { ...ACCOUNT_TYPOGRAPHY.empty, color: COLORS.muted },
   atRight: { textAlign: 'right' },
-  cardMark: { alignItems: 'flex-start' },
-  cardMarkAtRight: { alignItems: 'flex-end' },
+  cardMark: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  cardMarkAtRight: { justifyContent: 'flex-end' },
+  refusal: { flexShrink: 1 },
   pending: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.warningText },
   error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger },
   input: {

@@ -33,6 +33,12 @@ test.each<[string, Row, string, string | null]>([
     'Đang chờ duyệt',
   ],
   [
+    'with another value that was refused',
+    { value: '0901', refusedValue: '0902', personalCard: true },
+    'SĐT: 0901. Bị từ chối: 0902',
+    'Bị từ chối: 0902',
+  ],
+  [
     'with words of its own',
     { value: '0901', verificationStatus: 'missing', verificationLabel: 'Chưa xác minh', reviewCaptionText: 'Xác minh' },
     'SĐT: 0901. Chưa xác minh',

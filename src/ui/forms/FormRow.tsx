@@ -7,15 +7,17 @@ interface FormRowProps {
   label?: ReactNode;
   /** The label goes above the content instead of beside it. */
   stacked?: boolean;
+  /** The label takes no more room than it needs: for values at the right, which need not begin below each other. */
+  fitLabel?: boolean;
   children?: ReactNode;
 }
 
-export function FormRow({ label, stacked = false, children }: FormRowProps) {
+export function FormRow({ label, stacked = false, fitLabel = false, children }: FormRowProps) {
   const inColumn = useLargeText() || stacked;
   if (!label) return children;
   return (
     <View style={inColumn ? styles.column : styles.row}>
-      <View style={inColumn ? styles.cell : styles.labelCell}>{label}</View>
+      <View style={inColumn ? styles.cell : fitLabel ? styles.fittingLabelCell : styles.labelCell}>{label}</View>
       <View style={inColumn ? styles.cell : styles.contentCell}>{children}</View>
     </View>
   );
@@ -77,6 +79,7 @@ const styles = StyleSheet.create({
   column: { gap: 12 },
   cell: { minWidth: 0 },
   labelCell: { flexBasis: '38%', flexShrink: 0, minWidth: 0 },
+  fittingLabelCell: { maxWidth: '42%', flexShrink: 0, minWidth: 0 }, // "Số điện thoại *" on a small phone
   contentCell: { flex: 1, minWidth: 0 },
   label: { fontSize: 14, fontWeight: '400', color: COLORS.text, marginBottom: 6 },
   error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 5 },
