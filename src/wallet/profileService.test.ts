@@ -8,16 +8,24 @@ test('a name that is saved while its account signs out does not show in the next
   let answer = (_: object) => {};
   scriptServer({
     'PATCH /me/': () => new Promise((resolve) => (answer = (data) => resolve({ data }))),
-    'GET /me/': { data: { name: 'Bình' } },
+    'GET /me/': { data: { id: 'binh', name: 'Bình' } },
   });
   setApiAuthToken('an');
   const saving = profileService.updateMe({ name: 'An' });
   await new Promise(setImmediate); // the request is on its way
   clearAllMemoryReadCaches();
   setApiAuthToken('binh');
-  answer({ name: 'An' });
+  answer({ id: 'an', name: 'An' });
   await saving;
   expect(await profileService.getMe()).toMatchObject({ name: 'Bình' });
+});
+
+test('an answer without the account is no success, and never takes the place of the known one', async () => {
+  const server = scriptServer({ 'PATCH /me/': { data: {} }, 'GET /me/': { data: { id: 'an', name: 'An' } } });
+  await expect(profileService.updateMe({ name: 'Ân' })).rejects.toThrow('Chưa đọc được hồ sơ.');
+  expect(await profileService.getMe()).toMatchObject({ name: 'An' });
+  server.answer('GET /me/', { data: {} });
+  await expect(profileService.getMe({ force: true })).rejects.toThrow('Chưa đọc được hồ sơ.');
 });
 
 test('accepted documents of another type cost themselves only', async () => {

@@ -9,6 +9,7 @@ import {
   number,
   type Readers,
   readFields,
+  readText,
   requiredText,
   text,
 } from '@/core/api/readFields';
@@ -113,9 +114,10 @@ const read =
   async () =>
     requireRecord((await apiClient.get(path, { skipNetworkNotice })).data, readers);
 
-/** An answer that holds no record fails like no answer. */
+/** An answer that holds no record fails like no answer. An account has at least its id. */
 function requireRecord<Answer extends object>(answer: unknown, readers: Readers<Answer>): Answer {
-  if (!isRecord(answer)) throw new Error('Chưa đọc được hồ sơ. Vui lòng thử lại.');
+  if (!isRecord(answer) || ('id' in readers && !readText(answer.id)))
+    throw new Error('Chưa đọc được hồ sơ. Vui lòng thử lại.');
   return readFields(answer, readers);
 }
 
