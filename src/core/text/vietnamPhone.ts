@@ -5,11 +5,11 @@ export const REGISTRATION_PHONE_RE = AUTH_PHONE_RE;
 
 const NATIONAL_LENGTH = 9; // the digits after "+84"
 
-/** The digits of a typed or pasted number, its country code folded into the leading "0". */
+/** The digits of a typed or pasted number, its country code folded into the leading "0": also that of "+84 (0)912…". */
 export function filterPhoneDigits(text: string): string {
   const digits = text.replace(/[^0-9]/g, '');
   const hasCountryCode = digits.startsWith('84') && (text.trim().startsWith('+') || digits.length >= 11);
-  return hasCountryCode ? `0${digits.slice(2)}` : digits;
+  return hasCountryCode ? digits.replace(/^840?/, '0') : digits;
 }
 
 export function filterContactPhoneDigits(text: string): string {
