@@ -1,6 +1,14 @@
 // The account record: name, pictures, first phone number of a rider, deletion.
 import { z } from 'zod';
-import { type Account, accountById, allAccounts, findAccount, profileOf, removeAccount } from './base/accounts.ts';
+import {
+  type Account,
+  accountById,
+  accountField,
+  allAccounts,
+  findAccount,
+  profileOf,
+  removeAccount,
+} from './base/accounts.ts';
 import { displayName, phone } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
@@ -44,8 +52,7 @@ export const account: Resource = {
       if ('name' in body) account.name = body.name;
       else if (body.email !== null) saveProvenEmail(account, body.email, body.emailVerificationProof);
       else Object.assign(account, { email: null, emailVerified: false });
-      accountChanged(account);
-      contactChanged(account);
+      recordChanged(account);
       return accountRecord(account);
     });
 
@@ -78,6 +85,21 @@ export const account: Resource = {
     });
   },
 };
+
+function recordChanged(account: Account) {
+  accountChanged(account);
+  contactChanged(account);
+}
+
+// Riders who came through another service have no number, until they book.
+accountField('phone', phone.or(z.literal('')), (account, newPhone) => {
+  account.phone = newPhone;
+  recordChanged(account);
+});
+accountField('name', z.string().nullable(), (account, name) => {
+  account.name = name;
+  recordChanged(account);
+});
 
 const accountRecord = (account: Account) => ({
   ...profileOf(account),

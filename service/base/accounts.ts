@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import type { LegalDocumentKey } from '@/core/config/legalRevisions';
 import { after, now, timeText } from './clock.ts';
-import { phone, type Role } from './fields.ts';
+import type { Role } from './fields.ts';
 import { refuse } from './refusal.ts';
 import { endConnections, sendEvent } from './sockets.ts';
 import { keep } from './state.ts';
@@ -188,13 +188,6 @@ accountField('locked', z.boolean(), (account, locked) => {
 });
 accountField('referralCodeActive', z.boolean(), (account, active) => {
   account.referralCodeActive = active;
-});
-// Riders who came through another service have no number, until they book.
-accountField('phone', phone.or(z.literal('')), (account, newPhone) => {
-  account.phone = newPhone;
-});
-accountField('name', z.string().nullable(), (account, name) => {
-  account.name = name;
 });
 
 function startSession(account: Account, deviceId: string | null) {
