@@ -28,10 +28,12 @@ export function RemoteImage({
       if (!response.ok) throw new Error(`The picture was refused (${response.status}).`);
       const content = await response.blob();
       const picture = await createImageBitmap(content);
+      const { width, height } = picture;
+      picture.close(); // a decoded photo holds some 20 MB
       if (stop.signal.aborted) return;
       address = URL.createObjectURL(content);
       setShown(address);
-      loaded({ width: picture.width, height: picture.height });
+      loaded({ width, height });
     };
     load().catch(() => {
       if (!stop.signal.aborted) failed();

@@ -1,10 +1,7 @@
-import type { PictureFile } from './pictures';
+import type { PictureFile, PictureOptions } from './pictures';
 import { testSetting } from './testDevice';
 
-export async function reencode(
-  uri: string,
-  { width, height }: { width?: number; height?: number; quality: number },
-): Promise<PictureFile> {
+export async function reencode(uri: string, { width, height }: PictureOptions): Promise<PictureFile> {
   const size = await pictureSize(uri);
   const scale = width ? width / size.width : height ? height / size.height : 1;
   return { uri: `${uri}#jpeg`, width: Math.round(size.width * scale), height: Math.round(size.height * scale) };

@@ -7,12 +7,15 @@ export interface PictureFile {
   height: number;
 }
 
-/** Writes a new JPEG, also without resizing. Give one side; the other follows. */
-export async function reencode(
-  uri: string,
-  options: { width?: number; height?: number; quality: number },
-): Promise<PictureFile> {
-  const { width, height, quality } = options;
+/** Give one side, if any; the other follows. */
+export interface PictureOptions {
+  width?: number;
+  height?: number;
+  quality: number;
+}
+
+/** Writes a new JPEG, also without resizing. Nothing else of the file goes along, such as where the photo was taken. */
+export async function reencode(uri: string, { width, height, quality }: PictureOptions): Promise<PictureFile> {
   const context = ImageManipulator.manipulate(uri);
   if (width || height) context.resize({ width, height });
   const picture = await context.renderAsync();

@@ -1,23 +1,22 @@
 import { readBlob } from './memoryFiles';
-import type { PictureFile } from './pictures';
+import type { PictureFile, PictureOptions } from './pictures';
+import type { PictureOrder, ReencodedPicture } from './pictureWorker';
 
-export async function reencode(
-  uri: string,
-  options: { width?: number; height?: number; quality: number },
-): Promise<PictureFile> {
-  const picture = await createImageBitmap(await readBlob(uri)); // upright, as the camera noted it
-  const shape = picture.width / picture.height;
-  const width = Math.round(options.width ?? (options.height ? options.height * shape : picture.width));
-  const height = Math.round(options.height ?? (options.width ? options.width / shape : picture.height));
-
-  const canvas = new OffscreenCanvas(width, height);
-  const pen = canvas.getContext('2d', { willReadFrequently: true }); // the JPEG is made in memory, not on the graphics card
-  if (!pen) throw new Error('The browser draws no pictures.');
-  pen.imageSmoothingQuality = 'high';
-  pen.drawImage(picture, 0, 0, width, height);
-  picture.close();
-  const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality: options.quality });
-  return { uri: URL.createObjectURL(jpeg), width, height };
+export async function reencode(uri: string, options: PictureOptions): Promise<PictureFile> {
+  const order: PictureOrder = { ...options, content: await readBlob(uri) };
+  const worker = new Worker(new URL('./pictureWorker', import.meta.url));
+  try {
+    const picture = await new Promise<ReencodedPicture>((resolve, reject) => {
+      worker.onmessage = ({ data }) => resolve(data);
+      worker.onerror = () => reject(new Error('The browser did not start the work on a picture.'));
+      worker.postMessage(order);
+    });
+    if (!picture) throw new Error('The file is no picture.');
+    const { jpeg, width, height } = picture;
+    return { uri: URL.createObjectURL(jpeg), width, height };
+  } finally {
+    worker.terminate(); // with the memory of the photo
+  }
 }
 
 export async function pictureSize(uri: string): Promise<{ width: number; height: number }> {
