@@ -1,5 +1,6 @@
 // Drivers send again what an operator has refused, and keep their emergency contact.
-import type { Page } from '@playwright/test';
+import type { FileChooser, Page } from '@playwright/test';
+import type { DriverOnboardingView } from '@/dossier/fields/dossierRecords';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { button, closeDialog, DRIVER, dialog, press, says } from './phone.ts';
@@ -26,15 +27,52 @@ async function openRefused(driver: Page, service: LocalService, section: string)
   await press(driver, 'Nộp lại');
 }
 
-async function choosePhoto(driver: Page, place: string, file: string) {
+type PhotoFile = Parameters<FileChooser['setFiles']>[0];
+
+async function choosePhoto(driver: Page, place: string, file: PhotoFile) {
   const camera = driver.waitForEvent('filechooser');
   await press(driver, `Chụp ${place}`);
   await (await camera).setFiles(file);
 }
 
-async function takePhoto(driver: Page, place: string) {
-  await choosePhoto(driver, place, 'service/pictures/meeting-point.jpg');
+async function takePhoto(driver: Page, place: string, file: PhotoFile = 'service/pictures/meeting-point.jpg') {
+  await choosePhoto(driver, place, file);
   await expect(button(driver, `Xem ${place}`)).toBeVisible();
+}
+
+/** "Exif" with two entries: the phone was held upright, and stood at 10° 46′ 21″ north. */
+const ABOUT_THE_PHOTO = Buffer.from(
+  `FFE1 0064 457869660000 4D4D002A00000008
+   0002 0112 0003 00000001 00060000 8825 0004 00000001 00000026 00000000
+   0002 0001 0002 00000002 4E000000 0002 0005 00000003 00000044 00000000
+   0000000A00000001 0000002E00000001 0000001500000001`.replace(/\s/g, ''),
+  'hex',
+);
+
+/** As a phone takes it, of twelve megapixels. */
+async function photoOfCamera(driver: Page) {
+  const address = await driver.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 4_000, height: 3_000 });
+    canvas.getContext('2d')?.fillRect(0, 0, 2_000, 3_000);
+    return canvas.toDataURL('image/jpeg');
+  });
+  const jpeg = Buffer.from(address.split(',')[1], 'base64');
+  const buffer = Buffer.concat([jpeg.subarray(0, 2), ABOUT_THE_PHOTO, jpeg.subarray(2)]);
+  return { name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer };
+}
+
+/** The photo that the driver has sent for a field, as the service has it. */
+async function sentPhoto(driver: Page, service: LocalService, key: string) {
+  const token = await driver.evaluate(() => localStorage.auth_token as string);
+  const { fields } = (await service.call('GET', '/drivers/me/onboarding', undefined, token)) as DriverOnboardingView;
+  const [path] = fields.find((one) => one.key === key)?.imageUrls ?? [];
+  const photo = await fetch(service.origin + path, { headers: { Authorization: `Bearer ${token}` } });
+  const jpeg = Buffer.from(await photo.arrayBuffer());
+  const size = await driver.evaluate(async (data) => {
+    const { width, height } = await createImageBitmap(await (await fetch(`data:image/jpeg;base64,${data}`)).blob());
+    return [width, height];
+  }, jpeg.toString('base64'));
+  return { size, tellsOfItself: jpeg.includes('Exif') };
 }
 
 test('a refused photo is taken again, and sent once, whatever comes in between', async ({ driver, service }) => {
@@ -62,6 +100,20 @@ test('a refused photo is taken again, and sent once, whatever comes in between',
   await appIs(driver, 'active');
   await expect(button(driver, 'Bằng lái xe, Chờ duyệt')).toBeVisible({ timeout: 20_000 });
   expect(await sends(service)).toHaveLength(1);
+});
+
+test('a photo is sent upright, of bounded size, and without the place where it was taken', async ({
+  driver,
+  service,
+}) => {
+  await decide(service, 'reject', { keys: ['document:licenseFront'] });
+  await openRefused(driver, service, 'Bằng lái xe');
+  await press(driver, /^Xóa Bằng lái mặt trước/);
+  await takePhoto(driver, 'Bằng lái mặt trước', await photoOfCamera(driver));
+  await press(driver, 'Nộp lại');
+  await expect(button(driver, 'Bằng lái xe, Chờ duyệt')).toBeVisible();
+  const photo = await sentPhoto(driver, service, 'document:licenseFront');
+  expect(photo).toEqual({ size: [1_800, 2_400], tellsOfItself: false });
 });
 
 test('a new identity number goes with photos of its card, though another field is missing', async ({
