@@ -28,8 +28,11 @@ test('both read the same ride while it runs', async ({ rider, driver, service })
   await openRide(rider);
   await press(rider, 'Xem chi tiết chuyến');
   await driver.goto('/');
+  await expect(button(driver, 'Xem chi tiết chuyến')).toBeVisible();
+  await service.answer('GET', `/rides/${rideId}`, { times: 9, delayMs: 60_000 });
   await press(driver, 'Xem chi tiết chuyến');
-  await says(driver, 'Tài xế nhận dự kiến');
+  await says(driver, 'Tài xế nhận dự kiến'); // the phone knows it already
+  await service.forgetAnswers();
   for (const phone of [rider, driver]) await expect(button(phone, 'Huỷ chuyến')).toBeVisible();
 
   await service.play('rides', rideId, { as: 'driver', step: 'arrive' });

@@ -5,6 +5,7 @@ import type { DriverRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
 import { accountSectionId, accountSectionTitle } from '@/driver/account/accountSectionTitle';
 import { DashboardScreen } from '@/driver/dashboard/DashboardScreen';
+import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { DriverSelfieGateScreen } from '@/driver/selfie/DriverSelfieGateScreen';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
@@ -28,6 +29,11 @@ const wallet = lazyScreens(() => import('@/wallet/screens'));
 const dossier = lazyScreens(() => import('@/dossier/screens'));
 
 const DriverWallet = () => <wallet.WalletScreen ReceivingAccount={dossier.DriverReceivingAccount} />;
+
+function DriverTripDetails() {
+  const activeRide = useDriverStore((state) => state.activeRide);
+  return <records.TripDetailsScreen driverRide={activeRide} />;
+}
 
 const DriverProfile = () => <driver.DriverAccountRedirect />;
 
@@ -101,7 +107,7 @@ export function DriverStack() {
         />
         <Screen name="DriverCreatePin" component={auth.DriverCreatePinScreen} options={{ gestureEnabled: false }} />
         {SHARED_SCREENS}
-        <Screen name="DriverTripDetails" component={records.TripDetailsScreen} getId={({ params }) => params.rideId} />
+        <Screen name="DriverTripDetails" component={DriverTripDetails} getId={({ params }) => params.rideId} />
         <Screen
           name="DriverTransportContract"
           component={records.RideTransportContractScreen}

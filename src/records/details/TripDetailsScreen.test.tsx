@@ -52,6 +52,8 @@ async function answerAlert(text?: string) {
   await later(500);
 }
 
+const DriverOnTheWay = () => <TripDetailsScreen driverRide={accepted} />;
+
 const firstRouteKey = () => rootNavigationRef.getRootState()?.routes[0].key;
 
 test('a ride that the phone follows is shown at once, then as the server knows it, and stays when that fails', async () => {
@@ -71,6 +73,16 @@ test('a ride that the phone follows is shown at once, then as the server knows i
   server.answer(READ, { data: { ...accepted, status: 'ON_RIDE' } });
   await press('Thử lại');
   expect(screen.queryByText('Chưa cập nhật được thông tin chuyến.')).toBeNull();
+});
+
+test('a driver reads the ride that they are on at once, and hears nothing of a failed reading', async () => {
+  useAuthStore.setState({ role: 'driver' });
+  scriptServer({ [READ]: { status: 400, data: { error: 'Thử lại sau.' }, afterMs: 5_000 } });
+  await openScreen('DriverTripDetails', DriverOnTheWay, { params: { rideId: id } });
+  screen.getByText('Tài xế nhận dự kiến');
+  await later(6_000);
+  screen.getByText('Tài xế nhận dự kiến');
+  expect(shownAlert()).toBeNull();
 });
 
 test('a ride that the phone does not know, and cannot load, can be asked for again', async () => {

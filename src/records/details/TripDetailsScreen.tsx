@@ -2,6 +2,7 @@ import { type RouteProp, useNavigation, useRoute } from '@react-navigation/nativ
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import type { AppRoutes } from '@/core/screen/routes';
+import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
 import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { PlainScreenHeader } from '@/ui/headers/PlainScreenHeader';
@@ -13,23 +14,28 @@ import { RiderTripPage } from './RiderTripPage';
 import { TripCancelControl } from './TripCancelControl';
 import { type TripDetails, useTripDetails } from './useTripDetails';
 
-/** One ride, whatever became of it, as its rider or its driver reads it. */
-export function TripDetailsScreen() {
+/**
+ * One ride, whatever became of it, as its rider or its driver reads it. `driverRide` is the one that the driver's app
+ * follows: that app hands it in, since the rider's goes without the driver's store.
+ */
+export function TripDetailsScreen({ driverRide = null }: { driverRide?: Ride | null }) {
   const { name, params } = useRoute<RouteProp<AppRoutes, 'RiderTripDetails' | 'DriverTripDetails'>>();
   const role = name === 'DriverTripDetails' ? 'driver' : 'rider';
   const fromHistory = 'fromHistory' in params && params.fromHistory === true;
-  return <Details key={params.rideId} role={role} rideId={params.rideId} fromHistory={fromHistory} />;
+  const { rideId } = params;
+  return <Details key={rideId} role={role} rideId={rideId} fromHistory={fromHistory} driverRide={driverRide} />;
 }
 
 interface Props {
   role: UserRole;
   rideId: string;
   fromHistory: boolean;
+  driverRide: Ride | null;
 }
 
-function Details({ role, rideId, fromHistory }: Props) {
+function Details({ role, rideId, fromHistory, driverRide }: Props) {
   const navigation = useNavigation();
-  const details = useTripDetails({ role, rideId, fromHistory });
+  const details = useTripDetails({ role, rideId, fromHistory, driverRide });
   const { ride } = details;
   return (
     <View style={styles.screen}>

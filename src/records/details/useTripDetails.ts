@@ -24,11 +24,13 @@ interface Options {
   rideId: string;
   /** The rider came from their history. */
   fromHistory: boolean;
+  /** The ride that the driver's app follows. */
+  driverRide: Ride | null;
 }
 
 /** The ride of the page: at once as the phone knows it, then as the server answers. Read anew whenever it changes. */
-export function useTripDetails({ role, rideId, fromHistory }: Options) {
-  const known = useKnownRide(rideId);
+export function useTripDetails({ role, rideId, fromHistory, driverRide }: Options) {
+  const known = useKnownRide(rideId, driverRide);
   const [shown, setShown] = useState({ ride: known, known });
   const [failure, setFailure] = useState<{ message: string | null } | null>(null);
   const leave = useLeaving(fromHistory);
@@ -72,9 +74,10 @@ export function useTripDetails({ role, rideId, fromHistory }: Options) {
   return { ride: shown.ride, failure, take, reload };
 }
 
-/** The ride, when it is the one that the rider's app follows. */
-function useKnownRide(rideId: string): Ride | null {
-  const ride = useRideStore(({ activeRide }) => (activeRide?.id === rideId ? activeRide : null));
+/** The ride, when it is the one that the app follows. */
+function useKnownRide(rideId: string, driverRide: Ride | null): Ride | null {
+  const riderRide = useRideStore(({ activeRide }) => (activeRide?.id === rideId ? activeRide : null));
+  const ride = driverRide?.id === rideId ? driverRide : riderRide;
   return ride && isRiderCancelledUnmatchedSearch(ride) ? null : ride;
 }
 
