@@ -98,13 +98,15 @@ test('a part that the server refuses is told at its field', async () => {
   expect(nameInput().props.value).toBe('Lê Hoa');
 });
 
-test('an operator’s refusal stands at its field until the contact is changed', async () => {
+test('an operator’s refusal stands at its field until that is changed', async () => {
   const refused = { submitted: true, status: 'REJECTED', reason: 'Số này không liên lạc được.' } as const;
   const name = anEmptyField('emergencyName', { ...refused, value: 'Lê Hoa' });
   const phone = anEmptyField('emergencyPhone', { ...refused, value: '0912345678' });
   await render(<Page view={aDossier([name, phone])} />, { wrapper: OnScreen });
   expect(screen.getAllByText(refused.reason)).toHaveLength(1);
   await user.type(nameInput(), 'ng');
+  expect(screen.getAllByText(refused.reason)).toHaveLength(1);
+  await user.clear(phoneInput());
   expect(screen.queryByText(refused.reason)).toBeNull();
 });
 

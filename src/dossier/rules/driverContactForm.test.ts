@@ -4,6 +4,7 @@ import {
   ContactWaitsError,
   checkedContactChanges,
   contactChanges,
+  contactRefusals,
   lockedContactKeys,
   moveContactForm,
   startContactForm,
@@ -26,6 +27,22 @@ test('only what differs is sent, and what was refused', () => {
   expect(sent(formFor([name, phone], { emergencyName: ' Lê Hồng ' }))).toEqual(['emergencyName=Lê Hồng']);
   expect(sent(formFor([name, { ...phone, status: 'REJECTED' }]))).toEqual(['emergencyPhone=0911111111']);
   expect(() => sent(formFor([name, phone], { emergencyPhone: '0900000000' }))).toThrow('phải khác SĐT đăng ký');
+});
+
+test('a refusal stands at its part until that part is changed, and a refused number is not sent beside a new name', () => {
+  const refused = { submitted: true, status: 'REJECTED' } as const;
+  const badName = { ...name, ...refused, reason: 'Tên chưa đủ.' };
+  const badPhone = { ...phone, ...refused, reason: 'Số không liên lạc được.' };
+  const onlyName = formFor([badName, badPhone], { emergencyName: 'Lê Hồng Hoa' });
+  expect(contactRefusals(onlyName)).toEqual({ emergencyPhone: badPhone.reason });
+  expect(sent(onlyName)).toEqual(['emergencyName=Lê Hồng Hoa']);
+  expect(sent(formFor([badName, badPhone]))).toHaveLength(2);
+
+  const asOne = [{ ...badName, reason: badPhone.reason }, badPhone];
+  expect(contactRefusals(formFor(asOne, { emergencyName: 'Lê Hồng' }))).toEqual({ emergencyPhone: badPhone.reason });
+  const onlyPhone = formFor(asOne, { emergencyPhone: '0922222222' });
+  expect(contactRefusals(onlyPhone)).toEqual({});
+  expect(sent(onlyPhone)).toEqual(['emergencyName=Lê Hoa', 'emergencyPhone=0922222222']);
 });
 
 test('a contact is cleared together with its relationship, once that was judged', () => {

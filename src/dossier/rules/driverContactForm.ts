@@ -51,24 +51,37 @@ export function shownContactForm(form: DriverContactForm): DriverContactForm {
 export const isContactEntryClosed = (before: DriverContactForm, after: DriverContactForm): boolean =>
   changedContactKeys(after).some((key) => !editableField(after, key) && editableField(before, key));
 
-/** What differs from the dossier, and what an operator has refused also unchanged. */
+/**
+ * What differs from the dossier. What an operator has refused is sent again as it was only if the driver changes nothing; a
+ * name that was refused together with the number goes with a new number.
+ */
 export function contactChanges(form: DriverContactForm): DossierChange[] {
   const changed = changedContactKeys(form);
+  const isNumberChanged = changed.includes('emergencyPhone');
   return DRIVER_CONTACT_KEYS.flatMap((key) => {
     const field = editableField(form, key);
-    const isSent = field && (field.status === 'REJECTED' || changed.includes(key));
+    const isMeant = changed.length === 0 || (isNumberChanged && isRefusedAsOne(form));
+    const isSent = field && (changed.includes(key) || (field.status === 'REJECTED' && isMeant));
     return isSent ? [{ fieldKey: key, fingerprint: field.fingerprint, value: form.draft[key].trim() }] : [];
   });
 }
 
-/** Why an operator has refused the contact, until the driver changes it. A reason for both parts stands once, below them. */
+/** Why an operator has refused a part, until the driver changes it. A reason for both parts stands once, at the number. */
 export function contactRefusals(form: DriverContactForm): FieldErrors {
-  if (changedContactKeys(form).length > 0) return {};
-  const [name, phone] = DRIVER_CONTACT_KEYS.map((key) => {
-    const field = fieldOf(form.view, key);
-    return (field?.submitted && field.status === 'REJECTED' && field.reason) || undefined;
-  });
-  return { emergencyName: name === phone ? undefined : name, emergencyPhone: phone };
+  const changed = changedContactKeys(form);
+  const reasonAt = (key: keyof DriverContact) => (changed.includes(key) ? undefined : refusalOf(form, key));
+  return {
+    emergencyName: isRefusedAsOne(form) ? undefined : reasonAt('emergencyName'),
+    emergencyPhone: reasonAt('emergencyPhone'),
+  };
+}
+
+const isRefusedAsOne = (form: DriverContactForm): boolean =>
+  refusalOf(form, 'emergencyName') === refusalOf(form, 'emergencyPhone');
+
+function refusalOf({ view }: DriverContactForm, key: keyof DriverContact): string | undefined {
+  const field = fieldOf(view, key);
+  return (field?.submitted && field.status === 'REJECTED' && field.reason) || undefined;
 }
 
 /** What a press sends. Throws what the driver has to put right before. */
