@@ -79,6 +79,7 @@ test('a dossier and its photos are there after a restart, and gone after a sign-
   expect(await read).toEqual(first.peekDriverOnboardingCache(USER));
   expect(await alsoRead).toEqual(await read);
   expect(await second.readDriverOnboardingCache('driver-2')).toBeNull();
+  expect([first, second].map((app) => app.wasDriverOnboardingAnswered(USER))).toEqual([true, false]); // may be gone
 
   const third = await second.restart(); // signs out before anything was shown
   const { appInfo } = await import('@/platform/appInfo');

@@ -15,6 +15,8 @@ const DOWNLOADS_AT_ONCE = 3;
 interface Held extends DossierCacheEntry {
   /** The view as screens get it: with the kept files in place of the server's photos. */
   shown: DriverOnboardingView | null;
+  /** The server has answered it in this run of the app. */
+  isAnswered: boolean;
 }
 
 type Listener = () => void;
@@ -43,6 +45,12 @@ export function peekDriverOnboardingCache(userId: string): DossierCacheEntry | n
   return entry ? { view: entry.shown, fetchedAt: entry.fetchedAt, images: entry.images } : null;
 }
 
+/** Whether the server has answered a dossier of this account in this run: it is not only known from the phone's copy. */
+export function wasDriverOnboardingAnswered(userId: string): boolean {
+  const entry = entries.get(userId);
+  return Boolean(entry?.view && entry.isAnswered);
+}
+
 /** Whether a kept dossier needs no new reading. */
 export function isFreshDriverOnboarding({ view, fetchedAt }: DossierCacheEntry): boolean {
   const age = Date.now() - fetchedAt;
@@ -65,7 +73,7 @@ async function readFile(userId: string): Promise<DossierCacheEntry | null> {
   const begunIn = round;
   const kept = await inTurn(() => dossierCacheFiles.read(userId));
   if (round !== begunIn) return null;
-  if (kept && !entries.has(userId)) keep(userId, held(kept));
+  if (kept && !entries.has(userId)) keep(userId, held(kept, false));
   return peekDriverOnboardingCache(userId);
 }
 
@@ -85,7 +93,7 @@ export async function storeDriverOnboardingCache(
   const kept = Object.entries(earlier?.images ?? {});
   const paths = photoPaths(view);
   const images = Object.fromEntries(kept.filter(([path]) => paths.has(path)));
-  const entry = held({ view, fetchedAt: Date.now(), images });
+  const entry = held({ view, fetchedAt: Date.now(), images }, true);
   keep(userId, entry);
   notify(userId);
 
@@ -183,10 +191,10 @@ async function keepPhoto(userId: string, token: string, entry: Held, path: strin
 }
 
 /** A file that was kept by an older version of the app may have its captions. */
-function held({ view, fetchedAt, images }: DossierCacheEntry): Held {
+function held({ view, fetchedAt, images }: DossierCacheEntry, isAnswered: boolean): Held {
   const current = view && withCurrentDriverOnboardingLabels(view);
   const shown = current && { ...current, fields: current.fields.map((field) => withKeptPhotos(field, images)) };
-  return { view: current, fetchedAt, images, shown };
+  return { view: current, fetchedAt, images, shown, isAnswered };
 }
 
 /** Other fields stay the objects that they are: nothing of them has to be drawn anew. */

@@ -117,7 +117,7 @@ test('an older answer changes nothing, and a failure leaves what is shown', asyn
   expect(dossier.current).toMatchObject({ view: { revision: 9 }, error: 'Không tải được kết quả xác minh.' });
 });
 
-test('answers without the dossier do not take it from a screen that has read it; the next screen believes them', async () => {
+test('answers without a dossier that the server had in this run take it from no screen, also not from one opened since', async () => {
   const none = { status: 404 };
   const server = scriptServer({
     [DOSSIER]: [{ data: revision(9) }, { data: null }, { data: revision(9) }, none, none],
@@ -126,13 +126,13 @@ test('answers without the dossier do not take it from a screen that has read it;
   await act(async () => dossier.current.refresh());
   expect(dossier.current).toMatchObject({ view: { revision: 9 }, error: null });
   expect(server.calls()).toHaveLength(3);
+  const lost = { view: { revision: 9 }, error: 'Không tải được kết quả xác minh.' };
   await act(async () => dossier.current.refresh());
-  expect(dossier.current).toMatchObject({ view: { revision: 9 }, error: 'Không tải được kết quả xác minh.' });
+  expect(dossier.current).toMatchObject(lost);
 
   server.answer(DOSSIER, none, none);
   const next = await openDossier();
-  expect(next.current).toMatchObject({ view: null, error: null, loading: false });
-  expect(dossier.current.view).toMatchObject({ revision: 9 });
+  expect(next.current).toMatchObject(lost);
 });
 
 test('the answer to a send ends a reading, and is there on the other screens', async () => {

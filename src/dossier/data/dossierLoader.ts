@@ -11,6 +11,7 @@ import {
   readDriverOnboardingCache,
   storeDriverOnboardingCache,
   subscribeDriverOnboardingCache,
+  wasDriverOnboardingAnswered,
 } from './dossierCache';
 import { driverOnboardingService } from './driverOnboardingService';
 import { subscribeDriverOnboardingUpdates } from './onboardingUpdates';
@@ -46,7 +47,6 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
     error: null,
   }));
   let isKnown = kept !== null;
-  let wasRead = false; // not only known from the phone's copy
   let announcedRevision = 0;
   let reading: Reading | null = null;
 
@@ -62,14 +62,13 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
   };
   const showKept = () => {
     const entry = isSameSession() ? peekDriverOnboardingCache(userId) : null;
-    if (entry?.view || (entry && !wasRead)) show(entry.view);
+    if (entry) show(entry.view);
   };
 
   /** Keeps an answer for every screen, this one included. Its photos come in by and by, whoever is in front. */
   const take = (view: DriverOnboardingView | null) => {
     storeDriverOnboardingCache(userId, token, view, isSameSession).catch(() => {}); // only its files can fail
     showKept();
-    wasRead ||= view !== null;
   };
 
   /**
@@ -80,7 +79,7 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
     const isShown = store.getState().view !== null;
     const first = await driverOnboardingService.getMine(signal);
     const view = first || !isShown ? first : await driverOnboardingService.getMine(signal);
-    if (!view && wasRead) throw new Error('The server has lost the dossier that it had.');
+    if (!view && wasDriverOnboardingAnswered(userId)) throw new Error('The server has lost the dossier that it had.');
     return view;
   };
 
