@@ -39,7 +39,7 @@ interface Props {
   onSubmitted: (view: DriverOnboardingView) => void;
   /** Closes the form after a send. */
   onSubmittedClose?: () => void;
-  /** Whether there is something that was not sent yet, or is being sent. */
+  /** Whether the form is still needed: for what was not sent yet or is being sent, or until the driver has read its message. */
   onDraftChanged?: (dirty: boolean) => void;
 }
 
@@ -84,8 +84,8 @@ function BankFormPage({ view, resubmit, refreshing = false, loadError, form, sen
 
   useDriverDossierError(form.error, view?.applicationId, form.clearError);
   useDriverDossierExit(isSubmitted, hasChanges, isLocked);
-  const isUnsent = hasChanges || isSending;
-  useEffect(() => onDraftChanged?.(isUnsent), [onDraftChanged, isUnsent]);
+  const isNeeded = hasChanges || isSending || form.error !== null;
+  useEffect(() => onDraftChanged?.(isNeeded), [onDraftChanged, isNeeded]);
 
   const account = (
     <BankAccountFields

@@ -16,7 +16,7 @@ interface Props {
   /** The screen is reading the dossier: nothing is sent meanwhile. */
   refreshing: boolean;
   error: string | null;
-  /** Whether there is something that was not sent yet, or is being sent. */
+  /** Whether the form is still needed: for what was not sent yet or is being sent, or until the driver has read its message. */
   onDraftChanged: (dirty: boolean) => void;
   /** The dossier after an accepted send. */
   onConfirmed: (view: DriverOnboardingView) => void;

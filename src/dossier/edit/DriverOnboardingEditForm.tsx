@@ -36,7 +36,7 @@ interface Props {
   onSubmitted: (view: DriverOnboardingView) => void;
   /** A dossier that the form has read by itself. */
   onReloaded: (view: DriverOnboardingView) => void;
-  /** Whether there is something that was not sent yet, or is being sent. */
+  /** Whether the form is still needed: for what was not sent yet or is being sent, or until the driver has read its message. */
   onDraftChanged?: (dirty: boolean) => void;
   onBack: () => void;
   onHelp?: () => void;
@@ -77,8 +77,8 @@ export function DriverOnboardingEditForm({
   useDriverDossierError(form.error, view.applicationId, form.clearError);
 
   const tellDraftChanged = useEffectEvent((dirty: boolean) => onDraftChanged?.(dirty));
-  const isUnsent = hasDraftChanges || busy !== null;
-  useEffect(() => tellDraftChanged(isUnsent), [isUnsent]);
+  const isNeeded = hasDraftChanges || busy !== null || form.error !== null;
+  useEffect(() => tellDraftChanged(isNeeded), [isNeeded]);
 
   const isPage = presentation !== 'modal';
   const isActing = busy !== null || form.pickingImage;

@@ -5,6 +5,7 @@ import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { later, openScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { clearDriverOnboardingCache } from '../data/dossierAccess';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
@@ -60,6 +61,20 @@ test('another phone completes a section meanwhile: the form stays for as long as
   await user.clear(address());
   await later(100);
   expect(screen.queryByLabelText('Địa chỉ')).toBeNull();
+  expect(screen.getByText('1 Lê Duẩn')).toBeTruthy();
+});
+
+test('a section that was sent from elsewhere closes to the driver, who reads so before the form goes', async () => {
+  const server = await openReview(entering(empty), { registrationSection: 'identity' });
+  await user.type(address(), '12 Lê Lợi');
+  const sent = aField('address', { label: 'Địa chỉ', value: '1 Lê Duẩn', status: 'SUBMITTED', editable: false });
+  server.answer(READ, { data: entering(sent, { revision: 8, initialDossierSections: { identity: 'pending' } }) });
+  await readAgain();
+  expect(shownAlert()?.message).toBe('Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.');
+  expect(screen.getByRole('button', { name: 'Gửi duyệt' })).toBeDisabled();
+  await act(async () => pressAlert('Đóng'));
+  await later(1_000);
+  expect(screen.queryByRole('button', { name: 'Gửi duyệt' })).toBeNull();
   expect(screen.getByText('1 Lê Duẩn')).toBeTruthy();
 });
 

@@ -3,7 +3,8 @@ import type { DriverOnboardingView } from '../fields/dossierRecords';
 
 /**
  * Whether a section of the dossier still waits for its first entry, and shows a form for that in place of its review. Another
- * device may complete the section meanwhile: the form stays for as long as it holds something unsent (`setUnsent`).
+ * device may complete the section meanwhile: the form stays for as long as it holds something unsent, and until the driver has
+ * read why it goes (`setUnsent`).
  * `isCurrent`: the dossier has been read, and is not being read again.
  */
 export function useFirstEntry(view: DriverOnboardingView | null, sectionId: string | undefined, isCurrent: boolean) {
