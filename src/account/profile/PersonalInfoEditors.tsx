@@ -8,7 +8,6 @@ import { RiderDisplayNameEditor } from './RiderDisplayNameEditor';
 /** An open editor, and whose value it edits. */
 export interface PersonalInfoEdit {
   accountId: string;
-  token: string;
   what: 'name' | 'phone' | 'email' | ProfileReviewField;
 }
 
@@ -18,9 +17,8 @@ interface Props {
   onClose: () => void;
 }
 
-/** Stands beside the rows, not inside: a changed phone number renews the session, which empties them for a moment. */
+/** What is open stays so in a renewed session, as after a changed phone number. */
 export function PersonalInfoEditors({ edit, review, onClose }: Props) {
-  const token = useAuthStore((state) => state.token);
   const accountId = useAuthStore((state) => state.profile?.id);
   const { view, replace, refresh } = review;
   if (!edit || edit.accountId !== accountId) return null;
@@ -33,7 +31,7 @@ export function PersonalInfoEditors({ edit, review, onClose }: Props) {
   if (what === 'phone' || what === 'email') {
     return <ContactFieldEditor role="rider" kind={what} presentation="modal" onBack={closeAndRead} />;
   }
-  if (!view || edit.token !== token) return null;
+  if (!view) return null;
   if (what === 'name') {
     return (
       <RiderDisplayNameEditor

@@ -36,7 +36,7 @@ export function RiderPersonalInfoScreen({ navigation, route }: Props) {
   const open = ({ key }: PersonalInfoRow) => {
     if (key === 'phone' && !view?.phone) return navigation.navigate('RiderContactEdit', { field: 'phone' });
     const what = key === 'emergencyContact' ? view?.fields.find((field) => field.key === key) : key;
-    if (token && profile && what) setEdit({ accountId: profile.id, token, what });
+    if (profile && what) setEdit({ accountId: profile.id, what });
   };
 
   return (

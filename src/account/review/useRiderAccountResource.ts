@@ -14,8 +14,8 @@ interface ResourceCache<Value> {
 }
 
 interface Shown<Value> {
-  /** The session that it belongs to. */
-  token: string | null;
+  /** The account that it belongs to. */
+  owner: string | undefined;
   data: Value | null;
   loading: boolean;
   /** Why the last read failed, in words for the user; null also where the network notice says it. */
@@ -39,10 +39,13 @@ export function useRiderAccountResource<Value>(
   cache?: ResourceCache<Value>,
 ) {
   const begin = useFocusedRequestScope(subject);
-  const token = useAuthStore((state) => state.token);
+  const owner = useAuthStore((state) => state.profile?.id);
   const latest = useLatest({ load, cache });
   const running = useRef<Read>(null);
-  const [shown, setShown] = useState<Shown<Value>>(() => ({ ...nothingYet, token, data: cache?.peek(token) ?? null }));
+  const [shown, setShown] = useState<Shown<Value>>(() => {
+    const { token } = useAuthStore.getState();
+    return { ...nothingYet, owner, data: cache?.peek(token) ?? null };
+  });
 
   const endReading = useCallback(() => {
     running.current?.visit.end();
@@ -51,10 +54,10 @@ export function useRiderAccountResource<Value>(
 
   const take = useCallback(
     (value: Value) => {
-      const { token } = useAuthStore.getState();
+      const { token, profile } = useAuthStore.getState();
       latest.current.cache?.set(token, value);
       const data = latest.current.cache?.peek(token) ?? value; // perhaps a newer one
-      setShown({ token, data, loading: false, error: null, failed: false });
+      setShown({ owner: profile?.id, data, loading: false, error: null, failed: false });
     },
     [latest],
   );
@@ -76,11 +79,11 @@ export function useRiderAccountResource<Value>(
       const own: Read = { visit, isFollowed: false, done: Promise.resolve() };
       running.current = own;
 
-      const { token } = useAuthStore.getState();
+      const { token, profile } = useAuthStore.getState();
       setShown((before) => {
-        const isOurs = before.token === token;
+        const isOurs = before.owner === profile?.id; // also in a renewed session: a form may rest on it
         const data = isOurs ? before.data : (latest.current.cache?.peek(token) ?? null);
-        return { token, data, loading: true, error: null, failed: interactive && isOurs && before.failed };
+        return { owner: profile?.id, data, loading: true, error: null, failed: interactive && isOurs && before.failed };
       });
 
       const read = async () => {
@@ -125,7 +128,7 @@ export function useRiderAccountResource<Value>(
     [begin, endReading, take],
   );
 
-  const { data, loading, error, failed } = shown.token === token ? shown : nothingYet;
+  const { data, loading, error, failed } = shown.owner === owner ? shown : nothingYet;
   return { data, loading, error, failed, refresh, replace };
 }
 

@@ -1,8 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { appState, onAppState } from '@/platform/appState';
-import { endWhenLeaving, isOnScreen, type OwnVisit, startVisit } from '../screen/visit';
+import { endWhenLeaving, type OwnVisit, startVisit } from '../screen/visit';
 import { useAuthStore } from '../session/authStore';
+import type { AuthState } from '../session/sessionTypes';
 
 const RETURN_LIMIT_MS = 300_000;
 
@@ -92,14 +93,15 @@ export function waitForPermissionActionReturn(signal?: AbortSignal, needBackgrou
 
 /**
  * For a screen: starts a flow that needs a permission, and ends the one before. A flow ends with the screen, with its
- * subject (a ride, a conversation) and with the session, but not with the app in the background: prompts bring it there.
+ * subject (a ride, a conversation) and with the account that is signed in. It goes on in a renewed session, and with the
+ * app in the background: prompts bring it there.
  */
 export function usePermissionAction(subject?: string | null): () => PermissionActionScope {
   const navigation = useNavigation();
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const running = useRef<OwnVisit>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject or session is another stay
-  const stay = useMemo(() => ({ isOver: false }), [navigation, subject, token]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject or account is another stay
+  const stay = useMemo(() => ({ isOver: false }), [navigation, subject, account]);
 
   useEffect(() => {
     stay.isOver = false;
@@ -112,9 +114,11 @@ export function usePermissionAction(subject?: string | null): () => PermissionAc
 
   return useCallback(() => {
     running.current?.end();
-    const isHere = isOnScreen(navigation, token);
-    const visit = startVisit(() => !stay.isOver && isHere());
+    const isSameAccount = () => signedInAccount(useAuthStore.getState()) === account;
+    const visit = startVisit(() => !stay.isOver && navigation.isFocused() && isSameAccount());
     running.current = visit;
     return { signal: visit.signal, shouldContinue: visit.isCurrent };
-  }, [navigation, token, stay]);
+  }, [navigation, account, stay]);
 }
+
+const signedInAccount = ({ token, profile }: AuthState) => (token === null ? null : profile?.id);

@@ -272,7 +272,7 @@ test('a form waits for the connection before it reports the failure; a status re
   expect([failures.length, form.current.busy]).toEqual([2, null]);
 });
 
-test('a permission flow ends with the screen, its subject and the session', async () => {
+test('a permission flow ends with the screen, its subject and the account, not with a renewed session', async () => {
   const { result: start, rerender } = await renderHook(({ ride }: { ride: string }) => usePermissionAction(ride), {
     wrapper: OnScreen,
     initialProps: { ride: 'ride-1' },
@@ -291,5 +291,8 @@ test('a permission flow ends with the screen, its subject and the session', asyn
   const fourth = start.current();
   expect(fourth.shouldContinue()).toBe(true);
   await act(async () => useAuthStore.setState({ token: 'token-2' }));
-  expect(fourth.signal.aborted).toBe(true);
+  expect(fourth.shouldContinue()).toBe(true);
+  const profile = { id: 'somebody-else', role: 'rider', phone: '0909999999' } as const;
+  await act(async () => useAuthStore.setState({ token: 'token-3', profile }));
+  expect([fourth.signal.aborted, fourth.shouldContinue()]).toEqual([true, false]);
 });

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { createStore, useStore } from 'zustand';
 import { REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
 import { extractFormError } from '@/core/api/apiErrors';
-import { useAuthStore } from '@/core/session/authStore';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
 import { useDossierPhoto } from '../edit/useDossierPhoto';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
@@ -31,8 +30,7 @@ export function useBankEditForm(begin: () => BankForm) {
   const [store] = useState(() => createStore(begin));
   const form = useStore(store);
   const shown = shownBankForm(form);
-  const token = useAuthStore((state) => state.token);
-  const photo = useDossierPhoto(`${token}:bank:${form.view?.applicationId}`);
+  const photo = useDossierPhoto(`bank:${form.view?.applicationId}`);
   const [messages, setMessages] = useState<Messages>({ error: null, fieldErrors: {} });
 
   const enter = (change: Partial<BankForm>, keys: string[]) => {

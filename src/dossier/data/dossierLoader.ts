@@ -35,10 +35,10 @@ interface Reading {
 export type DossierLoader = ReturnType<typeof createDossierLoader>;
 
 /**
- * The dossier of one session as one screen shows it: what the phone has kept at once, then the server's. `beginOnScreen`
+ * The dossier of one account as one screen shows it: what the phone has kept at once, then the server's. `beginOnScreen`
  * gives the test of one reading, or null while the screen is not in front.
  */
-export function createDossierLoader(userId: string, token: string, beginOnScreen: () => (() => boolean) | null) {
+export function createDossierLoader(userId: string, beginOnScreen: () => (() => boolean) | null) {
   const kept = peekDriverOnboardingCache(userId);
   const store = createStore<DossierState>(() => ({
     view: kept?.view ?? null,
@@ -50,9 +50,9 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
   let announcedRevision = 0;
   let reading: Reading | null = null;
 
-  const isSameSession = () => {
-    const { token: current, profile } = useAuthStore.getState();
-    return current === token && profile?.id === userId;
+  const isSameAccount = () => {
+    const { token, profile } = useAuthStore.getState();
+    return token !== null && profile?.id === userId;
   };
 
   const show = (view: DriverOnboardingView | null) => {
@@ -61,13 +61,14 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
     store.setState({ view, loading: false });
   };
   const showKept = () => {
-    const entry = isSameSession() ? peekDriverOnboardingCache(userId) : null;
+    const entry = isSameAccount() ? peekDriverOnboardingCache(userId) : null;
     if (entry) show(entry.view);
   };
 
   /** Keeps an answer for every screen, this one included. Its photos come in by and by, whoever is in front. */
   const take = (view: DriverOnboardingView | null) => {
-    storeDriverOnboardingCache(userId, token, view, isSameSession).catch(() => {}); // only its files can fail
+    const token = useAuthStore.getState().token ?? '';
+    storeDriverOnboardingCache(userId, token, view, isSameAccount).catch(() => {}); // only its files can fail
     showKept();
   };
 
@@ -123,7 +124,7 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
   };
 
   const readAgain = () => {
-    if (!isSameSession()) return;
+    if (!isSameAccount()) return;
     stop();
     void refresh();
   };
@@ -135,7 +136,7 @@ export function createDossierLoader(userId: string, token: string, beginOnScreen
 
     /** Takes a dossier that the screen got by itself, with the answer to a send as a rule. */
     replace(view: DriverOnboardingView): void {
-      if (!isSameSession()) return;
+      if (!isSameAccount()) return;
       stop();
       store.setState({ error: null });
       take(view);

@@ -20,18 +20,17 @@ const NOTHING: DossierLoader['store'] = createStore(() => ({
  * (`forceOnFocus` false: to the screen only once a minute has passed), and whenever the server has changed it.
  */
 export function useDriverOnboarding(enabled: boolean, forceOnFocus = true) {
-  const token = useAuthStore((state) => state.token);
+  const isSignedIn = useAuthStore((state) => state.token !== null);
   const userId = useAuthStore((state) => state.profile?.id);
-  const owner = `${token}:${userId}`;
-  const begin = useFocusedRequestScope(owner);
+  const begin = useFocusedRequestScope(userId);
   const latestBegin = useLatest(begin);
 
   const loader = useMemo(
-    () => (enabled && token && userId ? createDossierLoader(userId, token, () => latestBegin.current()) : null),
-    [enabled, token, userId, latestBegin],
+    () => (enabled && isSignedIn && userId ? createDossierLoader(userId, () => latestBegin.current()) : null),
+    [enabled, isSignedIn, userId, latestBegin],
   );
   const state = useStore(loader?.store ?? NOTHING);
-  const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(owner);
+  const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${userId}`);
 
   useEffect(() => loader?.follow(), [loader]);
 

@@ -10,7 +10,8 @@ import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
 import { type PrivateProfile, profileService } from '@/wallet/profileService';
 
 interface PrivateRecord {
-  owner: string | null;
+  /** The account. */
+  owner: string | undefined;
   driver: DriverProfile | null;
   privateProfile: PrivateProfile | null;
   /** A change that an operator has yet to decide on. */
@@ -23,7 +24,7 @@ interface PrivateRecord {
 }
 
 const NO_ERRORS = { accountError: null, privateError: null, requestsError: null };
-const emptyRecord = (owner: string | null): PrivateRecord => ({
+const emptyRecord = (owner: string | undefined): PrivateRecord => ({
   owner,
   driver: null,
   privateProfile: null,
@@ -39,7 +40,7 @@ const emptyRecord = (owner: string | null): PrivateRecord => ({
  * the three fails by itself and then stays as it was.
  */
 export function useDriverPrivateProfile(enabled = true) {
-  const owner = useAuthStore((state) => state.token);
+  const owner = useAuthStore((state) => state.profile?.id);
   const begin = useFocusedRequestScope('driver-private-profile');
   const [held, setHeld] = useState(() => emptyRecord(owner));
   const running = useRef<{ isCurrent: RequestScope; end: Promise<void> } | null>(null);

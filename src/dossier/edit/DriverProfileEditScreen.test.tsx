@@ -1,5 +1,5 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
-import { screen } from '@testing-library/react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { later, openScreen } from '@/core/screen/testScreen';
@@ -41,6 +41,7 @@ async function open(params: DriverRoutes['DriverProfileEdit'], view = dossier())
     'GET /drivers/me/profile-change-requests': { data: { items: [] } },
     'GET /drivers/me/phone-change': { data: null },
     'GET /me/email-verification': { data: null },
+    'GET /me/private-profile': { data: {} },
   });
   await openScreen('DriverProfileEdit', DriverProfileEditScreen, { params });
   await later(300);
@@ -76,4 +77,17 @@ test.each([
   await open(params);
   expect(screen.getByText(reason)).toBeTruthy();
   expect(screen.queryByRole('button', { name: 'Gửi duyệt' })).toBeNull();
+});
+
+test.each([
+  ['Số tài khoản ngân hàng', { fieldKey: 'bank' }],
+  ['Họ và tên', { fieldKey: 'fullName' }],
+])('"%s" keeps what was typed when the session is renewed', async (label, params) => {
+  await open(params);
+  await fireEvent.changeText(screen.getByLabelText(label), '55556666777');
+  const renewed = { token: 'renewed', profile: { ...profile, phone: '0912345678' } };
+  await act(() => useAuthStore.getState().refreshDriverSession(renewed, 'token', new AbortController().signal));
+  expect(screen.getByLabelText(label).props.value).toBe('55556666777');
+  await later(1_000);
+  expect(screen.getByLabelText(label).props.value).toBe('55556666777');
 });

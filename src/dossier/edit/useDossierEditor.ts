@@ -30,12 +30,12 @@ export function useDossierEditor(mode: ReviewEditorMode) {
 }
 
 /**
- * The `key` of the form for one `subject` of the dossier: another account, session, application or subject begins anew. Null
- * while the form may not open. Once open it stays, also when its own send is being reviewed.
+ * The `key` of the form for one `subject` of the dossier: another account, application or subject begins anew, a renewed
+ * session does not. Null while the form may not open. Once open it stays, also when its own send is being reviewed.
  */
 export function useOpenFormKey(view: DriverOnboardingView | null, subject: string, mayOpen: boolean): string | null {
-  const owner = useAuthStore(({ profile, token }) => `${profile?.id}:${token}`);
-  const formKey = `${owner}:${view?.applicationId}:${subject}`;
+  const accountId = useAuthStore((state) => state.profile?.id);
+  const formKey = `${accountId}:${view?.applicationId}:${subject}`;
   const [openKey, setOpenKey] = useState<string | null>(null);
   if (mayOpen && openKey !== formKey) setOpenKey(formKey);
   return mayOpen || openKey === formKey ? formKey : null;

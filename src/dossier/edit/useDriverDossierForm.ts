@@ -47,7 +47,7 @@ export function useDriverDossierForm(
   const form = shownDossierForm(useStore(store));
   const { error, fieldErrors, scrollRequest } = useStore(messages.store);
   const actions = useDossierFormActions(store, messages, { view, onSubmitted, onReloaded });
-  const photo = useDossierPhoto(`${token}:${view.applicationId}:${groupId}`);
+  const photo = useDossierPhoto(`${view.applicationId}:${groupId}`);
 
   const latest = useLatest({ isSending: actions.isSending, isTakingPhoto: photo.isTaking, takePhoto: photo.take });
   const [edits] = useState(() => {

@@ -26,7 +26,7 @@ interface Props {
   onUpdated: (view: DriverOnboardingView) => void;
 }
 
-/** What is open belongs to one session and one dossier. */
+/** What is open belongs to one account and one dossier. */
 interface Opened {
   owner: string;
   key: string;
@@ -37,8 +37,9 @@ interface Opened {
 export function DriverOnboardingProfile({ view, display, readOnly = false, onEdit, onUpdated }: Props) {
   const isPersonal = display.kind === 'personal';
   const token = useAuthStore((state) => state.token);
+  const accountId = useAuthStore((state) => state.profile?.id);
   const changes = useContactVerification('driver', isPersonal);
-  const owner = `${token}:${view.applicationId}`;
+  const owner = `${accountId}:${view.applicationId}`;
   const [opened, setOpened] = useState<Opened | null>(null);
 
   const mayEdit = (field: DossierField) => {

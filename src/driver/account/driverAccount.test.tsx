@@ -117,6 +117,18 @@ test('the personal data of a dossier count, and are changed there; without them 
   expect(screen.getByRole('button', { name: 'Gửi duyệt' })).toBeTruthy();
 });
 
+test('the dialog for the emergency contact stays open, with what was typed, when the session is renewed', async () => {
+  const fields = [aField('emergencyName'), aField('emergencyPhone')];
+  await openAccount({ [DOSSIER]: { data: aDossier(fields) } });
+  await fireEvent.press(screen.getByRole('button', { name: /^Người liên hệ khẩn cấp/ }));
+  await later(200);
+  await fireEvent.changeText(screen.getByLabelText('Họ tên người liên hệ'), 'Trần Thị Hoa');
+  const renewed = { token: 'renewed', profile: { id: 'driver-1', role: 'driver', phone: '0912345678' } as const };
+  await act(() => useAuthStore.getState().refreshDriverSession(renewed, 'token', new AbortController().signal));
+  await later(1_000);
+  expect(screen.getByLabelText('Họ tên người liên hệ').props.value).toBe('Trần Thị Hoa');
+});
+
 const liked = (count: number, label = 'Thân thiện') => ({ tag: `${label}${count}`, label, count, liked: true });
 const disliked = { tag: 'late', label: 'Trễ', count: 3, liked: false };
 

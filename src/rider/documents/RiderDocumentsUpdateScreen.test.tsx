@@ -15,6 +15,8 @@ const READ = 'GET /me/rider-review';
 const SEND = 'POST /me/rider-review';
 const TAX_CODE = '0123456789';
 
+const RIDER = { id: 'rider-1', role: 'rider', phone: '0901234567' } as const;
+
 interface Submission {
   submissionId: string;
   changes: { key: string; value: string }[];
@@ -27,7 +29,7 @@ beforeEach(() => {
   useAuthStore.setState({
     token: 'token',
     role: 'rider',
-    profile: { id: 'rider-1', role: 'rider', phone: '0901234567' },
+    profile: RIDER,
   });
 });
 
@@ -80,6 +82,19 @@ test('a change that is saved while another app is in front closes its form on th
   await later(100);
   expect(screen.getByText('RiderRegistration')).toBeTruthy();
   expect(sent()).toHaveLength(1);
+});
+
+test('a renewed session leaves the entries alone, and another account does not get them', async () => {
+  const { server, view } = await changeTaxCode();
+  server.answer(READ, { data: view(), afterMs: 3_000 });
+  const session = { token: 'renewed', profile: { ...RIDER, phone: '0912345678' } };
+  await act(() => useAuthStore.getState().refreshRiderSession(session, 'token', new AbortController().signal));
+  expect(typed()).toBe(TAX_CODE);
+  await later(4_000);
+  expect(typed()).toBe(TAX_CODE);
+  await act(async () => useAuthStore.setState({ token: 'other', profile: { ...RIDER, id: 'rider-2' } }));
+  await later(100);
+  expect(screen.queryByDisplayValue(TAX_CODE)).toBeNull();
 });
 
 test('a send that nobody could settle is recognised in the next review that comes', async () => {

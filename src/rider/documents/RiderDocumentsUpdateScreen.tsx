@@ -18,7 +18,7 @@ type DocumentsRoute =
 /** The rider's identity card, tax code and bank account: an overview, or the section that the route names. */
 export function RiderDocumentsUpdateScreen({ navigation, route }: NativeStackScreenProps<RiderRoutes, DocumentsRoute>) {
   const { view, loading, error, failed, refresh, replace } = useRiderReview();
-  const owner = useAuthStore(({ profile, token }) => `${profile?.id}:${token}`);
+  const accountId = useAuthStore((state) => state.profile?.id);
   const section = riderDocumentRouteGroup(route.name, route.params);
   useOperationErrorPopup(view ? error : null, 'rider-documents-read');
 
@@ -45,7 +45,7 @@ export function RiderDocumentsUpdateScreen({ navigation, route }: NativeStackScr
   }
   return (
     <DocumentsForm
-      key={`${owner}:${section}`}
+      key={`${accountId}:${section}`}
       view={view}
       section={section}
       reading={loading}

@@ -5,7 +5,6 @@ import type { ProfileReviewField, ProfileReviewView, RiderDocumentSection } from
 import { riderDocumentPending } from '@/account/review/riderReviewRules';
 import { RiderReviewConflictError } from '@/account/review/riderReviewService';
 import { extractApiError, extractFieldErrors } from '@/core/api/apiErrors';
-import { useAuthStore } from '@/core/session/authStore';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
 import { useDossierPhoto } from '@/dossier/edit/useDossierPhoto';
 import { showAlert } from '@/platform/alert';
@@ -51,8 +50,7 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
   );
   const { isEditing, draft } = useStore(store);
   const messages = useDocumentMessages(isEditing ? [] : focusKeys);
-  const token = useAuthStore((state) => state.token);
-  const photo = useDossierPhoto(`${token}:rider-documents:${section}`);
+  const photo = useDossierPhoto(`rider-documents:${section}`);
 
   /** Shows what is on record. What was entered is there again when the rider may edit. */
   const endEditing = () => {
