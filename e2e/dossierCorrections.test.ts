@@ -116,6 +116,14 @@ test('a photo is sent upright, of bounded size, and without the place where it w
   expect(photo).toEqual({ size: [1_800, 2_400], tellsOfItself: false });
 });
 
+test('the first photo can be taken without a connection', async ({ driver, service }) => {
+  await decide(service, 'reject', { keys: ['document:licenseFront'] });
+  await openRefused(driver, service, 'Bằng lái xe');
+  await press(driver, /^Xóa Bằng lái mặt trước/);
+  await driver.context().setOffline(true);
+  await takePhoto(driver, 'Bằng lái mặt trước');
+});
+
 test('a new identity number goes with photos of its card, though another field is missing', async ({
   driver,
   service,

@@ -1,19 +1,24 @@
 import { readBlob } from './memoryFiles';
 import type { PictureFile, PictureOptions } from './pictures';
-import type { PictureOrder, ReencodedPicture } from './pictureWorker';
+import { type PictureOrder, type ReencodedPicture, reencodeContent } from './pictureWork';
 
 export async function reencode(uri: string, options: PictureOptions): Promise<PictureFile> {
   const order: PictureOrder = { ...options, content: await readBlob(uri) };
+  // Without a connection the worker may not start: its script is loaded with the first picture.
+  const picture = await reencodeBeside(order).catch(() => reencodeContent(order));
+  if (!picture) throw new Error('The file is no picture.');
+  const { jpeg, width, height } = picture;
+  return { uri: URL.createObjectURL(jpeg), width, height };
+}
+
+async function reencodeBeside(order: PictureOrder): Promise<ReencodedPicture> {
   const worker = new Worker(new URL('./pictureWorker', import.meta.url));
   try {
-    const picture = await new Promise<ReencodedPicture>((resolve, reject) => {
+    return await new Promise((resolve, reject) => {
       worker.onmessage = ({ data }) => resolve(data);
       worker.onerror = () => reject(new Error('The browser did not start the work on a picture.'));
       worker.postMessage(order);
     });
-    if (!picture) throw new Error('The file is no picture.');
-    const { jpeg, width, height } = picture;
-    return { uri: URL.createObjectURL(jpeg), width, height };
   } finally {
     worker.terminate(); // with the memory of the photo
   }
