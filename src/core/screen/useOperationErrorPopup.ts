@@ -48,8 +48,18 @@ export function useOperationErrorPopup(
     const visit = startVisit(isOnScreen(navigation, token));
     const end = endWhenLeaving('screen or app', navigation, visit.end);
     const isCurrent = () => visit.isCurrent() && appState() === 'active';
-    if (isCurrent()) show(isCurrent).then(() => isCurrent() && dismiss());
-    return end;
+    let isSameError = true;
+    let wasShown = false;
+    const mayShow = () => {
+      wasShown = isCurrent();
+      return wasShown;
+    };
+    // An open popup is still there after a look at another app, and closing it clears the error as ever.
+    if (isCurrent()) show(mayShow).then(() => wasShown && isSameError && navigation.isFocused() && dismiss());
+    return () => {
+      isSameError = false;
+      end();
+    };
   }, [text, navigation, subject, token]);
 }
 

@@ -72,6 +72,7 @@ test('a section that was sent from elsewhere closes to the driver, who reads so 
   await readAgain();
   expect(shownAlert()?.message).toBe('Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.');
   expect(screen.getByRole('button', { name: 'Gửi duyệt' })).toBeDisabled();
+  await readAgain(); // a look at another app
   await act(async () => pressAlert('Đóng'));
   await later(1_000);
   expect(screen.queryByRole('button', { name: 'Gửi duyệt' })).toBeNull();
