@@ -186,6 +186,33 @@ test('who leaves while a code has no answer goes on in the session that came wit
   expect([useAuthStore.getState().token, await getRememberedPhone('rider')]).toEqual(['newer token', NEW]);
 });
 
+test('a server that is away when the rider leaves is asked again, but not behind another app', async () => {
+  const server = await openPhone({
+    'GET /me/': { data: anAccount(OLD) },
+    [OPEN]: [{ data: null }, () => ({ data: aRequest() }), { data: null }],
+    [`POST ${CHANGE}/verify`]: { status: 503 },
+    [RESULT]: { status: 503 },
+  });
+  const asked = () => server.calls().filter((call) => call === RESULT).length;
+  await enter('Mã xác minh', '123456');
+  pressAlert();
+  await press('Quay lại');
+  const before = asked();
+  await later(15_000);
+  expect(asked()).toBeGreaterThan(before);
+
+  await appIs('background');
+  await later(5_000); // what is running ends
+  const away = asked();
+  await later(60_000);
+  expect(asked()).toBe(away);
+  server.answer(RESULT, applied);
+  server.answer('GET /me/', { data: anAccount(NEW) });
+  await appIs('active');
+  await later(500);
+  expect([useAuthStore.getState().token, await getRememberedPhone('rider')]).toEqual(['newer token', NEW]);
+});
+
 test('too many wrong codes lock the entry for as long as the server says, also when the clock is put back', async () => {
   await openPhone({
     'GET /me/': { data: anAccount(OLD) },
