@@ -7,9 +7,9 @@ import { hooks } from '../hooks';
 import { rememberPermissionIntroState } from '../permissions/introductionState';
 import { persistUndisturbed, removeStoredSession } from './authStorage';
 import { readProfile } from './readProfile';
-import { forgetPhoneMove } from './rememberedPhones';
+import { forgetPhoneMove, readPhoneMove } from './rememberedPhones';
 import { isSignOutInProgress } from './sessionRevision';
-import { type AuthSession, type AuthStoreAccess, TOKEN_KEY } from './sessionTypes';
+import { type AuthSession, type AuthStoreAccess, TOKEN_KEY, type UserProfile } from './sessionTypes';
 
 export const acceptOtpSession =
   (store: AuthStoreAccess) =>
@@ -44,8 +44,14 @@ export async function acceptFreshAppSession(
   });
   if (registered) void rememberPermissionIntroState(role, 'registration-pending');
   store.set({ token, profile, role, loading: false, error: null });
-  void forgetPhoneMove(role);
+  void forgetSettledPhoneMove(profile);
   return { ...session, profile };
+}
+
+/** Whose move is noted may sign in on this phone after somebody else, who has neither of its numbers. */
+async function forgetSettledPhoneMove({ id, role, phone }: UserProfile): Promise<void> {
+  const move = await readPhoneMove(role);
+  if (move && (move.accountId === id || [move.from, move.to].includes(phone))) await forgetPhoneMove(role);
 }
 
 /** A new driver session begins with a selfie check; without that mark there is no session. */

@@ -313,6 +313,21 @@ test('the second account on a phone finds nothing of the first', async () => {
   expect(await onPhone()).toEqual(aSession('binh', 'driver'));
 });
 
+test.each([
+  ['somebody else', 'binh', '0933333333', true],
+  ['the account itself', 'an', '0912345678', false],
+  ['a new owner of its former number', 'binh', PHONE, false],
+])('an unheard move to another number, after a sign-in of %s', async (...row) => {
+  const [, id, phone, isKept] = row;
+  const app = await startApp();
+  const { notePhoneMove, readPhoneMove } = await import('./rememberedPhones');
+  await notePhoneMove('rider', { accountId: 'an', requestId: 'r1', from: PHONE, to: '0912345678', sentAt: Date.now() });
+  const { token, profile } = aSession(id);
+  await app.auth().acceptOtpSession({ token, profile: { ...profile, phone } }, notAborted);
+  await later(10);
+  expect((await readPhoneMove('rider')) !== null).toBe(isKept);
+});
+
 type App = Awaited<ReturnType<typeof startApp>>;
 const newerToken = aSession('an', 'rider', 'newer token');
 
