@@ -4,11 +4,12 @@ import { authService } from './authService';
 
 /**
  * The number by which the account of `phone` signs in today. It is another one when this phone never heard that a change
- * was made. Nobody had an account with the new number when the code for it went out: one that exists by now is the same.
+ * was made: then nobody has the former number any more. If somebody has it, the change was not made, and an account with
+ * the other number is a stranger's.
  */
 export async function presentPhone(role: UserRole, phone: string, signal?: AbortSignal): Promise<string> {
   const move = await readPhoneMove(role);
   if (move?.from !== phone) return phone;
-  const { exists } = await authService.checkPhone(move.to, role, signal, 'login');
-  return exists ? move.to : phone;
+  const hasAccount = async (number: string) => (await authService.checkPhone(number, role, signal, 'login')).exists;
+  return !(await hasAccount(phone)) && (await hasAccount(move.to)) ? move.to : phone;
 }

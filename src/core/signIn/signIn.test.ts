@@ -275,3 +275,19 @@ test('an unanswered driver registration keeps its key for a day, over restarts',
   await later(3_500);
   await failure;
 });
+
+test.each([
+  ['the change was made', ['0912345678'], '0912345678'],
+  ['the change was not made, and a stranger has the other number', [PHONE, '0912345678'], PHONE],
+  ['nobody has either number', [], PHONE],
+])('an account whose move to another number was not heard of: %s', async (_, accounts, present) => {
+  await startApp({
+    'POST /auth/phone/check': ({ body }) => ({
+      data: { exists: accounts.includes((body as { phone: string }).phone) },
+    }),
+  });
+  const { notePhoneMove } = await import('../session/rememberedPhones');
+  const { presentPhone } = await import('./movedPhone');
+  await notePhoneMove('rider', { accountId: 'an', requestId: 'r1', from: PHONE, to: '0912345678', sentAt: NOW });
+  expect(await presentPhone('rider', PHONE)).toBe(present);
+});
