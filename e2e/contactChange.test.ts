@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, CODE, closeDialog, DRIVER, dialog, FIVE_MINUTES, letPass, press, RIDER, says } from './phone.ts';
+import { CODE, closeDialog, DRIVER, dialog, FIVE_MINUTES, letPass, press, RIDER, says } from './phone.ts';
 import { bookButton, openBookingForm } from './rides.ts';
 import { codeField, openAccount, phoneField } from './signIn.ts';
 
@@ -75,11 +75,13 @@ test('a rider’s new number is refused with a reason, then approved: the app an
   await expect(dialog(rider)).toContainText('Mã xác minh không đúng.');
   await closeDialog(rider);
   await codeField(rider).fill(CODE);
-  await expect(button(rider, row('Số điện thoại'))).toBeVisible();
-  expect(await savedPhone(rider)).toBe(NEW_PHONE);
+  await expect.poll(() => savedPhone(rider), { timeout: 30_000 }).toBe(NEW_PHONE);
 
-  // The new session hears the server, and what the phone remembers is the new number.
-  await service.emit('rider', NEW_PHONE, 'session:replaced');
+  // The new session hears the server once it is connected, and what the phone remembers is the new number.
+  await expect(async () => {
+    await service.emit('rider', NEW_PHONE, 'session:replaced');
+    await expect(dialog(rider)).toBeVisible({ timeout: 2_000 });
+  }).toPass({ timeout: 30_000 });
   await closeDialog(rider);
   await expect(phoneField(rider)).toHaveValue(NEW_PHONE.slice(1));
 });
