@@ -1,4 +1,5 @@
 import { actionConnectionMessage, markActionConnectionFailure } from '@/core/network/actionFailures';
+import { laterInFront } from '@/core/screen/laterInFront';
 import type { PendingContactChange } from './contactChangeRules';
 
 export type ContactPhase =
@@ -125,7 +126,7 @@ export function createContactFieldFlow(
   let heldCode: string | null = null; // sent, without a clear answer; never stored
   let uselessRequestId = ''; // of a request whose value the account cannot get
   let hasToldUnsavedDraft = false;
-  let settling: ReturnType<typeof setTimeout> | undefined;
+  let callOffSettling = () => {};
 
   function change(changes: Partial<ContactFieldState>): void {
     const fields = Object.keys(changes) as (keyof ContactFieldState)[];
@@ -163,8 +164,9 @@ export function createContactFieldFlow(
         if (kind === 'press' && !actionConnectionMessage(error)) markActionConnectionFailure(error); // else no word of it
         const lockUntil = adapter.now() + adapter.lockSeconds(error) * 1000;
         outcome = { error, lockUntil: Math.max(state.lockUntil, lockUntil) };
-        clearTimeout(settling);
-        if (state.phase === 'uncertain') settling = setTimeout(() => void run(load, 'reading'), SETTLE_AGAIN_MS);
+        callOffSettling();
+        if (state.phase === 'uncertain')
+          callOffSettling = laterInFront(SETTLE_AGAIN_MS, () => void run(load, 'reading'));
       }
       running = null;
       change(isSilent ? outcome : { ...outcome, busy: false });

@@ -177,6 +177,25 @@ test('an accepted code whose answer was lost is settled, also when nobody looks 
   expect(await getRememberedPhone('rider')).toBe(NEW);
 });
 
+test('behind another app nobody asks what became of a code; the return does', async () => {
+  const { flow, phase, server } = await startPhoneFlow({
+    [`POST ${BASE}/verify`]: 'lost',
+    [`GET ${BASE}/result/r1`]: { data: aResult() },
+  });
+  await settle(flow.request(NEW));
+  server.answer('GET /me/', 'lost');
+  await settle(flow.verify(CODE));
+  testDevice.set('appState', 'background');
+  await later(5_000); // what is running ends
+  const asked = server.calls().length;
+  await later(60_000);
+  expect([server.calls().length, phase()]).toEqual([asked, 'uncertain']);
+  server.answer('GET /me/', { data: anAccount(NEW) });
+  testDevice.set('appState', 'active');
+  await later(1_000);
+  expect(phase()).toBe('applied');
+});
+
 test('a number that was changed elsewhere is the one that the next sign-in offers', async () => {
   await startPhoneFlow({ 'GET /me/': { data: anAccount(NEW) } });
   expect(useAuthStore.getState().profile?.phone).toBe(NEW);
