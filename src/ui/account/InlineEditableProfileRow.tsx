@@ -96,7 +96,7 @@ export function InlineEditableProfileRow(props: Props) {
         {personalCard && mark ? (
           <View style={[styles.cardMark, !stacked && styles.cardMarkAtRight]}>
             {mark}
-            {status?.refusal ? <Text style={[styles.error, styles.refusal]}>{status.text}</Text> : null}
+            {status?.refusal ? <Text style={[styles.error, styles.refusal, atRight]}>{status.text}</Text> : null}
           </View>
         ) : null}
         {hasPendingValue ? <Text style={[styles.pending, atRight]}>Chờ duyệt: {pendingValue}</Text> : null}
