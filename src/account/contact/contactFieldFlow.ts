@@ -273,6 +273,7 @@ export function createContactFieldFlow(
       const isRejectedDraft = phase === 'rejected' && adapter.normalize(state.draft) === adapter.normalize(target);
       stopChanging(isRejectedDraft ? shownValue(read) : state.draft);
     }
+    if (phase === 'pending' && state.phase !== phase) change({ error: null }); // it was said of a code that no longer counts
     await journal();
   }
 

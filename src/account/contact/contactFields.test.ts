@@ -92,6 +92,27 @@ test('a wrong code may be corrected, too many lock the entry for as long as the 
   expect(await secureStorage.get(JOURNAL)).toBeNull();
 });
 
+test('what was said of a code goes when the code lapses, what was said of the number stays', async () => {
+  const { flow, server } = await startPhoneFlow({
+    [`POST ${BASE}/verify`]: { status: 429, data: { error: 'Nhập sai quá nhiều lần.', retryAfterSec: 90 } },
+  });
+  await settle(flow.request(NEW));
+  server.answer(`GET ${BASE}`, () => ({ data: aRequest() }));
+  await settle(flow.verify(CODE));
+  await settle(flow.load());
+  expect(flow.getState()).toMatchObject({ phase: 'pending', error: { response: { status: 429 } } });
+
+  await later(31 * MINUTE);
+  server.answer(`GET ${BASE}`, { data: null });
+  await settle(flow.load());
+  expect(flow.getState()).toMatchObject({ phase: 'editing', draft: NEW, error: null });
+
+  server.answer(`POST ${BASE}/request`, { status: 409, data: { error: 'Số điện thoại này đã có tài khoản.' } });
+  await settle(flow.request(NEW));
+  await settle(flow.load());
+  expect(flow.getState()).toMatchObject({ phase: 'editing', error: { response: { status: 409 } } });
+});
+
 test('a press does not wait for the reading of a page, and shows at once that it works', async () => {
   const { flow, phase, server } = await startPhoneFlow();
   server.answer('GET /me/', { data: anAccount(), afterMs: 14_000 });
