@@ -6,7 +6,7 @@ const config = getDefaultConfig(__dirname);
 // Each screen of a feature's `screens.ts` is run when it is first used, not with its neighbours. But a phone runs what
 // every start needs as a whole, while its storage answers: `startupTasks.ts` asks for it.
 const NEEDED_AT_START =
-  /node_modules.(@react-navigation|react-native-screens|react-native-safe-area-context)|src.(app.(navigation|hosts|interim)|rider.home|ui)\b/;
+  /node_modules.(@react-navigation|react-native-screens|react-native-safe-area-context)|src.(app.(navigation|hosts)|rider.home|ui)\b/;
 const runsAsAWhole = new Proxy({}, { has: (_, file) => NEEDED_AT_START.test(file) });
 config.transformer.getTransformOptions = async (_, { platform }) => ({
   transform: { inlineRequires: platform === 'web' || { blockList: runsAsAWhole } },
