@@ -1,5 +1,5 @@
 // The apps' own client against this service: what one sends the other must take, and the other way round.
-import { startTestService } from './testClient.ts';
+import { driverApplication, startTestService } from './testClient.ts';
 
 const DRIVER = '0907654321';
 const CODE = '123456';
@@ -54,21 +54,10 @@ test('a driver registers, and the repeated application finds the same account', 
     kind: 'basic',
     registrationKey: '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001',
     application: {
-      phone,
-      phoneVerificationProof: await provePhone(app, 'driver', phone),
-      email: 'tai@example.com',
-      applicantInformation: {
-        fullName: 'Phạm Văn Tài',
-        idNumber: '079090001234',
-        dateOfBirth: '1990-02-28',
-        gender: 'MALE',
-        operatingProvince: 'Hà Nội',
-      },
+      ...driverApplication(phone, await provePhone(app, 'driver', phone)),
       vehicleType: 'BIKE',
       bikeVehicleClass: 'ELECTRIC',
       fuelType: 'ELECTRIC',
-      privacyPolicyVersion: '8',
-      partnerAgreementVersion: '7',
     },
   } as const;
   const first = await app.authService.registerDriverDirect(registration, signal); // its answer is lost

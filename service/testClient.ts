@@ -1,6 +1,23 @@
 // The service inside a unit test, and requests as a client sends them.
 import { startService } from './startService.ts';
 
+/** What a new driver sends, but for the vehicle. */
+export const driverApplication = (phone: string, phoneVerificationProof: string) =>
+  ({
+    phone,
+    phoneVerificationProof,
+    email: 'tai@example.com',
+    applicantInformation: {
+      fullName: 'Phạm Văn Tài',
+      idNumber: '079090001234',
+      dateOfBirth: '1990-02-28',
+      gender: 'MALE',
+      operatingProvince: 'Hà Nội',
+    },
+    privacyPolicyVersion: '8',
+    partnerAgreementVersion: '7',
+  }) as const;
+
 export async function startTestService() {
   const { origin, stop } = await startService(0);
 
@@ -30,21 +47,7 @@ export async function startTestService() {
     const { body } = await send('POST', '/auth/registration-phone/request', own);
     const code = { ...own, challenge: body.challenge, code: '123456' };
     const { proof } = (await send('POST', '/auth/registration-phone/verify', code)).body;
-    const application = {
-      phone,
-      phoneVerificationProof: proof,
-      email: 'tai@example.com',
-      applicantInformation: {
-        fullName: 'Phạm Văn Tài',
-        idNumber: '079090001234',
-        dateOfBirth: '1990-02-28',
-        gender: 'MALE',
-        operatingProvince: 'Hà Nội',
-      },
-      ...vehicle,
-      privacyPolicyVersion: '8',
-      partnerAgreementVersion: '7',
-    };
+    const application = { ...driverApplication(phone, proof), ...vehicle };
     const registration = { application, registrationKey: '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001' };
     return (await send('POST', '/auth/driver/register-basic', registration)).body.token as string;
   }
