@@ -83,6 +83,7 @@ test('a customer who does not come is left behind free of charge', async ({ ride
   await swipe(driver, PICKUP);
   await says(driver, 'Khách chưa đến?', 20_000);
   await press(driver, 'Tiếp tục đợi');
+  await expect(button(driver, 'Tiếp tục đợi')).toHaveCount(0); // the question also has a "Huỷ chuyến"
   await press(driver, 'Xem chi tiết chuyến');
   await press(driver, 'Huỷ chuyến');
   await says(driver, 'Khách chưa đến?');
