@@ -28,16 +28,21 @@ export const isApiConnectionError = isActionConnectionFailure;
 export function extractApiError(error: unknown, fallback: string): string {
   if (!axios.isAxiosError(error) || axios.isCancel(error)) return fallback;
   if (isApiConnectionError(error)) return actionConnectionMessage(error) ?? NETWORK_ERROR_MESSAGE;
-  const { error: text, details } = bodyOf(error);
-  if (typeof text === 'string' && text) {
-    return text === VALIDATION_ERROR && Array.isArray(details) && details.length
-      ? rewriteValidationIssues(details)
-      : text;
-  }
+  const text = extractServerText(error);
+  if (text) return text;
   const status = error.response?.status ?? 0;
   if (status === 408) return 'Yêu cầu đã hết thời gian xử lý. Vui lòng thử lại.';
   if (status >= 500) return 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.';
   return fallback;
+}
+
+/** What the server itself says of a failed request; null when it says nothing. */
+export function extractServerText(error: unknown): string | null {
+  const { error: text, details } = axios.isAxiosError(error) ? bodyOf(error) : {};
+  if (typeof text !== 'string' || !text) return null;
+  return text === VALIDATION_ERROR && Array.isArray(details) && details.length
+    ? rewriteValidationIssues(details)
+    : text;
 }
 
 /** The text that a form shows; null for what needs none: a cancellation, or a lost connection that the notice tells. */
