@@ -1,0 +1,79 @@
+import type { LatLng } from '@/core/geo/geoMath';
+import type { CodInstructions } from './codRecords';
+import type { DeliveryFeePayer, DeliveryLevel, DeliveryOrder } from './deliveryRecords';
+
+export interface DeliveryPlace extends LatLng {
+  address: string;
+}
+
+export interface DeliveryEstimateRequest {
+  serviceLevel: DeliveryLevel;
+  pickup: DeliveryPlace;
+  dropoff: DeliveryPlace;
+  weightKg: number;
+  feePayer: DeliveryFeePayer;
+  /** The parcel may share a route. */
+  allowBatch: boolean;
+  /** Only of a parcel that may. */
+  dimensions?: { lengthCm: number; widthCm: number; heightCm: number };
+  /** Only with cash on delivery. */
+  cod?: { mode: 'DRIVER_ADVANCE'; amountVnd: number };
+}
+
+export interface DeliveryQuote {
+  feeVnd: number;
+  distanceKm: number;
+  durationMin: number;
+  serviceLevel: DeliveryLevel;
+  /** Of a four-hour order. */
+  pickupWithinMin: number | null;
+  batchEligible: boolean;
+  cod: { instructions: CodInstructions } | null;
+}
+
+export interface DeliveryContact {
+  name: string;
+  phone: string;
+}
+
+export interface DeliveryCreateRequest extends DeliveryEstimateRequest {
+  sender: DeliveryContact;
+  recipient: DeliveryContact;
+  description: string;
+  note: string;
+  /** The fee that the rider has agreed to. */
+  expectedFeeVnd: number;
+}
+
+export type DeliveryAction =
+  | 'ARRIVE_PICKUP'
+  | 'PICKUP'
+  | 'ARRIVE_DROPOFF'
+  | 'DELIVER'
+  | 'CONFIRM_RETURN'
+  | 'CONFIRM_FEE'
+  | 'REPORT_ISSUE'
+  | 'CANCEL';
+
+export interface DeliveryCommand {
+  action: DeliveryAction;
+  /** The driver took the fee in cash with this step. */
+  cashCollected: boolean;
+  /** Empty for an ordinary step. */
+  reason: string;
+  /** The version of the order that the user saw. */
+  expectedVersion: number;
+  /** Only for an order with cash on delivery. */
+  codVersion?: 1;
+  /** The parcel changes hands although the money is unclear. */
+  codUnpaidHandover?: true;
+  /** Only from a driver whose order is in a run. */
+  expectedRunVersion?: number;
+  /** The same for every repetition: the server carries the command out once. */
+  key: string;
+}
+
+export interface DeliveryHistoryPage {
+  items: DeliveryOrder[];
+  nextCursor: string | null;
+}

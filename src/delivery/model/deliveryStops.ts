@@ -1,0 +1,60 @@
+import type { DeliveryOrder, DeliveryRun, DeliveryStopKind } from './deliveryRecords';
+import { deliveryIsOpen } from './deliveryStatus';
+
+export const DELIVERY_STOP_LABELS: Readonly<Record<DeliveryStopKind, string>> = {
+  PICKUP: 'Lấy hàng',
+  DROPOFF: 'Giao hàng',
+  RETURN: 'Hoàn hàng',
+};
+
+/** What the driver needs to know at a stop. */
+export interface DeliveryStopInfo {
+  title: string;
+  address: string;
+  name: string;
+  phone: string;
+  lat: number;
+  lng: number;
+  callLabel: string;
+  code: string;
+  parcel: string;
+}
+
+/** The short code by which users name a parcel ("1A2B3C4D"). */
+export const deliveryCode = (orderId: string): string => orderId.slice(0, 8).toUpperCase();
+
+export function deliveryStopInfo(order: DeliveryOrder, kind: DeliveryStopKind): DeliveryStopInfo {
+  const parcel = { code: deliveryCode(order.id), parcel: `${order.description} · ${order.weightKg} kg` };
+  if (kind === 'DROPOFF') {
+    return {
+      title: 'Điểm giao hàng',
+      address: order.dropoffAddress,
+      name: order.recipientName,
+      phone: order.recipientPhone,
+      lat: order.dropoffLat,
+      lng: order.dropoffLng,
+      callLabel: 'Gọi người nhận',
+      ...parcel,
+    };
+  }
+  return {
+    title: kind === 'RETURN' ? 'Hoàn về người gửi' : 'Điểm lấy hàng',
+    address: order.pickupAddress,
+    name: order.senderName,
+    phone: order.senderPhone,
+    lat: order.pickupLat,
+    lng: order.pickupLng,
+    callLabel: 'Gọi người gửi',
+    ...parcel,
+  };
+}
+
+/** The order of the stop that the driver has to work at; null also when that order is closed already. */
+export function currentDeliveryRunOrder(run: DeliveryRun | null): DeliveryOrder | null {
+  const order = run?.orders.find(({ id }) => id === run.currentStop?.orderId);
+  return order && deliveryIsOpen(order.status) ? order : null;
+}
+
+/** Whether there is a parcel under way: the order in front, or one of the run. */
+export const hasOpenDelivery = (active: DeliveryOrder | null, run: DeliveryRun | null): boolean =>
+  [active, ...(run?.orders ?? [])].some((order) => order !== null && deliveryIsOpen(order.status));

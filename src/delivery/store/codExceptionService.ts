@@ -1,0 +1,28 @@
+import { isOutcomeUnknown } from '@/core/api/apiErrors';
+import { pathId } from '@/core/api/pathId';
+import type { CodException, CodExceptionInput, CodExceptionPage } from '../model/codExceptionRecords';
+import { readCodException, readPage } from './deliveryAnswers';
+import { deliveryApi, deliveryPath } from './deliveryApi';
+import { requireDeliveryTestApp, settleWrite } from './deliveryFailures';
+
+const requireTestApp = () => requireDeliveryTestApp('Báo cáo COD chỉ có trong bản Test.');
+
+const reportsPath = (orderId: string, below = '') => deliveryPath(orderId, `/cod/exceptions${below}`);
+
+/** Reports that the money or the parcel went another way than recorded. */
+export const deliveryCodExceptionService = {
+  async list(orderId: string, cursor?: string | null, signal?: AbortSignal): Promise<CodExceptionPage> {
+    requireTestApp();
+    const params = { cursor: cursor ?? undefined };
+    return readPage(readCodException)((await deliveryApi.get(reportsPath(orderId), { params, signal })).data);
+  },
+
+  async report(orderId: string, report: CodExceptionInput): Promise<CodException> {
+    requireTestApp();
+    return settleWrite(
+      async () => readCodException((await deliveryApi.post(reportsPath(orderId), report)).data),
+      async () => readCodException((await deliveryApi.get(reportsPath(orderId, `/by-key/${pathId(report.key)}`))).data),
+      isOutcomeUnknown,
+    );
+  },
+};

@@ -1,0 +1,113 @@
+import { isOutcomeUnknown } from '@/core/api/apiErrors';
+import { pathId } from '@/core/api/pathId';
+import { formatNumber } from '@/core/text/format';
+import { appendFile } from '@/platform/pictures';
+import type { CodEvidence, CodIntent } from '../model/codRecords';
+import type { CodCasePage, CodDriverState, CodIntentRequest } from '../model/codRequests';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import {
+  ifReadable,
+  readCodDriverState,
+  readCodEvidence,
+  readCodIntent,
+  readCodPreparation,
+  readDelivery,
+  readPage,
+} from './deliveryAnswers';
+import { deliveryApi, deliveryPath } from './deliveryApi';
+import { DeliveryRefusal, isDeliveryResultUncertain, requireDeliveryTestApp, settleWrite } from './deliveryFailures';
+
+const UPLOAD_LIMIT_MS = 60_000;
+
+const requireTestApp = () => requireDeliveryTestApp('COD chỉ có trong bản Test.');
+
+const intentPath = (orderId: string, intentId: string, below = '') =>
+  deliveryPath(orderId, `/cod/intents/${pathId(intentId)}${below}`);
+
+const readOrder = async (orderId: string) => readDelivery((await deliveryApi.get(deliveryPath(orderId))).data);
+
+async function send(path: string, body: object): Promise<unknown> {
+  requireTestApp();
+  return (await deliveryApi.post(path, body)).data;
+}
+
+/** The money of cash-on-delivery orders, and the cash that a driver has for it. */
+export const deliveryCodService = {
+  async driverState(signal?: AbortSignal): Promise<CodDriverState> {
+    requireTestApp();
+    return readCodDriverState((await deliveryApi.get('/deliveries/driver/cod', { signal })).data);
+  },
+
+  async setDriverState(enabled: boolean, cashBudgetVnd: number): Promise<void> {
+    requireTestApp();
+    await deliveryApi.patch('/deliveries/driver/cod', { enabled, cashBudgetVnd });
+  },
+
+  async cases(cursor?: string | null, signal?: AbortSignal): Promise<CodCasePage> {
+    requireTestApp();
+    const params = { cursor: cursor ?? undefined };
+    return readPage(readDelivery)((await deliveryApi.get('/deliveries/cod/cases', { params, signal })).data);
+  },
+
+  /** Prepares a step with money, which the driver then confirms with a photo. */
+  prepare(orderId: string, request: CodIntentRequest): Promise<{ intent: CodIntent; order: DeliveryOrder }> {
+    return settleWrite(
+      async () => readCodPreparation(await send(deliveryPath(orderId, '/cod/intents'), request)),
+      async () => {
+        const path = deliveryPath(orderId, `/cod/intents/by-key/${pathId(request.key)}`);
+        const intent = readCodIntent((await deliveryApi.get(path)).data);
+        return { intent, order: await readOrder(orderId) };
+      },
+      isOutcomeUnknown,
+    );
+  },
+
+  /** The money has changed hands, as the photo shows. */
+  async confirm(orderId: string, intentId: string, evidenceId: string): Promise<DeliveryOrder> {
+    try {
+      return readDelivery(await send(intentPath(orderId, intentId, '/confirm'), { evidenceId }));
+    } catch (failure) {
+      if (!isDeliveryResultUncertain(failure)) throw failure;
+      const answer = await deliveryApi.get(intentPath(orderId, intentId)).catch(() => null);
+      const intent = ifReadable(readCodIntent)(answer?.data);
+      if (intent?.id !== intentId || intent.recordedAmountVnd === null) throw failure;
+
+      const { recordedAmountVnd, amountVnd, state } = intent;
+      if (recordedAmountVnd !== amountVnd) throw new OtherAmountRecorded(recordedAmountVnd, amountVnd);
+      if (state !== 'CONFIRMED') throw failure;
+      return readOrder(orderId);
+    }
+  },
+
+  /** Only when no money has changed hands. */
+  async cancelIntent(orderId: string, intentId: string, reason: string): Promise<DeliveryOrder> {
+    return readDelivery(await send(intentPath(orderId, intentId, '/cancel'), { moneyNotExchanged: true, reason }));
+  },
+
+  /** Asks an operator to look into the money of an order. */
+  report: async (orderId: string, key: string, reason: string): Promise<DeliveryOrder> =>
+    readDelivery(await send(deliveryPath(orderId, '/cod/issues'), { key, reason })),
+
+  /** Stores a photo, a JPEG on the phone. */
+  async uploadEvidence(
+    orderId: string,
+    kind: CodEvidence['kind'],
+    uri: string,
+    signal?: AbortSignal,
+  ): Promise<CodEvidence> {
+    requireTestApp();
+    const form = new FormData();
+    form.append('kind', kind);
+    await appendFile(form, 'file', { uri, name: 'delivery-evidence.jpg', type: 'image/jpeg' });
+    const headers = { 'Content-Type': 'multipart/form-data' };
+    const options = { headers, timeout: UPLOAD_LIMIT_MS, signal };
+    return readCodEvidence((await deliveryApi.post(deliveryPath(orderId, '/cod/evidence'), form, options)).data);
+  },
+};
+
+/** A step must never pass for done when another amount was recorded than the driver has prepared. */
+class OtherAmountRecorded extends DeliveryRefusal {
+  constructor(recordedVnd: number, preparedVnd: number) {
+    super(`Bước tiền đã được xác minh ${formatNumber(recordedVnd)}đ. Số dự kiến là ${formatNumber(preparedVnd)}đ.`);
+  }
+}

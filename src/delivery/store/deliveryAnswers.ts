@@ -1,0 +1,310 @@
+// Records of parcels are read strictly, where they come in: an order whose money or pending step cannot be read must not
+// pass for one without. What only tells the past, such as a line of the timeline, is left out instead.
+import { rowsIn } from '@/core/api/answerFields';
+import { isRecord, isTrue, type Readers, readFields, readText, requiredText } from '@/core/api/readFields';
+import type { CodException } from '../model/codExceptionRecords';
+import type {
+  CodActualResolution,
+  CodEntry,
+  CodEvidence,
+  CodInstructions,
+  CodIntent,
+  CodState,
+  CodStepKind,
+} from '../model/codRecords';
+import type { CodDriverState } from '../model/codRequests';
+import type {
+  DeliveryBusiness,
+  DeliveryCapabilities,
+  DeliveryCodCapabilities,
+  DeliveryDriverLocation,
+  DeliveryDriverState,
+  DeliveryEvent,
+  DeliveryLevelCapabilities,
+  DeliveryOffer,
+  DeliveryOrder,
+  DeliveryRun,
+  DeliveryStop,
+  OfferedDelivery,
+} from '../model/deliveryRecords';
+import type { DeliveryQuote } from '../model/deliveryRequests';
+
+/** The server answered, but not with the record that was asked for. What it was asked to do may be done all the same. */
+export class UnreadableAnswer extends Error {
+  constructor() {
+    super('The answer holds no readable record.');
+  }
+}
+
+type Reader<T> = (value: unknown) => T;
+
+function require<T>(value: T | null | undefined): T {
+  if (value === null || value === undefined) throw new UnreadableAnswer();
+  return value;
+}
+
+const name = <T extends string = string>(value: unknown): T => require(readText(value) || null) as T;
+const number = (value: unknown): number => require(Number.isFinite(value) ? (value as number) : null);
+/** An amount in dong, or a version. */
+const whole = (value: unknown): number => require(Number.isSafeInteger(value) ? (value as number) : null);
+const time = (value: unknown): string =>
+  require(typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? value : null);
+const degrees = (limit: number) => (value: unknown) => {
+  const angle = number(value);
+  return require(Math.abs(angle) <= limit ? angle : null);
+};
+const [latitude, longitude] = [degrees(90), degrees(180)];
+
+const record =
+  <T extends object>(readers: Readers<T>): Reader<T> =>
+  (value) =>
+    readFields(require(isRecord(value) ? value : null), readers);
+
+const orNull =
+  <T>(read: Reader<T>): Reader<T | null> =>
+  (value) =>
+    value === null || value === undefined ? null : read(value);
+
+/** Null in place of what cannot be read. */
+export const ifReadable =
+  <T>(read: Reader<T>): Reader<T | null> =>
+  (value) => {
+    try {
+      return read(value);
+    } catch (error) {
+      if (error instanceof UnreadableAnswer) return null;
+      throw error;
+    }
+  };
+
+/** Without the rows that cannot be read. */
+const readableRows =
+  <T>(read: Reader<T>): Reader<T[]> =>
+  (value) =>
+    rowsIn(value, ifReadable(read));
+
+const allRows =
+  <T>(read: Reader<T>): Reader<T[]> =>
+  (value) =>
+    require(Array.isArray(value) ? value : null).map((row) => read(row));
+
+const instructions = record<CodInstructions>({
+  pickup: record({ paySenderVnd: whole }),
+  dropoff: record({ collectCodVnd: whole, collectFeeVnd: whole, totalVnd: whole }),
+  return: record({ recoverFromSenderVnd: whole, refundRecipientVnd: whole }),
+});
+
+export const readCodIntent = record<CodIntent>({
+  id: name,
+  kind: name,
+  amountVnd: whole,
+  recordedAmountVnd: orNull(whole),
+  actorRole: name,
+  actorId: name,
+  state: name,
+  expiresAt: requiredText, // one that is no time has passed
+  createdAt: requiredText,
+});
+
+export const readCodEvidence = record<CodEvidence>({
+  id: name,
+  kind: requiredText,
+  actorRole: requiredText,
+  createdAt: requiredText,
+  redactedAt: orNull(requiredText),
+});
+
+const cod = record<CodState>({
+  amountVnd: whole,
+  advancedVnd: whole,
+  collectedVnd: whole,
+  refundedVnd: whole,
+  outstandingVnd: whole,
+  state: requiredText,
+  version: whole,
+  issueOpen: isTrue,
+  exceptionsReady: isTrue,
+  pending: orNull(readCodIntent),
+  instructions,
+  entries: readableRows(
+    record<CodEntry>({ id: name, kind: name, amountVnd: whole, createdAt: time, reversesId: orNull(name) }),
+  ),
+  evidence: readableRows(readCodEvidence),
+  actualResolutions: readableRows(
+    record<CodActualResolution>({
+      intentId: name,
+      plannedAmountVnd: whole,
+      actualAmountVnd: whole,
+      createdAt: time,
+    }),
+  ),
+});
+
+/** Fails for an order that cannot be read, as all that follow do for theirs. */
+export const readDelivery = record<DeliveryOrder>({
+  id: name,
+  version: whole,
+  runId: orNull(name),
+  runVersion: orNull(whole),
+  status: name,
+  serviceLevel: name,
+  description: requiredText,
+  weightKg: number,
+  note: requiredText,
+  pickupAddress: requiredText,
+  pickupLat: latitude,
+  pickupLng: longitude,
+  dropoffAddress: requiredText,
+  dropoffLat: latitude,
+  dropoffLng: longitude,
+  senderName: requiredText,
+  senderPhone: requiredText,
+  recipientName: requiredText,
+  recipientPhone: requiredText,
+  driverId: orNull(name),
+  driver: ifReadable(record({ name: requiredText, phone: requiredText })),
+  driverLocation: ifReadable(record<DeliveryDriverLocation>({ lat: latitude, lng: longitude, observedAt: time })),
+  feeVnd: whole,
+  feePayer: name,
+  cashCollectedAt: orNull(name),
+  cashRefundedAt: orNull(name),
+  business: orNull(
+    record<DeliveryBusiness>({
+      freightWaiver: (value) => value ?? null,
+      custodyResolution: orNull(record({ kind: requiredText, reason: requiredText })),
+    }),
+  ),
+  settlement: ifReadable(record({ driverNetVnd: whole, grossVnd: whole, reversedAt: orNull(requiredText) })),
+  isShared: isTrue,
+  issueOpen: isTrue,
+  cod: orNull(cod),
+  events: readableRows(
+    record<DeliveryEvent>({ id: name, toStatus: requiredText, createdAt: time, note: orNull(requiredText) }),
+  ),
+  pickupDueAt: orNull(requiredText),
+  deliveryDueAt: orNull(requiredText),
+  createdAt: requiredText,
+});
+
+/** What the server answers to a step with money that it has prepared. */
+export const readCodPreparation = record({ intent: readCodIntent, order: readDelivery });
+
+const stop = record<DeliveryStop>({
+  id: name,
+  orderId: name,
+  kind: name,
+  completedAt: orNull(requiredText),
+  cancelledAt: orNull(requiredText),
+});
+
+export const readDeliveryRun = record<DeliveryRun>({
+  id: name,
+  version: whole,
+  status: requiredText,
+  orders: allRows(readDelivery),
+  stops: allRows(stop),
+  currentStop: orNull(stop),
+});
+
+const offer = record<DeliveryOffer>({
+  id: name,
+  runId: orNull(name),
+  expiresAt: time,
+  preview: orNull(record({ extraDistanceKm: number, addedDelayMin: number })),
+  order: record<OfferedDelivery>({
+    id: name,
+    description: requiredText,
+    weightKg: number,
+    pickupAddress: orNull(requiredText),
+    dropoffAddress: orNull(requiredText),
+    serviceLevel: name,
+    pickupDueAt: orNull(requiredText),
+    distanceKm: number,
+    feeVnd: whole,
+    feePayer: name,
+    amounts: record({ driverNetVnd: whole, platformFeeVnd: whole, taxVnd: whole }),
+    cod: orNull(record({ amountVnd: whole })),
+  }),
+});
+
+export const readDeliveryDriverState = record<DeliveryDriverState>({
+  eligible: isTrue,
+  enabled: isTrue,
+  offers: readableRows(offer),
+});
+
+const maybeTrue = (value: unknown) => (typeof value === 'boolean' ? value : null);
+
+export const readDeliveryCapabilities = record<DeliveryCapabilities>({
+  ready: isTrue,
+  available: isTrue,
+  maxWeightKg: orNull(number),
+  supportReady: maybeTrue,
+  levels: readableRows(
+    record<DeliveryLevelCapabilities>({
+      serviceLevel: name,
+      available: maybeTrue,
+      maxWeightKg: orNull(number),
+      batchAvailable: isTrue,
+    }),
+  ),
+  cod: orNull(
+    record<DeliveryCodCapabilities>({
+      ready: isTrue,
+      riderEligible: isTrue,
+      instant: isTrue,
+      fourHour: isTrue,
+      maxPerOrderVnd: orNull(whole),
+    }),
+  ),
+});
+
+export const readDeliveryQuote = record<DeliveryQuote>({
+  feeVnd: whole,
+  distanceKm: number,
+  durationMin: number,
+  serviceLevel: name,
+  pickupWithinMin: orNull(number),
+  batchEligible: isTrue,
+  cod: orNull(record({ instructions })),
+});
+
+export const readCodDriverState = record<CodDriverState>({
+  eligible: isTrue,
+  enabled: isTrue,
+  cashBudgetVnd: whole,
+  reservedVnd: whole,
+  availableCashVnd: whole,
+  outstandingVnd: whole,
+  issueOpen: isTrue,
+});
+
+export const readCodException = record<CodException>({
+  id: name,
+  category: name,
+  state: name,
+  createdAt: requiredText,
+  actorRole: requiredText,
+  moneyStep: orNull(name<CodStepKind>),
+  counterparty: name,
+  handover: name,
+  principalVnd: orNull(whole),
+  freightVnd: orNull(whole),
+  extraVnd: orNull(whole),
+  reason: requiredText,
+  reviewNote: requiredText,
+  resolution: orNull(name<NonNullable<CodException['resolution']>>),
+  evidenceIds: readableRows(name),
+  reviewEvidenceIds: readableRows(name),
+});
+
+/** One page of a list; anything but a text ends the list. */
+export const readPage = <T>(read: Reader<T>): Reader<{ items: T[]; nextCursor: string | null }> =>
+  record({
+    items: (value) => rowsIn(require(Array.isArray(value) ? value : null), ifReadable(read)),
+    nextCursor: (value) => (typeof value === 'string' && value ? value : null),
+  });
+
+/** Null where the server has none: it answers null or nothing at all. */
+export const readOptional = <T>(read: Reader<T>, value: unknown): T | null =>
+  value === '' ? null : orNull(read)(value);

@@ -1,0 +1,117 @@
+import { answerStatus } from '@/core/api/apiErrors';
+import { pathId } from '@/core/api/pathId';
+import { invalidateDriverTodayEarnings } from '@/rides/service/todayEarnings';
+import type { DeliveryCapabilities, DeliveryDriverState, DeliveryOrder, DeliveryRun } from '../model/deliveryRecords';
+import type {
+  DeliveryCommand,
+  DeliveryCreateRequest,
+  DeliveryEstimateRequest,
+  DeliveryHistoryPage,
+  DeliveryQuote,
+} from '../model/deliveryRequests';
+import {
+  readDelivery,
+  readDeliveryCapabilities,
+  readDeliveryDriverState,
+  readDeliveryQuote,
+  readDeliveryRun,
+  readOptional,
+  readPage,
+} from './deliveryAnswers';
+import { deliveryApi, deliveryPath } from './deliveryApi';
+import { DeliveryRefusal, isDeliveryResultUncertain, requireDeliveryTestApp, settleWrite } from './deliveryFailures';
+
+/** The driver pressed accept, and nobody can say whether the parcel is theirs. */
+export class DeliveryAcceptanceUnconfirmed extends DeliveryRefusal {
+  constructor() {
+    super('Chưa xác nhận được kết quả nhận đơn. Tải lại chuyến giao để kiểm tra.');
+  }
+}
+
+const requireTestApp = () => requireDeliveryTestApp('Giao hàng chỉ có trong bản Test.');
+
+async function read(path: string, signal?: AbortSignal): Promise<unknown> {
+  requireTestApp();
+  return (await deliveryApi.get(path, { signal })).data;
+}
+
+async function send(path: string, body?: unknown, headers?: Record<string, string>): Promise<unknown> {
+  requireTestApp();
+  return (await deliveryApi.post(path, body, { headers })).data;
+}
+
+const offerPath = (offerId: string, answer: 'accept' | 'skip') => `/deliveries/offers/${pathId(offerId)}/${answer}`;
+
+/** Parcels: their bookings, offers, runs and steps. Their money: `codService.ts`. */
+export const deliveryService = {
+  capabilities: async (signal?: AbortSignal): Promise<DeliveryCapabilities> =>
+    readDeliveryCapabilities(await read('/deliveries/capabilities', signal)),
+
+  /** The rider's parcel under way. */
+  open: async (signal?: AbortSignal): Promise<DeliveryOrder | null> =>
+    readOptional(readDelivery, await read('/deliveries/open', signal)),
+
+  read: async (orderId: string, signal?: AbortSignal): Promise<DeliveryOrder> =>
+    readDelivery(await read(deliveryPath(orderId), signal)),
+
+  async history(cursor?: string | null, signal?: AbortSignal): Promise<DeliveryHistoryPage> {
+    const query = cursor ? `?cursor=${encodeURIComponent(cursor)}` : '';
+    return readPage(readDelivery)(await read(`/deliveries/history${query}`, signal));
+  },
+
+  driverState: async (signal?: AbortSignal): Promise<DeliveryDriverState> =>
+    readDeliveryDriverState(await read('/deliveries/driver/state', signal)),
+
+  driverRun: async (signal?: AbortSignal): Promise<DeliveryRun | null> =>
+    readOptional(readDeliveryRun, await read('/deliveries/driver/run', signal)),
+
+  /** The driver's own switch for parcels. */
+  async enabled(enabled: boolean): Promise<void> {
+    requireTestApp();
+    await deliveryApi.patch('/deliveries/driver/state', { enabled });
+  },
+
+  async estimate(request: DeliveryEstimateRequest, signal?: AbortSignal): Promise<DeliveryQuote> {
+    requireTestApp();
+    const options = { signal, retryTransientRead: true };
+    return readDeliveryQuote((await deliveryApi.post('/deliveries/estimate', request, options)).data);
+  },
+
+  /** Books. The server makes one order for one key, however often it is sent. */
+  create(request: DeliveryCreateRequest, key: string): Promise<DeliveryOrder> {
+    const headers = { 'Idempotency-Key': key };
+    return settleWrite(
+      async () => readDelivery(await send('/deliveries', request, headers)),
+      async () => readDelivery((await deliveryApi.get('/deliveries/create-result', { headers })).data),
+    );
+  },
+
+  /**
+   * Takes an offered parcel. When the outcome is unclear, or the server speaks of a conflict, the order is read and tells
+   * whose it is. `isCurrent`: the driver still waits for it.
+   */
+  async accept(offerId: string, orderId: string, driverId: string, isCurrent: () => boolean): Promise<DeliveryOrder> {
+    try {
+      return readDelivery(await send(offerPath(offerId, 'accept')));
+    } catch (failure) {
+      const isUncertain = isDeliveryResultUncertain(failure);
+      if (!(isUncertain || answerStatus(failure) === 409) || !isCurrent()) throw failure;
+
+      const order = await deliveryService.read(orderId).catch(() => null);
+      if (!isCurrent()) throw failure;
+      if (order?.id === orderId && order.driverId === driverId) return order;
+      throw isUncertain ? new DeliveryAcceptanceUnconfirmed() : failure;
+    }
+  },
+
+  async skip(offerId: string): Promise<void> {
+    await send(offerPath(offerId, 'skip'));
+  },
+
+  /** One step with an order. After an unclear outcome, read the order: it tells whether the step was done. */
+  async command(orderId: string, command: DeliveryCommand): Promise<DeliveryOrder> {
+    const answer = await send(deliveryPath(orderId, '/commands'), command);
+    invalidateDriverTodayEarnings();
+    return readDelivery(answer);
+  },
+};
