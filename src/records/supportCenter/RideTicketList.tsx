@@ -14,7 +14,7 @@ import type { RideTickets } from './useRideTickets';
 /** What was asked about the ride. */
 export function RideTicketList({ tickets: list, role }: { tickets: RideTickets; role: UserRole }) {
   const navigation = useNavigation<NavigationProp<AppRoutes>>();
-  const { tickets, reading, failed, hasMore, retry, loadMore } = list;
+  const { items: tickets, reading, failure, hasMore, refresh, loadMore } = list;
   const details = role === 'driver' ? 'DriverSupportTicketDetails' : 'RiderSupportTicketDetails';
 
   return (
@@ -22,8 +22,8 @@ export function RideTicketList({ tickets: list, role }: { tickets: RideTickets; 
       <Text role="heading" aria-level={2} style={APP_TEXT.heading}>
         Quản lý yêu cầu
       </Text>
-      {failed && <Button variant="text" title="Thử lại" onPress={retry} />}
-      {tickets.length === 0 && !failed && (
+      {failure && <Button variant="text" title="Thử lại" onPress={refresh} />}
+      {tickets.length === 0 && !failure && (
         <Text style={styles.empty}>
           {reading ? 'Đang tải yêu cầu hỗ trợ…' : 'Chưa có yêu cầu hỗ trợ cho chuyến này.'}
         </Text>
