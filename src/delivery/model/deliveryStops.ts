@@ -55,6 +55,10 @@ export function currentDeliveryRunOrder(run: DeliveryRun | null): DeliveryOrder 
   return order && deliveryIsOpen(order.status) ? order : null;
 }
 
+/** The parcels of the run that are under way. */
+export const openRunOrders = (run: DeliveryRun | null): DeliveryOrder[] =>
+  run?.orders.filter(({ status }) => deliveryIsOpen(status)) ?? [];
+
 /** Whether there is a parcel under way: the order in front, or one of the run. */
 export const hasOpenDelivery = (active: DeliveryOrder | null, run: DeliveryRun | null): boolean =>
   [active, ...(run?.orders ?? [])].some((order) => order !== null && deliveryIsOpen(order.status));

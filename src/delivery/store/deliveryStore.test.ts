@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { appInfo } from '@/platform/appInfo';
+import { aDelivery, aDeliveryRun } from '../model/testDeliveries';
+import { useDeliveryStore } from './deliveryStore';
+
+const store = () => useDeliveryStore.getState();
+const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+const CAPABILITIES = { ready: true, available: true, maxWeightKg: 30, levels: [], cod: null };
+const DRIVER_STATE = { eligible: true, enabled: true, offers: [] };
+const STALE = 'Chuyến giao vừa thay đổi. Vui lòng tải lại.';
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  appInfo.settings.environment = 'local';
+  store().clear();
+});
+afterEach(() => {
+  jest.useRealTimers();
+});
+
+/** The driver's run as the server has it at the moment of the request; each answer takes a second. */
+function startServer(order = aDelivery({ status: 'ACCEPTED', version: 2 })) {
+  const held = { order };
+  const server = scriptServer({
+    'GET /deliveries/capabilities': { data: CAPABILITIES },
+    'GET /deliveries/driver/state': { data: DRIVER_STATE },
+    'GET /deliveries/driver/run': () => ({ data: aDeliveryRun([held.order]), afterMs: 1_000 }),
+    'GET /deliveries/open': () => ({ data: held.order, afterMs: 1_000 }),
+  });
+  const reads = () => server.calls().filter((call) => call === 'GET /deliveries/driver/run').length;
+  return { held, server, reads };
+}
+const statuses = () => [store().active?.status, store().run?.orders[0].status];
+
+test('what happens during the second pass is not lost', async () => {
+  const { held, reads } = startServer();
+  const refreshed = store().refresh('driver');
+  await pass(500);
+  expect(store().refresh('driver')).toBe(refreshed); // an event asks for news
+  await pass(1_000);
+  held.order = { ...held.order, status: 'ARRIVED_PICKUP', version: 3 }; // the second answer is on its way already
+  store().acceptOrder(held.order);
+  await pass(600);
+  expect(store()).toMatchObject({ refreshing: false, error: null });
+  await pass(2_000);
+  expect(statuses()).toEqual(['ARRIVED_PICKUP', 'ARRIVED_PICKUP']);
+  await pass(60_000);
+  expect(reads()).toBe(3);
+});
+
+test('an older copy never takes the place of a newer one, and a server that keeps on about it is named', async () => {
+  const { held, reads } = startServer();
+  void store().refresh('driver');
+  await pass(1_000);
+  store().acceptOrder({ ...held.order, status: 'PICKED_UP', version: 7 });
+  store().acceptOrder({ ...held.order, status: 'ARRIVED_PICKUP', version: 6 });
+  expect(statuses()).toEqual(['PICKED_UP', 'PICKED_UP']);
+  void store().refresh('driver');
+  await pass(60_000);
+  expect(statuses()).toEqual(['PICKED_UP', 'PICKED_UP']);
+  expect([store().error, reads()]).toEqual([STALE, 3]);
+});
