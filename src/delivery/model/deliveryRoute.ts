@@ -1,0 +1,32 @@
+import type { LatLng } from '@/core/geo/geoMath';
+import type { DeliveryOrder } from './deliveryRecords';
+import { deliveryPointForStatus } from './deliveryStatus';
+
+/** The way that the map shows. Another phase is another picture: the map frames it anew. */
+export interface DeliveryRoute {
+  phase: 'to-pickup' | 'to-dropoff' | 'plan' | 'return-plan';
+  origin: LatLng;
+  destination: LatLng;
+}
+
+/** From the driver to where they have to go next. Without their position, the parcel's way from point to point. */
+export function deliveryRoute(order: DeliveryOrder, driver: LatLng | null): DeliveryRoute {
+  const { status } = order;
+  const { pickup, dropoff } = deliveryPoints(order);
+  const next = deliveryPointForStatus(status);
+  if (driver) {
+    const isBoundForPickup = next === 'PICKUP' || next === 'RETURN';
+    return isBoundForPickup
+      ? { phase: 'to-pickup', origin: driver, destination: pickup }
+      : { phase: 'to-dropoff', origin: driver, destination: dropoff };
+  }
+  const isReturn = status === 'RETURNING' || status === 'RETURNED';
+  return isReturn
+    ? { phase: 'return-plan', origin: dropoff, destination: pickup }
+    : { phase: 'plan', origin: pickup, destination: dropoff };
+}
+
+export const deliveryPoints = (order: DeliveryOrder) => ({
+  pickup: { lat: order.pickupLat, lng: order.pickupLng },
+  dropoff: { lat: order.dropoffLat, lng: order.dropoffLng },
+});
