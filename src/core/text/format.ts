@@ -66,6 +66,10 @@ const twoDigits = (value: number) => String(value).padStart(2, '0');
 export const formatClock = (time: Time): string =>
   written(time, (date) => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`);
 
+/** "08:05:07", for what ends within a minute or so. */
+export const formatExactClock = (time: Time): string =>
+  written(time, (date) => `${formatClock(time)}:${twoDigits(date.getSeconds())}`);
+
 /** "02/03" */
 export const formatDayMonth = (time: Time): string =>
   written(time, (date) => `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}`);
