@@ -20,7 +20,7 @@ export async function connectPhone(service: Service, role: 'rider' | 'driver', p
   const token = await service.signIn(role, phone);
   // biome-ignore lint/suspicious/noExplicitAny: each test knows what it waits for.
   const heard: { event: string; payload: any }[] = [];
-  const auth = { token, simulator: false, rideQualityVersion: 1 };
+  const auth = { token, simulator: false, rideQualityVersion: 1, deliveryVersion: 4 };
   const socket = io(service.origin, { transports: ['websocket'], auth, forceNew: true });
   sockets.push(socket);
   socket.onAny((event, payload) => heard.push({ event, payload }));

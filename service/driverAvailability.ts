@@ -1,5 +1,6 @@
 // Going online and offline, the driver's position, and the rides that he is offered.
 import { z } from 'zod';
+import type { LatLng } from '../src/core/geo/geoMath.ts';
 import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
 import type { Account } from './base/accounts.ts';
 import { now, timeText } from './base/clock.ts';
@@ -7,6 +8,8 @@ import { position, time } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { keep } from './base/state.ts';
+import { reportCarrierPosition } from './deliveries/positions.ts';
+import { openRunOf } from './deliveries/run.ts';
 import { driverOf, eligibilityOf } from './drivers.ts';
 import { offerFor, openOffersTo } from './rides/offers.ts';
 import { keepTravelFixes, reportDriverPosition } from './rides/positions.ts';
@@ -67,22 +70,10 @@ export const driverAvailability: Resource = {
     driver.get('/drivers/me/offers', {}, ({ account }) => ({ offers: offersFor(account) }));
 
     driver.patch('/drivers/me/location', { body: report }, ({ account, body }) => {
-      const { lat, lng, rideId, travelFixes } = body;
-      const sampledAt = body.sampledAt ?? now();
+      const { lat, lng, sampledAt = now() } = body;
       const place = { lat, lng, observedAt: timeText(sampledAt) };
       driverOf(account).position = place;
-      if (rideId === undefined) return {};
-
-      const ride = findRide(rideId);
-      const isHis = ride?.driverId === account.id;
-      if (isHis && body.shareWithRider) reportDriverPosition(ride, place);
-      if (travelFixes === undefined) return {};
-      if (!isHis || !(ride.status === 'ON_RIDE' || ride.status === 'ARRIVED_DROPOFF')) {
-        return { travelTrackingActive: false };
-      }
-      keepTravelFixes(ride, travelFixes);
-      // Never the time of the position beside them: what was not sent yet must stay queued.
-      return { travelTrackingActive: true, travelAcknowledgedAt: travelFixes.at(-1)?.sampledAt };
+      return { ...reportToRide(account, place, body), ...reportToParcels(account, place, body) };
     });
 
     driver.post(
@@ -97,6 +88,30 @@ export const driverAvailability: Resource = {
     );
   },
 };
+
+type Place = LatLng & { observedAt: string };
+type Report = z.infer<typeof report>;
+
+function reportToRide(account: Account, place: Place, { rideId, shareWithRider, travelFixes }: Report) {
+  if (rideId === undefined) return {};
+  const ride = findRide(rideId);
+  const isHis = ride?.driverId === account.id;
+  if (isHis && shareWithRider) reportDriverPosition(ride, place);
+  if (travelFixes === undefined) return {};
+  if (!isHis || !(ride.status === 'ON_RIDE' || ride.status === 'ARRIVED_DROPOFF')) {
+    return { travelTrackingActive: false };
+  }
+  keepTravelFixes(ride, travelFixes);
+  // Never the time of the position beside them: what was not sent yet must stay queued.
+  return { travelTrackingActive: true, travelAcknowledgedAt: travelFixes.at(-1)?.sampledAt };
+}
+
+/** A driver who carries a parcel and a rider at once reports for both with the ride's positions. */
+function reportToParcels(account: Account, place: Place, { rideId, shareWithRider, ...body }: Report) {
+  const isForParcel = (body.deliveryRunId ?? body.deliveryId) !== undefined;
+  if (shareWithRider && (isForParcel || rideId !== undefined)) reportCarrierPosition(account.id, place);
+  return isForParcel ? { deliveryTrackingActive: openRunOf(account.id) !== null } : {};
+}
 
 const offersFor = (account: Account) => openOffersTo(account.id).map((offer) => offerFor(account, offer));
 

@@ -7,6 +7,11 @@ import { chat } from './chat/chat.ts';
 import { contactBlocks } from './chat/contactBlocks.ts';
 import { firstConversations } from './chat/firstConversations.ts';
 import { customersBoard } from './customersBoard.ts';
+import { deliveryBooking } from './deliveries/booking.ts';
+import { deliveryCommands } from './deliveries/commands.ts';
+import { deliveryPlaying } from './deliveries/playing.ts';
+import { deliveryReading } from './deliveries/reading.ts';
+import { deliveryTaking } from './deliveries/taking.ts';
 import { driverDossiers } from './dossier/driverDossiers.ts';
 import { driverAvailability } from './driverAvailability.ts';
 import { driverSettings } from './driverSettings.ts';
@@ -95,6 +100,11 @@ export const resources: Resource[] = [
   autoAccept,
   simulatedRiders,
   pastRides,
+  deliveryBooking,
+  deliveryReading,
+  deliveryTaking,
+  deliveryCommands,
+  deliveryPlaying,
   chat,
   contactBlocks,
   firstConversations,

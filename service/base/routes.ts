@@ -42,7 +42,7 @@ type AddRoute<Caller> = <
   handle: Handler<Path, Body, Query, Caller>,
 ) => void;
 
-interface Methods<Caller> {
+export interface Methods<Caller> {
   get: AddRoute<Caller>;
   post: AddRoute<Caller>;
   put: AddRoute<Caller>;

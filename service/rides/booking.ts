@@ -3,11 +3,11 @@ import { z } from 'zod';
 import { blocksRiderNewBooking } from '../../src/rides/record/rideStatus.ts';
 import { keepAccountWhile } from '../account.ts';
 import type { Account } from '../base/accounts.ts';
+import { keyedBookings } from '../base/bookingKeys.ts';
 import { now } from '../base/clock.ts';
 import { position, time, vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Resource, refuseFaulty } from '../base/routes.ts';
-import { keep } from '../base/state.ts';
 import { bookingPolicy, checkOffered, vehicleKey, vehicleOf } from '../vehicles.ts';
 import { chooseVouchers, redeemVouchers } from '../vouchers.ts';
 import { availableReward, holdReward } from '../wallets.ts';
@@ -57,39 +57,25 @@ type Booking = z.infer<typeof booking>;
 
 keepAccountWhile((account) => (openRidesOf(account.id).length > 0 ? 'Bạn còn chuyến chưa kết thúc.' : null));
 
-const idempotencyKey = z.uuidv4().refine((key) => key === key.toLowerCase());
-
-/** Of each account and key the ride that was made, and what was booked. */
-const state = keep('bookings', () => ({ bookings: new Map<string, { rideId: string; content: string }>() }));
+const bookings = keyedBookings('bookings');
 
 export const rideBooking: Resource = {
   routes({ rider }) {
     rider.post('/rides/', { body: booking }, ({ account, body, request }) => {
-      const key = bookingKey(account, request);
-      const content = JSON.stringify(body);
-      const known = state.bookings.get(key);
-      if (known && known.content !== content) refuseFaulty(request, 'A changed booking needs a new Idempotency-Key.');
-      if (known) return creationAnswer(account, known.rideId);
-
-      const fault = faultOf(body);
-      if (fault) refuseFaulty(request, fault);
-      const ride = bookRide(account, body);
-      state.bookings.set(key, { rideId: ride.id, content });
-      return creationAnswer(account, ride.id);
+      const rideId = bookings.once(account, request, body, () => {
+        const fault = faultOf(body);
+        if (fault) refuseFaulty(request, fault);
+        return bookRide(account, body).id;
+      });
+      return creationAnswer(account, rideId);
     });
 
     rider.get('/rides/create-result', {}, ({ account, request }) => {
-      const known = state.bookings.get(bookingKey(account, request));
-      return known ? creationAnswer(account, known.rideId) : refuse(404, 'Không tìm thấy chuyến đã đặt.');
+      const rideId = bookings.find(account, request);
+      return rideId ? creationAnswer(account, rideId) : refuse(404, 'Không tìm thấy chuyến đã đặt.');
     });
   },
 };
-
-function bookingKey(account: Account, request: Parameters<typeof refuseFaulty>[0]) {
-  const key = idempotencyKey.safeParse(request.headers['idempotency-key']);
-  if (!key.success) refuseFaulty(request, 'The header Idempotency-Key must be a UUID v4 in lower case.');
-  return `${account.id} ${key.data}`;
-}
 
 function creationAnswer(account: Account, rideId: string) {
   const ride = findRide(rideId);

@@ -1,15 +1,17 @@
-// What drivers earned, day by day: it follows from their rides, those that were cancelled on them too.
+// What drivers earned, day by day: it follows from their parcels and rides, those that were cancelled on them too.
 import { z } from 'zod';
 import { vietnamDateKey } from '../../src/core/text/vietnamDay.ts';
 import { now } from '../base/clock.ts';
 import { day } from '../base/fields.ts';
 import type { Resource } from '../base/routes.ts';
+import { sharesOf } from '../deliveries/fees.ts';
+import { type Order, ordersOf } from '../deliveries/order.ts';
 import { type Ride, ridesOf } from './ride.ts';
 import { compensationOf, shownSummary } from './rideView.ts';
 
 interface Earning {
   id: string;
-  kind: 'RIDE' | 'CANCEL_COMPENSATION';
+  kind: 'RIDE' | 'DELIVERY' | 'CANCEL_COMPENSATION';
   occurredAt: string;
   amountVnd: number;
 }
@@ -54,8 +56,9 @@ export const driverEarnings: Resource = {
 
 /** Latest first. */
 function earningsOf(driverId: string): Earning[] {
-  const earned = ridesOf(driverId).flatMap((ride) => (ride.driverId === driverId ? (earningOf(ride) ?? []) : []));
-  return earned.sort((a, b) => b.occurredAt.localeCompare(a.occurredAt));
+  const rides = ridesOf(driverId).flatMap((ride) => (ride.driverId === driverId ? (earningOf(ride) ?? []) : []));
+  const parcels = ordersOf(driverId).flatMap((order) => earningOfParcel(order) ?? []);
+  return [...rides, ...parcels].sort((a, b) => b.occurredAt.localeCompare(a.occurredAt));
 }
 
 function earningOf(ride: Ride): Earning | null {
@@ -65,6 +68,12 @@ function earningOf(ride: Ride): Earning | null {
   }
   const amountVnd = compensationOf(ride);
   return cancelledAt && amountVnd > 0 ? { id, kind: 'CANCEL_COMPENSATION', occurredAt: cancelledAt, amountVnd } : null;
+}
+
+function earningOfParcel(order: Order): Earning | null {
+  const { id, settledAt, settlementReversedAt } = order;
+  if (settledAt === null || settlementReversedAt !== null) return null;
+  return { id, kind: 'DELIVERY', occurredAt: settledAt, amountVnd: sharesOf(order.feeVnd).driverNetVnd };
 }
 
 const dayOf = (time: string) => vietnamDateKey(Date.parse(time));

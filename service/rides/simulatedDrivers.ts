@@ -19,10 +19,11 @@ export const autopilot = keep('autopilot', () => ({ on: false, speed: 10 }));
 export const waitingPlaceNear = ({ lat, lng }: LatLng): LatLng => ({ lat: lat + 0.006, lng: lng - 0.004 });
 
 /** One with the right vehicle who has nothing to do. */
-export function simulatedDriverFor({ vehicleType }: Ride): Account {
-  const idle = state.drivers.find(
-    (driver) => driverOf(driver).vehicleType === vehicleType && openRidesOf(driver.id).length === 0,
-  );
+export function simulatedDriverFor(
+  { vehicleType }: Pick<Ride, 'vehicleType'>,
+  isIdle = (driver: Account) => openRidesOf(driver.id).length === 0,
+): Account {
+  const idle = state.drivers.find((driver) => driverOf(driver).vehicleType === vehicleType && isIdle(driver));
   return idle ?? hire(vehicleType);
 }
 

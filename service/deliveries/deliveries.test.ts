@@ -1,0 +1,259 @@
+// Parcels in the hands of strangers: each order once, each step once, and nobody acts on what they no longer see.
+import { randomUUID } from 'node:crypto';
+import type { DeliveryOrder, DeliveryRun } from '@/delivery/model/deliveryRecords';
+import { BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE, RIDER_PHONE } from '../base/accounts.ts';
+import { AIRPORT, BEN_THANH, closePhones, connectPhone } from '../connectedPhones.ts';
+import { startTestService } from '../testClient.ts';
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+let printed: jest.SpyInstance;
+
+beforeAll(async () => {
+  service = await startTestService();
+});
+beforeEach(() => {
+  printed = jest.spyOn(console, 'warn').mockImplementation(() => {});
+  return service.reset();
+});
+afterEach(() => {
+  closePhones();
+  printed.mockRestore();
+});
+afterAll(() => service.stop());
+
+const VERSION = { 'X-Delivery-Version': '4' };
+
+const PARCEL = {
+  serviceLevel: 'INSTANT',
+  pickup: BEN_THANH,
+  dropoff: AIRPORT,
+  weightKg: 1.5,
+  feePayer: 'SENDER',
+  allowBatch: false,
+};
+const SHARED = {
+  serviceLevel: 'FOUR_HOUR',
+  allowBatch: true,
+  dimensions: { lengthCm: 30, widthCm: 20, heightCm: 10 },
+};
+const CONTACTS = {
+  sender: { name: 'Minh Anh', phone: '0901234567' },
+  recipient: { name: 'Thu Hà', phone: '+84912345678' },
+  description: 'Hộp bánh',
+  note: '',
+};
+
+/** A phone whose calls under /deliveries carry the version. */
+async function phoneOf(role: 'rider' | 'driver', phone: string) {
+  const connected = await connectPhone(service, role, phone);
+  const withVersion =
+    <Answer>(send: (method: string, path: string, body?: unknown, headers?: Record<string, string>) => Answer) =>
+    (method: string, path: string, body?: unknown, headers = {}) =>
+      send(method, `/deliveries${path}`, body, { ...VERSION, ...headers });
+  return { ...connected, call: withVersion(connected.send), ok: withVersion(connected.ok) };
+}
+type Phone = Awaited<ReturnType<typeof phoneOf>>;
+
+async function bookingOf(rider: Phone, changes: object = {}) {
+  const parcel = { ...PARCEL, ...changes };
+  const { feeVnd } = await rider.ok('POST', '/estimate', parcel);
+  return { ...parcel, ...CONTACTS, expectedFeeVnd: feeVnd };
+}
+const keyed = (key: string) => ({ 'Idempotency-Key': key });
+
+async function book(rider: Phone, changes: object = {}): Promise<DeliveryOrder> {
+  return rider.ok('POST', '', await bookingOf(rider, changes), keyed(randomUUID()));
+}
+
+/** What a screen sends that shows this order. */
+const commandOn = ({ version, runVersion }: DeliveryOrder, action: string, changes: object = {}) => ({
+  action,
+  cashCollected: false,
+  reason: '',
+  expectedVersion: version,
+  ...(runVersion === null ? {} : { expectedRunVersion: runVersion }),
+  key: randomUUID(),
+  ...changes,
+});
+const play = (id: string, as: string, step: string, more: object = {}) =>
+  service.send('POST', `/__local/deliveries/${id}/play`, { as, step, ...more });
+
+async function acceptFirst(driver: Phone): Promise<DeliveryOrder> {
+  const { offers } = await driver.ok('GET', '/driver/state');
+  return driver.ok('POST', `/offers/${offers[0].id}/accept`);
+}
+
+test('a booking is one order, however often it is sent and whatever becomes of its answer', async () => {
+  const rider = await phoneOf('rider', RIDER_PHONE);
+  const [booking, key] = [await bookingOf(rider), randomUUID()];
+  expect((await rider.call('GET', '/create-result', undefined, keyed(key))).status).toBe(404);
+  await service.send('POST', '/__local/answers', { method: 'POST', path: '/deliveries', cut: 'after' });
+  await expect(rider.call('POST', '', booking, keyed(key))).rejects.toThrow();
+  const found = await rider.ok('GET', '/create-result', undefined, keyed(key));
+  expect(await rider.ok('POST', '', booking, keyed(key))).toEqual(found);
+  expect(await rider.ok('GET', '/open')).toEqual(found);
+
+  expect((await rider.call('POST', '', booking, keyed(randomUUID()))).status).toBe(422);
+  expect(printed).not.toHaveBeenCalled();
+  expect((await rider.call('POST', '', { ...booking, note: 'Gọi trước' }, keyed(key))).status).toBe(400);
+  expect(printed).toHaveBeenCalledWith(expect.stringContaining('needs a new Idempotency-Key'));
+});
+
+test('a fee that changed meanwhile asks for a new quote; a paused level and too much money are refused', async () => {
+  const rider = await phoneOf('rider', RIDER_PHONE);
+  const status = async (booking: object) => (await rider.call('POST', '', booking, keyed(randomUUID()))).status;
+  const booking = await bookingOf(rider);
+  await service.send('PATCH', '/__local/settings', { surge: { multiplier: 1.5 } });
+  expect(await status(booking)).toBe(409);
+
+  const cod = { mode: 'DRIVER_ADVANCE', amountVnd: 3_000_001 };
+  expect(await status({ ...booking, cod })).toBe(422);
+  const { levels } = await rider.ok('GET', '/capabilities');
+  await service.send('PATCH', '/__local/settings', { deliveryCapabilities: { levels: levels.slice(1) } });
+  expect(await status(booking)).toBe(422);
+});
+
+test('two drivers accept the same parcel: one has it, the other hears that it is gone', async () => {
+  await service.send('PATCH', `/__local/accounts/driver/${CAR_DRIVER_PHONE}`, { vehicleType: 'BIKE' });
+  const rider = await phoneOf('rider', RIDER_PHONE);
+  const drivers = [await phoneOf('driver', BIKE_DRIVER_PHONE), await phoneOf('driver', CAR_DRIVER_PHONE)];
+  const { id } = await book(rider);
+  const offerIds: string[] = [];
+  for (const driver of drivers) {
+    await driver.hears('delivery:offer');
+    const { offers } = await driver.ok('GET', '/driver/state');
+    expect(offers).toMatchObject([
+      { runId: null, preview: null, order: { id, amounts: { driverNetVnd: expect.any(Number) } } },
+    ]);
+    offerIds.push(offers[0].id);
+  }
+  const accept = (index: number) => drivers[index].call('POST', `/offers/${offerIds[index]}/accept`);
+  const answers = await Promise.all([accept(0), accept(1)]);
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 409]);
+
+  const winner = answers[0].status === 200 ? 0 : 1;
+  const loser = 1 - winner;
+  expect((await accept(winner)).body).toEqual(answers[winner].body);
+  await drivers[loser].hears('delivery:offer');
+  expect((await drivers[loser].ok('GET', '/driver/state')).offers).toEqual([]);
+  expect((await drivers[loser].call('GET', `/${id}`)).status).toBe(404);
+  expect((await rider.ok('GET', `/${id}`)).driver.phone).toBe([BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE][winner]);
+});
+
+test('a command counts once, and only on the order that its sender saw', async () => {
+  const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
+  await book(rider);
+  const accepted = await acceptFirst(driver);
+  const send = (body: object, phone = driver) => phone.call('POST', `/${accepted.id}/commands`, body);
+
+  const arrival = commandOn(accepted, 'ARRIVE_PICKUP');
+  await service.send('POST', '/__local/answers', { method: 'POST', path: '/deliveries/*/commands', cut: 'after' });
+  await expect(send(arrival)).rejects.toThrow();
+  const { body: arrived } = await send(arrival);
+  expect(arrived).toMatchObject({ status: 'ARRIVED_PICKUP', version: accepted.version + 1 });
+
+  const { runVersion, ...seenByRider } = accepted;
+  const late = commandOn({ ...seenByRider, runVersion: null }, 'CANCEL', { reason: 'Đổi ý' });
+  expect(await send(late, rider)).toMatchObject({ status: 409 });
+  const pickup = commandOn(arrived, 'PICKUP', { cashCollected: true });
+  expect(await send({ ...pickup, expectedRunVersion: runVersion && runVersion + 1 })).toMatchObject({ status: 409 });
+  expect(await send(commandOn(arrived, 'DELIVER'))).toMatchObject({ status: 409 });
+  const { body: taken } = await send({ ...pickup, key: randomUUID() });
+  expect(taken).toMatchObject({ status: 'PICKED_UP', cashCollectedAt: expect.any(String), settlement: null });
+  expect((await send(arrival)).body).toEqual(taken); // long after: still carried out once
+  expect(printed).not.toHaveBeenCalled();
+
+  expect((await send(commandOn(taken, 'DELIVER', { cashCollected: true }))).status).toBe(400);
+  expect((await send({ ...arrival, reason: 'khác' })).status).toBe(400);
+});
+
+test('the fee is taken later, refunded or waived, and the earnings follow', async () => {
+  const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
+  const earned = async () => (await driver.send('GET', '/drivers/me/earnings?page=1&basis=EVENT_DATE')).body.todayVnd;
+  const { id, feeVnd } = await book(rider, { feePayer: 'RECIPIENT' });
+  await acceptFirst(driver);
+  for (const step of ['ARRIVE_PICKUP', 'PICKUP', 'ARRIVE_DROPOFF']) await play(id, 'driver', step);
+  const { body: delivered } = await play(id, 'driver', 'DELIVER', { cashCollected: false });
+  expect(delivered).toMatchObject({ status: 'DELIVERED', issueOpen: true, settlement: null });
+  expect(await rider.ok('GET', '/open')).toBeNull();
+  expect(await driver.ok('GET', '/driver/run')).toBeNull();
+
+  const confirmation = commandOn(delivered, 'CONFIRM_FEE', { cashCollected: true });
+  const paid = await driver.ok('POST', `/${id}/commands`, confirmation);
+  expect(paid.settlement).toMatchObject({ grossVnd: feeVnd, reversedAt: null });
+  expect(await earned()).toBe(paid.settlement.driverNetVnd);
+  expect((await play(id, 'operator', 'waiveFee')).status).toBe(409);
+  expect((await play(id, 'operator', 'refundFee')).body.settlement.reversedAt).not.toBeNull();
+  expect(await earned()).toBe(0);
+  expect((await rider.ok('GET', '/history')).items[0].id).toBe(id);
+});
+
+test('a run of two parcels: the stops come one after the other, and go on when one is cancelled on the way', async () => {
+  const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
+  const run = (): Promise<DeliveryRun> => driver.ok('GET', '/driver/run');
+  const { id: first } = await book(rider, SHARED);
+  const { runId } = await acceptFirst(driver);
+  const { body: instant } = await service.send('POST', '/__local/deliveries', { serviceLevel: 'INSTANT' });
+  expect((await driver.ok('GET', '/driver/state')).offers).toEqual([]);
+  const { body: waiting } = await service.send('POST', '/__local/deliveries', {});
+  const { offers } = await driver.ok('GET', '/driver/state');
+  expect(offers).toMatchObject([{ runId, order: { id: waiting.id }, preview: { addedDelayMin: expect.any(Number) } }]);
+  await driver.ok('POST', `/offers/${offers[0].id}/accept`);
+  expect(await rider.ok('GET', '/open')).toMatchObject({ isShared: true, version: 2 });
+  expect(await run()).toMatchObject({
+    id: runId,
+    currentStop: { orderId: first, kind: 'PICKUP' },
+    stops: { length: 4 },
+  });
+
+  const notYet = commandOn((await run()).orders[1], 'ARRIVE_PICKUP');
+  expect((await driver.call('POST', `/${waiting.id}/commands`, notYet)).status).toBe(409);
+  await play(first, 'driver', 'ARRIVE_PICKUP');
+  const [seen] = (await run()).orders;
+  await play(waiting.id, 'rider', 'cancel');
+  // The other parcel has changed the way: the driver looks again before going on.
+  expect((await driver.call('POST', `/${first}/commands`, commandOn(seen, 'PICKUP'))).status).toBe(409);
+  await play(first, 'driver', 'PICKUP');
+  expect(await run()).toMatchObject({ currentStop: { orderId: first, kind: 'DROPOFF' }, status: 'ACTIVE' });
+  expect((await rider.ok('GET', '/open')).isShared).toBe(false);
+
+  await play(first, 'operator', 'return');
+  expect(await run()).toMatchObject({ currentStop: { orderId: first, kind: 'RETURN' } });
+  await play(first, 'driver', 'CONFIRM_RETURN');
+  expect(await run()).toBeNull();
+  expect((await driver.ok('GET', '/driver/state')).offers).toMatchObject([{ order: { id: instant.id }, runId: null }]);
+});
+
+test('offers lapse and come again, but not what was skipped', async () => {
+  const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
+  const offers = async () => (await driver.ok('GET', '/driver/state')).offers;
+  await book(rider);
+  const [lapsed] = await offers();
+  await service.send('POST', '/__local/clock', { aheadMs: 91_000 });
+  expect(await offers()).toEqual([]);
+  expect((await driver.call('POST', `/offers/${lapsed.id}/accept`)).status).toBe(409);
+  await service.send('POST', '/__local/clock', { aheadMs: 15_000 });
+  const [again] = await offers();
+  await driver.ok('POST', `/offers/${again.id}/skip`);
+  await service.send('POST', '/__local/clock', { aheadMs: 300_000 });
+  expect(await offers()).toEqual([]);
+});
+
+test('whoever has a parcel under way sees its driver, until nothing is open', async () => {
+  const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
+  const { id } = await book(rider);
+  const { runId } = await acceptFirst(driver);
+  const upload = (lat: number, sampledAt: number) => {
+    const report = { lat, lng: 106.7, sampledAt, shareWithRider: true, deliveryRunId: runId };
+    return driver.send('PATCH', '/drivers/me/location', report);
+  };
+  const at = Date.now();
+  expect((await upload(10.77, at)).body).toEqual({ deliveryTrackingActive: true });
+  await upload(10.76, at - 5_000); // late: the rider knows better
+  const position = { lat: 10.77, lng: 106.7, observedAt: new Date(at).toISOString() };
+  expect(await rider.hears('delivery:driverLocation')).toEqual({ deliveryId: id, ...position });
+  expect(await rider.ok('GET', '/open')).toMatchObject({ driverLocation: position, version: 2 });
+  await play(id, 'rider', 'cancel');
+  expect((await upload(10.78, at + 5_000)).body).toEqual({ deliveryTrackingActive: false });
+  expect(rider.heard.filter(({ event }) => event === 'delivery:driverLocation')).toEqual([]);
+});
