@@ -12,3 +12,5 @@ export async function pickPhoto(): Promise<Photo | null> {
 }
 
 export const takePhoto = pickPhoto;
+
+export const photoTakenBefore = async (): Promise<Photo | null> => testSetting('photoTakenBefore') ?? null;

@@ -20,6 +20,12 @@ export async function takePhoto(): Promise<Photo | null> {
   return pickedPhoto(await ImagePicker.launchCameraAsync(onePicture));
 }
 
+/** A photo that was taken while the phone had ended the app behind the camera. It is given out once. */
+export async function photoTakenBefore(): Promise<Photo | null> {
+  const result = await ImagePicker.getPendingResultAsync();
+  return result && 'assets' in result ? pickedPhoto(result) : null;
+}
+
 /** `null`: cancelled. Needs no permission. */
 export async function pickPhoto(): Promise<Photo | null> {
   return pickedPhoto(await ImagePicker.launchImageLibraryAsync(onePicture));

@@ -13,3 +13,6 @@ export async function pickPhoto(): Promise<Photo | null> {
 export async function takePhoto(): Promise<Photo | null> {
   return pickedPhoto(await ImagePicker.launchCameraAsync({ mediaTypes: ['images'] }));
 }
+
+/** A page that has gone gets no photo. */
+export const photoTakenBefore = async (): Promise<Photo | null> => null;

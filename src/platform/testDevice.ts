@@ -43,6 +43,8 @@ export interface DeviceSettings {
   geofences: 'fail' | 'hang';
   /** The photo that the camera or the picker gives in unit tests; `null`: cancelled. */
   photo: Photo | null;
+  /** The same, for an app that was ended behind the camera. */
+  photoTakenBefore: Photo;
   /** Unit tests only: addresses that nothing opens, the one that started the app, the one that web sign-in returns. */
   unopenable: RegExp;
   initialUrl: string;

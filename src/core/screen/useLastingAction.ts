@@ -15,9 +15,11 @@ interface ActionState<Kind, Value> {
   outcome: Outcome<Value>;
 }
 
+/** The text for a failure without a reason, or what finds the words for each. */
+type FailureWords = string | ((error: unknown) => string | null);
+
 interface Options<Kind, Value> {
-  /** For a failure without a reason. */
-  failure: string;
+  failure: FailureWords;
   /** The user is at the form again, and in the app. */
   onDone(value: Value): void;
   onFailed(error: unknown, of: Kind): void;
@@ -49,14 +51,15 @@ export function useLastingAction<Kind extends string, Value>({ failure, onDone, 
   return { busy, run, isRunning };
 }
 
-function createLastingAction<Kind, Value>(failure: string) {
+function createLastingAction<Kind, Value>(failure: FailureWords) {
+  const wordsFor = typeof failure === 'string' ? (error: unknown) => extractFormError(error, failure) : failure;
   const store = createStore<ActionState<Kind, Value>>(() => ({ busy: null, outcome: null }));
   let isFormThere = false;
   let isSameSession = () => true;
 
   function tellElsewhere(): void {
     const { outcome } = store.getState();
-    const text = outcome && 'failed' in outcome ? extractFormError(outcome.failed, failure) : null;
+    const text = outcome && 'failed' in outcome ? wordsFor(outcome.failed) : null;
     if (text) void showQueuedAlert('', text, { isCurrent: isSameSession });
   }
 

@@ -28,7 +28,8 @@ export function Picture({ source, cropped, onLoad, ...picture }: Props) {
     accessibilityIgnoresInvertColors: true,
   } as const;
   if (typeof source === 'object' && 'uri' in source && source.uri) {
-    return <RemoteImage {...look} uri={source.uri} headers={source.headers} onLoad={onLoad} />;
+    const { uri, headers, cache } = source;
+    return <RemoteImage {...look} uri={uri} headers={headers} skipCache={cache === 'reload'} onLoad={onLoad} />;
   }
   // Browsers do not tell the size of a picture of the app itself.
   const loaded = (size: PictureSize | undefined) => onLoad(size ?? { width: 0, height: 0 });

@@ -7,6 +7,8 @@ import { normalizeKycAsset } from './kycImage';
 export type { PhotoCaptureOptions } from './cameraPermission';
 export type PickedPhoto = Photo;
 
+type PreparePhoto = (photo: Photo) => Promise<Photo>;
+
 interface PhotoSource {
   open(): Promise<Photo | null>;
   /** What to say when it does not open. */
@@ -29,9 +31,12 @@ const LIBRARY: PhotoSource = {
 // Each launcher gives null when the user cancelled, the screen was left, or there is no photo to use; it says why.
 
 /** A photo straight from the camera: documents always come this way. */
-export async function launchKycCamera(options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> {
+export const launchKycCamera = (options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> =>
+  launchCamera(options.purpose === 'chat' ? asTaken : normalizeKycAsset, options);
+
+/** The same, made ready for its use by `prepare`. */
+export async function launchCamera(prepare: PreparePhoto, options: PhotoCaptureOptions): Promise<PickedPhoto | null> {
   if (!(await ensureCameraPermission(options))) return null;
-  const prepare = options.purpose === 'chat' ? asTaken : normalizeKycAsset;
   return getPhoto(CAMERA, prepare, options);
 }
 
@@ -49,7 +54,7 @@ const asTaken = async (photo: Photo) => photo;
 
 async function getPhoto(
   source: PhotoSource,
-  prepare: (photo: Photo) => Promise<Photo>,
+  prepare: PreparePhoto,
   options: PhotoCaptureOptions,
 ): Promise<PickedPhoto | null> {
   const stillWanted = () => isStillWanted(options);
