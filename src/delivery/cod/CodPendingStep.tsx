@@ -1,0 +1,116 @@
+import { Text, View } from 'react-native';
+import { formatClock, formatCurrency } from '@/core/text/format';
+import { showAlert } from '@/platform/alert';
+import { Button } from '@/ui/controls/Button';
+import type { CodEvidence, CodIntent } from '../model/codRecords';
+import { COD_ACTION_LABELS } from '../model/codRules';
+import { isCodProof, isCodReason } from '../model/codStepInput';
+import { DeliveryField } from '../parts/DeliveryField';
+import { deliveryStyles } from '../parts/deliveryStyles';
+import type { DeliveryCodMoney } from './useDeliveryCodMoney';
+import type { StepTexts } from './useStepTexts';
+
+interface Props {
+  pending: CodIntent;
+  evidence: CodEvidence[];
+  money: DeliveryCodMoney;
+  texts: StepTexts;
+  /** Nothing else runs. */
+  isFree: boolean;
+  onPhoto(evidenceId: string): void;
+}
+
+/** The step that waits for its photo and for the driver's word that the money has changed hands, or that it has not. */
+export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhoto }: Props) {
+  const step = COD_ACTION_LABELS[pending.kind];
+  const amount = formatCurrency(pending.amountVnd);
+
+  const confirm = () =>
+    showAlert('Đã trao/nhận tiền?', `${step} ${amount}`, {
+      buttons: [
+        { text: 'Kiểm tra lại', style: 'cancel' },
+        { text: 'Đã trao/nhận đủ số này', onPress: money.confirm },
+      ],
+    });
+  const cancel = () =>
+    showAlert(
+      'Xác nhận chưa có tiền trao?',
+      'Chỉ đóng bước chờ khi chắc chắn chưa trao hoặc nhận bất kỳ số tiền nào.',
+      {
+        buttons: [
+          { text: 'Để sau', style: 'cancel' },
+          { text: 'Chưa trao tiền', onPress: () => money.cancel(texts.reason) },
+        ],
+      },
+    );
+
+  return (
+    <>
+      <View>
+        <Text style={deliveryStyles.subtitle}>{`${step}: ${amount}`}</Text>
+        <Text style={deliveryStyles.error}>Nếu đã trao tiền, không trao lần nữa.</Text>
+      </View>
+      {money.canConfirm ? (
+        <>
+          <Button
+            variant="outline"
+            icon="camera-outline"
+            title={money.hasProof ? 'Chụp lại chứng từ' : 'Chụp chứng từ'}
+            loading={money.busy === 'photo'}
+            disabled={!isFree}
+            onPress={money.attach}
+          />
+          {evidence
+            .filter((photo) => isCodProof(photo, pending))
+            .map(({ id, createdAt }) => (
+              <View key={id} style={deliveryStyles.row}>
+                <Button
+                  variant="neutral"
+                  title={`Xem ảnh đã lưu ${formatClock(createdAt)}`}
+                  disabled={!isFree}
+                  onPress={() => onPhoto(id)}
+                />
+                <Button
+                  variant="outline"
+                  title="Dùng ảnh đã kiểm tra"
+                  disabled={!isFree}
+                  onPress={() => money.chooseProof(id)}
+                />
+              </View>
+            ))}
+          <Button
+            title={`Đã trao/nhận ${amount}`}
+            loading={money.busy === 'confirm'}
+            disabled={!isFree || !money.hasProof}
+            onPress={confirm}
+          />
+          <DeliveryField
+            label="Lý do nếu chưa trao tiền"
+            value={texts.reason}
+            onChangeText={(reason) => texts.enter({ reason })}
+            maxLength={300}
+          />
+          <Button
+            variant="outline"
+            title="Chưa trao tiền — hủy bước này"
+            loading={money.busy === 'cancel'}
+            disabled={!isFree || !isCodReason(texts.reason)}
+            onPress={cancel}
+          />
+        </>
+      ) : (
+        <>
+          <Text style={deliveryStyles.body}>Chờ vận hành đối chiếu</Text>
+          <Button
+            variant="outline"
+            icon="camera-outline"
+            title="Bổ sung chứng từ"
+            loading={money.busy === 'photo'}
+            disabled={!isFree}
+            onPress={money.attach}
+          />
+        </>
+      )}
+    </>
+  );
+}

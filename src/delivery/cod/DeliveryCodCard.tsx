@@ -1,0 +1,139 @@
+import { useState } from 'react';
+import { Text, View } from 'react-native';
+import { formatCurrency } from '@/core/text/format';
+import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
+import type { CodState } from '../model/codRecords';
+import { COD_STATE_LABELS, codActions, codRecipientSummary } from '../model/codRules';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import { deliveryStyles } from '../parts/deliveryStyles';
+import { CodHistory } from './CodHistory';
+import { CodPendingStep } from './CodPendingStep';
+import { CodStepButtons } from './CodStepButtons';
+import { DeliveryEvidenceViewer } from './DeliveryEvidenceViewer';
+import { type CodOrderAccess, useDeliveryCodMoney } from './useDeliveryCodMoney';
+import { useStepTexts } from './useStepTexts';
+
+interface Props extends CodOrderAccess {
+  /** The driver looks at it; the rider sees the amounts alone. */
+  driver: boolean;
+  /** It is this order's turn, or only its money is left to be done. */
+  canOperate: boolean;
+  /** The page is busy with a step of the order itself. */
+  disabled: boolean;
+}
+
+/** Where the money of an order stands, and the driver's steps with it. An order without such money has no card. */
+export function DeliveryCodCard({ order, driver, canOperate, disabled, ...access }: Props) {
+  return order.cod ? (
+    <CodCard order={order} cod={order.cod} driver={driver} canOperate={canOperate} disabled={disabled} {...access} />
+  ) : null;
+}
+
+function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props & { cod: CodState }) {
+  const money = useDeliveryCodMoney({ order, ...access });
+  const texts = useStepTexts(cod.pending?.id);
+  const [shownPhoto, setShownPhoto] = useState<string | null>(null);
+  const isFree = !disabled && !money.busy;
+  const kinds = driver && canOperate ? codActions(order) : [];
+
+  return (
+    <View style={deliveryStyles.card}>
+      <Text role="heading" aria-level={2} style={deliveryStyles.subtitle}>
+        {`${driver ? 'Tiền hàng COD' : 'Tiền hàng thu hộ'} · ${formatCurrency(cod.amountVnd)}`}
+      </Text>
+      <CodSummary order={order} cod={cod} driver={driver} canOperate={canOperate} />
+
+      {driver && cod.pending && (
+        <CodPendingStep
+          pending={cod.pending}
+          evidence={cod.evidence}
+          money={money}
+          texts={texts}
+          isFree={isFree}
+          onPhoto={setShownPhoto}
+        />
+      )}
+      {kinds.length > 0 && <CodStepButtons kinds={kinds} cod={cod} money={money} texts={texts} isFree={isFree} />}
+      {money.error ? (
+        <Text role="alert" style={deliveryStyles.error}>
+          {money.error}
+        </Text>
+      ) : null}
+
+      {driver && <CodDetails order={order} cod={cod} />}
+      <CodHistory cod={cod} onPhoto={setShownPhoto} />
+      <DeliveryEvidenceViewer orderId={order.id} evidenceId={shownPhoto} onClose={() => setShownPhoto(null)} />
+    </View>
+  );
+}
+
+interface SummaryProps {
+  order: DeliveryOrder;
+  cod: CodState;
+  driver: boolean;
+  canOperate: boolean;
+}
+
+/** What was paid, and who still has to pay whom. */
+function CodSummary({ order, cod, driver, canOperate }: SummaryProps) {
+  const { status } = order;
+  const { amountVnd, advancedVnd, outstandingVnd, instructions, pending } = cod;
+  const { paySenderVnd } = instructions.pickup;
+  const recipient = codRecipientSummary(order);
+  const atPickup = isBeforePickup(order);
+  const showsRecipient = !driver || (canOperate && !atPickup);
+  const isUnsettled = cod.issueOpen || outstandingVnd > 0 || pending !== null;
+  const isReturned = ['RETURNING', 'RETURNED', 'CANCELLED'].includes(status);
+  const wasNeverPaid = status === 'CANCELLED' && advancedVnd === 0 && !pending;
+
+  return (
+    <>
+      <Text style={deliveryStyles.body}>
+        {wasNeverPaid ? 'Chưa ứng tiền; đơn đã hủy.' : (COD_STATE_LABELS[cod.state] ?? 'Tiền hàng chờ đối soát')}
+      </Text>
+      {cod.state === 'RECOVERED' && advancedVnd < amountVnd && (
+        <Text style={deliveryStyles.body}>
+          {`Dự kiến ứng ${formatCurrency(amountVnd)} · Thực ứng đã thu hồi ${formatCurrency(advancedVnd)}`}
+        </Text>
+      )}
+      {!driver && advancedVnd > 0 && (
+        <Text style={deliveryStyles.body}>{`Tài xế đã ứng ${formatCurrency(advancedVnd)}`}</Text>
+      )}
+      {status === 'EXCEPTION_CLOSED' && isUnsettled && <Text style={deliveryStyles.body}>COD chờ đối soát riêng.</Text>}
+      {driver && canOperate && atPickup && paySenderVnd > 0 && (
+        <Text style={deliveryStyles.subtitle}>{`Cần ứng người gửi ${formatCurrency(paySenderVnd)}`}</Text>
+      )}
+      {recipient && showsRecipient && (
+        <View>
+          <Text style={deliveryStyles.body}>
+            {`${recipient.kind === 'AGREED' ? 'Người nhận trả theo đơn' : 'Còn thu người nhận'}: ${formatCurrency(recipient.totalVnd)}`}
+          </Text>
+          {recipient.feeVnd > 0 && (
+            <Text style={deliveryStyles.muted}>
+              {`COD ${formatCurrency(recipient.codVnd)} + cước ${formatCurrency(recipient.feeVnd)}`}
+            </Text>
+          )}
+        </View>
+      )}
+      {isReturned && outstandingVnd > 0 && (
+        <Text style={deliveryStyles.body}>{`Người gửi cần trả lại tiền ứng: ${formatCurrency(outstandingVnd)}`}</Text>
+      )}
+    </>
+  );
+}
+
+function CodDetails({ order, cod }: { order: DeliveryOrder; cod: CodState }) {
+  const recipient = isBeforePickup(order) ? codRecipientSummary(order) : null;
+  return (
+    <AccountDetailsAccordion title="Chi tiết tiền hàng" icon="cash-outline">
+      <Text style={deliveryStyles.body}>
+        {`Đã ứng ${formatCurrency(cod.advancedVnd)} · Tiền ứng chưa thu hồi ${formatCurrency(cod.outstandingVnd)}`}
+      </Text>
+      {recipient && (
+        <Text style={deliveryStyles.muted}>{`Người nhận sẽ trả theo đơn: ${formatCurrency(recipient.totalVnd)}`}</Text>
+      )}
+    </AccountDetailsAccordion>
+  );
+}
+
+const isBeforePickup = ({ status }: DeliveryOrder) => ['SEARCHING', 'ACCEPTED', 'ARRIVED_PICKUP'].includes(status);

@@ -1,0 +1,48 @@
+import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
+import { isRecord } from '@/core/api/readFields';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { useAuthStore } from '@/core/session/authStore';
+import { sha256Hex } from '@/platform/crypto';
+import { storage } from '@/platform/storage';
+
+interface HeldKey {
+  identity: string;
+  key: string;
+}
+
+/**
+ * The keys of one kind of write that the server carries out once. The same request gets the same key until its outcome is
+ * certain, also after the phone has ended the app; another request gets a new one.
+ */
+export function createLastingKey(storageKey: string) {
+  let held: HeldKey | null = null;
+
+  return {
+    async keyFor(request: unknown): Promise<string> {
+      const { profile } = useAuthStore.getState();
+      const identity = await sha256Hex(JSON.stringify([profile?.role, profile?.id, request]));
+      held ??= readHeld(await resolveWithin(storage.get(storageKey), STORAGE_LIMIT_MS, null));
+      if (held?.identity !== identity) {
+        held = { identity, key: createRideIdempotencyKey() };
+        await resolveWithin(storage.set(storageKey, JSON.stringify(held)), STORAGE_LIMIT_MS, undefined);
+      }
+      return held.key;
+    },
+
+    /** The outcome is certain. */
+    clear(): void {
+      held = null;
+      storage.remove(storageKey).catch(() => {}); // nobody waits for it
+    },
+  };
+}
+
+function readHeld(text: string | null): HeldKey | null {
+  try {
+    const stored: unknown = JSON.parse(text ?? 'null');
+    const isHeld = isRecord(stored) && typeof stored.identity === 'string' && typeof stored.key === 'string';
+    return isHeld ? (stored as unknown as HeldKey) : null;
+  } catch {
+    return null;
+  }
+}

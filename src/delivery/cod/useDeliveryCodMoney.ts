@@ -1,0 +1,183 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import { lastingRequest } from '@/core/network/lastingRequest';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { useLastingAction } from '@/core/screen/useLastingAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { useLatest } from '@/platform/useLatest';
+import type { CodEvidence, CodStepKind } from '../model/codRecords';
+import { codCanConfirmPending } from '../model/codRules';
+import { isCodProof } from '../model/codStepInput';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import { deliveryCodService } from '../store/codService';
+import { DeliveryRefusal, deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
+import { captureAndUploadDeliveryEvidence, interruptedDeliveryEvidence } from './deliveryEvidence';
+import { createLastingKey } from './lastingKey';
+
+/** What the page of an order gives to whatever changes the order's money. */
+export interface CodOrderAccess {
+  order: DeliveryOrder;
+  /** The server has answered a newer one. */
+  onOrder(order: DeliveryOrder): void;
+  /** Reads the order again. */
+  refresh(): unknown;
+}
+
+type CodAction = 'prepare' | 'photo' | 'confirm' | 'cancel';
+
+/** A photo, and the step that it is to prove. */
+interface Proof {
+  /** Null: of a step that is over. */
+  stepId: string | null;
+  id: string;
+}
+
+interface Failure {
+  text: string;
+  /** Nobody knows how the step went, until the money of the order is newer than this version. */
+  unclearAt: number | null;
+}
+
+const UNCLEAR = 'Chưa xác định kết quả thao tác tiền. Tải lại để đối chiếu; không trao tiền lần nữa.';
+const ORDER_CHANGED = 'Đơn đã cập nhật. Kiểm tra lại bước tiền.';
+const NOT_THE_DRIVERS = 'Khoản này đang chờ vận hành đối chiếu.';
+const NO_PROOF = 'Chụp chứng từ cho đúng lần trao tiền trước.';
+
+const preparationKey = createLastingKey('delivery_cod_step_key_v1');
+
+/**
+ * The driver's steps with money: prepared, proved by a photo, then confirmed or cancelled. What has begun goes on while the
+ * camera or another app is in front, and the driver hears of it when they are back.
+ */
+export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess) {
+  const beginOnScreen = useFocusedRequestScope(order.id);
+  const driverId = useAuthStore(({ role, profile }) => (role === 'driver' ? profile?.id : null));
+  const latest = useLatest(order);
+  const [proof, setProof] = useState<Proof | null>(null);
+  const [failure, setFailure] = useState<Failure | null>(null);
+  const versionActedOn = useRef(0);
+
+  const pending = order.cod?.pending ?? null;
+  const canConfirm = codCanConfirmPending(pending, driverId);
+  const hasProof = pending !== null && proof?.stepId === pending.id;
+
+  const action = useLastingAction<CodAction, DeliveryOrder | Proof>({
+    failure: (error) => deliveryFailureText(error, UNCLEAR),
+    onDone(result) {
+      if ('version' in result) return onOrder(result);
+      setProof(result);
+      refresh(); // the order shows the photo then
+    },
+    onFailed(error) {
+      const text = deliveryFailureText(error, UNCLEAR);
+      if (text) setFailure({ text, unclearAt: isDeliveryResultUncertain(error) ? versionActedOn.current : null });
+      refresh();
+    },
+  });
+
+  // The next visit of the screen begins without the failure and the photo of this one.
+  useEffect(() => {
+    if (!beginOnScreen()) return;
+    return () => {
+      setFailure(null);
+      setProof(null);
+    };
+  }, [beginOnScreen]);
+
+  /** Comes from a dialog as a rule: the order may have changed since it was opened. */
+  const start = (kind: CodAction, task: () => Promise<DeliveryOrder | Proof | null>) => {
+    if (!beginOnScreen() || action.isRunning()) return;
+    const isOutdated = !isSameState(order, latest.current);
+    setFailure(isOutdated ? { text: ORDER_CHANGED, unclearAt: null } : null);
+    if (isOutdated) return void refresh();
+    versionActedOn.current = moneyVersion(order);
+    void action.run(kind, task);
+  };
+
+  const takeUpPhoto = useEffectEvent((store: () => Promise<CodEvidence>) =>
+    action.run('photo', async () => {
+      const photo = await store();
+      const step = latest.current.cod?.pending;
+      return { stepId: step && isCodProof(photo, step) ? step.id : null, id: photo.id };
+    }),
+  );
+  useEffect(() => {
+    void interruptedDeliveryEvidence(order.id).then((store) => store && takeUpPhoto(store));
+  }, [order.id]);
+
+  return {
+    /** What runs. */
+    busy: action.busy,
+    error: failure && isStillOpen(failure, order) ? failure.text : '',
+    /** The pending step is this driver's own, and has not expired. */
+    canConfirm,
+    hasProof,
+
+    prepare: (kind: CodStepKind, amountVnd: number, exception: boolean, reason: string) =>
+      start('prepare', async () => {
+        const request = {
+          kind,
+          amountVnd,
+          exception,
+          reason: reason.trim(),
+          expectedVersion: order.version,
+          expectedCodVersion: moneyVersion(order),
+          ...(order.runVersion !== null && { expectedRunVersion: order.runVersion }),
+        };
+        const key = await preparationKey.keyFor({ id: order.id, ...request });
+        const prepared = await lastingRequest(() => deliveryCodService.prepare(order.id, { ...request, key }));
+        preparationKey.clear();
+        return prepared.order;
+      }),
+
+    /** Takes a photo for the pending step. */
+    attach: () =>
+      start('photo', async () => {
+        if (!pending) return null;
+        const isSameSession = captureApiAuthSession();
+        const isStillPending = () => latest.current.cod?.pending?.id === pending.id;
+        const isWanted = () => isSameSession() && isStillPending();
+        const photo = await captureAndUploadDeliveryEvidence(order.id, pending.kind, isWanted);
+        if (isSameSession() && !isStillPending()) throw new DeliveryRefusal(ORDER_CHANGED);
+        return photo && { stepId: pending.id, id: photo.id };
+      }),
+
+    /** Takes a photo that is stored already. */
+    chooseProof(evidenceId: string) {
+      const { cod } = latest.current;
+      const photo = cod?.evidence.find(({ id }) => id === evidenceId);
+      if (!beginOnScreen() || !photo || !cod?.pending || cod.pending.id !== pending?.id) return;
+      if (isCodProof(photo, cod.pending)) setProof({ stepId: cod.pending.id, id: evidenceId });
+    },
+
+    /** The money has changed hands. */
+    confirm: () =>
+      start('confirm', async () => {
+        if (!pending || !codCanConfirmPending(pending, driverId)) throw new DeliveryRefusal(NOT_THE_DRIVERS);
+        if (!proof || !hasProof) throw new DeliveryRefusal(NO_PROOF);
+        return lastingRequest(() => deliveryCodService.confirm(order.id, pending.id, proof.id));
+      }),
+
+    /** No money has changed hands. */
+    cancel: (reason: string) =>
+      start('cancel', async () => {
+        if (!pending) return null;
+        if (!codCanConfirmPending(pending, driverId)) throw new DeliveryRefusal(NOT_THE_DRIVERS);
+        return lastingRequest(() => deliveryCodService.cancelIntent(order.id, pending.id, reason.trim()));
+      }),
+  };
+}
+
+export type DeliveryCodMoney = ReturnType<typeof useDeliveryCodMoney>;
+
+const moneyVersion = ({ cod }: DeliveryOrder) => cod?.version ?? 0;
+
+const isSameState = (order: DeliveryOrder, other: DeliveryOrder) =>
+  order.version === other.version &&
+  order.runVersion === other.runVersion &&
+  moneyVersion(order) === moneyVersion(other) &&
+  order.cod?.pending?.id === other.cod?.pending?.id;
+
+/** An order whose money is newer tells by itself how the step went. */
+const isStillOpen = ({ unclearAt }: Failure, order: DeliveryOrder) =>
+  unclearAt === null || moneyVersion(order) <= unclearAt;

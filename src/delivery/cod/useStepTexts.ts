@@ -1,0 +1,20 @@
+import { useState } from 'react';
+import type { CodStepKind } from '../model/codRecords';
+import type { CodStepTexts } from '../model/codStepInput';
+
+interface Entries extends CodStepTexts {
+  /** The step whose errors are shown. */
+  flagged: CodStepKind | null;
+}
+
+const BLANK: Entries = { amount: '', reason: '', flagged: null };
+
+/** What the driver types about a step with money. It begins anew when a step is prepared, and when it is over. */
+export function useStepTexts(pendingId: string | undefined) {
+  const [entered, setEntered] = useState({ pendingId, ...BLANK });
+  const entries: Entries = entered.pendingId === pendingId ? entered : BLANK;
+  const enter = (change: Partial<Entries>) => setEntered({ pendingId, ...entries, ...change });
+  return { ...entries, enter };
+}
+
+export type StepTexts = ReturnType<typeof useStepTexts>;
