@@ -31,10 +31,12 @@ const UNUSED_IN_APPS = [
   './HeaderSearchBar.js',
   'color',
 ];
+const hasDeliveries = process.env.APP_ENV !== 'production';
 const unused = otherRoot ? UNUSED_IN_BROWSERS : [...UNUSED_IN_BROWSERS, ...UNUSED_IN_APPS];
 
 config.resolver.resolveRequest = (context, name, platform) => {
   if (otherRoot && name === '@/app/App') return context.resolveRequest(context, otherRoot, platform);
+  if (!hasDeliveries && name.startsWith('@/delivery/')) name = '@/delivery/absent';
   if (platform === 'web' && unused.includes(name)) return { type: 'empty' };
   return context.resolveRequest(context, name, platform);
 };
