@@ -1,5 +1,6 @@
 import type { CodIntent, CodState } from './codRecords';
 import type { DeliveryOffer, DeliveryOrder, DeliveryRun } from './deliveryRecords';
+import type { DeliveryCreateRequest } from './deliveryRequests';
 
 /** For tests: an order that looks for a driver; the sender pays the fee of 32,000 dong. */
 export const aDelivery = (order: Partial<DeliveryOrder> = {}): DeliveryOrder => ({
@@ -108,3 +109,22 @@ export const aDeliveryOffer = (offer: Partial<DeliveryOffer> = {}): DeliveryOffe
   },
   ...offer,
 });
+
+/** For tests: the booking of a parcel with the same places and contacts as `aDelivery`. */
+export function aDeliveryRequest(request: Partial<DeliveryCreateRequest> = {}): DeliveryCreateRequest {
+  const order = aDelivery();
+  return {
+    serviceLevel: order.serviceLevel,
+    pickup: { lat: order.pickupLat, lng: order.pickupLng, address: order.pickupAddress },
+    dropoff: { lat: order.dropoffLat, lng: order.dropoffLng, address: order.dropoffAddress },
+    weightKg: order.weightKg,
+    feePayer: order.feePayer,
+    allowBatch: false,
+    sender: { name: order.senderName, phone: order.senderPhone },
+    recipient: { name: order.recipientName, phone: order.recipientPhone },
+    description: order.description,
+    note: order.note,
+    expectedFeeVnd: order.feeVnd,
+    ...request,
+  };
+}

@@ -1,0 +1,113 @@
+import type { PlacePoint } from '@/rides/record/ride';
+import type { DeliveryDraft } from './deliveryDraft';
+import type { DeliveryCreateRequest, DeliveryEstimateRequest, DeliveryPlace } from './deliveryRequests';
+import { parseVndInput } from './vndInput';
+
+/** Up to where this rider may go with the chosen level. Null: the server names no limit. */
+export interface DeliveryLimits {
+  maxWeightKg: number | null;
+  codAvailable: boolean;
+  maxCodVnd: number | null;
+  /** Parcels of the level may share a route. */
+  batchAvailable: boolean;
+}
+
+/** What the server is asked, or what the rider has to mend, field by field in the order of the form. */
+type Checked<Value, Field extends string> =
+  { ok: true; value: Value } | { ok: false; fieldErrors: Partial<Record<Field, string>> };
+
+const DIMENSION_NAMES = { lengthCm: 'Chiều dài', widthCm: 'Chiều rộng', heightCm: 'Chiều cao' } as const;
+type Dimension = keyof typeof DIMENSION_NAMES;
+const DIMENSIONS = Object.keys(DIMENSION_NAMES) as Dimension[];
+
+export type DeliveryEstimateField = 'pickup' | 'dropoff' | 'weightKg' | 'codAmountVnd' | Dimension;
+export type DeliveryCreateField =
+  'senderName' | 'senderPhone' | 'recipientName' | 'recipientPhone' | 'description' | 'note';
+
+const MAX_WEIGHT_KG = 100;
+const MAX_DIMENSION_CM = 200;
+
+/** Whether the parcel may share a route: as the rider said, else whenever they have typed its size. */
+export const deliveryBatchOptedIn = ({ batchOptIn, dimensions }: DeliveryDraft): boolean =>
+  batchOptIn ?? DIMENSIONS.some((dimension) => dimensions[dimension].trim() !== '');
+
+/** Equal drafts give equal texts as JSON: that is how a quote knows its request. */
+export function deliveryEstimateInput(
+  draft: DeliveryDraft,
+  limits: DeliveryLimits,
+): Checked<DeliveryEstimateRequest, DeliveryEstimateField> {
+  const { serviceLevel, feePayer, codEnabled } = draft;
+  const { maxWeightKg, codAvailable, maxCodVnd, batchAvailable } = limits;
+  const errors: Partial<Record<DeliveryEstimateField, string>> = {};
+
+  const pickup = usablePlace(draft.pickup);
+  if (!pickup) errors.pickup = 'Chọn địa chỉ lấy hàng.';
+  const dropoff = usablePlace(draft.dropoff);
+  if (!dropoff) errors.dropoff = 'Chọn địa chỉ giao hàng.';
+
+  const weightKg = decimal(draft.weightKg);
+  if (!isWithin(weightKg, maxWeightKg ?? MAX_WEIGHT_KG)) {
+    errors.weightKg = `Nhập trọng lượng hợp lệ${maxWeightKg === null ? '' : `, tối đa ${maxWeightKg} kg`}.`;
+  }
+
+  const codVnd = codAvailable ? parseVndInput(draft.codAmountVnd) : null;
+  if (codEnabled && (codVnd === null || (maxCodVnd !== null && codVnd > maxCodVnd))) {
+    errors.codAmountVnd = 'Kiểm tra quyền COD và số tiền trong hạn mức, hoặc tắt COD.';
+  }
+
+  const allowBatch = serviceLevel === 'FOUR_HOUR' && batchAvailable && deliveryBatchOptedIn(draft);
+  const [lengthCm, widthCm, heightCm] = DIMENSIONS.map((dimension) => {
+    const size = decimal(draft.dimensions[dimension]);
+    if (allowBatch && !isWithin(size, MAX_DIMENSION_CM)) {
+      errors[dimension] = `${DIMENSION_NAMES[dimension]} phải lớn hơn 0 và tối đa ${MAX_DIMENSION_CM} cm.`;
+    }
+    return size;
+  });
+
+  if (!pickup || !dropoff || Object.keys(errors).length > 0) return { ok: false, fieldErrors: errors };
+  const value: DeliveryEstimateRequest = { serviceLevel, pickup, dropoff, weightKg, feePayer, allowBatch };
+  if (allowBatch) value.dimensions = { lengthCm, widthCm, heightCm };
+  if (codEnabled && codVnd !== null) value.cod = { mode: 'DRIVER_ADVANCE', amountVnd: codVnd };
+  return { ok: true, value };
+}
+
+/** Continues the request of the quote. Only the fee that the rider agrees to is missing then. */
+export function deliveryCreateInput(
+  draft: DeliveryDraft,
+  estimate: DeliveryEstimateRequest,
+): Checked<Omit<DeliveryCreateRequest, 'expectedFeeVnd'>, DeliveryCreateField> {
+  const sender = trimmed(draft.sender);
+  const recipient = trimmed(draft.recipient);
+  const { description, note } = trimmed({ description: draft.description, note: draft.note });
+  const errors: Partial<Record<DeliveryCreateField, string>> = {};
+
+  if (!isName(sender.name)) errors.senderName = 'Nhập tên người gửi, tối đa 100 ký tự.';
+  if (!isPhone(sender.phone)) errors.senderPhone = 'Nhập số điện thoại hợp lệ của người gửi.';
+  if (!isName(recipient.name)) errors.recipientName = 'Nhập tên người nhận, tối đa 100 ký tự.';
+  if (!isPhone(recipient.phone)) errors.recipientPhone = 'Nhập số điện thoại hợp lệ của người nhận.';
+  if (description.length < 2 || description.length > 200) {
+    errors.description = 'Mô tả hàng cần từ 2 đến 200 ký tự.';
+  }
+  if (note.length > 200) errors.note = 'Ghi chú giao hàng tối đa 200 ký tự.';
+
+  if (Object.keys(errors).length > 0) return { ok: false, fieldErrors: errors };
+  return { ok: true, value: { ...estimate, sender, recipient, description, note } };
+}
+
+/** The place without how the phone has measured it: chosen again, it is the same place. */
+function usablePlace(place: PlacePoint | null): DeliveryPlace | null {
+  if (!place || place.address.trim().length < 3) return null;
+  const { lat, lng, address } = place;
+  return Math.abs(lat) <= 90 && Math.abs(lng) <= 180 ? { lat, lng, address } : null;
+}
+
+/** "1,5" is 1.5; NaN for what is no number. */
+const decimal = (text: string): number => Number(text.trim().replace(',', '.'));
+
+const isWithin = (value: number, maximum: number) => value > 0 && value <= maximum;
+
+const isName = (text: string) => text.length > 0 && text.length <= 100;
+const isPhone = (text: string) => /^(?:0|\+84)[35789][0-9]{8}$/.test(text);
+
+const trimmed = <Texts extends Record<keyof Texts, string>>(texts: Texts): Texts =>
+  Object.fromEntries(Object.entries<string>(texts).map(([field, text]) => [field, text.trim()])) as Texts;
