@@ -18,19 +18,32 @@ interface ActionState<Kind, Value> {
 /** The text for a failure without a reason, or what finds the words for each. */
 type FailureWords = string | ((error: unknown) => string | null);
 
-interface Options<Kind, Value> {
-  failure: FailureWords;
+interface Listener<Kind, Value> {
   /** The user is at the form again, and in the app. */
   onDone(value: Value): void;
   onFailed(error: unknown, of: Kind): void;
+}
+
+interface Options<Kind, Value> extends Listener<Kind, Value> {
+  failure: FailureWords;
 }
 
 /**
  * Runs what a form sends, one thing at a time and always to its end: the user may look at another app meanwhile. They hear
  * of the outcome when they are back, or, where the form is closed by then, of a failure wherever they are.
  */
-export function useLastingAction<Kind extends string, Value>({ failure, onDone, onFailed }: Options<Kind, Value>) {
+export function useLastingAction<Kind extends string, Value>({ failure, ...listener }: Options<Kind, Value>) {
   const [action] = useState(() => createLastingAction<Kind, Value>(failure));
+  return useSharedLastingAction(action, listener);
+}
+
+export type LastingAction<Kind, Value> = ReturnType<typeof createLastingAction<Kind, Value>>;
+
+/** The same for an action made beforehand: whoever opens the form anew finds it still busy, and hears of the outcome. */
+export function useSharedLastingAction<Kind extends string, Value>(
+  action: LastingAction<Kind, Value>,
+  { onDone, onFailed }: Listener<Kind, Value>,
+) {
   const { busy, outcome } = useStore(action.store);
   const isInFront = useScreenInFront();
   const isAppActive = useAppActive();
@@ -51,15 +64,25 @@ export function useLastingAction<Kind extends string, Value>({ failure, onDone, 
   return { busy, run, isRunning };
 }
 
-function createLastingAction<Kind, Value>(failure: FailureWords) {
+/** `failure` is for whoever has closed the form. */
+export function createLastingAction<Kind, Value>(failure: FailureWords) {
   const wordsFor = typeof failure === 'string' ? (error: unknown) => extractFormError(error, failure) : failure;
   const store = createStore<ActionState<Kind, Value>>(() => ({ busy: null, outcome: null }));
-  let isFormThere = false;
+  let openForms = 0;
   let isSameSession = () => true;
+
+  /** The outcome has been told. */
+  function finish(): Kind | null {
+    const { busy } = store.getState();
+    store.setState({ busy: null, outcome: null });
+    return busy;
+  }
 
   function tellElsewhere(): void {
     const { outcome } = store.getState();
-    const text = outcome && 'failed' in outcome ? wordsFor(outcome.failed) : null;
+    if (!outcome) return;
+    finish();
+    const text = 'failed' in outcome ? wordsFor(outcome.failed) : null;
     if (text) void showQueuedAlert('', text, { isCurrent: isSameSession });
   }
 
@@ -69,10 +92,10 @@ function createLastingAction<Kind, Value>(failure: FailureWords) {
 
     /** The form is shown, until the answered function is called. */
     enter() {
-      isFormThere = true;
+      openForms += 1;
       return () => {
-        isFormThere = false;
-        tellElsewhere();
+        openForms -= 1;
+        if (openForms === 0) tellElsewhere();
       };
     },
 
@@ -86,14 +109,9 @@ function createLastingAction<Kind, Value>(failure: FailureWords) {
         (failed: unknown) => ({ failed }),
       );
       store.setState(outcome ? { outcome } : { busy: null });
-      if (!isFormThere) tellElsewhere();
+      if (openForms === 0) tellElsewhere();
     },
 
-    /** The outcome has been told. */
-    finish(): Kind | null {
-      const { busy } = store.getState();
-      store.setState({ busy: null, outcome: null });
-      return busy;
-    },
+    finish,
   };
 }
