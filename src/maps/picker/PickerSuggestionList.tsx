@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { DESTINATION_PIN_COLOR, PICKUP_PIN_COLOR } from '@/rides/display/LocationPin';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
@@ -7,6 +6,7 @@ import { APP_TEXT, UI_STYLES } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { type FavoriteDestination, favoriteKindLabel } from '../places/favoriteDestinations';
 import type { RecentPlace } from '../places/recentPlaces';
+import { PlaceRow } from './PlaceRow';
 import type { PickerState } from './pickerModel';
 import { isFavorite, otherRecentPlaces } from './rememberedPlaces';
 import { type Picker, usePickerState } from './usePicker';
@@ -214,46 +214,6 @@ function Favorites({ course, places }: Pick<Props, 'course' | 'places'>) {
   ));
 }
 
-interface PlaceRowProps {
-  icon: IconName;
-  iconColor?: string;
-  title?: string;
-  label: string;
-  detail?: string;
-  spokenLabel?: string;
-  disabled?: boolean;
-  onPress: () => void;
-  /** A button of its own beside the place. */
-  action?: ReactNode;
-}
-
-function PlaceRow({ icon, iconColor, title, label, detail, spokenLabel, disabled, onPress, action }: PlaceRowProps) {
-  const [name, ...area] = label.split(', ');
-  return (
-    <View style={styles.row}>
-      <Pressable
-        role="button"
-        aria-label={spokenLabel ?? [title, label].filter(Boolean).join(': ')}
-        aria-disabled={disabled}
-        disabled={disabled}
-        onPress={onPress}
-        style={({ pressed }) => [styles.place, pressed && styles.pressed]}
-      >
-        <AppIcon name={icon} size={20} color={iconColor} container="neutral" containerSize={36} />
-        <View style={styles.texts}>
-          {title && <Text style={styles.title}>{title}</Text>}
-          <Text numberOfLines={2} style={title ? styles.area : APP_TEXT.body}>
-            {name}
-            {area.length > 0 && <Text style={styles.area}>, {area.join(', ')}</Text>}
-          </Text>
-          {detail && <Text style={styles.area}>{detail}</Text>}
-        </View>
-      </Pressable>
-      {action}
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   heading: { ...APP_TEXT.heading, paddingHorizontal: 16, paddingTop: 16, paddingBottom: 4 },
   list: { paddingTop: 8 },
@@ -269,26 +229,5 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.primaryLight,
   },
   bannerText: { ...APP_TEXT.body, flexShrink: 1, fontWeight: '500', color: COLORS.primaryPressed },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    paddingRight: 8,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: COLORS.borderSubtle,
-  },
-  place: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 60,
-    paddingLeft: 16,
-    paddingRight: 8,
-    paddingVertical: 8,
-  },
-  pressed: { backgroundColor: COLORS.surface },
-  texts: { flex: 1 },
-  title: { ...APP_TEXT.body, fontWeight: '500' },
-  area: { ...APP_TEXT.muted },
   action: { width: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
 });

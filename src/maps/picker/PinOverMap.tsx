@@ -10,17 +10,18 @@ interface Props {
   number: number | null;
   /** Where the tip stands, from the top of the map. */
   tipTop: number;
+  hint?: string;
 }
 
 /** The pin that stands still while the rider drags the map below it. */
-export function PinOverMap({ field, number, tipTop }: Props) {
+export function PinOverMap({ field, number, tipTop, hint = 'Kéo bản đồ để chỉnh vị trí' }: Props) {
   return (
     <View pointerEvents="none" style={[styles.place, { top: tipTop - LOCATION_PIN_SIZE }]}>
       <View style={styles.pin}>
         <View style={styles.stemEdge} />
         <LocationPin kind={field === 'pickup' ? 'pickup' : 'dropoff'} number={number} />
       </View>
-      <Text style={styles.hint}>Kéo bản đồ để chỉnh vị trí</Text>
+      <Text style={styles.hint}>{hint}</Text>
     </View>
   );
 }
