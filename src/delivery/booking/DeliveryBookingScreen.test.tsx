@@ -1,0 +1,207 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { later, leaveScreen, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import type { DeliveryDraft } from '../model/deliveryDraft';
+import { aDelivery } from '../model/testDeliveries';
+import { useDeliveryStore } from '../store/deliveryStore';
+import { DeliveryBookingScreen } from './DeliveryBookingScreen';
+
+const QUOTE = {
+  feeVnd: 32_000,
+  distanceKm: 4.04,
+  durationMin: 12.2,
+  serviceLevel: 'INSTANT',
+  pickupWithinMin: 20,
+  batchEligible: false,
+  cod: null,
+};
+const ORDER = aDelivery();
+const SENDER = { name: 'Nguyễn Thị Mai', phone: '0912345678' };
+const TYPED: Partial<DeliveryDraft> = {
+  pickup: { lat: 10.7769, lng: 106.7009, address: '1 Lê Lợi' },
+  dropoff: { lat: 10.7626, lng: 106.6822, address: '227 Nguyễn Văn Cừ' },
+  weightKg: '1,5',
+  recipient: { name: 'Trần Văn Hùng', phone: '0987654321' },
+  description: 'Hộp bánh',
+};
+
+const store = () => useDeliveryStore.getState();
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+const press = async (name: string | RegExp) => {
+  await fireEvent.press(button(name));
+  await later(100);
+};
+const type = async (label: string | RegExp, text: string) => {
+  await fireEvent.changeText(screen.getByLabelText(label), text);
+  await later(0);
+};
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  const profile = { id: 'rider-1', role: 'rider' as const, ...SENDER };
+  useAuthStore.setState({ token: 'token', role: 'rider', profile });
+  store().clear();
+  useDeliveryStore.setState({
+    ready: true,
+    available: true,
+    maxWeightKg: 30,
+    levels: [{ serviceLevel: 'FOUR_HOUR', available: true, maxWeightKg: 20, batchAvailable: true }],
+    cod: { ready: true, riderEligible: true, instant: true, fourHour: false, maxPerOrderVnd: 3_000_000 },
+  });
+});
+
+async function openBooking(typed: Partial<DeliveryDraft> = TYPED) {
+  store().patchDraft(typed);
+  await openScreen('RiderDeliveryBooking', DeliveryBookingScreen, {
+    leadsTo: ['RiderDelivery', 'RiderPersonalInfo', 'Other' as never],
+  });
+  await later(100);
+}
+
+/** Up to the question whether to book. */
+async function agreeToPrice() {
+  await press('Xem cước giao hàng');
+  await press('Xác nhận đặt giao hàng');
+}
+
+async function book() {
+  await act(async () => pressAlert('Đặt giao hàng'));
+  await later(100);
+}
+
+const serverWith = (...answers: ScriptedAnswer[]) =>
+  scriptServer({ 'POST /deliveries/estimate': { data: QUOTE }, 'POST /deliveries': answers });
+type Server = ReturnType<typeof serverWith>;
+
+const bookings = (server: Server) => server.requests.filter(({ call }) => call === 'POST /deliveries');
+const keys = (server: Server) => bookings(server).map(({ headers }) => headers['Idempotency-Key']);
+
+test('a parcel is priced, agreed to and booked; the page gives way to the order', async () => {
+  const server = serverWith({ data: ORDER });
+  await openBooking();
+  await agreeToPrice();
+  expect(screen.getByText('4.0 km · Di chuyển khoảng 13 phút')).toBeTruthy();
+  expect(shownAlert()?.message?.replace(/\s/g, ' ')).toBe('Cước 32.000 ₫. Người gửi trả tại điểm lấy.');
+  await book();
+  expect(bookings(server)[0].body).toMatchObject({ sender: SENDER, weightKg: 1.5, expectedFeeVnd: 32_000 });
+  expect(shownParams()).toEqual({ deliveryId: ORDER.id });
+  expect([store().active?.id, store().draft.description]).toEqual([ORDER.id, '']);
+});
+
+test('a price counts again once the rider has typed the former weight again', async () => {
+  const server = serverWith();
+  await openBooking();
+  await press('Xem cước giao hàng');
+  await press('Sửa tuyến và thanh toán');
+  await type(/^Trọng lượng/, '2');
+  expect(button('Xem cước giao hàng')).toBeTruthy();
+  await type(/^Trọng lượng/, '1,5');
+  await press('Tiếp tục nhập người nhận');
+  expect(button('Xác nhận đặt giao hàng')).toBeTruthy();
+  expect(server.calls()).toEqual(['POST /deliveries/estimate']);
+});
+
+test('what is wrong stands at its field once the rider wanted to go on, until it is mended', async () => {
+  serverWith();
+  await openBooking({ ...TYPED, weightKg: '31', dropoff: null });
+  expect(screen.queryAllByRole('alert')).toEqual([]);
+  await press('Xem cước giao hàng');
+  expect(shownAlert()?.message).toBe('• Chọn địa chỉ giao hàng.\n• Nhập trọng lượng hợp lệ, tối đa 30 kg.');
+  await act(async () => pressAlert());
+  await type(/^Trọng lượng/, '30');
+  expect(screen.getAllByRole('alert').map(({ props }) => props.children)).toEqual(['Chọn địa chỉ giao hàng.']);
+});
+
+test('a booking without an answer keeps its key; a changed one and one after a refusal get another', async () => {
+  const unclear = { status: 503 };
+  const refused = { status: 422, data: { error: 'Bạn đang có một đơn giao hàng chưa kết thúc.' } };
+  const server = serverWith(unclear, unclear, refused, refused, { data: ORDER });
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  expect(screen.getByText('Chưa xác nhận được kết quả đặt đơn. Thử lại để tra đúng đơn.')).toBeTruthy();
+
+  for (const note of ['', 'Gọi trước', 'Gọi trước', 'Gọi trước']) {
+    await type('Ghi chú giao hàng', note);
+    await press('Xác nhận đặt giao hàng');
+    await book();
+  }
+  const [first, second, third, fourth, fifth] = keys(server);
+  expect(second).toBe(first);
+  expect(new Set([second, third, fourth, fifth]).size).toBe(4);
+  expect(shownParams()).toEqual({ deliveryId: ORDER.id });
+});
+
+test('another fee leads back to the price', async () => {
+  serverWith({ status: 409, data: { error: 'Cước giao hàng đã thay đổi.' } });
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  expect(screen.getByText('Cước giao hàng đã thay đổi.')).toBeTruthy();
+  expect(button('Xem cước giao hàng')).toBeTruthy();
+});
+
+test('whoever leaves before the answer has booked all the same, once', async () => {
+  const server = serverWith({ data: ORDER, afterMs: 3_000 });
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  await leaveScreen();
+  await later(3_000);
+  expect([store().active?.id, store().draft.description]).toEqual([ORDER.id, '']);
+  await returnToScreen();
+  await later(100);
+  expect(shownParams()).toEqual({ deliveryId: ORDER.id });
+  expect(bookings(server)).toHaveLength(1);
+});
+
+test('a level that was paused behind the question is not booked', async () => {
+  const server = serverWith({ data: ORDER });
+  await openBooking();
+  await agreeToPrice();
+  await act(async () => useDeliveryStore.setState({ available: false }));
+  await book();
+  expect(bookings(server)).toEqual([]);
+  expect(screen.getByText(/^Mức giao hàng đang chọn tạm ngưng nhận đơn/)).toBeTruthy();
+});
+
+test('a rider without a phone number enters it first, and finds all as it was', async () => {
+  const server = serverWith({ status: 422, data: { error: 'Thêm số', code: 'RIDER_PHONE_REQUIRED' } }, { data: ORDER });
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  expect(shownParams()).toEqual({ completePhone: true, returnToBooking: true });
+  await act(async () => useAuthStore.setState({ token: 'token of the new number' }));
+  await returnToScreen();
+  await press('Xác nhận đặt giao hàng');
+  await book();
+  expect(keys(server)[1]).toBe(keys(server)[0]);
+  expect(shownParams()).toEqual({ deliveryId: ORDER.id });
+});
+
+test('who empties the sender is not filled in again', async () => {
+  serverWith();
+  await openBooking();
+  await press('Xem cước giao hàng');
+  expect(screen.getByLabelText('Tên người gửi').props.value).toBe(SENDER.name);
+  await type('Tên người gửi', '');
+  await type('SĐT người gửi', '');
+  expect(screen.getByLabelText('Tên người gửi').props.value).toBe('');
+});
+
+test('cash on delivery that is no longer offered can still be switched off', async () => {
+  serverWith();
+  await openBooking({ ...TYPED, codEnabled: true, codAmountVnd: '500.000', serviceLevel: 'FOUR_HOUR' });
+  await press('Xem cước giao hàng');
+  expect(shownAlert()?.message).toBe('• Kiểm tra quyền COD và số tiền trong hạn mức, hoặc tắt COD.');
+  await act(async () => pressAlert());
+  await fireEvent(screen.getByLabelText('Ứng tiền COD'), 'valueChange', false);
+  await later(0);
+  await press('Xem cước giao hàng');
+  expect(button('Xác nhận đặt giao hàng')).toBeTruthy();
+});

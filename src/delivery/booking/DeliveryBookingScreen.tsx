@@ -1,0 +1,54 @@
+import { Text, View } from 'react-native';
+import { Button } from '@/ui/controls/Button';
+import { KeyboardForm } from '@/ui/forms/KeyboardForm';
+import { deliveryStyles } from '../parts/deliveryStyles';
+import { DeliveryContactsStep } from './DeliveryContactsStep';
+import { DeliveryPriceBar } from './DeliveryPriceBar';
+import { DeliveryRouteStep } from './DeliveryRouteStep';
+import { useDeliveryBooking } from './useDeliveryBooking';
+
+/** Where a rider books a parcel. */
+export function DeliveryBookingScreen() {
+  const { draft, terms, step, quote, errors, error, scrollRequest, isOpen, busy, editRoute, goOn } =
+    useDeliveryBooking();
+  const confirmsPrice = step === 'contacts' && quote !== null;
+
+  return (
+    <KeyboardForm
+      style={deliveryStyles.root}
+      contentContainerStyle={deliveryStyles.content}
+      fixedHeader={confirmsPrice && <DeliveryPriceBar feeVnd={quote.feeVnd} feePayer={draft.feePayer} />}
+      scrollContentKey={step}
+      scrollRequest={scrollRequest}
+    >
+      <View style={deliveryStyles.card}>
+        <Text role="heading" aria-level={1} style={deliveryStyles.title}>
+          Gửi hàng bằng xe máy
+        </Text>
+        <Text style={deliveryStyles.muted}>
+          {confirmsPrice ? '2/2 · Liên hệ và xác nhận' : '1/2 · Tuyến giao và cước'}
+        </Text>
+      </View>
+      {confirmsPrice ? (
+        <DeliveryContactsStep draft={draft} quote={quote} errors={errors} disabled={busy} onEditRoute={editRoute} />
+      ) : (
+        <DeliveryRouteStep draft={draft} terms={terms} errors={errors} disabled={busy} />
+      )}
+      {error ? (
+        <Text role="alert" style={deliveryStyles.error}>
+          {error}
+        </Text>
+      ) : null}
+      {!isOpen && (
+        <Text style={deliveryStyles.error}>Mức giao hàng đang chọn tạm ngưng nhận đơn. Tải lại từ mục Giao hàng.</Text>
+      )}
+      <Button
+        modern
+        title={confirmsPrice ? 'Xác nhận đặt giao hàng' : quote ? 'Tiếp tục nhập người nhận' : 'Xem cước giao hàng'}
+        loading={busy}
+        disabled={!isOpen}
+        onPress={goOn}
+      />
+    </KeyboardForm>
+  );
+}

@@ -1,0 +1,25 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { formatCurrency } from '@/core/text/format';
+import { APP_UI } from '@/ui/theme/appTheme';
+import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import type { DeliveryFeePayer } from '../model/deliveryRecords';
+import { deliveryStyles } from '../parts/deliveryStyles';
+
+/** What the parcel costs, in view however far the rider scrolls. */
+export function DeliveryPriceBar({ feeVnd, feePayer }: { feeVnd: number; feePayer: DeliveryFeePayer }) {
+  return (
+    <View style={styles.bar}>
+      <View style={styles.column}>
+        <Text style={deliveryStyles.title}>Cước {formatCurrency(feeVnd)}</Text>
+        <Text style={deliveryStyles.muted}>
+          {feePayer === 'SENDER' ? 'Người gửi trả cước tại điểm lấy' : 'Người nhận trả cước tại điểm giao'}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: APP_UI.inputBorder },
+  column: { ...FORM_CONTENT_STYLE, paddingTop: 8, paddingBottom: 8 },
+});

@@ -1,0 +1,175 @@
+import { useEffect, useState } from 'react';
+import type { LatLng } from '@/core/geo/geoMath';
+import { useVisit } from '@/core/screen/useVisit';
+import type { Visit } from '@/core/screen/visit';
+import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
+import { lookupAddress } from '@/maps/places/addressLookup';
+import { MapLookupError } from '@/maps/places/mapLookupError';
+import { type PlaceSuggestion, resolvePlaceDetail, searchAddress } from '@/maps/places/placeSearch';
+import { isCoordinateLabel } from '@/maps/places/vietnamArea';
+import type { PlacePoint } from '@/rides/record/ride';
+
+const TYPING_PAUSE_MS = 350;
+const MIN_LENGTH = 2;
+
+interface Options {
+  label: string;
+  value: PlacePoint | null;
+  onChange: (place: PlacePoint) => void;
+  disabled: boolean;
+}
+
+interface Pin extends LatLng {
+  address: string;
+  /** The rider has dragged the map since: the address is that of another place. */
+  isMoved: boolean;
+}
+
+export type AddressPicker = ReturnType<typeof useAddressPicker>;
+
+/** The choice of one address: searched for first, then placed exactly on a map. */
+export function useAddressPicker({ label, value, onChange, disabled }: Options) {
+  const begin = useVisit(`${label} ${disabled}`); // one lookup at a time: the next one ends it
+  const [isOpen, setOpen] = useState(false);
+  const [query, setQuery] = useState('');
+  const [retries, setRetries] = useState(0);
+  const [found, setFound] = useState<{ to: string; places: PlaceSuggestion[] } | null>(null);
+  const [pin, setPin] = useState<Pin | null>(null);
+  const [isDragging, setDragging] = useState(false);
+  const [isLookingUp, setLookingUp] = useState(false);
+  const [error, setError] = useState('');
+
+  const wanted = query.trim();
+  const search = isOpen && !pin && wanted.length >= MIN_LENGTH ? `${retries} ${wanted}` : null;
+  const current = search !== null && found?.to === search ? found : null; // drops the answer to an earlier text
+
+  const stop = () => {
+    begin();
+    setLookingUp(false);
+    setError('');
+  };
+
+  /** Runs one lookup. What it answers is shown as the reason why it brought nothing. */
+  const lookUp = async (task: (visit: Visit) => Promise<string | null>) => {
+    const visit = isLookingUp || disabled ? null : begin();
+    if (!visit) return;
+    setLookingUp(true);
+    setError('');
+    const failure = await task(visit);
+    if (!visit.isCurrent()) return;
+    setLookingUp(false);
+    if (failure) setError(failure);
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another `begin` is another visit of the form
+  useEffect(() => {
+    setOpen(false);
+    setLookingUp(false);
+  }, [begin]);
+
+  useEffect(() => {
+    if (search === null) return;
+    const timer = setTimeout(async () => {
+      const visit = begin();
+      if (!visit) return;
+      try {
+        const places = await searchAddress(wanted, getLastKnownCoords(), true);
+        if (visit.isCurrent()) setFound({ to: search, places });
+      } catch (failure) {
+        if (!visit.isCurrent()) return;
+        setFound({ to: search, places: [] });
+        if (!isCancelled(failure)) setError('Chưa tìm được địa chỉ. Thử lại.');
+      }
+    }, TYPING_PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [begin, search, wanted]);
+
+  return {
+    isOpen,
+    query,
+    pin,
+    error,
+    places: current?.places ?? [],
+    isSearching: search !== null && !current,
+    isLookingUp,
+    /** The pin is on its way to another place. */
+    isDragging,
+
+    open() {
+      if (disabled || !begin()) return;
+      setPin(value && { ...value, isMoved: false });
+      setDragging(false);
+      setQuery('');
+      setFound(null);
+      setError('');
+      setOpen(true);
+    },
+
+    close() {
+      stop();
+      setOpen(false);
+    },
+
+    changeQuery(text: string) {
+      stop();
+      setQuery(text);
+    },
+
+    /** The keyboard's own key asks for the same text again. */
+    submitQuery() {
+      stop();
+      setRetries((before) => before + 1);
+    },
+
+    chooseOther() {
+      stop();
+      setQuery('');
+      setPin(null);
+    },
+
+    pick: ({ placeId, label: name, sessionToken }: PlaceSuggestion) =>
+      lookUp(async ({ isCurrent }) => {
+        try {
+          const place = await resolvePlaceDetail(placeId, name, sessionToken, true);
+          if (place && isCurrent()) setPin({ lat: place.lat, lng: place.lng, address: place.label, isMoved: false });
+          return null;
+        } catch (failure) {
+          return isUnknownPlace(failure)
+            ? 'Chưa xác định được tọa độ. Chọn lại địa chỉ.'
+            : 'Chưa lấy được vị trí. Thử lại.';
+        }
+      }),
+
+    startDrag() {
+      stop();
+      setDragging(true);
+    },
+
+    /** The map came to rest with this point under the pin. */
+    endDrag(to: LatLng, byRider: boolean) {
+      setDragging(false);
+      if (byRider) setPin((before) => before && { ...before, ...to, isMoved: true });
+    },
+
+    confirm: () =>
+      lookUp(async ({ signal, isCurrent }) => {
+        if (!pin) return null;
+        const { lat, lng } = pin;
+        try {
+          const address = pin.isMoved ? await lookupAddress(lat, lng, signal) : pin.address;
+          if (!address.trim() || isCoordinateLabel(address)) return NO_ADDRESS;
+          if (!isCurrent()) return null;
+          onChange({ lat, lng, address });
+          setOpen(false);
+          return null;
+        } catch (failure) {
+          return isUnknownPlace(failure) ? NO_ADDRESS : 'Chưa xác định được địa chỉ. Thử lại.';
+        }
+      }),
+  };
+}
+
+const NO_ADDRESS = 'Chưa xác định được địa chỉ tại ghim. Thử lại.';
+
+const isUnknownPlace = (error: unknown) => error instanceof MapLookupError && error.kind === 'not_found';
+const isCancelled = (error: unknown) => error instanceof MapLookupError && error.kind === 'cancelled';

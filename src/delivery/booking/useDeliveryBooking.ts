@@ -1,0 +1,153 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import { answerStatus } from '@/core/api/apiErrors';
+import type { RiderRoutes } from '@/core/screen/routes';
+import { useSharedLastingAction } from '@/core/screen/useLastingAction';
+import { useScreenAction } from '@/core/screen/useScreenAction';
+import { useAuthStore } from '@/core/session/authStore';
+import { formatCurrency } from '@/core/text/format';
+import { formValidationMessage } from '@/core/text/validators';
+import { hasRiderContactPhone } from '@/core/text/vietnamPhone';
+import { showAlert } from '@/platform/alert';
+import type { FormScrollRequest } from '@/ui/forms/KeyboardForm';
+import { bookingLimits, isLevelOpen } from '../model/bookingLimits';
+import { deliveryCreateInput, deliveryEstimateInput } from '../model/deliveryBookingInput';
+import type { DeliveryDraft } from '../model/deliveryDraft';
+import type { DeliveryCreateRequest, DeliveryQuote } from '../model/deliveryRequests';
+import { deliveryLevelLabel } from '../model/deliveryStatus';
+import { bookDelivery, bookingFailureText, deliveryBooking, needsRiderPhone } from '../store/bookDelivery';
+import { useDeliveryStore } from '../store/deliveryStore';
+import { useDeliveryQuote } from './useDeliveryQuote';
+
+export type BookingStep = 'route' | 'contacts';
+export type FieldErrors = Partial<Record<string, string>>;
+
+/** The booking of a parcel in two steps: the route, which gives a price, and the people at its ends. */
+export function useDeliveryBooking() {
+  const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
+  const [sent, setSent] = useState<DeliveryDraft | null>(null); // the page shows it until it has given way to the order
+  const typed = useDeliveryStore((state) => state.draft);
+  const draft = sent ?? typed;
+  const terms = useDeliveryTerms();
+  const isOpen = isLevelOpen(terms, draft.serviceLevel);
+
+  const estimate = deliveryEstimateInput(draft, bookingLimits(terms, draft.serviceLevel));
+  const quote = useDeliveryQuote(estimate.ok ? estimate.value : null);
+  const create = estimate.ok ? deliveryCreateInput(draft, estimate.value) : null;
+
+  const [isEditingRoute, setEditingRoute] = useState(true);
+  const step: BookingStep = isEditingRoute || !quote.current ? 'route' : 'contacts';
+  const [error, setError] = useState('');
+  const [checkedStep, setCheckedStep] = useState<BookingStep | null>(null); // a field says what is wrong once the rider wanted to go on
+  const [scrollRequest, setScrollRequest] = useState<FormScrollRequest>();
+  const failedCheck = step === 'route' ? estimate : create;
+  const errors: FieldErrors = checkedStep === step && failedCheck && !failedCheck.ok ? failedCheck.fieldErrors : {};
+  useSenderFilledIn(typed);
+
+  const action = useScreenAction('delivery-booking', false, true);
+  const enterPhone = () => navigation.navigate('RiderPersonalInfo', { completePhone: true, returnToBooking: true });
+  const booking = useSharedLastingAction(deliveryBooking, {
+    onDone: ({ id }) => navigation.replace('RiderDelivery', { deliveryId: id }),
+    onFailed(failure) {
+      setSent(null);
+      if (needsRiderPhone(failure)) return enterPhone();
+      setError(bookingFailureText(failure) ?? '');
+      if (answerStatus(failure) === 409) quote.drop(); // the fee is another one by now
+    },
+  });
+  const isBusy = () => action.isBusy() || booking.isRunning() || sent !== null;
+
+  const showStep = (next: BookingStep) => {
+    setEditingRoute(next === 'route');
+    setCheckedStep(null);
+    setError('');
+  };
+
+  const explain = (fieldErrors: FieldErrors) => {
+    setError('');
+    setCheckedStep(step);
+    setScrollRequest((before) => ({
+      target: Object.keys(fieldErrors)[0],
+      requestId: (before?.requestId ?? 0) + 1,
+    }));
+    showAlert('Kiểm tra thông tin giao hàng', formValidationMessage(fieldErrors));
+  };
+
+  const seePrice = () => {
+    if (!estimate.ok) return explain(estimate.fieldErrors);
+    if (quote.current) return showStep('contacts');
+    setError('');
+    void action.run(async (context) => {
+      const failure = await quote.loadQuote(estimate.value, context);
+      if (!context.isCurrent()) return;
+      if (failure) setError(failure);
+      else showStep('contacts');
+    });
+  };
+
+  const confirm = () => {
+    if (!quote.current || !create) return;
+    if (!create.ok) return explain(create.fieldErrors);
+    const request = { ...create.value, expectedFeeVnd: quote.current.feeVnd };
+    showAlert(`Đặt ${deliveryLevelLabel(draft.serviceLevel)}?`, priceToConfirm(request, quote.current), {
+      buttons: [
+        { text: 'Xem lại', style: 'cancel' },
+        { text: 'Đặt giao hàng', onPress: () => book(request) },
+      ],
+    });
+  };
+
+  const book = (request: DeliveryCreateRequest) => {
+    const now = useDeliveryStore.getState(); // the question may have stood there for a while
+    if (isBusy() || now.draft !== draft || !isLevelOpen(now, draft.serviceLevel)) return;
+    if (!hasRiderContactPhone(useAuthStore.getState().profile?.phone)) return enterPhone();
+    setError('');
+    setSent(draft);
+    void booking.run('book', () => bookDelivery(request));
+  };
+
+  return {
+    draft,
+    terms,
+    step,
+    quote: quote.current,
+    errors,
+    error,
+    scrollRequest,
+    isOpen,
+    busy: action.busy || booking.busy !== null || sent !== null,
+    editRoute: () => {
+      setEditingRoute(true);
+      setError('');
+    },
+    goOn: () => {
+      if (isBusy() || !isOpen) return;
+      if (step === 'route') seePrice();
+      else confirm();
+    },
+  };
+}
+
+/** What the service offers this rider at the moment. */
+const useDeliveryTerms = () =>
+  useDeliveryStore(useShallow(({ available, maxWeightKg, levels, cod }) => ({ available, maxWeightKg, levels, cod })));
+
+/** Most parcels are sent by whoever books them. */
+function useSenderFilledIn({ sender, isSenderFilledIn }: DeliveryDraft): void {
+  const profile = useAuthStore((state) => state.profile);
+  const isWanted = profile !== null && !isSenderFilledIn;
+  useEffect(() => {
+    if (!isWanted) return;
+    const isBlank = !sender.name && !sender.phone;
+    const account = { name: profile.name ?? '', phone: profile.phone ?? '' };
+    useDeliveryStore.getState().patchDraft({ isSenderFilledIn: true, ...(isBlank && { sender: account }) });
+  }, [isWanted, profile, sender]);
+}
+
+function priceToConfirm({ feePayer }: DeliveryCreateRequest, { feeVnd, cod }: DeliveryQuote): string {
+  const payer = feePayer === 'SENDER' ? 'Người gửi trả tại điểm lấy.' : 'Người nhận trả tại điểm giao.';
+  const total = cod ? ` Người nhận trả tổng ${formatCurrency(cod.instructions.dropoff.totalVnd)}.` : '';
+  return `Cước ${formatCurrency(feeVnd)}. ${payer}${total}`;
+}
