@@ -8,6 +8,10 @@ import { contactBlocks } from './chat/contactBlocks.ts';
 import { firstConversations } from './chat/firstConversations.ts';
 import { customersBoard } from './customersBoard.ts';
 import { deliveryBooking } from './deliveries/booking.ts';
+import { codBudget } from './deliveries/codBudget.ts';
+import { codEvidence } from './deliveries/codEvidence.ts';
+import { codReports } from './deliveries/codReports.ts';
+import { codSteps } from './deliveries/codSteps.ts';
 import { deliveryCommands } from './deliveries/commands.ts';
 import { deliveryPlaying } from './deliveries/playing.ts';
 import { deliveryReading } from './deliveries/reading.ts';
@@ -104,6 +108,10 @@ export const resources: Resource[] = [
   deliveryReading,
   deliveryTaking,
   deliveryCommands,
+  codSteps,
+  codEvidence,
+  codReports,
+  codBudget,
   deliveryPlaying,
   chat,
   contactBlocks,

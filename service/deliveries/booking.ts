@@ -8,7 +8,7 @@ import { position, vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
 import { tripThrough } from '../rides/trips.ts';
-import { deliveryCalls } from './calls.ts';
+import { deliveryCalls, typedText } from './calls.ts';
 import { capabilitiesFor, checkCanBeBooked, serviceLevel } from './capabilities.ts';
 import { tellOrder } from './changing.ts';
 import { instructionsFor, newLedger } from './codLedger.ts';
@@ -18,14 +18,8 @@ import { orderFor } from './orderView.ts';
 
 const PICKUP_WITHIN_MIN = { INSTANT: 20, FOUR_HOUR: 60 };
 
-const text = (min: number, max: number) =>
-  z
-    .string()
-    .min(min)
-    .max(max)
-    .refine((value) => value === value.trim(), 'Texts are sent trimmed.');
 const place = z.strictObject({ ...position, address: z.string().min(3) });
-const contact = z.strictObject({ name: text(1, 100), phone: z.string().regex(/^(0|\+84)[35789][0-9]{8}$/) });
+const contact = z.strictObject({ name: typedText(1, 100), phone: z.string().regex(/^(0|\+84)[35789][0-9]{8}$/) });
 const length = z.number().positive().max(200);
 
 const parcel = {
@@ -49,8 +43,8 @@ const booking = z
     ...parcel,
     sender: contact,
     recipient: contact,
-    description: text(2, 200),
-    note: text(0, 200),
+    description: typedText(2, 200),
+    note: typedText(0, 200),
     expectedFeeVnd: vnd,
   })
   .refine(hasDimensionsToShare, DIMENSIONS_TO_SHARE);

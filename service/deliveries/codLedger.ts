@@ -47,8 +47,9 @@ export const newLedger = (amountVnd: number): Ledger => ({
   actualResolutions: [],
 });
 
-export const pendingOf = ({ intents }: Pick<Ledger, 'intents'>) =>
-  [...intents.values()].find(({ state }) => state === 'PREPARED') ?? null;
+/** The one step that is prepared, and not ended yet. */
+export const pendingOf = ({ intents }: Ledger) =>
+  [...intents.values()].find((intent): intent is Intent & { state: 'PREPARED' } => intent.state === 'PREPARED') ?? null;
 
 export function book(ledger: Ledger, kind: CodStepKind, amountVnd: number, reverses?: CodEntry) {
   const entry = { id: randomUUID(), kind, amountVnd, createdAt: timeText(), reversesId: reverses?.id ?? null };

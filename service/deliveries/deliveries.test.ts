@@ -1,9 +1,10 @@
 // Parcels in the hands of strangers: each order once, each step once, and nobody acts on what they no longer see.
 import { randomUUID } from 'node:crypto';
-import type { DeliveryOrder, DeliveryRun } from '@/delivery/model/deliveryRecords';
+import type { DeliveryRun } from '@/delivery/model/deliveryRecords';
 import { BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE, RIDER_PHONE } from '../base/accounts.ts';
-import { AIRPORT, BEN_THANH, closePhones, connectPhone } from '../connectedPhones.ts';
+import { closePhones } from '../connectedPhones.ts';
 import { startTestService } from '../testClient.ts';
+import { acceptFirst, book, bookingOf, commandOn, connectDeliveryPhone, keyed, SHARED } from './testPhones.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let printed: jest.SpyInstance;
@@ -21,67 +22,9 @@ afterEach(() => {
 });
 afterAll(() => service.stop());
 
-const VERSION = { 'X-Delivery-Version': '4' };
-
-const PARCEL = {
-  serviceLevel: 'INSTANT',
-  pickup: BEN_THANH,
-  dropoff: AIRPORT,
-  weightKg: 1.5,
-  feePayer: 'SENDER',
-  allowBatch: false,
-};
-const SHARED = {
-  serviceLevel: 'FOUR_HOUR',
-  allowBatch: true,
-  dimensions: { lengthCm: 30, widthCm: 20, heightCm: 10 },
-};
-const CONTACTS = {
-  sender: { name: 'Minh Anh', phone: '0901234567' },
-  recipient: { name: 'Thu Hà', phone: '+84912345678' },
-  description: 'Hộp bánh',
-  note: '',
-};
-
-/** A phone whose calls under /deliveries carry the version. */
-async function phoneOf(role: 'rider' | 'driver', phone: string) {
-  const connected = await connectPhone(service, role, phone);
-  const withVersion =
-    <Answer>(send: (method: string, path: string, body?: unknown, headers?: Record<string, string>) => Answer) =>
-    (method: string, path: string, body?: unknown, headers = {}) =>
-      send(method, `/deliveries${path}`, body, { ...VERSION, ...headers });
-  return { ...connected, call: withVersion(connected.send), ok: withVersion(connected.ok) };
-}
-type Phone = Awaited<ReturnType<typeof phoneOf>>;
-
-async function bookingOf(rider: Phone, changes: object = {}) {
-  const parcel = { ...PARCEL, ...changes };
-  const { feeVnd } = await rider.ok('POST', '/estimate', parcel);
-  return { ...parcel, ...CONTACTS, expectedFeeVnd: feeVnd };
-}
-const keyed = (key: string) => ({ 'Idempotency-Key': key });
-
-async function book(rider: Phone, changes: object = {}): Promise<DeliveryOrder> {
-  return rider.ok('POST', '', await bookingOf(rider, changes), keyed(randomUUID()));
-}
-
-/** What a screen sends that shows this order. */
-const commandOn = ({ version, runVersion }: DeliveryOrder, action: string, changes: object = {}) => ({
-  action,
-  cashCollected: false,
-  reason: '',
-  expectedVersion: version,
-  ...(runVersion === null ? {} : { expectedRunVersion: runVersion }),
-  key: randomUUID(),
-  ...changes,
-});
+const phoneOf = (role: 'rider' | 'driver', phone: string) => connectDeliveryPhone(service, role, phone);
 const play = (id: string, as: string, step: string, more: object = {}) =>
   service.send('POST', `/__local/deliveries/${id}/play`, { as, step, ...more });
-
-async function acceptFirst(driver: Phone): Promise<DeliveryOrder> {
-  const { offers } = await driver.ok('GET', '/driver/state');
-  return driver.ok('POST', `/offers/${offers[0].id}/accept`);
-}
 
 test('a booking is one order, however often it is sent and whatever becomes of its answer', async () => {
   const rider = await phoneOf('rider', RIDER_PHONE);

@@ -6,10 +6,11 @@ import { sendEvent } from '../base/sockets.ts';
 import { keep } from '../base/state.ts';
 import { allDrivers } from '../drivers.ts';
 import { followOrders } from './changing.ts';
+import { canAdvance } from './codBudget.ts';
 import { sharesOf } from './fees.ts';
 import { canJoin, previewOf } from './joining.ts';
 import { allOrders, findOrder, type Order } from './order.ts';
-import { followDriverStates, mayCarry, mayUseCod, takesDeliveries } from './rights.ts';
+import { followDriverStates, mayCarry, takesDeliveries } from './rights.ts';
 import { openRunOf } from './run.ts';
 
 export interface Offer {
@@ -85,7 +86,7 @@ function offerTo(driver: Account, order: Order) {
 /** How the driver could carry the order: in a new run, or in the one under way; null: not at all. */
 function wayFor(driver: Account, order: Order): Pick<Offer, 'runId'> | null {
   if (order.status !== 'SEARCHING' || !mayCarry(driver) || !takesDeliveries(driver)) return null;
-  if (order.cod && !mayUseCod(driver)) return null;
+  if (order.cod && !canAdvance(driver, order.cod.amountVnd)) return null;
   const run = openRunOf(driver.id);
   if (run && !canJoin(run, order)) return null;
   return { runId: run?.id ?? null };

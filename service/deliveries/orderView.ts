@@ -1,6 +1,7 @@
 // Orders and runs as the apps see them.
 import type { DeliveryOrder, DeliveryRun } from '@/delivery/model/deliveryRecords';
 import { accountById } from '../base/accounts.ts';
+import { codFor } from './codView.ts';
 import type { Order } from './order.ts';
 import { currentStopOf, findRun, ordersOn, type Run } from './run.ts';
 import { settlementOf } from './settling.ts';
@@ -39,7 +40,7 @@ export function orderFor(order: Order): DeliveryOrder {
     settlement: settlementOf(order),
     isShared: run !== null && ordersOn(run).some((other) => other !== order && other.status !== 'CANCELLED'),
     issueOpen: order.issueOpen,
-    cod: null,
+    cod: codFor(order),
     events: order.events,
     pickupDueAt: order.pickupDueAt,
     deliveryDueAt: order.deliveryDueAt,

@@ -11,6 +11,7 @@ import { simulatedDriverFor } from '../rides/simulatedDrivers.ts';
 import { bookParcel, priceOf } from './booking.ts';
 import { serviceLevel } from './capabilities.ts';
 import { changeOrder } from './changing.ts';
+import { isMoneyStep, type MoneyStep, moneySteps, playMoney } from './codPlaying.ts';
 import { findOrder, type Order, owesFee } from './order.ts';
 import { orderFor } from './orderView.ts';
 import { reportCarrierPosition } from './positions.ts';
@@ -36,8 +37,9 @@ const play = z.union([
   z.strictObject({ ...as('rider'), step: z.literal('cancel') }),
   z.strictObject({ ...as('operator'), step: z.enum(['return', 'cancel', 'waiveFee', 'refundFee']) }),
   z.strictObject({ ...as('operator'), step: z.literal('close'), kind: z.string().min(1), reason }),
+  ...moneySteps,
 ]);
-type Play = z.infer<typeof play>;
+type Play = Exclude<z.infer<typeof play>, MoneyStep>;
 
 const sender = z.strictObject({
   serviceLevel: serviceLevel.default('FOUR_HOUR'),
@@ -59,7 +61,8 @@ export const deliveryPlaying: Resource = {
 
     local.post('/__local/deliveries/:id/play', { body: play }, ({ params, body }) => {
       const order = findOrder(params.id) ?? refuse(404, 'There is no such delivery.');
-      if (body.as === 'driver') playDriver(order, body);
+      if (isMoneyStep(body)) playMoney(order, body);
+      else if (body.as === 'driver') playDriver(order, body);
       else if (body.as === 'rider') carryOut(order, { action: 'CANCEL', cashCollected: false, reason: 'Khách hủy' });
       else playOperator(order, body);
       return orderFor(order);

@@ -1,0 +1,107 @@
+// For tests: signed-in phones that know parcels, and what they send.
+import { randomUUID } from 'node:crypto';
+import type { CodInstructions, CodStepKind } from '@/delivery/model/codRecords';
+import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
+import { AIRPORT, BEN_THANH, connectPhone } from '../connectedPhones.ts';
+import type { startTestService } from '../testClient.ts';
+
+const UNKNOWN: CodInstructions = {
+  pickup: { paySenderVnd: 0 },
+  dropoff: { collectCodVnd: 0, collectFeeVnd: 0, totalVnd: 0 },
+  return: { recoverFromSenderVnd: 0, refundRecipientVnd: 0 },
+};
+
+type Service = Awaited<ReturnType<typeof startTestService>>;
+
+const VERSION = { 'X-Delivery-Version': '4' };
+
+const PARCEL = {
+  serviceLevel: 'INSTANT',
+  pickup: BEN_THANH,
+  dropoff: AIRPORT,
+  weightKg: 1.5,
+  feePayer: 'SENDER',
+  allowBatch: false,
+};
+export const SHARED = {
+  serviceLevel: 'FOUR_HOUR',
+  allowBatch: true,
+  dimensions: { lengthCm: 30, widthCm: 20, heightCm: 10 },
+};
+const CONTACTS = {
+  sender: { name: 'Minh Anh', phone: '0901234567' },
+  recipient: { name: 'Thu Hà', phone: '+84912345678' },
+  description: 'Hộp bánh',
+  note: '',
+};
+
+/** A phone whose calls under /deliveries carry the version. */
+export async function connectDeliveryPhone(service: Service, role: 'rider' | 'driver', phone: string) {
+  const connected = await connectPhone(service, role, phone);
+  const withVersion =
+    <Answer>(send: (method: string, path: string, body?: unknown, headers?: Record<string, string>) => Answer) =>
+    (method: string, path: string, body?: unknown, headers = {}) =>
+      send(method, `/deliveries${path}`, body, { ...VERSION, ...headers });
+  return { ...connected, call: withVersion(connected.send), ok: withVersion(connected.ok) };
+}
+export type DeliveryPhone = Awaited<ReturnType<typeof connectDeliveryPhone>>;
+
+export async function bookingOf(rider: DeliveryPhone, changes: object = {}) {
+  const parcel = { ...PARCEL, ...changes };
+  const { feeVnd } = await rider.ok('POST', '/estimate', parcel);
+  return { ...parcel, ...CONTACTS, expectedFeeVnd: feeVnd };
+}
+export const keyed = (key: string) => ({ 'Idempotency-Key': key });
+
+export async function book(rider: DeliveryPhone, changes: object = {}): Promise<DeliveryOrder> {
+  return rider.ok('POST', '', await bookingOf(rider, changes), keyed(randomUUID()));
+}
+
+/** What a screen sends that shows this order. */
+export const commandOn = ({ version, runVersion }: DeliveryOrder, action: string, changes: object = {}) => ({
+  action,
+  cashCollected: false,
+  reason: '',
+  expectedVersion: version,
+  ...(runVersion === null ? {} : { expectedRunVersion: runVersion }),
+  key: randomUUID(),
+  ...changes,
+});
+
+/** What the driver's phone sends to prepare a step with money; without an amount for all that is open. */
+export function preparationOn(order: DeliveryOrder, kind: CodStepKind, amountVnd?: number) {
+  const { version, runVersion, cod } = order;
+  const { pickup, dropoff, return: back } = cod?.instructions ?? UNKNOWN;
+  const openVnd = {
+    ADVANCE: pickup.paySenderVnd,
+    COLLECT: dropoff.collectCodVnd,
+    RECOVER: back.recoverFromSenderVnd,
+    REFUND: back.refundRecipientVnd,
+  }[kind];
+  const exception = amountVnd !== undefined && amountVnd !== openVnd;
+  return {
+    kind,
+    amountVnd: amountVnd ?? openVnd,
+    exception,
+    reason: exception || kind === 'REFUND' ? 'Trao một phần' : '',
+    expectedVersion: version,
+    expectedCodVersion: cod?.version,
+    ...(runVersion === null ? {} : { expectedRunVersion: runVersion }),
+    key: randomUUID(),
+  };
+}
+
+/** Takes a photo of money or of an incident; the status and the body of the answer. */
+export async function sendPhoto({ origin }: Service, { token }: DeliveryPhone, orderId: string, kind: string) {
+  const form = new FormData();
+  form.append('kind', kind);
+  form.append('file', new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' }), 'photo.jpg');
+  const headers = { ...VERSION, Authorization: `Bearer ${token}` };
+  const answer = await fetch(`${origin}/deliveries/${orderId}/cod/evidence`, { method: 'POST', body: form, headers });
+  return { status: answer.status, body: await answer.json() };
+}
+
+export async function acceptFirst(driver: DeliveryPhone): Promise<DeliveryOrder> {
+  const { offers } = await driver.ok('GET', '/driver/state');
+  return driver.ok('POST', `/offers/${offers[0].id}/accept`);
+}
