@@ -1,5 +1,7 @@
+import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
+import { DeliveryCoordinator } from '@/delivery/store/DeliveryCoordinator';
 import { useAccountPreferences } from '@/notifications/preferences/useAccountPreferences';
 import { AlertHost } from '@/platform/AlertHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
@@ -21,6 +23,7 @@ export function Companions() {
   return (
     <GuardedHosts>
       <ActiveRideActivityCoordinator authenticated={signedIn} role={role} />
+      {isDeliveryTestApp() && <DeliveryCoordinator />}
       {signedIn && <VoiceCallOverlay />}
       <AlertHost />
     </GuardedHosts>

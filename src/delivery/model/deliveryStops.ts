@@ -62,3 +62,15 @@ export const openRunOrders = (run: DeliveryRun | null): DeliveryOrder[] =>
 /** Whether there is a parcel under way: the order in front, or one of the run. */
 export const hasOpenDelivery = (active: DeliveryOrder | null, run: DeliveryRun | null): boolean =>
   [active, ...(run?.orders ?? [])].some((order) => order !== null && deliveryIsOpen(order.status));
+
+/** What a driver's positions are reported for: their run, or the one parcel of a driver without a run. */
+export interface CarriedDelivery {
+  deliveryRunId?: string;
+  deliveryId?: string;
+}
+
+export function carriedDelivery(active: DeliveryOrder | null, run: DeliveryRun | null): CarriedDelivery | null {
+  if (!hasOpenDelivery(active, run)) return null;
+  if (run) return { deliveryRunId: run.id };
+  return active && active.status !== 'SEARCHING' ? { deliveryId: active.id } : null;
+}

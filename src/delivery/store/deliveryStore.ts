@@ -40,8 +40,7 @@ export const useDeliveryStore = create<DeliveryState & DeliveryOperations>()((se
 
     moveDriver(position) {
       const { active, driverPosition } = get();
-      const isPoint = Number.isFinite(position.lat) && Number.isFinite(position.lng);
-      if (!isPoint || active?.id !== position.deliveryId) return;
+      if (active?.id !== position.deliveryId) return;
       const known = newestLocation(active, driverPosition);
       if (!known || isLater(position, known)) set({ driverPosition: position });
     },

@@ -1,0 +1,56 @@
+import { useEffect } from 'react';
+import { fieldsOf, textIn } from '@/core/api/answerFields';
+import { followSocket } from '@/core/api/followSocket';
+import { isDeliveryTestApp, type UserRole } from '@/core/config/appVariant';
+import { onReturnToApp } from '@/core/screen/onReturnToApp';
+import { useAuthStore } from '@/core/session/authStore';
+import { appState } from '@/platform/appState';
+import { coordinatePair } from '@/rides/record/proximityTarget';
+import type { DriverPosition } from './deliveryState';
+import { useDeliveryStore } from './deliveryStore';
+
+/** Keeps the parcels in step with the server while somebody is signed in, and forgets them afterwards. Draws nothing. */
+export function DeliveryCoordinator() {
+  const token = useAuthStore((state) => state.token);
+  const role = useAuthStore((state) => state.role);
+  const accountId = useAuthStore((state) => (state.token ? state.profile?.id : undefined));
+
+  // A changed phone number brings another token. The account stays, and so does the parcel that the rider is booking.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the store belongs to one account
+  useEffect(() => useDeliveryStore.getState().clear, [accountId, role]);
+  useEffect(() => {
+    if (token && isDeliveryTestApp()) return followDeliveries(role);
+  }, [token, role]);
+  return null;
+}
+
+function followDeliveries(role: UserRole): () => void {
+  const { refresh, moveDriver } = useDeliveryStore.getState();
+  const readAgain = () => {
+    if (appState() === 'active') void refresh(role); // otherwise the return to the app does it
+  };
+  const listeners = {
+    'delivery:updated': readAgain,
+    'delivery:offer': readAgain,
+    'delivery:driverState': readAgain,
+    'delivery:runUpdated': readAgain,
+    'delivery:driverLocation': (event: unknown) => {
+      const position = readDriverPosition(event);
+      if (position) moveDriver(position);
+    },
+  };
+  const stopFollowing = followSocket(listeners, readAgain);
+  const stopListening = onReturnToApp(readAgain);
+  readAgain();
+  return () => {
+    stopFollowing();
+    stopListening();
+  };
+}
+
+function readDriverPosition(event: unknown): DriverPosition | null {
+  const { deliveryId, lat, lng, observedAt } = fieldsOf(event);
+  const point = coordinatePair(lat, lng);
+  if (!point || typeof deliveryId !== 'string') return null;
+  return { deliveryId, lat: point.latitude, lng: point.longitude, observedAt: textIn(observedAt) ?? '' };
+}
