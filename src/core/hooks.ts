@@ -30,6 +30,8 @@ export interface AppHooks extends RootHooks {
   resetDispatch(): void;
   /** Forgets the top-up that a driver was about to transfer. */
   forgetTopup(): void;
+  /** What a driver's positions are reported for beside a ride. Null: no parcel, or the parcels are not loaded yet. */
+  carriedDelivery(): { deliveryRunId?: string; deliveryId?: string } | null;
   /** Ends the events about new offers. */
   stopDispatch(): void;
   /** The messages of a conversation have been seen: its notices may go. */
@@ -144,6 +146,7 @@ export const hooks: AppHooks = {
   clearRides: nothing,
   resetDispatch: nothing,
   forgetTopup: nothing,
+  carriedDelivery: () => null,
   stopDispatch: nothing,
   conversationRead: nothing,
   playNotifySound: done,

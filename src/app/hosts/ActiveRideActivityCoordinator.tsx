@@ -2,6 +2,7 @@ import { isDriverApp, type UserRole } from '@/core/config/appVariant';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { TripAudioCoordinator } from '@/driver-ride/safety/TripAudioCoordinator';
 import { useRideStore } from '@/rides/store/rideStore';
+import { useParcelWork } from './parcelWork';
 import { useRideActivity } from './useRideActivity';
 
 interface Props {
@@ -17,8 +18,9 @@ export function ActiveRideActivityCoordinator(props: Props) {
 
 function RiderRideCoordinator({ authenticated, role }: Props) {
   const activeRide = useRideStore((state) => state.activeRide);
-  const ride = authenticated && role === 'rider' ? activeRide : null;
-  useRideActivity('rider', ride);
+  const isRider = authenticated && role === 'rider';
+  const ride = isRider ? activeRide : null;
+  useRideActivity('rider', ride, useParcelWork(isRider));
   return <TripAudioCoordinator rides={[ride]} />;
 }
 

@@ -1,17 +1,21 @@
 import { useEffect, useMemo } from 'react';
 import type { UserRole } from '@/core/config/appVariant';
+import { buildDeliveryActivity } from '@/delivery/store/deliveryActivity';
 import { onAppState } from '@/platform/appState';
 import { endActiveRideActivity, syncActiveRideActivity } from '@/rides/live/activeRideActivity';
 import { type ActiveRideActivitySnapshot, buildActiveRideActivitySnapshot } from '@/rides/live/rideActivitySnapshot';
 import { useActiveRideActivityProgressStore } from '@/rides/live/rideMovement';
 import type { Ride } from '@/rides/record/ride';
+import type { ParcelWork } from './parcelWork';
 
 const RETRY_AFTER_MS = 1_500;
 
-/** Keeps what the phone shows of the ride under way, outside the app, in step with the ride. */
-export function useRideActivity(role: UserRole, ride: Ride | null): void {
+/** Keeps what the phone shows outside the app in step with the ride under way, or else with the parcel. */
+export function useRideActivity(role: UserRole, ride: Ride | null, { order, run }: ParcelWork): void {
   const movement = useActiveRideActivityProgressStore((state) => state.movement);
-  const snapshot = useMemo(() => buildActiveRideActivitySnapshot(ride, role, movement), [role, ride, movement]);
+  const ofRide = useMemo(() => buildActiveRideActivitySnapshot(ride, role, movement), [role, ride, movement]);
+  const ofParcel = useMemo(() => buildDeliveryActivity(order, role, run), [order, role, run]);
+  const snapshot = ofRide ?? ofParcel;
   useEffect(() => showOnPhone(snapshot), [snapshot]);
 }
 

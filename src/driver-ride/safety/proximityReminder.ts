@@ -2,6 +2,8 @@ import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWi
 import { createSerialQueue } from '@/core/clock/serialQueue';
 import { isDriverApp } from '@/core/config/appVariant';
 import { hasAcceptedDriverBackgroundLocation } from '@/core/session/driverPrivacyAcceptance';
+import { deliveryProximityTarget } from '@/delivery/model/deliveryProximityTarget';
+import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { appState } from '@/platform/appState';
 import type { GeofenceRegion, TaskEvent } from '@/platform/backgroundTasks';
 import { backgroundLocationPermission, locationServicesOn } from '@/platform/location';
@@ -38,6 +40,12 @@ export async function syncRideProximityReminder(ride: Ride | null): Promise<bool
   if (!isDriverApp()) return false;
   const target = ride && rideProximityTarget(ride);
   return inTurn(() => applyTarget(ride && { rideId: ride.id }, target)).catch(() => false);
+}
+
+/** The same for a parcel. The phone watches one point at a time. */
+export async function syncDeliveryProximityReminder(order: DeliveryOrder): Promise<boolean> {
+  if (!isDriverApp()) return false;
+  return inTurn(() => applyTarget({ deliveryId: order.id }, deliveryProximityTarget(order))).catch(() => false);
 }
 
 async function applyTarget(owner: ReminderOwner | null, target: ProximityTarget | null): Promise<boolean> {

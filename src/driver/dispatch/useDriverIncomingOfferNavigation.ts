@@ -1,5 +1,6 @@
 import { CommonActions, StackActions } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
+import { hooks } from '@/core/hooks';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { DriverRoutes } from '@/core/screen/routes';
 import type { DispatchOffer } from '@/rides/record/ride';
@@ -33,6 +34,10 @@ type DispatchState = ReturnType<typeof useDriverStore.getState>;
 const isAnsweringOffer = ({ skippingOfferKey, acceptingRideId }: DispatchState) =>
   skippingOfferKey !== null || acceptingRideId !== null;
 
+/** With a passenger or a parcel on the way no ride is offered. */
+const isBusy = ({ activeRide }: DispatchState): boolean =>
+  blocksNearbyWhileActive(activeRide) || hooks.carriedDelivery() !== null;
+
 /** Answers how to call it off, while the page of another offer is about to give way. */
 function showIncomingOffer(): (() => void) | undefined {
   const dispatch = useDriverStore.getState();
@@ -40,7 +45,7 @@ function showIncomingOffer(): (() => void) | undefined {
   if (!offer || isAnsweringOffer(dispatch) || !rootNavigationRef.isReady()) return;
 
   const shown = shownRideRoute();
-  if (blocksNearbyWhileActive(dispatch.activeRide)) dispatch.dismissRequest();
+  if (isBusy(dispatch)) dispatch.dismissRequest();
   else if (!shown) openRideRequest(offer);
   else if (shown.params.rideId === offer.id) renewShownOffer(shown.key, offer);
   else return replaceShownOffer(shown.params.rideId, offer);
@@ -64,7 +69,8 @@ function openRideRequest({ id: rideId, offerId }: DispatchOffer) {
   const dispatch = useDriverStore.getState();
   const offer = dispatch.incomingRequest; // it may have gone, or changed, while another page gave way
   if (offer?.id !== rideId || offer.offerId !== offerId || offerSecondsLeft(offer) <= 0) return;
-  if (isAnsweringOffer(dispatch) || blocksNearbyWhileActive(dispatch.activeRide)) return;
+  if (isAnsweringOffer(dispatch)) return;
+  if (isBusy(dispatch)) return dispatch.dismissRequest();
 
   const { offerExpiresAt } = offer;
   const params = { rideId, ...(offerId && { offerId }), ...(offerExpiresAt && { offerExpiresAt }) };

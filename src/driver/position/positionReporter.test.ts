@@ -8,7 +8,7 @@ import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { useDriverStore } from '../dispatch/driverStore';
 import { createPositionReporter } from './positionReporter';
-import { setRecordedRide } from './travelUpdates';
+import { setTracked } from './travelUpdates';
 
 const REPORT = 'PATCH /drivers/me/location';
 const HOME = { lat: 10.7725, lng: 106.698 };
@@ -194,9 +194,9 @@ test('a started trip loses no position to a slow line, and reports none that the
   expect(sent).toHaveLength(10);
 
   const before = server.requests.length;
-  setRecordedRide('r1');
+  setTracked('r1');
   void pushLocation(fixAt(1_000));
   await later(30_000);
   expect(server.requests).toHaveLength(before);
-  setRecordedRide(null);
+  setTracked(null);
 });

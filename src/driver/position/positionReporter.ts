@@ -4,7 +4,9 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import { distanceMeters } from '@/core/geo/geoMath';
 import { type DriverLocationSample, isUsableDriverLocation } from '@/core/geo/locationFreshness';
+import { hooks } from '@/core/hooks';
 import { onReturnToApp } from '@/core/screen/onReturnToApp';
+import type { CarriedDelivery } from '@/delivery/model/deliveryStops';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
 import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { appState } from '@/platform/appState';
@@ -15,10 +17,11 @@ import { driverService } from '@/rides/service/driverService';
 import { useDriverStore } from '../dispatch/driverStore';
 import { decideDriverTelemetryPush } from './driverTelemetry';
 import { submitForegroundTravelFix } from './travelQueue';
-import { isRideTravelTrackingRunning } from './travelUpdates';
+import { isDeliveryTrackingRunning, isRideTravelTrackingRunning } from './travelUpdates';
 
 /** Least time between two looks for a position that nobody forces. */
 export const DRIVER_LOCATION_RECOVERY_MS = 120_000;
+const PARCEL_REPORT_MS = 5_000;
 const PUSH_LIMIT_MS = 20_000; // a report that hangs must not end all later ones
 
 interface Listeners {
@@ -48,19 +51,20 @@ export function createPositionReporter({ onAvailability, onFix }: Listeners) {
     }
 
     const ride = drivenRide();
-    const isRecorded = ride !== null && isRideTravelTrackingRunning(ride.id); // then the phone reports by itself
-    if (isPushing || isRecorded || !isWorthPushing(fix, ride)) return;
+    const parcel = isOnTheWay(ride) ? null : hooks.carriedDelivery(); // the way of a trip goes into its own queue
+    if (isPushing || isReportedByPhone(ride, parcel) || !isWorthPushing(fix, ride, parcel)) return;
+    if (parcel && !mayReportParcel(parcel)) return;
     last = { fix, rideId: ride?.id };
     pushedAt = steadyNow();
     isPushing = true;
-    await resolveWithin(send(fix, ride), PUSH_LIMIT_MS, null); // the next position makes up for a lost one
+    await resolveWithin(send(fix, ride, parcel), PUSH_LIMIT_MS, null); // the next position makes up for a lost one
     isPushing = false;
   }
 
-  function isWorthPushing(fix: DriverLocationSample, ride: Ride | null): boolean {
+  function isWorthPushing(fix: DriverLocationSample, ride: Ride | null, parcel: CarriedDelivery | null): boolean {
     const isSameRide = last !== null && last.rideId === ride?.id;
     return decideDriverTelemetryPush({
-      onTrip: ride !== null,
+      onTrip: ride !== null || parcel !== null,
       elapsedMs: steadyNow() - pushedAt,
       distanceFromLastPushM: last && isSameRide ? distanceMeters(last.fix, fix) : undefined,
     }).shouldPush;
@@ -117,9 +121,29 @@ function drivenRide(): Ride | null {
   return isDriverActiveStatus(activeRide?.status) ? activeRide : null;
 }
 
-async function send({ lat, lng, accuracy, sampledAt }: DriverLocationSample, ride: Ride | null): Promise<void> {
-  const watchedBy = { shareWithRider: ride !== null, rideId: ride?.id };
-  if (ride?.status !== 'ON_RIDE' || !ride.startedAt) {
+const isOnTheWay = (ride: Ride | null): ride is Ride => ride?.status === 'ON_RIDE' && Boolean(ride.startedAt);
+
+const isReportedByPhone = (ride: Ride | null, parcel: CarriedDelivery | null): boolean =>
+  (ride !== null && isRideTravelTrackingRunning(ride.id)) ||
+  (parcel !== null && isDeliveryTrackingRunning(parcel.deliveryRunId ?? parcel.deliveryId ?? ''));
+
+/** The home and the page of a parcel may report at the same time. */
+let parcelReport = { id: '', at: 0 };
+
+function mayReportParcel({ deliveryRunId, deliveryId }: CarriedDelivery): boolean {
+  const id = deliveryRunId ?? deliveryId ?? '';
+  if (parcelReport.id === id && steadyNow() - parcelReport.at < PARCEL_REPORT_MS) return false;
+  parcelReport = { id, at: steadyNow() };
+  return true;
+}
+
+async function send(
+  { lat, lng, accuracy, sampledAt }: DriverLocationSample,
+  ride: Ride | null,
+  parcel: CarriedDelivery | null,
+): Promise<void> {
+  const watchedBy = { shareWithRider: ride !== null || parcel !== null, rideId: ride?.id, ...parcel };
+  if (!isOnTheWay(ride)) {
     const serverTime = sampledAt && onServerClock(sampledAt);
     await driverService.updateLocation(lat, lng, { ...watchedBy, accuracy, sampledAt: serverTime });
   } else if (accuracy === undefined || sampledAt === undefined) {

@@ -5,11 +5,11 @@ import type { Position } from '@/platform/location';
 import { forgetTrip, sendTravelSamples, storeTravelSamples } from './travelQueue';
 import { type TravelSample, WORST_ACCURACY_M } from './travelSamples';
 import { inTurn } from './travelState';
-import { setRecordedRide } from './travelUpdates';
+import { setTracked } from './travelUpdates';
 
 /** Takes what the phone measured without a screen. */
 export async function takeTravelBatch({ data, error }: TaskEvent): Promise<void> {
-  if (error) return setRecordedRide(null); // positions of the foreground count again
+  if (error) return setTracked(null); // positions of the foreground count again
   const { locations } = (data ?? {}) as { locations?: Position[] };
   if (!locations?.length) return;
 

@@ -1,3 +1,4 @@
+import { readText } from '@/core/api/readFields';
 import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { assumeServerClock, serverNow } from '@/core/api/serverClock';
 import { createSerialQueue } from '@/core/clock/serialQueue';
@@ -7,14 +8,20 @@ import { mergeTravelSamples, type TravelSample } from './travelSamples';
 
 const KEY = '@kivra/ride_travel_v1';
 
-/** The recorded trip on the phone, with what the server does not hold yet. */
+/** The recorded trip on the phone, with what the server does not hold yet. Of a parcel only the last position counts. */
 export interface TravelTrackingState {
+  /** Empty for a parcel. */
   rideId: string;
+  deliveryId?: string;
+  deliveryRunId?: string;
   startedAt: string;
   pending: TravelSample[];
   /** How much the phone's clock was slow when this was stored. */
   serverAheadMs?: number;
 }
+
+export const trackedIdOf = ({ rideId, deliveryId, deliveryRunId }: TravelTrackingState): string =>
+  deliveryRunId ?? deliveryId ?? rideId;
 
 export type Trip = Pick<Ride, 'id' | 'startedAt'>;
 
@@ -42,10 +49,12 @@ export const removeTravelState = (): Promise<void> => failAfter(STORAGE_LIMIT_MS
 
 function parse(text: string | null): TravelTrackingState | null {
   try {
-    const { rideId, startedAt, pending, serverAheadMs } = JSON.parse(text ?? 'null');
+    const { rideId, deliveryId, deliveryRunId, startedAt, pending, serverAheadMs } = JSON.parse(text ?? 'null');
     if (typeof rideId !== 'string' || typeof startedAt !== 'string' || !Array.isArray(pending)) return null;
     return {
       rideId,
+      deliveryId: readText(deliveryId) ?? undefined,
+      deliveryRunId: readText(deliveryRunId) ?? undefined,
       startedAt,
       // Their times were judged when they came; the phone's clock may have been put back since.
       pending: mergeTravelSamples(pending, [], Number.POSITIVE_INFINITY),

@@ -6,14 +6,8 @@ import { backgroundLocationPermission } from '@/platform/location';
 import { secureStorage } from '@/platform/secureStorage';
 import type { Ride } from '@/rides/record/ride';
 import { adoptTrip, forgetTrip, sendRestOfTrip } from './travelQueue';
-import { inTurn, readTravelState, removeTravelState, startOf } from './travelState';
-import {
-  recordedRide,
-  setRecordedRide,
-  startTravelUpdates,
-  stopTravelUpdates,
-  travelUpdatesRunning,
-} from './travelUpdates';
+import { inTurn, readTravelState, removeTravelState, startOf, trackedIdOf } from './travelState';
+import { setTracked, startTravelUpdates, stopTravelUpdates, trackedId, travelUpdatesRunning } from './travelUpdates';
 import { cancelTravelUpload } from './travelUpload';
 
 type TrackedRide = Pick<Ride, 'id' | 'status' | 'startedAt'>;
@@ -31,13 +25,18 @@ let retry: ReturnType<typeof setTimeout> | undefined;
 export function syncRideTravelTracking(ride: TrackedRide | null, restoring = false): Promise<boolean> {
   if (!isDriverApp()) return Promise.resolve(false);
   const key = ride ? `${ride.id}:${ride.status}:${ride.startedAt}` : restoring ? 'restoring' : 'stopped';
+  if (!mayUploadGoOn(ride, restoring)) cancelTravelUpload();
+  return keepUpWith(key, () => follow(ride, restoring));
+}
+
+/** Brings the phone in step with the driver's work, which `key` stands for. Never fails. */
+export function keepUpWith(key: string, follow: () => Promise<boolean>): Promise<boolean> {
   if (latest?.key === key) return latest.answer;
 
   clearTimeout(retry);
-  if (!mayUploadGoOn(ride, restoring)) cancelTravelUpload();
-  const answer = inTurn(() => follow(ride, restoring)).catch(() => {
-    // The phone's storage has failed. A newer call does the same work for the ride of its time.
-    if (latest?.answer === answer) retry = setTimeout(syncRideTravelTracking, RETRY_MS, ride, restoring);
+  const answer = inTurn(follow).catch(() => {
+    // The phone's storage has failed. A newer call does the same for the work of its time.
+    if (latest?.answer === answer) retry = setTimeout(keepUpWith, RETRY_MS, key, follow);
     return false;
   });
   latest = { key, answer };
@@ -48,8 +47,8 @@ export function syncRideTravelTracking(ride: TrackedRide | null, restoring = fal
 
 function mayUploadGoOn(ride: TrackedRide | null, restoring: boolean): boolean {
   if (!ride) return restoring;
-  const recorded = recordedRide();
-  return isOnBoard(ride) && (recorded === null || recorded === ride.id);
+  const tracked = trackedId();
+  return isOnBoard(ride) && (tracked === null || tracked === ride.id);
 }
 
 const isOnBoard = ({ status }: TrackedRide) => status === 'ON_RIDE' || status === 'ARRIVED_DROPOFF';
@@ -71,11 +70,11 @@ async function record(ride: TrackedRide): Promise<boolean> {
     return false;
   }
   if (await travelUpdatesRunning()) {
-    setRecordedRide(ride.id);
+    setTracked(ride.id);
     return true;
   }
   try {
-    await startTravelUpdates(ride.id);
+    await startTravelUpdates(ride.id, 'ride');
     return true;
   } catch {
     await stopTravelUpdates();
@@ -90,7 +89,7 @@ async function restore(): Promise<boolean> {
   }
   const state = await readTravelState();
   const isRecording = state !== null && (await travelUpdatesRunning());
-  setRecordedRide(isRecording ? state.rideId : null);
+  setTracked(isRecording ? trackedIdOf(state) : null);
   if (state && !isRecording) {
     if (state.pending.length > 0) sendRestOfTrip();
     else await removeTravelState();
@@ -98,7 +97,7 @@ async function restore(): Promise<boolean> {
   return isRecording;
 }
 
-const mayReadPositionInBackground = async () =>
+export const mayReadPositionInBackground = async () =>
   (await resolveWithin(backgroundLocationPermission(), PERMISSION_LIMIT_MS, null))?.granted ?? false;
 
 /** A session that could not be read when the app started is not over, and neither is its trip. */

@@ -1,37 +1,54 @@
 import { failAfter } from '@/core/api/resolveWithin';
-import { backgroundUpdatesRunning, startBackgroundUpdates, stopBackgroundUpdates } from '@/platform/backgroundTasks';
+import {
+  type BackgroundUpdates,
+  backgroundUpdatesRunning,
+  startBackgroundUpdates,
+  stopBackgroundUpdates,
+} from '@/platform/backgroundTasks';
 
 export const RIDE_TRAVEL_TASK = 'kivra-ride-travel-v1';
 const PHONE_LIMIT_MS = 5_000;
 
-/** The ride for which the phone reports positions by itself, whichever app is in front. */
-let recordedRideId: string | null = null;
+/** The ride, parcel or run for which the phone reports positions by itself, whichever app is in front. */
+let tracked: string | null = null;
 
-export const isRideTravelTrackingRunning = (rideId: string): boolean => recordedRideId === rideId;
-export const recordedRide = () => recordedRideId;
+export const isRideTravelTrackingRunning = (rideId: string): boolean => tracked === rideId;
+export const isDeliveryTrackingRunning = (deliveryOrRunId: string): boolean => tracked === deliveryOrRunId;
+export const trackedId = () => tracked;
 
-export function setRecordedRide(rideId: string | null): void {
-  recordedRideId = rideId;
+export function setTracked(id: string | null): void {
+  tracked = id;
 }
+
+const RIDE_UPDATES: BackgroundUpdates = {
+  timeInterval: 5_000,
+  distanceInterval: 0,
+  deferredUpdatesInterval: 5_000,
+  notificationTitle: 'Đang ghi quãng đường chuyến',
+  notificationBody: 'zuvo ghi GPS khi chở khách để tính đúng quãng đường nếu đổi điểm đến.',
+};
+
+/** Nobody is paid by the way of a parcel. */
+const DELIVERY_UPDATES: BackgroundUpdates = {
+  timeInterval: 10_000,
+  distanceInterval: 15,
+  deferredUpdatesInterval: 10_000,
+  notificationTitle: 'Đang giao hàng',
+  notificationBody: 'zuvo cập nhật vị trí cho đơn giao hàng đang thực hiện.',
+};
 
 export const travelUpdatesRunning = () => failAfter(PHONE_LIMIT_MS, backgroundUpdatesRunning(RIDE_TRAVEL_TASK));
 
 /** Fails unless the app is in the foreground. */
-export async function startTravelUpdates(rideId: string): Promise<void> {
-  const start = startBackgroundUpdates(RIDE_TRAVEL_TASK, {
-    timeInterval: 5_000,
-    distanceInterval: 0,
-    deferredUpdatesInterval: 5_000,
-    notificationTitle: 'Đang ghi quãng đường chuyến',
-    notificationBody: 'zuvo ghi GPS khi chở khách để tính đúng quãng đường nếu đổi điểm đến.',
-  });
-  await failAfter(PHONE_LIMIT_MS, start);
-  recordedRideId = rideId;
+export async function startTravelUpdates(id: string, kind: 'ride' | 'delivery'): Promise<void> {
+  const updates = kind === 'ride' ? RIDE_UPDATES : DELIVERY_UPDATES;
+  await failAfter(PHONE_LIMIT_MS, startBackgroundUpdates(RIDE_TRAVEL_TASK, updates));
+  tracked = id;
 }
 
 /** Never fails. What is stored of the trip stays. */
 export async function stopTravelUpdates(): Promise<void> {
-  recordedRideId = null;
+  tracked = null;
   try {
     if (await travelUpdatesRunning()) await failAfter(PHONE_LIMIT_MS, stopBackgroundUpdates(RIDE_TRAVEL_TASK));
   } catch {

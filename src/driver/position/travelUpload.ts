@@ -4,7 +4,7 @@ import { captureApiAuthSession } from '@/core/api/apiToken';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { appState } from '@/platform/appState';
 import { acknowledgeTravelSamples, TRAVEL_UPLOAD_BATCH_SIZE, type TravelSample } from './travelSamples';
-import { inTurn, readTravelState, storeTravelState, type TravelTrackingState } from './travelState';
+import { inTurn, readTravelState, storeTravelState, type TravelTrackingState, trackedIdOf } from './travelState';
 
 const UPLOAD_LIMIT_MS = 5_000;
 const UPLOADS_IN_A_ROW = 2;
@@ -15,6 +15,7 @@ const LONGEST_WAIT_MS = 60_000;
 interface TravelAnswer {
   travelTrackingActive?: boolean;
   travelHistoryAvailable?: boolean;
+  deliveryTrackingActive?: boolean;
   /** Epoch ms up to which the server holds the positions. */
   travelAcknowledgedAt?: number;
 }
@@ -46,14 +47,15 @@ export async function uploadTravelSamples(): Promise<'sent' | 'left' | 'refused'
     if (!state || state.pending.length === 0) return 'sent';
     if (uploads === 0 && msUntilTravelUpload() > 0) return 'left';
 
-    const batch = state.pending.slice(0, TRAVEL_UPLOAD_BATCH_SIZE);
-    const answer = await send(state, batch);
+    const isTrip = state.rideId !== '';
+    const batch = isTrip ? state.pending.slice(0, TRAVEL_UPLOAD_BATCH_SIZE) : state.pending;
+    const answer = await send(isTrip ? tripReport(state, batch) : parcelReport(state));
     if (answer === 'cancelled') return 'sent'; // its trip is over
     if (answer === 'failed') return 'left';
-    if (answer === 'refused' || answer?.travelTrackingActive === false || answer?.travelHistoryAvailable === false) {
+    if (answer === 'refused' || (isTrip ? isTripOver(answer) : answer?.deliveryTrackingActive === false)) {
       return 'refused';
     }
-    const heldUntil = answer?.travelAcknowledgedAt ?? Number.NEGATIVE_INFINITY;
+    const heldUntil = isTrip ? (answer?.travelAcknowledgedAt ?? Number.NEGATIVE_INFINITY) : Number.POSITIVE_INFINITY;
     const held = batch.filter(({ sampledAt }) => sampledAt <= heldUntil); // it cannot hold what was never sent
     if (held.length === 0) return 'left';
     await inTurn(() => drop(held, state));
@@ -61,12 +63,28 @@ export async function uploadTravelSamples(): Promise<'sent' | 'left' | 'refused'
   return 'left';
 }
 
-async function send({ rideId, pending }: TravelTrackingState, travelFixes: TravelSample[]) {
+const tripReport = ({ rideId, pending }: TravelTrackingState, travelFixes: TravelSample[]) => ({
+  ...pending.at(-1),
+  rideId,
+  travelFixes,
+  shareWithRider: appState() === 'active',
+});
+
+/** Only where the driver is, and nothing of the way. */
+const parcelReport = ({ deliveryRunId, deliveryId, pending }: TravelTrackingState) => ({
+  ...pending.at(-1),
+  ...(deliveryRunId ? { deliveryRunId } : { deliveryId }),
+  shareWithRider: true,
+});
+
+const isTripOver = (answer: TravelAnswer | null): boolean =>
+  answer?.travelTrackingActive === false || answer?.travelHistoryAvailable === false;
+
+async function send(report: object) {
   const upload = new AbortController();
   running = upload;
   const isSameSession = captureApiAuthSession();
   const options = { signal: upload.signal, timeout: UPLOAD_LIMIT_MS, skipNetworkNotice: true };
-  const report = { ...pending.at(-1), rideId, travelFixes, shareWithRider: appState() === 'active' };
   try {
     const { data } = await apiClient.patch<TravelAnswer | null>('/drivers/me/location', report, options);
     failures = 0;
@@ -80,9 +98,9 @@ async function send({ rideId, pending }: TravelTrackingState, travelFixes: Trave
   }
 }
 
-async function drop(held: TravelSample[], { rideId }: TravelTrackingState): Promise<void> {
+async function drop(held: TravelSample[], sent: TravelTrackingState): Promise<void> {
   const state = await readTravelState();
-  if (state?.rideId !== rideId) return;
+  if (!state || trackedIdOf(state) !== trackedIdOf(sent)) return;
   await storeTravelState({ ...state, pending: acknowledgeTravelSamples(state.pending, held) });
 }
 
