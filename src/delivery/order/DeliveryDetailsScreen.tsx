@@ -1,0 +1,59 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { ActivityIndicator, ScrollView, StyleSheet, Text } from 'react-native';
+import type { AppRoutes } from '@/core/screen/routes';
+import { useTimePassed } from '@/core/screen/useTimePassed';
+import { useAuthStore } from '@/core/session/authStore';
+import { Button } from '@/ui/controls/Button';
+import { EMPTY_CONTENT_STYLE } from '@/ui/theme/screenLayout';
+import { COLORS } from '@/ui/theme/tokens';
+import { deliveryStyles } from '../parts/deliveryStyles';
+import { useDeliveryOrder } from '../store/useDeliveryOrder';
+import { DriverOrderPage, type UseLocationSync } from './DriverOrderPage';
+import { RiderOrderPage } from './RiderOrderPage';
+import { useWorkReadAnew } from './useWorkReadAnew';
+
+interface Props {
+  /** In the driver's app: reports where the driver is. */
+  useLocationSync?: UseLocationSync;
+}
+
+/** One parcel, for the rider who has booked it and for the driver who carries it. */
+export function DeliveryDetailsScreen({ useLocationSync }: Props) {
+  const { deliveryId } = useRoute<RouteProp<AppRoutes, 'RiderDelivery' | 'DriverDelivery'>>().params;
+  const token = useAuthStore((state) => state.token);
+  const isDriver = useAuthStore((state) => state.role === 'driver');
+  const { order, setOrder, refresh, error, loading } = useDeliveryOrder(deliveryId);
+  useWorkReadAnew();
+
+  if (order) {
+    const page = { order, error, setOrder, refresh };
+    const key = `${deliveryId}:${token}`; // another order or session begins with nothing typed and everything folded
+    return isDriver ? (
+      <DriverOrderPage key={key} {...page} useLocationSync={useLocationSync} />
+    ) : (
+      <RiderOrderPage key={key} {...page} />
+    );
+  }
+  return <MissingOrder loading={loading} error={error} onReload={refresh} />;
+}
+
+interface MissingOrderProps {
+  loading: boolean;
+  error: string;
+  onReload: () => void;
+}
+
+function MissingOrder({ loading, error, onReload }: MissingOrderProps) {
+  const hasSettled = useTimePassed(OPENING_MS); // the first reading begins after the first drawing
+  return (
+    <ScrollView style={deliveryStyles.root} contentContainerStyle={[deliveryStyles.content, styles.alone]}>
+      {loading && <ActivityIndicator color={COLORS.primary} />}
+      {error ? <Text style={[deliveryStyles.error, styles.centered]}>{error}</Text> : null}
+      {!loading && hasSettled && <Button title="Tải lại" variant="outline" onPress={onReload} />}
+    </ScrollView>
+  );
+}
+
+const OPENING_MS = 300;
+
+const styles = StyleSheet.create({ alone: EMPTY_CONTENT_STYLE, centered: { textAlign: 'center' } });

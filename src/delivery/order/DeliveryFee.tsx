@@ -1,0 +1,29 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { formatCurrency } from '@/core/text/format';
+import { deliveryFeeState } from '../model/deliveryActions';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import { deliveryStyles } from '../parts/deliveryStyles';
+
+export const feePayerLabel = ({ feePayer }: DeliveryOrder): string =>
+  feePayer === 'SENDER' ? 'Người gửi trả' : 'Người nhận trả';
+
+/** What the way costs, who pays it, and what the driver earns with it. */
+export function DeliveryFee({ order, isDriver }: { order: DeliveryOrder; isDriver: boolean }) {
+  return (
+    <View style={styles.texts}>
+      <Text style={deliveryStyles.subtitle}>Cước {formatCurrency(order.feeVnd)}</Text>
+      <Text style={deliveryStyles.body}>{feePayerLabel(order)}</Text>
+      <Text style={deliveryStyles.muted}>{deliveryFeeState(order)}</Text>
+      {isDriver && order.settlement && (
+        <Text style={deliveryStyles.body}>Thu nhập đã ghi nhận: {formatCurrency(recordedIncome(order))}</Text>
+      )}
+    </View>
+  );
+}
+
+function recordedIncome({ cashRefundedAt, settlement }: DeliveryOrder): number {
+  if (cashRefundedAt || !settlement) return 0;
+  return settlement.reversedAt ? settlement.grossVnd : settlement.driverNetVnd;
+}
+
+const styles = StyleSheet.create({ texts: { gap: 4 } });

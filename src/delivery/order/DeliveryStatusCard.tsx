@@ -1,0 +1,44 @@
+import { Text, View } from 'react-native';
+import { deliveryDeadlineSummary } from '../model/deliveryDeadlines';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import { deliveryIsOpen, deliveryLevelLabel, deliveryStatusLabel } from '../model/deliveryStatus';
+import { deliveryCode } from '../model/deliveryStops';
+import { deliveryStyles } from '../parts/deliveryStyles';
+
+interface Props {
+  order: DeliveryOrder;
+  isDriver: boolean;
+}
+
+/** How far the parcel is. */
+export function DeliveryStatusCard({ order, isDriver }: Props) {
+  const { id, status, serviceLevel, business } = order;
+  const custody = business?.custodyResolution;
+  return (
+    <View style={[deliveryStyles.card, { gap: 4 }]}>
+      <Text role="heading" style={deliveryStyles.title}>
+        {deliveryStatusLabel(status)}
+      </Text>
+      <Text style={deliveryStyles.muted}>
+        Mã đơn {deliveryCode(id)} · {deliveryLevelLabel(serviceLevel)}
+      </Text>
+      {serviceLevel === 'FOUR_HOUR' && deliveryIsOpen(status) && (
+        <Text style={deliveryStyles.body}>{deliveryDeadlineSummary(order)}</Text>
+      )}
+      {order.isShared && !isDriver && (
+        <Text style={deliveryStyles.muted}>Ghép cùng tuyến · Giữ nguyên cước và hạn giao</Text>
+      )}
+      {order.issueOpen && <Text style={deliveryStyles.error}>Đơn cần hỗ trợ</Text>}
+      {custody && (
+        <>
+          <Text style={deliveryStyles.body}>
+            {custody.kind === 'LOST_CONFIRMED'
+              ? 'Admin đã xác minh mất hàng.'
+              : 'Đã bàn giao kiện thực tế cho vận hành.'}
+          </Text>
+          <Text style={deliveryStyles.muted}>{custody.reason}</Text>
+        </>
+      )}
+    </View>
+  );
+}

@@ -1,0 +1,48 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { openExternalMaps } from '@/maps/routing/externalMaps';
+import { Button } from '@/ui/controls/Button';
+import type { DeliveryOrder, DeliveryStopKind } from '../model/deliveryRecords';
+import { deliveryStopInfo } from '../model/deliveryStops';
+import { deliveryStyles } from '../parts/deliveryStyles';
+import { canCall } from './callContact';
+
+interface Props {
+  order: DeliveryOrder;
+  stop: DeliveryStopKind;
+  onCall: (phone: string) => void;
+}
+
+/** Where the driver has to go now. It is read in the sun, with a parcel in one hand. */
+export function DeliveryStopCard({ order, stop, onCall }: Props) {
+  const { title, address, name, phone, code, parcel, callLabel, lat, lng } = deliveryStopInfo(order, stop);
+  return (
+    <View style={deliveryStyles.card}>
+      <View style={styles.texts}>
+        <Text style={deliveryStyles.muted}>{title}</Text>
+        <Text style={deliveryStyles.title}>{address}</Text>
+        <Text style={deliveryStyles.subtitle}>{[name, phone].filter(Boolean).join(' · ')}</Text>
+        <Text style={deliveryStyles.muted}>
+          {code} · {parcel}
+        </Text>
+        {order.note ? <Text style={deliveryStyles.body}>Ghi chú: {order.note}</Text> : null}
+      </View>
+      <Button
+        title={callLabel}
+        icon="call"
+        variant="outline"
+        modern
+        disabled={!canCall(phone)}
+        onPress={() => onCall(phone)}
+      />
+      <Button
+        title="Chỉ đường đến điểm này"
+        icon="navigate"
+        variant="outline"
+        modern
+        onPress={() => void openExternalMaps(lat, lng, { vehicleMode: 'motorcycle' })}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ texts: { gap: 4 } });

@@ -1,0 +1,100 @@
+import { Text, View } from 'react-native';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { showAlert } from '@/platform/alert';
+import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
+import { Button } from '@/ui/controls/Button';
+import type { DeliveryOrderView } from '../model/deliveryOrderView';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import { DeliveryField } from '../parts/DeliveryField';
+import { deliveryStyles } from '../parts/deliveryStyles';
+import { useDeliveryStore } from '../store/deliveryStore';
+import type { DeliveryCommands } from './useDeliveryCommands';
+
+interface Props {
+  order: DeliveryOrder;
+  isDriver: boolean;
+  view: DeliveryOrderView;
+  commands: DeliveryCommands;
+}
+
+const HANDOVERS = { ARRIVED_PICKUP: 'PICKUP', RETURNING: 'CONFIRM_RETURN' } as const;
+
+/**
+ * Help with this order, and the ways out of it. It stands in two places of the page, `isUrgent` or not, and fills the one
+ * that the order asks for.
+ */
+export function DeliverySupportSection({ isUrgent, ...props }: Props & { isUrgent: boolean }) {
+  const { order, view } = props;
+  const hasCentre = useDeliveryStore((state) => state.supportReady);
+  const takesRequests = order.status !== 'CANCELLED' || order.cod !== null;
+  if (isUrgent !== view.isSupportUrgent || !(takesRequests || hasCentre)) return null;
+
+  const content = (
+    <>
+      {takesRequests && <SupportRequest {...props.commands} />}
+      {hasCentre && <SupportCentreButton {...props} />}
+      {view.canHandOverUnpaid && <UnpaidHandoverButton {...props} />}
+      {view.canCancel && <CancelButton {...props.commands} />}
+    </>
+  );
+  if (!isUrgent) {
+    return (
+      <AccountDetailsAccordion title="Hỗ trợ" icon="help-buoy-outline">
+        {content}
+      </AccountDetailsAccordion>
+    );
+  }
+  return (
+    <View style={deliveryStyles.card}>
+      <Text style={deliveryStyles.subtitle}>Hỗ trợ đơn giao hàng</Text>
+      {content}
+    </View>
+  );
+}
+
+function SupportRequest({ busy, reason, setReason, run }: DeliveryCommands) {
+  return (
+    <>
+      <DeliveryField label="Nội dung" multiline maxLength={300} value={reason} onChangeText={setReason} />
+      <Button title="Gửi yêu cầu" disabled={busy} onPress={() => void run('REPORT_ISSUE')} />
+    </>
+  );
+}
+
+function SupportCentreButton({ order, isDriver }: Props) {
+  const open = () => {
+    if (!rootNavigationRef.isReady()) return;
+    rootNavigationRef.navigate(isDriver ? 'DriverSupportCenter' : 'RiderSupportCenter', { deliveryId: order.id });
+  };
+  return <Button title="Liên hệ hỗ trợ" variant="outline" onPress={open} />;
+}
+
+function UnpaidHandoverButton({ order: { status }, commands: { busy, reason, run } }: Props) {
+  const action = status === 'ARRIVED_PICKUP' || status === 'RETURNING' ? HANDOVERS[status] : 'DELIVER';
+  const confirm = () =>
+    showAlert('Đã bàn giao hàng?', 'Tiền chưa rõ tiếp tục chờ đối soát.', {
+      buttons: [
+        { text: 'Kiểm tra lại', style: 'cancel' },
+        { text: 'Xác nhận bàn giao', onPress: () => void run(action, false, reason, true) },
+      ],
+    });
+  return (
+    <Button
+      title="Đã bàn giao, tiền chưa rõ"
+      variant="outline"
+      disabled={busy || reason.trim().length < 3}
+      onPress={confirm}
+    />
+  );
+}
+
+function CancelButton({ busy, run }: DeliveryCommands) {
+  const confirm = () =>
+    showAlert('Hủy đơn?', 'Chỉ hủy khi chưa nhận hàng.', {
+      buttons: [
+        { text: 'Giữ đơn', style: 'cancel' },
+        { text: 'Hủy đơn', style: 'destructive', onPress: () => void run('CANCEL') },
+      ],
+    });
+  return <Button title="Hủy đơn trước khi nhận hàng" variant="danger" disabled={busy} onPress={confirm} />;
+}

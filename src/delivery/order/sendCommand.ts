@@ -1,0 +1,53 @@
+import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { lastingRequest } from '@/core/network/lastingRequest';
+import { type DeliveryWish, deliveryCommand, isDeliveryCommandDone } from '../model/deliveryCommand';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import { deliveryCodService } from '../store/codService';
+import { deliveryFailureText } from '../store/deliveryFailures';
+import { deliveryService } from '../store/deliveryService';
+
+export interface CommandOutcome {
+  /** The order as the server has it now; null when it could not be read. */
+  order: DeliveryOrder | null;
+  /** Null: it was done. An empty text: it was not, and there is nothing to say. */
+  failure: string | null;
+}
+
+const READ_BACK_MS = 10_000;
+
+/** The commands of one page. The same command keeps its key until its outcome is certain: it is carried out once. */
+export function createCommandSender() {
+  let kept: { identity: string; key: string } | null = null;
+
+  const keyFor = (identity: string) => {
+    if (kept?.identity !== identity) kept = { identity, key: createRideIdempotencyKey() };
+    return kept.key;
+  };
+
+  /** Sends the command for the order as the user sees it. When it fails, the order tells whether it was done all the same. */
+  return async function send(shown: DeliveryOrder, wish: DeliveryWish, isDriver: boolean): Promise<CommandOutcome> {
+    const { id } = shown;
+    const command = deliveryCommand(shown, wish, isDriver);
+    const { action, reason } = command;
+    const isMoneyReport = action === 'REPORT_ISSUE' && shown.cod !== null;
+    const key = keyFor(JSON.stringify(isMoneyReport ? { id, action, reason } : { id, ...command }));
+    const forgetKey = () => {
+      if (kept?.key === key) kept = null;
+    };
+
+    try {
+      const order = await lastingRequest(() =>
+        isMoneyReport ? deliveryCodService.report(id, key, reason) : deliveryService.command(id, { ...command, key }),
+      );
+      forgetKey();
+      return { order, failure: null };
+    } catch (error) {
+      const order = await resolveWithin(deliveryService.read(id), READ_BACK_MS, null);
+      const isDone = order !== null && isDeliveryCommandDone(wish, shown, order);
+      if (isDone) forgetKey();
+      const words = () => deliveryFailureText(error, 'Thao tác chưa được xác nhận. Tải lại hoặc thử lại.') ?? '';
+      return { order, failure: isDone ? null : words() };
+    }
+  };
+}

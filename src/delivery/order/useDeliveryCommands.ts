@@ -1,0 +1,141 @@
+import { useEffect, useRef, useState } from 'react';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { prepareDriverBackgroundLocation } from '@/maps/permissionIntroduction/driverBackgroundLocation';
+import { useLatest } from '@/platform/useLatest';
+import { type DeliveryWish, isDeliveryCommandDone } from '../model/deliveryCommand';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import { deliveryCode } from '../model/deliveryStops';
+import { useDeliveryStore } from '../store/deliveryStore';
+import { createCommandSender } from './sendCommand';
+
+interface Options {
+  /** As the page shows it. */
+  order: DeliveryOrder;
+  isDriver: boolean;
+  /** Offers the page a newer copy. */
+  setOrder(order: DeliveryOrder): void;
+  refresh(): Promise<void>;
+}
+
+export type DeliveryCommands = ReturnType<typeof useDeliveryCommands>;
+
+interface Failure {
+  text: string;
+  /** Of a command whose outcome was unclear: a later copy of the order may show that it was done. */
+  isOutdatedBy?(order: DeliveryOrder): boolean;
+}
+
+const SHORTEST_REASON = 3;
+
+/**
+ * Changes the order, one command at a time. A command is for the order on which its button was pressed: when that has
+ * changed meanwhile, behind an open question for example, nothing is sent.
+ */
+export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Options) {
+  const begin = useFocusedRequestScope(order.id);
+  const latest = useLatest(order);
+  const running = useRef<object>(null);
+  const [send] = useState(createCommandSender);
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<Failure | null>(null);
+  const [reason, setReason] = useState('');
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another `begin` is another visit of the page
+  useEffect(() => {
+    running.current = null;
+    setBusy(false);
+    setFailure(null);
+  }, [begin]);
+
+  const refreshRun = () => useDeliveryStore.getState().refresh('driver');
+
+  const takeOrder = (answer: DeliveryOrder) => {
+    setOrder(answer);
+    useDeliveryStore.getState().acceptOrder(answer);
+  };
+
+  /** Nothing else starts until `task` has ended. */
+  const alone = async (task: () => Promise<boolean>): Promise<boolean> => {
+    const own = {};
+    running.current = own;
+    try {
+      return await task();
+    } finally {
+      if (running.current === own) {
+        running.current = null;
+        setBusy(false);
+      }
+    }
+  };
+
+  /** True once the order is where the user wanted it. */
+  const start = async (wish: DeliveryWish): Promise<boolean> => {
+    const isHere = begin();
+    if (!isHere || running.current) return false;
+    const isUnchanged = () => isSameState(latest.current, order);
+    if (!isUnchanged()) {
+      setFailure({ text: 'Đơn đã cập nhật. Kiểm tra lại.' });
+      void refresh();
+      return false;
+    }
+    const isWanted = () => isHere() && isUnchanged();
+    if (needsReason(wish) && (wish.reason ?? '').trim().length < SHORTEST_REASON) {
+      return alone(async () => {
+        await showQueuedAlert('Kiểm tra lý do', 'Nhập lý do ở ô hỗ trợ.', { isCurrent: isWanted });
+        return false;
+      });
+    }
+    setBusy(true);
+    setFailure(null);
+    return alone(async () => {
+      if (isDriver && wish.action === 'PICKUP') {
+        // From here on the way is followed in the background: whether that is allowed is read now, and kept.
+        await resolveWithin(prepareDriverBackgroundLocation(isWanted), STORAGE_LIMIT_MS, false);
+        if (!isWanted()) return false;
+      }
+      return carryOut(wish, isHere);
+    });
+  };
+
+  const carryOut = async (wish: DeliveryWish, isHere: () => boolean): Promise<boolean> => {
+    const isSameSession = captureApiAuthSession();
+    const { order: answer, failure: text } = await send(order, wish, isDriver);
+    if (!isSameSession()) return false;
+    if (answer) takeOrder(answer);
+    if (text === null) {
+      setReason((typed) => (typed.trim() === wish.reason?.trim() ? '' : typed));
+      if (isDriver) await refreshRun(); // it tells where to go next
+      return isHere();
+    }
+    if (isDriver) void refreshRun();
+    if (isHere()) {
+      setFailure({ text, isOutdatedBy: (newer) => isDeliveryCommandDone(wish, order, newer) });
+      if (!answer) void refresh();
+    } else if (text) {
+      void showQueuedAlert('', `Đơn ${deliveryCode(order.id)}: ${text}`, { isCurrent: isSameSession });
+    }
+    return false;
+  };
+
+  return {
+    busy,
+    error: failure && !failure.isOutdatedBy?.(order) ? failure.text : '',
+    /** Tells the user of something else that failed. */
+    explain: (text: string) => setFailure({ text }),
+    /** What the user has typed for the support. */
+    reason,
+    setReason,
+    takeOrder,
+    run: (action: DeliveryWish['action'], cashCollected = false, given = reason, isUnpaidHandover = false) =>
+      start({ action, cashCollected, reason: given, isUnpaidHandover }),
+  };
+}
+
+const isSameState = (one: DeliveryOrder, other: DeliveryOrder): boolean =>
+  one.id === other.id && one.version === other.version && one.runVersion === other.runVersion;
+
+const needsReason = ({ action, isUnpaidHandover = false }: DeliveryWish): boolean =>
+  action === 'REPORT_ISSUE' || action === 'CANCEL' || isUnpaidHandover;
