@@ -73,8 +73,7 @@ export const deliveryService = {
 
   async estimate(request: DeliveryEstimateRequest, signal?: AbortSignal): Promise<DeliveryQuote> {
     requireTestApp();
-    const options = { signal, retryTransientRead: true };
-    return readDeliveryQuote((await deliveryApi.post('/deliveries/estimate', request, options)).data);
+    return readDeliveryQuote((await deliveryApi.post('/deliveries/estimate', request, { signal })).data);
   },
 
   /** Books. The server makes one order for one key, however often it is sent. */
