@@ -4,6 +4,7 @@ import { Button } from '@/ui/controls/Button';
 import { COLORS } from '@/ui/theme/tokens';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
+import { DeliveryRunCard } from '../order/DeliveryRunCard';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { DeliveryOffers } from './DeliveryOffers';
@@ -70,8 +71,10 @@ export function DeliveryHub({ driver = false, ...ways }: Ways & { driver?: boole
   );
 }
 
-function WorkUnderWay({ open }: Ways) {
+function WorkUnderWay({ open, openRun }: Ways) {
+  const run = useDeliveryStore((state) => state.run);
   const active = useDeliveryStore((state) => state.active);
+  if (run && openRun) return <DeliveryRunCard run={run} open={openRun} />;
   return active && <OpenOrderCard order={active} onPress={() => open(active.id)} />;
 }
 
