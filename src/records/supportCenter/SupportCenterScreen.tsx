@@ -1,5 +1,6 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { isRouteThere } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
@@ -8,17 +9,21 @@ import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { EMPTY_CONTENT_STYLE, FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
+import { DeliverySupportCenter } from './DeliverySupportCenter';
 import { TripSupportCenterScreen } from './TripSupportCenterScreen';
 
-/** Help with a ride. From the account it opens without one, and says how to get there. */
+/** Help with a ride or a parcel. From the account it opens without one, and says how to get there. */
 export function SupportCenterScreen() {
-  const rideId = useRoute<RouteProp<AppRoutes, 'RiderSupportCenter' | 'DriverSupportCenter'>>().params?.rideId;
+  const params = useRoute<RouteProp<AppRoutes, 'RiderSupportCenter' | 'DriverSupportCenter'>>().params;
   const token = useAuthStore((state) => state.token);
-  return (
-    <AdaptiveScreen>
-      {rideId ? <TripSupportCenterScreen key={`${token}:${rideId}`} rideId={rideId} /> : <WayToRides />}
-    </AdaptiveScreen>
-  );
+  const { rideId, deliveryId } = params ?? {};
+  let center = <WayToRides />;
+  if (deliveryId && isDeliveryTestApp()) {
+    center = <DeliverySupportCenter key={`${token}:${deliveryId}`} deliveryId={deliveryId} />;
+  } else if (rideId) {
+    center = <TripSupportCenterScreen key={`${token}:${rideId}`} rideId={rideId} />;
+  }
+  return <AdaptiveScreen>{center}</AdaptiveScreen>;
 }
 
 function WayToRides() {

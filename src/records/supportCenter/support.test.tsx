@@ -198,6 +198,61 @@ test('from the account the page says how to get help, and asks for nothing', asy
   expect(server.calls()).toEqual([]);
 });
 
+const PARCEL = '5e6f7a8b-0000-4000-8000-000000000000';
+const aParcelTicket = (fields: Partial<SupportTicket> = {}) =>
+  aTicket({ rideId: null, deliveryId: PARCEL, subject: 'Thanh toán và cước', ...fields });
+
+async function openParcelCenter() {
+  await openScreen('DriverSupportCenter', SupportCenterScreen, {
+    params: { deliveryId: PARCEL },
+    leadsTo: ['RiderSupportTicketDetails'],
+  });
+  await later(100);
+}
+
+test('a question about a parcel is checked, sent once, and shown above the older ones', async () => {
+  const older = aParcelTicket({ id: 't2', subject: 'An toàn giao hàng' });
+  const sent = ({ body }: ReceivedRequest): ScriptedAnswer => ({
+    data: aParcelTicket({ ...(body as object), id: (body as { requestId: string }).requestId }),
+    afterMs: 2_000,
+  });
+  const server = scriptServer({ [LIST]: page([older]), [SEND]: ['lost', sent] });
+  await openParcelCenter();
+  const field = () => screen.getByLabelText('Nội dung');
+  await press('Lấy, giao hoặc hoàn hàng');
+  await fireEvent.changeText(field(), '   quá ngắn   ');
+  await press('Gửi yêu cầu');
+  expect(shownAlert()?.message).toBe('Nhập nội dung ít nhất 10 ký tự.');
+  await closeAlert();
+  screen.getByText('Nhập nội dung ít nhất 10 ký tự.');
+  await fireEvent.changeText(field(), 'Người nhận vắng nhà.');
+  expect(screen.queryByText('Nhập nội dung ít nhất 10 ký tự.')).toBeNull();
+
+  await press('Gửi yêu cầu');
+  await later(12_000);
+  screen.getByText('Chưa gửi được hỗ trợ.');
+  await press('Gửi yêu cầu');
+  server.answer(LIST, ({ query }) => ({ ...page([older]), afterMs: query.cursor ? 0 : 5_000 }));
+  await later(2_000);
+  expect(shownAlert()?.title).toBe('Đã gửi hỗ trợ');
+  await act(async () => pressAlert('OK'));
+  expect(field().props.value).toBe('');
+  expect(screen.getAllByText('Xem trao đổi ›')).toHaveLength(2);
+  const [first, second] = server.requests.filter(({ call }) => call === SEND);
+  expect(second.body).toEqual(first.body);
+  expect(first.body).toMatchObject({ category: 'TRIP', subject: 'Lấy, giao hoặc hoàn hàng', deliveryId: PARCEL });
+});
+
+test('questions about a parcel that cannot be read are offered again', async () => {
+  const server = scriptServer({ [LIST]: page([aTicket()]) }); // about something else
+  await openParcelCenter();
+  screen.getByText('Chưa tải được hỗ trợ.');
+  server.answer(LIST, page([aParcelTicket()]));
+  await press('Tải lại hỗ trợ');
+  await press(/Xem trao đổi/);
+  expect(shownParams()).toEqual({ ticketId: 't1' });
+});
+
 async function openTicket(fields: Partial<SupportTicket>, more: Parameters<typeof scriptServer>[0] = {}) {
   const server = scriptServer({ [READ]: { data: aTicket(fields) }, ...more });
   await openScreen('RiderSupportTicketDetails', SupportTicketDetailsScreen, { params: { ticketId: 't1' } });

@@ -1,19 +1,17 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useState } from 'react';
 import { extractFormError } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { runNetworkAction } from '@/core/network/networkAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { type RequestScope, useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
-import { useLatest } from '@/platform/useLatest';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { formatRideCode } from '@/rides/record/rideCode';
 import { createDrafts } from '../support/drafts';
 import { supportFormErrorMessage, validateSupportForm } from '../support/supportForm';
 import { findTripSupportIssue, type SupportIssue } from '../support/supportIssues';
 import type { SupportTicket } from '../support/supportRecords';
 import { supportService } from '../support/supportService';
-import { tellWhoLeft } from '../support/tellWhoLeft';
-import { createUnderWay } from '../support/underWay';
 import { pickCompressedSupportImage } from './pickCompressedSupportImage';
+import { useQuestionSending } from './useQuestionSending';
 
 interface TicketDraft {
   category: string | null;
@@ -24,71 +22,35 @@ interface TicketDraft {
 }
 
 const drafts = createDrafts<TicketDraft>({ category: null, issueKey: '', description: '', photo: null });
-const questions = createUnderWay<SupportTicket>();
 
 /** A question about one ride: its fields, their check, and the way to the support team. */
 export function useTicketForm(rideId: string, role: UserRole, onSent: (ticket: SupportTicket) => void) {
   const begin = useFocusedRequestScope(rideId);
+  const sending = useQuestionSending(rideId, onSent);
   const draft = drafts.useDraft(rideId);
   const [attempted, setAttempted] = useState(false);
-  const [phase, setPhase] = useState<'idle' | 'sending' | 'notice'>('idle');
   const [preparingPhoto, setPreparingPhoto] = useState(false); // a ticket that left now would lack it
-  const running = useRef<object>(null);
-  const showTicket = useLatest(onSent);
   const issue = findTripSupportIssue(role, draft.category, draft.issueKey);
   const change = (fields: Partial<TicketDraft>) => drafts.change(rideId, fields);
 
-  const followSentBefore = useEffectEvent(async (sent: Promise<SupportTicket>, isCurrent: RequestScope) => {
-    const run = {};
-    running.current = run;
-    setPhase('sending');
-    const ticket = await sent.catch(() => null); // an alert tells of the failure
-    if (ticket && isCurrent()) showTicket.current(ticket);
-    if (running.current !== run) return;
-    running.current = null;
-    setPhase('idle');
-  });
-
-  useEffect(() => {
-    running.current = null;
-    setPhase('idle');
-    const isCurrent = begin();
-    const sent = questions.of(rideId);
-    if (sent && isCurrent) void followSentBefore(sent, isCurrent);
-  }, [begin, rideId]);
-
-  const send = async () => {
-    const isCurrent = begin();
-    if (!isCurrent || running.current || preparingPhoto) return;
-    const run = {};
-    running.current = run;
-    setAttempted(true);
-    const problem = whatIsMissing(draft, issue);
-    if (problem) {
-      await showQueuedAlert('Kiểm tra thông tin', problem, { isCurrent });
-    } else {
-      setPhase('sending');
+  const send = () =>
+    sending.alone(async (isCurrent) => {
+      if (preparingPhoto) return;
+      setAttempted(true);
+      const problem = whatIsMissing(draft, issue);
+      if (problem) {
+        await showQueuedAlert('Kiểm tra thông tin', problem, { isCurrent });
+        return;
+      }
       try {
         const what = `yêu cầu hỗ trợ chuyến ${formatRideCode(rideId)}`;
-        const ticket = await questions.send(rideId, () =>
-          tellWhoLeft(isCurrent, what, () => sendTicket(rideId, draft, issue?.label ?? '')),
-        );
-        if (isCurrent()) {
-          setAttempted(false);
-          showTicket.current(ticket);
-        }
+        await sending.send(isCurrent, what, () => sendTicket(rideId, draft, issue?.label ?? ''));
+        if (isCurrent()) setAttempted(false);
       } catch (error) {
         const text = extractFormError(error, 'Vui lòng thử lại.');
-        if (text && isCurrent()) {
-          setPhase('notice');
-          await showQueuedAlert('Chưa gửi được', text, { isCurrent });
-        }
+        if (text && isCurrent()) await showQueuedAlert('Chưa gửi được', text, { isCurrent });
       }
-    }
-    if (running.current !== run) return;
-    running.current = null;
-    setPhase('idle');
-  };
+    });
 
   const choosePhoto = async () => {
     const isCurrent = begin();
@@ -102,6 +64,7 @@ export function useTicketForm(rideId: string, role: UserRole, onSent: (ticket: S
     setPreparingPhoto(false);
   };
 
+  const { phase } = sending;
   return { ...draft, issue, attempted, phase, preparingPhoto, locked: phase !== 'idle', change, send, choosePhoto };
 }
 
