@@ -1,11 +1,14 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { afterStartup, isStartingUp } from '@/core/popups/queuedAlert';
 import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
+import { DeliveryOfferHost } from '@/delivery/store/DeliveryOfferHost';
 import { accountSectionId, accountSectionTitle } from '@/driver/account/accountSectionTitle';
 import { DashboardScreen } from '@/driver/dashboard/DashboardScreen';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { useDriverLocationSync } from '@/driver/position/useDriverLocationSync';
 import { DriverSelfieGateScreen } from '@/driver/selfie/DriverSelfieGateScreen';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
@@ -27,6 +30,7 @@ const IncomingOffers = lazyScreen(async () => {
 const driver = lazyScreens(() => import('@/driver/screens'));
 const wallet = lazyScreens(() => import('@/wallet/screens'));
 const dossier = lazyScreens(() => import('@/dossier/screens'));
+const delivery = lazyScreens(() => import('@/delivery/screens'));
 
 const DriverWallet = () => <wallet.WalletScreen ReceivingAccount={dossier.DriverReceivingAccount} />;
 
@@ -34,6 +38,8 @@ function DriverTripDetails() {
   const activeRide = useDriverStore((state) => state.activeRide);
   return <records.TripDetailsScreen driverRide={activeRide} />;
 }
+
+const DriverDelivery = () => <delivery.DeliveryDetailsScreen useLocationSync={useDriverLocationSync} />;
 
 const DriverProfile = () => <driver.DriverAccountRedirect />;
 
@@ -130,10 +136,25 @@ export function DriverStack() {
         <Screen name="NotificationInbox" component={notifications.NotificationInboxScreen} />
         <Screen name="DriverNews" component={notifications.NewsScreen} />
         <Screen name="DriverNewsDetails" component={notifications.NewsDetailsScreen} options={pageHeader('Tin tức')} />
+        {isDeliveryTestApp() && PARCEL_SCREENS}
       </Navigator>
       <GuardedHosts>
         <RideNoticeHost />
+        {isDeliveryTestApp() && <DeliveryOfferHost />}
       </GuardedHosts>
     </>
   );
 }
+
+const PARCEL_SCREENS = (
+  <>
+    <Screen name="DriverDeliveries" component={delivery.DriverDeliveriesScreen} options={pageHeader('Giao hàng')} />
+    <Screen name="DriverDeliveryRun" component={delivery.DeliveryRunScreen} options={pageHeader('Chuyến giao hàng')} />
+    <Screen
+      name="DriverDelivery"
+      component={DriverDelivery}
+      getId={({ params }) => params.deliveryId}
+      options={pageHeader('Đơn giao hàng')}
+    />
+  </>
+);

@@ -1,4 +1,5 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { afterStartup, isStartingUp } from '@/core/popups/queuedAlert';
 import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
@@ -19,6 +20,7 @@ const notifications = lazyScreens(() => import('@/notifications/screens'));
 const rider = lazyScreens(() => import('@/rider/screens'));
 const records = lazyScreens(() => import('@/records/screens'));
 const wallet = lazyScreens(() => import('@/wallet/screens'));
+const delivery = lazyScreens(() => import('@/delivery/screens'));
 const RideNoticeHost = lazyScreen(async () => {
   await afterStartup();
   return (await import('@/rides/display/RideNoticeHost')).RideNoticeHost;
@@ -119,6 +121,7 @@ export function RiderStack() {
         />
         <Screen name="RiderFarePreview" component={rider.FarePreviewScreen} options={pageHeader('Thử tính giá')} />
         <Screen name="RiderArrivalPayment" component={rider.RiderArrivalPaymentScreen} />
+        {isDeliveryTestApp() && PARCEL_SCREENS}
       </Navigator>
       <GuardedHosts>
         <LiveRide />
@@ -127,3 +130,20 @@ export function RiderStack() {
     </>
   );
 }
+
+const PARCEL_SCREENS = (
+  <>
+    <Screen name="RiderDeliveries" component={delivery.RiderDeliveriesScreen} options={pageHeader('Giao hàng')} />
+    <Screen
+      name="RiderDeliveryBooking"
+      component={delivery.DeliveryBookingScreen}
+      options={pageHeader('Đặt giao hàng')}
+    />
+    <Screen
+      name="RiderDelivery"
+      component={delivery.DeliveryDetailsScreen}
+      getId={({ params }) => params.deliveryId}
+      options={pageHeader('Đơn giao hàng')}
+    />
+  </>
+);
