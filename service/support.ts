@@ -1,4 +1,4 @@
-// Questions about rides to the support team, and the operator who answers them.
+// Questions about rides and parcels to the support team, and the operator who answers them.
 import { z } from 'zod';
 import type { SupportMessage, SupportStatus, SupportTicket } from '@/records/support/supportRecords';
 import { type Account, allAccounts } from './base/accounts.ts';
@@ -7,9 +7,10 @@ import { uuid } from './base/fields.ts';
 import { notify } from './base/notices.ts';
 import { onePage } from './base/pages.ts';
 import { refuse } from './base/refusal.ts';
-import type { Resource } from './base/routes.ts';
+import { type Resource, refuseFaulty } from './base/routes.ts';
 import { keep } from './base/state.ts';
 import { isStoredPicture, receivePicture } from './base/uploads.ts';
+import { orderOf } from './deliveries/order.ts';
 import { findRide, isInvolved, type Ride, ridesOf } from './rides/ride.ts';
 import { autopilot } from './rides/simulatedDrivers.ts';
 
@@ -30,14 +31,16 @@ const text = (min: number, max: number) =>
     .max(max)
     .refine((value) => value.trim().length >= min);
 
-const newTicket = z.strictObject({
-  category: z.enum(['TRIP', 'PAYMENT', 'CANCELLATION', 'SAFETY']),
-  subject: text(4, 120),
-  description: text(10, 2_000),
-  rideId: uuid,
-  attachmentUrl: z.string().min(1).optional(),
-  requestId: uuid,
-});
+const question = { subject: text(4, 120), description: text(10, 2_000), requestId: uuid };
+const newTicket = z.union([
+  z.strictObject({
+    ...question,
+    category: z.enum(['TRIP', 'PAYMENT', 'CANCELLATION', 'SAFETY']),
+    rideId: uuid,
+    attachmentUrl: z.string().min(1).optional(),
+  }),
+  z.strictObject({ ...question, category: z.enum(['PAYMENT', 'TRIP', 'SAFETY']), deliveryId: uuid }),
+]);
 
 const play = z.strictObject({
   as: z.literal('operator'),
@@ -56,42 +59,46 @@ export const support: Resource = {
       if (!ride) continue;
       const { subject, question, answer } = FIRST_QUESTIONS[account.role];
       const createdAt = timeText(now() - 2 * DAY_MS);
-      const ticket = open(account, ride, { id: crypto.randomUUID(), subject, description: question, createdAt });
+      const first = { id: crypto.randomUUID(), subject, description: question, createdAt };
+      const ticket = open(account, { ...first, ...subjectOfRide(ride) });
       write(ticket, { sender: 'ADMIN', body: answer, createdAt: timeText(now() - DAY_MS) }, 'RESOLVED');
     }
   },
 
   routes({ signedIn, local }) {
-    const listQuery = z.strictObject({ rideId: uuid, cursor: z.string().optional() });
-    signedIn.get('/support', { query: listQuery }, ({ account, query: { rideId, cursor } }) => {
-      const tickets = ticketsOf(account).filter((ticket) => ticket.rideId === rideId);
-      const { items, nextCursor } = onePage(tickets.toReversed(), { take: PAGE_SIZE, cursor });
+    const cursor = z.string().optional();
+    const listQuery = z.union([z.strictObject({ rideId: uuid, cursor }), z.strictObject({ deliveryId: uuid, cursor })]);
+    signedIn.get('/support', { query: listQuery }, ({ account, query }) => {
+      const tickets = ticketsOf(account).filter((ticket) =>
+        'rideId' in query ? ticket.rideId === query.rideId : ticket.deliveryId === query.deliveryId,
+      );
+      const { items, nextCursor } = onePage(tickets.toReversed(), { take: PAGE_SIZE, cursor: query.cursor });
       return { tickets: items, nextCursor };
     });
 
     signedIn.post('/support/uploads', {}, ({ request }) => receivePicture(request, 'support'));
 
     signedIn.post('/support', { body: newTicket }, ({ account, body }) => {
-      const { requestId: id, category, subject, description, rideId, attachmentUrl } = body;
+      const { requestId: id, category, subject, description } = body;
       const known = ticketsOf(account).find((ticket) => ticket.id === id);
       if (known) return known;
-      const ride = findRide(rideId);
-      if (!ride || !isInvolved(account.id, ride)) refuse(404, 'Không tìm thấy chuyến đi.');
-      if (attachmentUrl && !isStoredPicture(attachmentUrl)) refuse(400, 'Không tìm thấy ảnh đính kèm.');
-      const ticket = open(account, ride, { id, subject, description, urgent: category === 'SAFETY', attachmentUrl });
+      const about = 'rideId' in body ? aboutRide(account, body) : { deliveryId: orderOf(account, body.deliveryId).id };
+      const ticket = open(account, { id, subject, description, urgent: category === 'SAFETY', ...about });
       answerByItself(account, ticket);
       return ticket;
     });
 
     signedIn.get('/support/:id', {}, ({ account, params }) => ticketOf(account, params.id));
 
-    const reply = z.strictObject({ body: text(2, 2_000), requestId: uuid });
-    signedIn.post('/support/:id/messages', { body: reply }, ({ account, params, body: { body, requestId: id } }) => {
+    const reply = z.strictObject({ body: text(2, 2_000), requestId: uuid.optional() });
+    signedIn.post('/support/:id/messages', { body: reply }, ({ account, params, body, request }) => {
       const ticket = ticketOf(account, params.id);
+      const { body: words, requestId: id = crypto.randomUUID() } = body;
+      if (ticket.rideId && !body.requestId) refuseFaulty(request, 'A message about a ride needs its requestId.');
       const known = ticket.messages.find((message) => message.id === id);
       if (known) return known;
       if (ticket.status === 'CLOSED') refuse(409, 'Yêu cầu này đã kết thúc.');
-      const message = write(ticket, { id, sender: 'USER', body }, 'IN_PROGRESS');
+      const message = write(ticket, { id, sender: 'USER', body: words }, 'IN_PROGRESS');
       answerByItself(account, ticket);
       return message;
     });
@@ -125,26 +132,27 @@ export const support: Resource = {
 const ticketOf = (account: Account, id: string): Ticket =>
   ticketsOf(account).find((ticket) => ticket.id === id) ?? refuse(404, 'Không tìm thấy yêu cầu hỗ trợ.');
 
-type NewTicket = Pick<Ticket, 'id' | 'subject' | 'urgent' | 'attachmentUrl'> & {
-  description: string;
-  createdAt?: string;
-};
+function aboutRide(account: Account, { rideId, attachmentUrl }: { rideId: string; attachmentUrl?: string }) {
+  const ride = findRide(rideId);
+  if (!ride || !isInvolved(account.id, ride)) refuse(404, 'Không tìm thấy chuyến đi.');
+  if (attachmentUrl && !isStoredPicture(attachmentUrl)) refuse(400, 'Không tìm thấy ảnh đính kèm.');
+  return { ...subjectOfRide(ride), attachmentUrl };
+}
+
+const subjectOfRide = ({ id: rideId, pickup, intermediateDestination, dropoff }: Ride) => ({
+  rideId,
+  ride: {
+    pickupAddress: pickup.address,
+    intermediateDestinationAddress: intermediateDestination?.address,
+    dropoffAddress: dropoff.address,
+  },
+});
+
+type NewTicket = Omit<Ticket, 'status' | 'messages'> & { description: string };
 
 /** The description is the first message. */
-function open(account: Account, ride: Ride, { description, createdAt = timeText(), ...fields }: NewTicket): Ticket {
-  const ticket: Ticket = {
-    urgent: false,
-    ...fields,
-    rideId: ride.id,
-    status: 'RECEIVED',
-    createdAt,
-    messages: [],
-    ride: {
-      pickupAddress: ride.pickup.address,
-      intermediateDestinationAddress: ride.intermediateDestination?.address,
-      dropoffAddress: ride.dropoff.address,
-    },
-  };
+function open(account: Account, { description, createdAt = timeText(), ...fields }: NewTicket): Ticket {
+  const ticket: Ticket = { urgent: false, ...fields, status: 'RECEIVED', createdAt, messages: [] };
   write(ticket, { sender: 'USER', body: description, createdAt }, 'RECEIVED');
   state.tickets.set(account.id, [...ticketsOf(account), ticket]);
   return ticket;
