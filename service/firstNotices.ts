@@ -3,11 +3,9 @@ import { type Account, allAccounts } from './base/accounts.ts';
 import { now, timeText } from './base/clock.ts';
 import { type Notice, notify } from './base/notices.ts';
 import type { Resource } from './base/routes.ts';
+import { FIRST_DELIVERY_ID } from './deliveries/firstDelivery.ts';
 import { ridesOf } from './rides/ride.ts';
 import { ticketsOf } from './support.ts';
-
-/** The parcel that the first notifications speak of. */
-export const FIRST_DELIVERY_ID = '5b0c2f4e-93a1-4e0c-8a5d-3f6f0c1b7a02';
 
 type FirstNotice = Pick<Notice, 'type' | 'title' | 'body' | 'data'>;
 
@@ -60,8 +58,8 @@ const forRider = (rideId?: string, supportTicketId?: string): FirstNotice[] => [
   },
   {
     type: 'ADMIN_MESSAGE',
-    title: 'Đơn giao hàng đang được xử lý',
-    body: 'Theo dõi người giao và thời gian dự kiến.',
+    title: 'Đơn giao hàng đã đến nơi',
+    body: 'Mở để xem lại tuyến giao và cước.',
     data: { deliveryId: FIRST_DELIVERY_ID },
   },
   {

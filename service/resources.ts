@@ -13,6 +13,7 @@ import { codEvidence } from './deliveries/codEvidence.ts';
 import { codReports } from './deliveries/codReports.ts';
 import { codSteps } from './deliveries/codSteps.ts';
 import { deliveryCommands } from './deliveries/commands.ts';
+import { firstDelivery } from './deliveries/firstDelivery.ts';
 import { deliveryPlaying } from './deliveries/playing.ts';
 import { deliveryReading } from './deliveries/reading.ts';
 import { deliveryTaking } from './deliveries/taking.ts';
@@ -113,6 +114,7 @@ export const resources: Resource[] = [
   codReports,
   codBudget,
   deliveryPlaying,
+  firstDelivery,
   chat,
   contactBlocks,
   firstConversations,

@@ -1,10 +1,22 @@
 // Parcels in the hands of strangers: each order once, each step once, and nobody acts on what they no longer see.
 import { randomUUID } from 'node:crypto';
 import type { DeliveryRun } from '@/delivery/model/deliveryRecords';
+import { deliveryPrimaryAction } from '../../src/delivery/model/deliveryActions.ts';
+import { deliveryIsOpen, deliveryPointForStatus } from '../../src/delivery/model/deliveryStatus.ts';
+import { currentDeliveryRunOrder } from '../../src/delivery/model/deliveryStops.ts';
 import { BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE, RIDER_PHONE } from '../base/accounts.ts';
 import { closePhones } from '../connectedPhones.ts';
 import { startTestService } from '../testClient.ts';
-import { acceptFirst, book, bookingOf, commandOn, connectDeliveryPhone, keyed, SHARED } from './testPhones.ts';
+import {
+  acceptFirst,
+  book,
+  bookingOf,
+  commandOn,
+  connectDeliveryPhone,
+  type DeliveryPhone,
+  keyed,
+  SHARED,
+} from './testPhones.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let printed: jest.SpyInstance;
@@ -200,3 +212,64 @@ test('whoever has a parcel under way sees its driver, until nothing is open', as
   expect((await upload(10.78, at + 5_000)).body).toEqual({ deliveryTrackingActive: false });
   expect(rider.heard.filter(({ event }) => event === 'delivery:driverLocation')).toEqual([]);
 });
+
+test('both sides can ask for help with their parcel, and nobody else', async () => {
+  const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
+  const { id: deliveryId } = await book(rider);
+  const requestId = randomUUID();
+  const question = { category: 'SAFETY', subject: 'An toàn giao hàng', description: 'Tài xế chạy ẩu.', deliveryId };
+  const ask = (phone: DeliveryPhone) => phone.send('POST', '/support', { ...question, requestId });
+  expect((await ask(driver)).status).toBe(404);
+  const { body: ticket } = await ask(rider);
+  expect(ticket).toMatchObject({ id: requestId, deliveryId, urgent: true });
+  await rider.send('POST', `/support/${requestId}/messages`, { body: 'Nhờ gọi lại' });
+  const { body: page } = await rider.send('GET', `/support?deliveryId=${deliveryId}`);
+  expect(page).toMatchObject({ tickets: [{ id: requestId, messages: { length: 2 } }], nextCursor: null });
+});
+
+test('whatever happens in whatever order, the driver knows where to go next', async () => {
+  const driver = await phoneOf('driver', BIKE_DRIVER_PHONE);
+  let seed = 7;
+  const random = () => {
+    seed = (seed * 16_807) % 2_147_483_647;
+    return seed / 2_147_483_647;
+  };
+  const pick = <T>(choices: T[]): T => choices[Math.floor(random() * choices.length)];
+  const troubles = [
+    (id: string) => play(id, 'rider', 'cancel'),
+    (id: string) => play(id, 'operator', 'return'),
+    (id: string) => play(id, 'operator', 'close', { kind: 'LOST_CONFIRMED', reason: 'Mất hàng' }),
+    (id: string) => play(id, 'driver', pick(['PICKUP', 'DELIVER', 'CONFIRM_RETURN'])),
+  ];
+  const versions = new Map<string, number>();
+  const seen = new Set<string>();
+
+  let carried: string[] = [];
+  for (let turn = 0; turn < 150; turn++) {
+    const run: DeliveryRun | null = await driver.ok('GET', '/driver/run');
+    const current = currentDeliveryRunOrder(run);
+    if (run === null) {
+      for (const id of carried) expect(deliveryIsOpen((await driver.ok('GET', `/${id}`)).status)).toBe(false);
+    } else {
+      expect(run.currentStop?.kind).toBe(deliveryPointForStatus(current?.status ?? ''));
+    }
+    carried = run?.orders.map(({ id }) => id) ?? [];
+    for (const { id, version, runVersion, status } of run?.orders ?? []) {
+      expect(version).toBeGreaterThanOrEqual(versions.get(id) ?? 0);
+      expect(runVersion).toBe(run?.version);
+      versions.set(id, version);
+      seen.add(`${carried.length} ${status}`);
+    }
+
+    if (carried.length < 2 && random() < 0.6) {
+      const { body } = await service.send('POST', '/__local/deliveries', {});
+      await play(body.id, 'driver', 'accept', { phone: BIKE_DRIVER_PHONE });
+    } else if (current && random() < 0.75) {
+      await play(current.id, 'driver', deliveryPrimaryAction(current)?.action ?? '');
+    } else if (carried.length > 0) {
+      await pick(troubles)(pick(carried));
+    }
+  }
+  const rare = ['2 RETURNING', '2 CANCELLED', '2 EXCEPTION_CLOSED', '2 DELIVERED'];
+  expect([...seen]).toEqual(expect.arrayContaining(rare));
+}, 30_000);

@@ -64,7 +64,7 @@ export interface Order extends OrderBooking {
 
 const state = keep('deliveries', () => ({ orders: new Map<string, Order>() }));
 
-export function addOrder(booking: OrderBooking, more: Pick<Order, 'cod' | 'pickupDueAt'>): Order {
+export function addOrder(booking: OrderBooking, more: Partial<Order> = {}): Order {
   const order: Order = {
     ...booking,
     id: randomUUID(),
@@ -80,12 +80,14 @@ export function addOrder(booking: OrderBooking, more: Pick<Order, 'cod' | 'picku
     settlementReversedAt: null,
     custodyResolution: null,
     issueOpen: false,
+    cod: null,
     events: [],
     createdAt: timeText(),
+    pickupDueAt: null,
     deliveryDueAt: null,
     ...more,
   };
-  noteEvent(order);
+  if (order.events.length === 0) noteEvent(order);
   state.orders.set(order.id, order);
   return order;
 }

@@ -12,6 +12,7 @@ import { bookParcel, priceOf } from './booking.ts';
 import { serviceLevel } from './capabilities.ts';
 import { changeOrder } from './changing.ts';
 import { isMoneyStep, type MoneyStep, moneySteps, playMoney } from './codPlaying.ts';
+import { canJoin } from './joining.ts';
 import { findOrder, type Order, owesFee } from './order.ts';
 import { orderFor } from './orderView.ts';
 import { reportCarrierPosition } from './positions.ts';
@@ -75,7 +76,10 @@ function playDriver(order: Order, body: Extract<Play, { as: 'driver' }>) {
     case 'accept': {
       expectStatus(order, 'SEARCHING');
       const driver = body.phone === undefined ? idleDriver() : findAccount('driver', body.phone);
-      return giveOrder(order, driver ?? refuse(404, `There is no driver ${body.phone}.`));
+      if (!driver) refuse(404, `There is no driver ${body.phone}.`);
+      const run = openRunOf(driver.id);
+      if (run && !canJoin(run, order)) refuse(409, 'The driver has another order under way.');
+      return giveOrder(order, driver);
     }
     case 'move':
       if (order.driverId === null) refuse(409, 'No driver has the order.');
