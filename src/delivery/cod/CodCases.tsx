@@ -1,0 +1,86 @@
+import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { usePagedList } from '@/core/screen/usePagedList';
+import { formatCurrency } from '@/core/text/format';
+import { PullToRefresh } from '@/platform/PullToRefresh';
+import { Button } from '@/ui/controls/Button';
+import { PRESSED } from '@/ui/theme/appTheme';
+import { COLORS } from '@/ui/theme/tokens';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import { deliveryStatusLabel } from '../model/deliveryStatus';
+import { deliveryStyles } from '../parts/deliveryStyles';
+import { deliveryCodService } from '../store/codService';
+
+/** The orders whose money somebody still has to follow. */
+export function CodCases({ open }: { open: (orderId: string) => void }) {
+  const list = usePagedList<DeliveryOrder>({
+    subject: 'delivery-cod-cases',
+    readPage: (cursor, { signal }) => deliveryCodService.cases(cursor, signal),
+    failureText: 'Chưa tải được hồ sơ COD.',
+  });
+  const { items, wasRead, reading, failure } = list;
+  const refresh = () => void list.refresh();
+
+  return (
+    <FlatList
+      style={deliveryStyles.root}
+      contentContainerStyle={deliveryStyles.content}
+      data={items}
+      keyExtractor={({ id }) => id}
+      renderItem={({ item }) => <Case order={item} onPress={() => open(item.id)} />}
+      refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={refresh} />}
+      ListHeaderComponent={
+        <View style={styles.blocks}>
+          <Text role="heading" aria-level={2} style={deliveryStyles.title}>
+            Tiền COD cần theo dõi
+          </Text>
+          {failure?.message ? (
+            <Text role="alert" style={deliveryStyles.error}>
+              {failure.message}
+            </Text>
+          ) : null}
+        </View>
+      }
+      ListFooterComponent={
+        <View style={styles.blocks}>
+          {reading && reading !== 'refresh' && <ActivityIndicator color={COLORS.primary} />}
+          {wasRead && !reading && !failure && items.length === 0 && (
+            <Text style={deliveryStyles.empty}>Không có khoản COD cần theo dõi.</Text>
+          )}
+          <Button variant="outline" title="Tải lại" disabled={reading !== null} onPress={refresh} />
+          {list.hasMore && (
+            <Button
+              variant="outline"
+              title="Xem thêm"
+              disabled={reading !== null}
+              onPress={() => void list.loadMore()}
+            />
+          )}
+        </View>
+      }
+    />
+  );
+}
+
+function Case({ order: { id, status, cod }, onPress }: { order: DeliveryOrder; onPress: () => void }) {
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [deliveryStyles.card, styles.case, pressed && PRESSED]}
+    >
+      <Text style={deliveryStyles.subtitle}>{`${id.slice(0, 8).toUpperCase()} · ${deliveryStatusLabel(status)}`}</Text>
+      <Text style={deliveryStyles.body}>
+        {`COD ${formatCurrency(cod?.amountVnd ?? 0)} · Gốc chưa thu hồi ${formatCurrency(cod?.outstandingVnd ?? 0)}`}
+      </Text>
+      <Text style={deliveryStyles.muted}>{whatIsOpen(cod)}</Text>
+      <Text style={deliveryStyles.link}>Xem đơn ›</Text>
+    </Pressable>
+  );
+}
+
+function whatIsOpen(cod: DeliveryOrder['cod']): string {
+  if (cod?.pending) return 'Chờ đối soát · Không trao tiền lại';
+  return cod?.issueOpen ? 'Cần đối soát' : 'Còn tiền gốc chưa thu hồi';
+}
+
+const styles = StyleSheet.create({ blocks: { gap: 12 }, case: { gap: 4 } });

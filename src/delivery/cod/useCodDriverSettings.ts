@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { lastingRequest } from '@/core/network/lastingRequest';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { useLastingAction } from '@/core/screen/useLastingAction';
+import { showAlert } from '@/platform/alert';
+import { useLatest } from '@/platform/useLatest';
+import type { CodDriverState } from '../model/codRequests';
+import { parseVndInput } from '../model/vndInput';
+import { deliveryCodService } from '../store/codService';
+import { deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
+import { useDeliveryStore } from '../store/deliveryStore';
+
+/** The driver's entries count until the server's own values change. */
+export function useCodDriverSettings(state: CodDriverState) {
+  const { eligible, enabled, cashBudgetVnd } = state;
+  const begin = useFocusedRequestScope('delivery-cod-settings');
+  const known = `${cashBudgetVnd} ${enabled}`;
+  const asKnown = { known, budget: String(cashBudgetVnd), isWanted: enabled };
+  const [latelyEntered, setEntered] = useState(asKnown);
+  const [error, setError] = useState('');
+  const entered = latelyEntered.known === known ? latelyEntered : asKnown;
+  const { budget, isWanted } = entered;
+  // Who may not take new orders still corrects the amount while money of theirs is on its way.
+  const mayEdit = eligible || state.reservedVnd > 0 || state.outstandingVnd > 0 || state.issueOpen;
+
+  const snapshot = JSON.stringify([entered, eligible]);
+  const latestSnapshot = useLatest(snapshot);
+
+  const action = useLastingAction<'save', 'saved'>({
+    failure: failureText,
+    onDone: () => setError(''),
+    onFailed: (reason) => setError(failureText(reason) ?? ''),
+  });
+
+  /** From the dialog: what it asked about may have changed since. */
+  const send = () => {
+    const amountVnd = parseVndInput(budget, true);
+    if (!begin() || latestSnapshot.current !== snapshot || amountVnd === null) return;
+    setError('');
+    void action.run('save', () => save(eligible && isWanted, amountVnd));
+  };
+
+  return {
+    budget,
+    isWanted,
+    mayEdit,
+    error,
+    isSaving: action.busy !== null,
+    enterBudget: (text: string) => setEntered({ ...entered, budget: text }),
+    want: (wanted: boolean) => setEntered({ ...entered, isWanted: wanted }),
+
+    save() {
+      if (!begin() || action.isRunning()) return;
+      if (parseVndInput(budget, true) === null) {
+        return showAlert('Kiểm tra số tiền', 'Nhập số nguyên tiền đồng hiện có, từ 0 đến 100.000.000.');
+      }
+      showAlert(
+        'Xác nhận tiền mặt hiện có',
+        'Chỉ khai số tiền bạn thực sự có để ứng; không cộng tiền đang chờ thu hồi.',
+        {
+          buttons: [
+            { text: 'Kiểm tra lại', style: 'cancel' },
+            { text: 'Lưu', onPress: send },
+          ],
+        },
+      );
+    },
+  };
+}
+
+/** After an unclear answer the server's own state tells whether the choice was saved. */
+async function save(enabled: boolean, cashBudgetVnd: number): Promise<'saved'> {
+  const showSaved = () => useDeliveryStore.getState().refresh('driver');
+  try {
+    await lastingRequest(() => deliveryCodService.setDriverState(enabled, cashBudgetVnd));
+  } catch (failure) {
+    if (!isDeliveryResultUncertain(failure)) throw failure;
+    await showSaved();
+    const { codDriverState, error } = useDeliveryStore.getState();
+    const isSaved = codDriverState?.enabled === enabled && codDriverState.cashBudgetVnd === cashBudgetVnd;
+    if (error || !isSaved) throw failure;
+    return 'saved';
+  }
+  await showSaved();
+  return 'saved';
+}
+
+const failureText = (error: unknown) => deliveryFailureText(error, 'Chưa lưu được khả năng ứng COD.');
