@@ -1,12 +1,13 @@
-import { ActivityIndicator, FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
 import { usePagedList } from '@/core/screen/usePagedList';
 import { formatCurrency } from '@/core/text/format';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { Button } from '@/ui/controls/Button';
-import { PRESSED } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
+import { OrderCard } from '../hub/deliveryCards';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryStatusLabel } from '../model/deliveryStatus';
+import { deliveryCode } from '../model/deliveryStops';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { deliveryCodService } from '../store/codService';
 
@@ -63,18 +64,14 @@ export function CodCases({ open }: { open: (orderId: string) => void }) {
 
 function Case({ order: { id, status, cod }, onPress }: { order: DeliveryOrder; onPress: () => void }) {
   return (
-    <Pressable
-      role="button"
-      onPress={onPress}
-      style={({ pressed }) => [deliveryStyles.card, styles.case, pressed && PRESSED]}
-    >
-      <Text style={deliveryStyles.subtitle}>{`${id.slice(0, 8).toUpperCase()} · ${deliveryStatusLabel(status)}`}</Text>
+    <OrderCard onPress={onPress}>
+      <Text style={deliveryStyles.subtitle}>{`${deliveryCode(id)} · ${deliveryStatusLabel(status)}`}</Text>
       <Text style={deliveryStyles.body}>
         {`COD ${formatCurrency(cod?.amountVnd ?? 0)} · Gốc chưa thu hồi ${formatCurrency(cod?.outstandingVnd ?? 0)}`}
       </Text>
       <Text style={deliveryStyles.muted}>{whatIsOpen(cod)}</Text>
       <Text style={deliveryStyles.link}>Xem đơn ›</Text>
-    </Pressable>
+    </OrderCard>
   );
 }
 
@@ -83,4 +80,4 @@ function whatIsOpen(cod: DeliveryOrder['cod']): string {
   return cod?.issueOpen ? 'Cần đối soát' : 'Còn tiền gốc chưa thu hồi';
 }
 
-const styles = StyleSheet.create({ blocks: { gap: 12 }, case: { gap: 4 } });
+const styles = StyleSheet.create({ blocks: { gap: 12 } });

@@ -12,17 +12,17 @@ interface Props {
 }
 
 export const OpenOrderCard = ({ order, onPress }: Props) => (
-  <Card onPress={onPress}>
+  <OrderCard onPress={onPress}>
     <Text style={deliveryStyles.subtitle}>{deliveryStatusLabel(order.status)}</Text>
     <Text style={deliveryStyles.body}>
       {order.pickupAddress} → {order.dropoffAddress}
     </Text>
     <Text style={deliveryStyles.link}>Xem đơn đang thực hiện ›</Text>
-  </Card>
+  </OrderCard>
 );
 
 export const HistoryCard = ({ order, onPress }: Props) => (
-  <Card onPress={onPress}>
+  <OrderCard onPress={onPress}>
     <Text style={deliveryStyles.subtitle}>{deliveryStatusLabel(order.status)}</Text>
     <Text style={deliveryStyles.muted}>{deliveryLevelLabel(order.serviceLevel)}</Text>
     <Text style={deliveryStyles.body}>{order.dropoffAddress}</Text>
@@ -30,10 +30,11 @@ export const HistoryCard = ({ order, onPress }: Props) => (
       {formatCurrency(order.feeVnd)} · {formatDate(order.createdAt)}
       {order.issueOpen && ' · Cần hỗ trợ'}
     </Text>
-  </Card>
+  </OrderCard>
 );
 
-const Card = ({ onPress, children }: { onPress: () => void; children: ReactNode }) => (
+/** One order in a list; a press opens it. */
+export const OrderCard = ({ onPress, children }: { onPress: () => void; children: ReactNode }) => (
   <Pressable
     role="button"
     onPress={onPress}
