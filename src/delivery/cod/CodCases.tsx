@@ -4,11 +4,11 @@ import { formatCurrency } from '@/core/text/format';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { Button } from '@/ui/controls/Button';
 import { COLORS } from '@/ui/theme/tokens';
-import { OrderCard } from '../hub/deliveryCards';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryStatusLabel } from '../model/deliveryStatus';
 import { deliveryCode } from '../model/deliveryStops';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { OrderCard } from '../parts/OrderCard';
 import { deliveryCodService } from '../store/codService';
 
 /** The orders whose money somebody still has to follow. */
