@@ -6,7 +6,7 @@ import { useLastingAction } from '@/core/screen/useLastingAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { useLatest } from '@/platform/useLatest';
 import type { CodEvidence, CodStepKind } from '../model/codRecords';
-import { codCanConfirmPending } from '../model/codRules';
+import { codCanConfirmPending, codCorrectionText } from '../model/codRules';
 import { isCodProof } from '../model/codStepInput';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCodService } from '../store/codService';
@@ -57,6 +57,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   const [failure, setFailure] = useState<Failure | null>(null);
   const versionActedOn = useRef(0);
 
+  const correction = useCorrection(order);
   const pending = order.cod?.pending ?? null;
   const canConfirm = codCanConfirmPending(pending, driverId);
   const hasProof = pending !== null && proof?.stepId === pending.id;
@@ -108,7 +109,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   return {
     /** What runs. */
     busy: action.busy,
-    error: failure && isStillOpen(failure, order) ? failure.text : '',
+    error: correction || (failure && isStillOpen(failure, order) ? failure.text : ''),
     /** The pending step is this driver's own, and has not expired. */
     canConfirm,
     hasProof,
@@ -169,6 +170,15 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
 }
 
 export type DeliveryCodMoney = ReturnType<typeof useDeliveryCodMoney>;
+
+/** The step that was pending here has ended with another amount than was prepared: whoever waited for it must hear of that. */
+function useCorrection({ cod }: DeliveryOrder): string {
+  const [stepId, setStepId] = useState<string | null>(null);
+  if (cod?.pending && cod.pending.id !== stepId) setStepId(cod.pending.id);
+  const found = cod?.actualResolutions.find(({ intentId }) => intentId === stepId);
+  if (cod?.pending || !found || found.actualAmountVnd === found.plannedAmountVnd) return '';
+  return codCorrectionText(found.actualAmountVnd, found.plannedAmountVnd);
+}
 
 const moneyVersion = ({ cod }: DeliveryOrder) => cod?.version ?? 0;
 

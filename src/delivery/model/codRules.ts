@@ -1,4 +1,5 @@
 import { serverNow } from '@/core/api/serverClock';
+import { formatNumber } from '@/core/text/format';
 import type { CodIntent, CodMoneyState, CodState, CodStepKind } from './codRecords';
 import type { DeliveryOrder } from './deliveryRecords';
 
@@ -68,6 +69,10 @@ export const codCanConfirmPending = (
   pending.actorId === driverId &&
   pending.state === 'PREPARED' &&
   Date.parse(pending.expiresAt) > now;
+
+/** An operator has found out what really changed hands in a step. */
+export const codCorrectionText = (actualVnd: number, preparedVnd: number): string =>
+  `Bước tiền đã được xác minh ${formatNumber(actualVnd)}đ. Số dự kiến là ${formatNumber(preparedVnd)}đ.`;
 
 /** What the recipient pays: as agreed before the parcel is taken, as recorded from then on. */
 export interface CodRecipientSummary {

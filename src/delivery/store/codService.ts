@@ -1,9 +1,9 @@
 import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { pathId } from '@/core/api/pathId';
-import { formatNumber } from '@/core/text/format';
 import { appendFile } from '@/platform/pictures';
 import type { CodEvidence, CodIntent } from '../model/codRecords';
 import type { CodCasePage, CodDriverState, CodIntentRequest } from '../model/codRequests';
+import { codCorrectionText } from '../model/codRules';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import {
   ifReadable,
@@ -73,7 +73,9 @@ export const deliveryCodService = {
       if (intent?.id !== intentId || intent.recordedAmountVnd === null) throw failure;
 
       const { recordedAmountVnd, amountVnd, state } = intent;
-      if (recordedAmountVnd !== amountVnd) throw new OtherAmountRecorded(recordedAmountVnd, amountVnd);
+      if (recordedAmountVnd !== amountVnd) {
+        throw new DeliveryRefusal(codCorrectionText(recordedAmountVnd, amountVnd)); // the step must never pass for done
+      }
       if (state !== 'CONFIRMED') throw failure;
       return readOrder(orderId);
     }
@@ -104,10 +106,3 @@ export const deliveryCodService = {
     return readCodEvidence((await deliveryApi.post(deliveryPath(orderId, '/cod/evidence'), form, options)).data);
   },
 };
-
-/** A step must never pass for done when another amount was recorded than the driver has prepared. */
-class OtherAmountRecorded extends DeliveryRefusal {
-  constructor(recordedVnd: number, preparedVnd: number) {
-    super(`Bước tiền đã được xác minh ${formatNumber(recordedVnd)}đ. Số dự kiến là ${formatNumber(preparedVnd)}đ.`);
-  }
-}

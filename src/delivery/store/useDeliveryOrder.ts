@@ -58,7 +58,9 @@ export function useDeliveryOrder(deliveryId: string) {
           if (visit.isCurrent()) setError(extractFormError(failure, 'Chưa tải được đơn.') ?? '');
         }
       } while (own.isBehind && visit.isCurrent());
-      if (visit.isCurrent()) setLoading(false);
+      if (!visit.isCurrent()) return;
+      reading.current = null;
+      setLoading(false);
     };
     reading.current = own;
     own.done = read();

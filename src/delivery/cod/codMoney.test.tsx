@@ -1,0 +1,274 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { storage } from '@/platform/storage';
+import { testDevice } from '@/platform/testDevice';
+import type { CodEvidence, CodState } from '../model/codRecords';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import { aCod, aCodIntent, aDelivery } from '../model/testDeliveries';
+import { useDeliveryStore } from '../store/deliveryStore';
+import { useDeliveryOrder } from '../store/useDeliveryOrder';
+import { DeliveryCodCard } from './DeliveryCodCard';
+import { createLastingKey } from './lastingKey';
+
+const { id } = aDelivery();
+const READ = `GET /deliveries/${id}`;
+const PREPARE = `POST /deliveries/${id}/cod/intents`;
+const CONFIRM = `${PREPARE}/intent-1/confirm`;
+const CANCEL = `${PREPARE}/intent-1/cancel`;
+const UPLOAD = `POST /deliveries/${id}/cod/evidence`;
+const UNCLEAR = 'Chưa xác định kết quả thao tác tiền. Tải lại để đối chiếu; không trao tiền lần nữa.';
+
+/** The order as the server has it: 500,000 dong to be advanced to the sender. */
+let order: DeliveryOrder;
+
+function change(cod: Partial<CodState>, fields: Partial<DeliveryOrder> = {}) {
+  const before = order.cod ?? aCod();
+  const changed = { ...before, version: before.version + 1, ...cod };
+  order = { ...order, version: order.version + 1, cod: changed, ...fields };
+}
+
+const isoIn = (ms: number) => new Date(Date.now() + ms).toISOString();
+const pending = (fields = {}) => aCodIntent({ createdAt: isoIn(0), expiresAt: isoIn(900_000), ...fields });
+const advanced = (vnd: number): Partial<CodState> => ({
+  pending: null,
+  advancedVnd: vnd,
+  outstandingVnd: vnd,
+  state: 'AWAITING_RECOVERY',
+  instructions: { ...aCod().instructions, pickup: { paySenderVnd: 500_000 - vnd } },
+});
+
+const photo = (fields: Partial<CodEvidence> = {}): CodEvidence => ({
+  id: 'photo-1',
+  kind: 'ADVANCE',
+  actorRole: 'driver',
+  createdAt: isoIn(1_000),
+  redactedAt: null,
+  ...fields,
+});
+
+const theServer = (more: Parameters<typeof scriptServer>[0] = {}) =>
+  scriptServer({
+    [READ]: () => ({ data: order }),
+    [PREPARE]: () => {
+      const intent = pending();
+      change({ pending: intent });
+      return { data: { intent, order } };
+    },
+    [UPLOAD]: () => {
+      const stored = photo();
+      order = { ...order, cod: { ...(order.cod ?? aCod()), evidence: [stored] } };
+      return { data: stored };
+    },
+    [CONFIRM]: () => {
+      change(advanced(500_000));
+      return { data: order };
+    },
+    ...more,
+  });
+
+function OrderPage() {
+  const { order: shown, setOrder, refresh } = useDeliveryOrder(id);
+  return (
+    shown && <DeliveryCodCard order={shown} driver canOperate disabled={false} onOrder={setOrder} refresh={refresh} />
+  );
+}
+
+async function openOrder() {
+  await render(<OnScreen>{<OrderPage />}</OnScreen>);
+  await later(100);
+}
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useDeliveryStore.getState().clear();
+  useAuthStore.setState({
+    token: 'token',
+    role: 'driver',
+    profile: { id: 'driver-1', role: 'driver', phone: '0901234567' },
+  });
+  order = aDelivery({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 3, cod: aCod() });
+});
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+async function press(name: string | RegExp) {
+  await fireEvent.press(button(name));
+  await later(100);
+}
+async function answer(text: string) {
+  await act(async () => pressAlert(text));
+  await later(100);
+}
+const isEnabled = (name: string | RegExp) =>
+  !button(name).props.accessibilityState?.disabled && !button(name).props['aria-disabled'];
+
+test('the driver pays the sender while the camera and a poor connection send the app away, and pays once', async () => {
+  const server = theServer();
+  await openOrder();
+  await press(/^Ứng tiền/);
+  await answer('Chuẩn bị trao tiền');
+  expect(screen.getByText('Nếu đã trao tiền, không trao lần nữa.')).toBeTruthy();
+  expect(isEnabled(/^Đã trao\/nhận/)).toBe(false);
+
+  // The phone sleeps through the answer to the upload.
+  server.answer(UPLOAD, 'lost', () => ({ data: photo() }));
+  await fireEvent.press(button('Chụp chứng từ'));
+  await appIs('background');
+  await later(20_000);
+  await appIs('active');
+  await later(1_000);
+  expect(isEnabled(/^Đã trao\/nhận/)).toBe(true);
+
+  // The driver reads a message meanwhile.
+  server.answer(CONFIRM, async () => {
+    await new Promise((resolve) => setTimeout(resolve, 3_000));
+    change(advanced(500_000));
+    return { data: order };
+  });
+  await press(/^Đã trao\/nhận/);
+  await answer('Đã trao/nhận đủ số này');
+  await appIs('background');
+  await later(5_000);
+  await appIs('active');
+  await later(100);
+  expect(screen.queryByText('Nếu đã trao tiền, không trao lần nữa.')).toBeNull();
+  expect(screen.queryByRole('alert')).toBeNull();
+  const writes = server.calls().filter((call) => call === PREPARE || call === CONFIRM);
+  expect(writes).toEqual([PREPARE, CONFIRM]);
+});
+
+interface Lost {
+  call: string;
+  /** What the server has done all the same. */
+  wasDone: boolean;
+  press: () => Promise<void>;
+  done: () => void;
+}
+const prepareAdvance = async () => {
+  await press(/^Ứng tiền/);
+  await answer('Chuẩn bị trao tiền');
+};
+const cancelStep = async () => {
+  await fireEvent.changeText(screen.getByLabelText('Lý do nếu chưa trao tiền'), 'Người gửi đi vắng');
+  await press('Chưa trao tiền — hủy bước này');
+  await answer('Chưa trao tiền');
+};
+
+test.each<[string, Lost]>([
+  [
+    'a preparation that arrived',
+    { call: PREPARE, wasDone: true, press: prepareAdvance, done: () => change({ pending: pending() }) },
+  ],
+  ['a preparation that did not', { call: PREPARE, wasDone: false, press: prepareAdvance, done: () => {} }],
+  [
+    'a cancellation that arrived',
+    { call: CANCEL, wasDone: true, press: cancelStep, done: () => change({ pending: null }) },
+  ],
+  ['a cancellation that did not', { call: CANCEL, wasDone: false, press: cancelStep, done: () => {} }],
+])('without an answer the order tells how it went: %s', async (_, { call, wasDone, press: pressAll, done }) => {
+  if (call === CANCEL) change({ pending: pending() });
+  const lose = (): ScriptedAnswer => {
+    done();
+    return 'lost';
+  };
+  theServer({ [call]: lose });
+  await openOrder();
+  await pressAll();
+  await later(60_000);
+  expect(Boolean(screen.queryByText(UNCLEAR))).toBe(!wasDone);
+  expect(Boolean(screen.queryByText('Nếu đã trao tiền, không trao lần nữa.'))).toBe(order.cod?.pending !== null);
+});
+
+test('an unanswered preparation is repeated under its key, another amount gets a new one, also after a restart', async () => {
+  const server = theServer({ [PREPARE]: { status: 503 } });
+  await openOrder();
+  const keys = () => server.requests.filter(({ call }) => call === PREPARE).map(keyOf);
+  const keyOf = ({ body }: ReceivedRequest) => (body as { key: string }).key;
+  await prepareAdvance();
+  await later(40_000);
+  expect(screen.getByText(UNCLEAR)).toBeTruthy();
+  await prepareAdvance();
+  await later(40_000);
+  await press('Số tiền khác');
+  await fireEvent.changeText(screen.getByLabelText('Số tiền thực tế'), '300.000');
+  await fireEvent.changeText(screen.getByLabelText('Lý do trao một phần'), 'Người gửi bớt hàng');
+  await prepareAdvance();
+  const [first, second, third] = keys();
+  expect(second).toBe(first);
+  expect(third).not.toBe(first);
+
+  const { body } = server.requests.filter(({ call }) => call === PREPARE)[2];
+  const { key, ...request } = body as { key: string };
+  expect(request).toMatchObject({ amountVnd: 300_000, exception: true, expectedVersion: 1, expectedRunVersion: 3 });
+  const afterRestart = createLastingKey('delivery_cod_step_key_v1');
+  await expect(afterRestart.keyFor({ id, ...request })).resolves.toBe(key);
+});
+
+test('a dialog that has grown old sends nothing', async () => {
+  const server = theServer();
+  await openOrder();
+  await press(/^Ứng tiền/);
+  change({}, { runVersion: 4 });
+  await appIs('background');
+  await appIs('active');
+  await later(100);
+  await answer('Chuẩn bị trao tiền');
+  expect(screen.getByText('Đơn đã cập nhật. Kiểm tra lại bước tiền.')).toBeTruthy();
+  expect(server.calls()).not.toContain(PREPARE);
+});
+
+test('a refusal that comes while the driver is on another screen is told when they are back', async () => {
+  change({ pending: pending(), evidence: [photo()] });
+  theServer({ [CONFIRM]: { status: 409, data: { error: 'Bước tiền đã hết hạn.' }, afterMs: 2_000 } });
+  await openOrder();
+  await press('Dùng ảnh đã kiểm tra');
+  await press(/^Đã trao\/nhận/);
+  await answer('Đã trao/nhận đủ số này');
+  await leaveScreen();
+  await later(3_000);
+  await returnToScreen();
+  await later(100);
+  expect(screen.getByText('Bước tiền đã hết hạn.')).toBeTruthy();
+});
+
+test('a step that an operator has settled with another amount says so', async () => {
+  change({ pending: pending() });
+  theServer();
+  await openOrder();
+  const found = { intentId: 'intent-1', plannedAmountVnd: 500_000, actualAmountVnd: 450_000, createdAt: isoIn(0) };
+  change({ ...advanced(450_000), actualResolutions: [found] });
+  await appIs('background');
+  await appIs('active');
+  await later(100);
+  expect(screen.getByText('Bước tiền đã được xác minh 450.000đ. Số dự kiến là 500.000đ.')).toBeTruthy();
+});
+
+test('an expired step, and one of another driver, wait for an operator', async () => {
+  change({ pending: pending({ expiresAt: isoIn(60_000) }), evidence: [photo()] });
+  const server = theServer();
+  await openOrder();
+  await press('Dùng ảnh đã kiểm tra');
+  await later(60_000);
+  await press(/^Đã trao\/nhận/);
+  await answer('Đã trao/nhận đủ số này');
+  expect(screen.getByText('Khoản này đang chờ vận hành đối chiếu.')).toBeTruthy();
+  expect(screen.getByText('Chờ vận hành đối chiếu')).toBeTruthy();
+  expect(screen.queryByRole('button', { name: /^Đã trao\/nhận/ })).toBeNull();
+  expect(server.calls()).not.toContain(CONFIRM);
+});
+
+test('a photo whose camera made the phone end the app proves the step after the restart', async () => {
+  change({ pending: pending() });
+  const server = theServer();
+  await storage.set('delivery_evidence_capture_v1', JSON.stringify({ orderId: id, kind: 'ADVANCE' }));
+  testDevice.set('photoTakenBefore', { uri: 'memory:/cache/before.jpg', width: 4_000, height: 3_000 });
+  await openOrder();
+  await later(1_000);
+  expect(server.calls()).toContain(UPLOAD);
+  expect(isEnabled(/^Đã trao\/nhận/)).toBe(true);
+  expect(shownAlert()).toBeNull();
+});
