@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
+import { resolveWithin } from '@/core/api/resolveWithin';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useLastingAction } from '@/core/screen/useLastingAction';
@@ -34,9 +35,13 @@ interface Proof {
 
 interface Failure {
   text: string;
-  /** Nobody knows how the step went, until the money of the order is newer than this version. */
-  unclearAt: number | null;
+  /** The order shows by now that it was done all the same. */
+  isOutdatedBy(order: DeliveryOrder): boolean;
 }
+const never = () => false;
+
+/** So long a failure waits for the order, which may know better. */
+const ORDER_LIMIT_MS = 2_000;
 
 const UNCLEAR = 'Chưa xác định kết quả thao tác tiền. Tải lại để đối chiếu; không trao tiền lần nữa.';
 const ORDER_CHANGED = 'Đơn đã cập nhật. Kiểm tra lại bước tiền.';
@@ -55,7 +60,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   const latest = useLatest(order);
   const [proof, setProof] = useState<Proof | null>(null);
   const [failure, setFailure] = useState<Failure | null>(null);
-  const versionActedOn = useRef(0);
+  const isDone = useRef<Failure['isOutdatedBy']>(never);
 
   const correction = useCorrection(order);
   const pending = order.cod?.pending ?? null;
@@ -71,8 +76,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     },
     onFailed(error) {
       const text = deliveryFailureText(error, UNCLEAR);
-      if (text) setFailure({ text, unclearAt: isDeliveryResultUncertain(error) ? versionActedOn.current : null });
-      refresh();
+      if (text) setFailure({ text, isOutdatedBy: isDeliveryResultUncertain(error) ? isDone.current : never });
     },
   });
 
@@ -85,14 +89,28 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     };
   }, [beginOnScreen]);
 
-  /** Comes from a dialog as a rule: the order may have changed since it was opened. */
-  const start = (kind: CodAction, task: () => Promise<DeliveryOrder | Proof | null>) => {
+  /**
+   * Comes from a dialog as a rule: the order may have changed since it was opened. `isDoneIn` tells by an order that was read
+   * later whether the step was done.
+   */
+  const start = (
+    kind: CodAction,
+    step: () => Promise<DeliveryOrder | Proof | null>,
+    isDoneIn: Failure['isOutdatedBy'] = never,
+  ) => {
     if (!beginOnScreen() || action.isRunning()) return;
     const isOutdated = !isSameState(order, latest.current);
-    setFailure(isOutdated ? { text: ORDER_CHANGED, unclearAt: null } : null);
+    setFailure(isOutdated ? { text: ORDER_CHANGED, isOutdatedBy: never } : null);
     if (isOutdated) return void refresh();
-    versionActedOn.current = moneyVersion(order);
-    void action.run(kind, task);
+    isDone.current = isDoneIn;
+    void action.run(kind, async () => {
+      try {
+        return await step();
+      } catch (failure) {
+        await resolveWithin(Promise.resolve(refresh()), ORDER_LIMIT_MS, null);
+        throw failure;
+      }
+    });
   };
 
   const takeUpPhoto = useEffectEvent((store: () => Promise<CodEvidence>) =>
@@ -106,30 +124,36 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     void interruptedDeliveryEvidence(order.id).then((store) => store && takeUpPhoto(store));
   }, [order.id]);
 
+  const isPendingOver = ({ cod }: DeliveryOrder) => cod?.pending?.id !== pending?.id;
+
   return {
     /** What runs. */
     busy: action.busy,
-    error: correction || (failure && isStillOpen(failure, order) ? failure.text : ''),
+    error: correction || (failure && !failure.isOutdatedBy(order) ? failure.text : ''),
     /** The pending step is this driver's own, and has not expired. */
     canConfirm,
     hasProof,
 
     prepare: (kind: CodStepKind, amountVnd: number, exception: boolean, reason: string) =>
-      start('prepare', async () => {
-        const request = {
-          kind,
-          amountVnd,
-          exception,
-          reason: reason.trim(),
-          expectedVersion: order.version,
-          expectedCodVersion: moneyVersion(order),
-          ...(order.runVersion !== null && { expectedRunVersion: order.runVersion }),
-        };
-        const key = await preparationKey.keyFor({ id: order.id, ...request });
-        const prepared = await lastingRequest(() => deliveryCodService.prepare(order.id, { ...request, key }));
-        preparationKey.clear();
-        return prepared.order;
-      }),
+      start(
+        'prepare',
+        async () => {
+          const request = {
+            kind,
+            amountVnd,
+            exception,
+            reason: reason.trim(),
+            expectedVersion: order.version,
+            expectedCodVersion: moneyVersion(order),
+            ...(order.runVersion !== null && { expectedRunVersion: order.runVersion }),
+          };
+          const key = await preparationKey.keyFor({ id: order.id, ...request });
+          const prepared = await lastingRequest(() => deliveryCodService.prepare(order.id, { ...request, key }));
+          preparationKey.clear();
+          return prepared.order;
+        },
+        isPrepared,
+      ),
 
     /** Takes a photo for the pending step. */
     attach: () =>
@@ -153,19 +177,27 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
 
     /** The money has changed hands. */
     confirm: () =>
-      start('confirm', async () => {
-        if (!pending || !codCanConfirmPending(pending, driverId)) throw new DeliveryRefusal(NOT_THE_DRIVERS);
-        if (!proof || !hasProof) throw new DeliveryRefusal(NO_PROOF);
-        return lastingRequest(() => deliveryCodService.confirm(order.id, pending.id, proof.id));
-      }),
+      start(
+        'confirm',
+        async () => {
+          if (!pending || !codCanConfirmPending(pending, driverId)) throw new DeliveryRefusal(NOT_THE_DRIVERS);
+          if (!proof || !hasProof) throw new DeliveryRefusal(NO_PROOF);
+          return lastingRequest(() => deliveryCodService.confirm(order.id, pending.id, proof.id));
+        },
+        isPendingOver,
+      ),
 
     /** No money has changed hands. */
     cancel: (reason: string) =>
-      start('cancel', async () => {
-        if (!pending) return null;
-        if (!codCanConfirmPending(pending, driverId)) throw new DeliveryRefusal(NOT_THE_DRIVERS);
-        return lastingRequest(() => deliveryCodService.cancelIntent(order.id, pending.id, reason.trim()));
-      }),
+      start(
+        'cancel',
+        async () => {
+          if (!pending) return null;
+          if (!codCanConfirmPending(pending, driverId)) throw new DeliveryRefusal(NOT_THE_DRIVERS);
+          return lastingRequest(() => deliveryCodService.cancelIntent(order.id, pending.id, reason.trim()));
+        },
+        isPendingOver,
+      ),
   };
 }
 
@@ -180,6 +212,8 @@ function useCorrection({ cod }: DeliveryOrder): string {
   return codCorrectionText(found.actualAmountVnd, found.plannedAmountVnd);
 }
 
+const isPrepared = ({ cod }: DeliveryOrder) => Boolean(cod?.pending);
+
 const moneyVersion = ({ cod }: DeliveryOrder) => cod?.version ?? 0;
 
 const isSameState = (order: DeliveryOrder, other: DeliveryOrder) =>
@@ -187,7 +221,3 @@ const isSameState = (order: DeliveryOrder, other: DeliveryOrder) =>
   order.runVersion === other.runVersion &&
   moneyVersion(order) === moneyVersion(other) &&
   order.cod?.pending?.id === other.cod?.pending?.id;
-
-/** An order whose money is newer tells by itself how the step went. */
-const isStillOpen = ({ unclearAt }: Failure, order: DeliveryOrder) =>
-  unclearAt === null || moneyVersion(order) <= unclearAt;
