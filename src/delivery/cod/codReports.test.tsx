@@ -1,0 +1,151 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { later, OnScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { testDevice } from '@/platform/testDevice';
+import type { CodException } from '../model/codExceptionRecords';
+import type { CodEvidence } from '../model/codRecords';
+import type { CodDriverState } from '../model/codRequests';
+import { aCod, aDelivery } from '../model/testDeliveries';
+import { useDeliveryStore } from '../store/deliveryStore';
+import { DeliveryCodDriverSettings } from './DeliveryCodDriverSettings';
+import { DeliveryCodExceptions } from './DeliveryCodExceptions';
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  useDeliveryStore.getState().clear();
+  useAuthStore.setState({
+    token: 'token',
+    role: 'driver',
+    profile: { id: 'driver-1', role: 'driver', phone: '0901234567' },
+  });
+});
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+const isLocked = (name: string | RegExp) => Boolean(button(name).props.accessibilityState?.disabled);
+async function press(name: string | RegExp) {
+  await fireEvent.press(button(name));
+  await later(100);
+}
+async function answer(text?: string) {
+  await act(async () => pressAlert(text));
+  await later(100);
+}
+const enter = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+
+const photo = (id: string): CodEvidence => ({
+  id,
+  kind: 'INCIDENT',
+  actorRole: 'driver',
+  createdAt: `2026-01-31T0${id.slice(-1)}:30:00.000Z`,
+  redactedAt: null,
+});
+const report = (fields: Partial<CodException> = {}): CodException => ({
+  id: 'report-1',
+  category: 'MONEY_UNCERTAIN',
+  state: 'OPEN',
+  createdAt: '2026-01-31T01:30:00.000Z',
+  actorRole: 'driver',
+  moneyStep: null,
+  counterparty: 'UNKNOWN',
+  handover: 'UNKNOWN',
+  principalVnd: null,
+  freightVnd: 0,
+  extraVnd: null,
+  reason: 'Người nhận nói đã trả',
+  reviewNote: '',
+  resolution: null,
+  evidenceIds: ['photo-1'],
+  reviewEvidenceIds: ['photo-1', 'photo-2'],
+  ...fields,
+});
+
+test('a report whose answer is lost is sent again as the same one, and leaves an empty form', async () => {
+  const order = aDelivery({ cod: aCod({ evidence: [1, 2, 3, 4, 5, 6].map((n) => photo(`photo-${n}`)) }) });
+  const REPORTS = `/deliveries/${order.id}/cod/exceptions`;
+  const reports: CodException[] = [];
+  const server = scriptServer({
+    [`GET ${REPORTS}`]: () => ({ data: { items: reports, nextCursor: null } }),
+    [`POST ${REPORTS}`]: [
+      { status: 503 },
+      () => {
+        reports.push(report());
+        return { data: report() };
+      },
+    ],
+  });
+  await render(<OnScreen>{<DeliveryCodExceptions order={order} onChanged={async () => {}} />}</OnScreen>);
+  await later(100);
+  expect(screen.getByText('Chưa có báo cáo COD.')).toBeTruthy();
+  await press('Báo vấn đề COD');
+
+  await enter('Cước (đ)', '12,5');
+  await press('Gửi báo cáo');
+  expect(shownAlert()?.message).toBe(
+    '• Mô tả diễn biến thực tế ít nhất 3 ký tự.\n• Cước phải là số nguyên VND hợp lệ.',
+  );
+  await answer();
+  await enter('Cước (đ)', '0');
+  await enter('Sự việc và thời điểm', 'Người nhận nói đã trả');
+  for (const hour of ['13', '12', '11', '10', '09']) await press(`Ảnh ${hour}:30`);
+  expect([isLocked('Ảnh 08:30'), isLocked('✓ Ảnh 09:30'), isLocked('Chụp ảnh sự việc')]).toEqual([true, false, true]);
+
+  await press('Gửi báo cáo');
+  await later(60_000);
+  expect(screen.getByText('Chưa xác nhận kết quả. Tải lại báo cáo trước khi gửi lại.')).toBeTruthy();
+  await press('Gửi báo cáo');
+  await later(1_000);
+  expect(shownAlert()?.title).toBe('Đã gửi báo cáo');
+  const [first, second] = server.requests.filter(({ call }) => call === `POST ${REPORTS}`).map(({ body }) => body);
+  expect(second).toEqual(first);
+  expect(first).toMatchObject({
+    principalVnd: null,
+    freightVnd: 0,
+    evidenceIds: [2, 3, 4, 5, 6].map((n) => `photo-${n}`),
+  });
+
+  expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('');
+  expect(screen.getByText('Theo khai báo: COD Chưa rõ · Cước 0 ₫ · Chênh lệch Chưa rõ')).toBeTruthy();
+  expect(screen.getAllByRole('button', { name: /^Xem chứng từ/ })).toHaveLength(2);
+});
+
+const cash = (fields: Partial<CodDriverState> = {}): CodDriverState => ({
+  eligible: true,
+  enabled: true,
+  cashBudgetVnd: 2_000_000,
+  reservedVnd: 0,
+  availableCashVnd: 2_000_000,
+  outstandingVnd: 0,
+  issueOpen: false,
+  ...fields,
+});
+const SAVE = 'PATCH /deliveries/driver/cod';
+const BUDGET = 'Tiền mặt hiện có (VND)';
+
+test('the driver declares their cash; a dialog that speaks of older values saves nothing', async () => {
+  const server = scriptServer({ [SAVE]: {} });
+  const page = (state: CodDriverState) => <OnScreen>{<DeliveryCodDriverSettings state={state} />}</OnScreen>;
+  const { rerender } = await render(page(cash()));
+  await enter(BUDGET, '100.000.001');
+  await press('Lưu khả năng ứng tiền');
+  await answer();
+  await enter(BUDGET, '1.500.000');
+  await press('Lưu khả năng ứng tiền');
+  await rerender(page(cash({ cashBudgetVnd: 3_000_000 })));
+  await answer('Lưu');
+  expect(server.calls()).not.toContain(SAVE);
+  expect(screen.getByLabelText(BUDGET).props.value).toBe('3000000');
+
+  // Who may not take new orders any more still has money on its way.
+  await rerender(page(cash({ eligible: false, reservedVnd: 500_000 })));
+  await enter(BUDGET, '0');
+  await press('Lưu khả năng ứng tiền');
+  await answer('Lưu');
+  expect(server.requests.find(({ call }) => call === SAVE)?.body).toEqual({ enabled: false, cashBudgetVnd: 0 });
+
+  await rerender(page(cash({ eligible: false })));
+  expect(isLocked('Lưu khả năng ứng tiền')).toBe(true);
+});
