@@ -99,6 +99,7 @@ test('a step counts once, whatever becomes of its answers', async () => {
   });
   const { version } = await read();
   expect((await confirm(intent.id, evidence)).body).toMatchObject({ version, cod: { entries: { length: 1 } } });
+  expect((await driver.ok('POST', intents, body)).intent).toMatchObject({ id: intent.id, state: 'CONFIRMED' });
   const cancellation = { moneyNotExchanged: true, reason: 'Chưa trao' };
   expect((await driver.call('POST', `${intents}/${intent.id}/cancel`, cancellation)).status).toBe(409);
   expect(await driver.ok('GET', `/${id}`)).toMatchObject({ version, cod: { advancedVnd: AMOUNT } });

@@ -1,15 +1,10 @@
 // For tests: signed-in phones that know parcels, and what they send.
 import { randomUUID } from 'node:crypto';
-import type { CodInstructions, CodStepKind } from '@/delivery/model/codRecords';
+import type { CodStepKind } from '@/delivery/model/codRecords';
+import { codRemaining } from '@/delivery/model/codRules';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { AIRPORT, BEN_THANH, connectPhone } from '../connectedPhones.ts';
 import type { startTestService } from '../testClient.ts';
-
-const UNKNOWN: CodInstructions = {
-  pickup: { paySenderVnd: 0 },
-  dropoff: { collectCodVnd: 0, collectFeeVnd: 0, totalVnd: 0 },
-  return: { recoverFromSenderVnd: 0, refundRecipientVnd: 0 },
-};
 
 type Service = Awaited<ReturnType<typeof startTestService>>;
 
@@ -71,13 +66,7 @@ export const commandOn = ({ version, runVersion }: DeliveryOrder, action: string
 /** What the driver's phone sends to prepare a step with money; without an amount for all that is open. */
 export function preparationOn(order: DeliveryOrder, kind: CodStepKind, amountVnd?: number) {
   const { version, runVersion, cod } = order;
-  const { pickup, dropoff, return: back } = cod?.instructions ?? UNKNOWN;
-  const openVnd = {
-    ADVANCE: pickup.paySenderVnd,
-    COLLECT: dropoff.collectCodVnd,
-    RECOVER: back.recoverFromSenderVnd,
-    REFUND: back.refundRecipientVnd,
-  }[kind];
+  const openVnd = cod ? codRemaining(kind, cod) : 0;
   const exception = amountVnd !== undefined && amountVnd !== openVnd;
   return {
     kind,

@@ -1,0 +1,168 @@
+// Whatever drivers, operators and the network do, the ledger holds what really changed hands.
+import { createHash } from 'node:crypto';
+import type { CodIntent, CodStepKind } from '@/delivery/model/codRecords';
+import { codActions } from '@/delivery/model/codRules';
+import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
+import { BIKE_DRIVER_PHONE } from '../base/accounts.ts';
+import { closePhones } from '../connectedPhones.ts';
+import { startTestService } from '../testClient.ts';
+import { commandOn, connectDeliveryPhone, type DeliveryPhone, preparationOn, sendPhoto } from './testPhones.ts';
+
+const ORDERS = Number(process.env.PARCELS ?? 60);
+const MOVES = 25;
+const KINDS: CodStepKind[] = ['ADVANCE', 'COLLECT', 'RECOVER', 'REFUND'];
+const NEXT: Record<string, string> = {
+  ACCEPTED: 'ARRIVE_PICKUP',
+  ARRIVED_PICKUP: 'PICKUP',
+  PICKED_UP: 'ARRIVE_DROPOFF',
+  ARRIVED_DROPOFF: 'DELIVER',
+  RETURNING: 'CONFIRM_RETURN',
+};
+
+const HANDOVERS = ['ARRIVED_PICKUP', 'ARRIVED_DROPOFF', 'RETURNING'];
+
+let service: Awaited<ReturnType<typeof startTestService>>;
+
+beforeAll(async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  service = await startTestService();
+});
+afterAll(() => {
+  closePhones();
+  return service.stop();
+});
+
+/** Random, and the same for the same seed. */
+function diceOf(seed: number) {
+  let throws = 0;
+  const chance = () => createHash('sha256').update(`${seed} ${throws++}`).digest().readUInt32BE() / 2 ** 32;
+  return { chance, oneOf: <T>(things: T[]): T => things[Math.floor(chance() * things.length)] };
+}
+
+/** Carries one parcel, with all that can go wrong. The money that people really hand each other is counted apart. */
+async function carry(driver: DeliveryPhone, seed: number) {
+  const { chance, oneOf } = diceOf(seed);
+  const someAmount = () => 50_000 * Math.ceil(chance() * 12);
+  const play = (step: string, more: object = {}) =>
+    service.send('POST', `/__local/deliveries/${id}/play`, { as: 'operator', step, ...more });
+  const booking = { serviceLevel: 'INSTANT', codAmountVnd: 100_000 * Math.ceil(chance() * 9) };
+  const { id } = (await service.send('POST', '/__local/deliveries', booking)).body;
+  await play('accept', { as: 'driver', phone: BIKE_DRIVER_PHONE });
+
+  const moved = { ADVANCE: 0, COLLECT: 0, RECOVER: 0, REFUND: 0 };
+  /** What changed hands at the pending step, which the ledger does not know of yet. */
+  let handed: { stepId: string; amountVnd: number } | null = null;
+  const seen: DeliveryOrder[] = [];
+  const sent: { path: string; body: object }[] = [];
+
+  /** Whether it was carried out; null when nobody knows. */
+  async function send(path: string, body: object) {
+    sent.push({ path, body });
+    const answer = await driver.call('POST', `/${id}${path}`, body).catch(() => null);
+    return !answer || answer.status >= 500 ? null : answer.status === 200;
+  }
+
+  /** Reads the order, and compares its ledger with the money in people's hands. */
+  async function look() {
+    const order: DeliveryOrder = await driver.ok('GET', `/${id}`);
+    const cod = order.cod ?? fail();
+    if (handed?.stepId !== cod.pending?.id) handed = null;
+    for (const kind of KINDS) {
+      const booked = cod.entries.reduce((sum, entry) => sum + (entry.kind === kind ? entry.amountVnd : 0), 0);
+      const notYetBooked = handed && cod.pending?.kind === kind ? handed.amountVnd : 0;
+      expect([seed, kind, booked + notYetBooked]).toEqual([seed, kind, moved[kind]]);
+    }
+    const { ADVANCE, COLLECT, RECOVER, REFUND } = moved;
+    if (!handed) expect(cod.outstandingVnd).toBe(Math.max(0, ADVANCE - RECOVER - (COLLECT - REFUND)));
+
+    const last = seen.at(-1);
+    if (last && JSON.stringify(last.cod?.entries) !== JSON.stringify(cod.entries)) {
+      expect(order.version).toBeGreaterThan(last.version);
+      expect(cod.version).toBeGreaterThan(last.cod?.version ?? 0);
+    }
+    seen.push(order);
+    return { order, cod, pending: cod.pending };
+  }
+
+  function handOver({ id: stepId, kind }: CodIntent, amountVnd: number) {
+    handed = { stepId, amountVnd };
+    moved[kind] += amountVnd;
+  }
+
+  async function confirm(step: CodIntent) {
+    const { body } = await sendPhoto(service, driver, id, step.kind);
+    await send(`/cod/intents/${step.id}/confirm`, { evidenceId: body.id });
+  }
+
+  const settle = () => play('settle', { actualAmountVnd: handed?.amountVnd ?? 0 });
+
+  /** What an honest driver does next; false when there is nothing left to do. */
+  async function goOn() {
+    const { order, pending } = await look();
+    const [kind] = codActions(order);
+    if (pending && !handed) handOver(pending, pending.amountVnd);
+    else if (pending && handed?.amountVnd === pending.amountVnd) await confirm(pending);
+    else if (pending) await settle();
+    else if (kind) await send('/cod/intents', preparationOn(order, kind));
+    else if (NEXT[order.status]) await send('/commands', commandOn(order, NEXT[order.status], { codVersion: 1 }));
+    else return false;
+    return true;
+  }
+
+  const mishaps = {
+    async oldDialog() {
+      const { order } = await look();
+      const shown = oneOf(seen);
+      const isDone = await send('/cod/intents', preparationOn(shown, oneOf(KINDS), someAmount()));
+      if (shown.version < order.version) expect(isDone).not.toBe(true);
+    },
+    async pressedAgain() {
+      const { pending } = await look();
+      // But for the end of the pending step: nobody has said yet whether its money changed hands.
+      const known = sent.filter(({ path }) => !pending || !path.includes(pending.id));
+      if (known.length === 0) return;
+      const { path, body } = oneOf(known);
+      await send(path, body);
+    },
+    async partOfTheMoney() {
+      const { order, pending } = await look();
+      const kind = oneOf(KINDS);
+      if (pending && !handed) handOver(pending, someAmount());
+      else if (!pending) await send('/cod/intents', preparationOn(order, kind, someAmount()));
+    },
+    async noMoney() {
+      const { pending } = await look();
+      const reason = { moneyNotExchanged: true, reason: 'Chưa trao' };
+      if (pending && !handed) await send(`/cod/intents/${pending.id}/cancel`, reason);
+    },
+    async tooLate() {
+      const { pending } = await look();
+      if (!pending) return;
+      await service.send('POST', '/__local/clock', { aheadMs: 15 * 60_000 });
+      await confirm(pending);
+      await settle();
+    },
+    async unpaidHandover() {
+      const { order } = await look();
+      const unpaid = { codVersion: 1, codUnpaidHandover: true, reason: 'Tiền chưa rõ' };
+      if (HANDOVERS.includes(order.status)) await send('/commands', commandOn(order, NEXT[order.status], unpaid));
+    },
+    wayBack: () => play(oneOf(['return', 'cancel'])),
+  };
+
+  for (let count = 0; count < MOVES; count++) await (chance() < 0.6 ? goOn() : oneOf(Object.values(mishaps))());
+  for (let count = 0; await goOn(); count++) if (count > 50) throw new Error(`Parcel ${seed} has no end.`);
+  const { cod } = await look();
+  // The driver has their own money back, but for what the sender got beyond the value.
+  expect(cod.outstandingVnd).toBeLessThanOrEqual(Math.max(0, moved.ADVANCE - cod.amountVnd));
+  return cod.entries.length;
+}
+
+test(`${ORDERS} parcels with old dialogs, repeated keys and lost answers: no đồng appears or disappears`, async () => {
+  const driver = await connectDeliveryPhone(service, 'driver', BIKE_DRIVER_PHONE);
+  const paths = ['/deliveries/*/cod/intents', '/deliveries/*/cod/intents/*/*', '/deliveries/*/commands'];
+  await service.send('PUT', '/__local/weather', { seed: 20, paths, cutBefore: 0.1, cutAfter: 0.15, fail: 0.05 });
+  let entries = 0;
+  for (let seed = 0; seed < ORDERS; seed++) entries += await carry(driver, seed);
+  expect(entries).toBeGreaterThan(ORDERS);
+}, 600_000);
