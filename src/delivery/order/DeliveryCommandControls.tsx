@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { showAlert } from '@/platform/alert';
 import { Button } from '@/ui/controls/Button';
@@ -28,7 +28,7 @@ export function DeliveryCommandControls({ order, view: { step, blockReason }, co
       ],
     });
   return (
-    <View style={deliveryStyles.card}>
+    <View style={styles.step}>
       {collectsFee && order.cod && (
         <Text style={deliveryStyles.subtitle}>
           Cước {formatCurrency(order.feeVnd)} · {feePayerLabel(order)}
@@ -71,3 +71,5 @@ export function SenderFeeButton({ order, view, commands: { busy, run } }: Props)
     />
   );
 }
+
+const styles = StyleSheet.create({ step: { gap: 8 } });

@@ -11,8 +11,10 @@ export const feePayerLabel = ({ feePayer }: DeliveryOrder): string =>
 export function DeliveryFee({ order, isDriver }: { order: DeliveryOrder; isDriver: boolean }) {
   return (
     <View style={styles.texts}>
-      <Text style={deliveryStyles.subtitle}>Cước {formatCurrency(order.feeVnd)}</Text>
-      <Text style={deliveryStyles.body}>{feePayerLabel(order)}</Text>
+      <View style={styles.price}>
+        <Text style={deliveryStyles.subtitle}>Cước {formatCurrency(order.feeVnd)}</Text>
+        <Text style={deliveryStyles.body}>{feePayerLabel(order)}</Text>
+      </View>
       <Text style={deliveryStyles.muted}>{deliveryFeeState(order)}</Text>
       {isDriver && order.settlement && (
         <Text style={deliveryStyles.body}>Thu nhập đã ghi nhận: {formatCurrency(recordedIncome(order))}</Text>
@@ -26,4 +28,7 @@ function recordedIncome({ cashRefundedAt, settlement }: DeliveryOrder): number {
   return settlement.reversedAt ? settlement.grossVnd : settlement.driverNetVnd;
 }
 
-const styles = StyleSheet.create({ texts: { gap: 4 } });
+const styles = StyleSheet.create({
+  texts: { gap: 2 },
+  price: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: 12 },
+});

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { deliveryDeadlineSummary } from '../model/deliveryDeadlines';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen, deliveryLevelLabel, deliveryStatusLabel } from '../model/deliveryStatus';
@@ -15,7 +15,7 @@ export function DeliveryStatusCard({ order, isDriver }: Props) {
   const { id, status, serviceLevel, business } = order;
   const custody = business?.custodyResolution;
   return (
-    <View style={[deliveryStyles.card, { gap: 4 }]}>
+    <View style={[deliveryStyles.card, styles.card]}>
       <Text role="heading" style={deliveryStyles.title}>
         {deliveryStatusLabel(status)}
       </Text>
@@ -42,3 +42,5 @@ export function DeliveryStatusCard({ order, isDriver }: Props) {
     </View>
   );
 }
+
+const styles = StyleSheet.create({ card: { gap: 2, paddingVertical: 10 } });

@@ -18,7 +18,7 @@ export function DeliveryStopCard({ order, stop, onCall }: Props) {
   return (
     <View style={deliveryStyles.card}>
       <View style={styles.texts}>
-        <Text style={deliveryStyles.muted}>{title}</Text>
+        <Text style={deliveryStyles.body}>{title}</Text>
         <Text style={deliveryStyles.title}>{address}</Text>
         <Text style={deliveryStyles.subtitle}>{[name, phone].filter(Boolean).join(' · ')}</Text>
         <Text style={deliveryStyles.muted}>
@@ -30,7 +30,7 @@ export function DeliveryStopCard({ order, stop, onCall }: Props) {
         title={callLabel}
         icon="call"
         variant="outline"
-        modern
+        style={styles.button}
         disabled={!canCall(phone)}
         onPress={() => onCall(phone)}
       />
@@ -38,11 +38,11 @@ export function DeliveryStopCard({ order, stop, onCall }: Props) {
         title="Chỉ đường đến điểm này"
         icon="navigate"
         variant="outline"
-        modern
+        style={styles.button}
         onPress={() => void openExternalMaps(lat, lng, { vehicleMode: 'motorcycle' })}
       />
     </View>
   );
 }
 
-const styles = StyleSheet.create({ texts: { gap: 4 } });
+const styles = StyleSheet.create({ texts: { gap: 2 }, button: { minHeight: 48 } });

@@ -3,6 +3,7 @@ import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { showAlert } from '@/platform/alert';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { Button } from '@/ui/controls/Button';
+import { DeliveryCodExceptions } from '../cod/DeliveryCodExceptions';
 import type { DeliveryOrderView } from '../model/deliveryOrderView';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { DeliveryField } from '../parts/DeliveryField';
@@ -15,6 +16,7 @@ interface Props {
   isDriver: boolean;
   view: DeliveryOrderView;
   commands: DeliveryCommands;
+  refresh(): Promise<void>;
 }
 
 const HANDOVERS = { ARRIVED_PICKUP: 'PICKUP', RETURNING: 'CONFIRM_RETURN' } as const;
@@ -34,6 +36,7 @@ export function DeliverySupportSection({ isUrgent, ...props }: Props & { isUrgen
       {takesRequests && <SupportRequest {...props.commands} />}
       {hasCentre && <SupportCentreButton {...props} />}
       {view.canHandOverUnpaid && <UnpaidHandoverButton {...props} />}
+      {order.cod?.exceptionsReady && <DeliveryCodExceptions order={order} onChanged={props.refresh} />}
       {view.canCancel && <CancelButton {...props.commands} />}
     </>
   );

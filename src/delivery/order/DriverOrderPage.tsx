@@ -9,6 +9,7 @@ import { nearbyProximityTarget } from '@/rides/record/proximityTarget';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
+import { DeliveryCodCard } from '../cod/DeliveryCodCard';
 import { deliveryOrderView } from '../model/deliveryOrderView';
 import { deliveryProximityTarget } from '../model/deliveryProximityTarget';
 import type { DeliveryOrder } from '../model/deliveryRecords';
@@ -82,7 +83,16 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
       {(isWaiting || error) && (
         <Button title="Tải lại trạng thái" variant="outline" disabled={commands.busy} onPress={reload} />
       )}
-      {!order.cod && (
+      {order.cod ? (
+        <DeliveryCodCard
+          order={order}
+          driver
+          canOperate={view.canHandleMoney}
+          disabled={commands.busy}
+          onOrder={commands.takeOrder}
+          refresh={refresh}
+        />
+      ) : (
         <View style={deliveryStyles.card}>
           <DeliveryFee order={order} isDriver />
         </View>

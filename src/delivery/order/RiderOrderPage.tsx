@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
+import { DeliveryCodCard } from '../cod/DeliveryCodCard';
 import { deliveryOrderView } from '../model/deliveryOrderView';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { callContact } from './callContact';
@@ -31,6 +32,14 @@ export function RiderOrderPage({ order, error, setOrder, refresh }: OrderPagePro
       <View style={deliveryStyles.card}>
         <DeliveryFee order={order} isDriver={false} />
       </View>
+      <DeliveryCodCard
+        order={order}
+        driver={false}
+        canOperate={support.view.canHandleMoney}
+        disabled={commands.busy}
+        onOrder={commands.takeOrder}
+        refresh={refresh}
+      />
       <DeliverySupportSection isUrgent {...support} />
       <DeliveryOrderMap order={order} />
       <View style={deliveryStyles.card}>

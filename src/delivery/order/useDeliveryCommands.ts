@@ -128,7 +128,11 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     /** What the user has typed for the support. */
     reason,
     setReason,
-    takeOrder,
+    /** The server has answered a step with the order's money. */
+    takeOrder(answer: DeliveryOrder) {
+      takeOrder(answer);
+      if (isDriver) void refreshRun();
+    },
     run: (action: DeliveryWish['action'], cashCollected = false, given = reason, isUnpaidHandover = false) =>
       start({ action, cashCollected, reason: given, isUnpaidHandover }),
   };

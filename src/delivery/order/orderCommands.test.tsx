@@ -1,0 +1,158 @@
+import { beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { later, openScreen, returnToScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { publishResolvedStyle } from '@/maps/map/mapStyleService';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { appInfo } from '@/platform/appInfo';
+import { testDevice } from '@/platform/testDevice';
+import type { DeliveryOrder } from '../model/deliveryRecords';
+import type { DeliveryCommand } from '../model/deliveryRequests';
+import { aDelivery, aDeliveryRun } from '../model/testDeliveries';
+import { useDeliveryStore } from '../store/deliveryStore';
+import { DeliveryDetailsScreen } from './DeliveryDetailsScreen';
+
+const UNCONFIRMED = 'Thao tác chưa được xác nhận. Tải lại hoặc thử lại.';
+const { id } = aDelivery();
+const COMMAND = `POST /deliveries/${id}/commands`;
+const NEXT: Record<string, Partial<DeliveryOrder>> = {
+  PICKUP: { status: 'PICKED_UP' },
+  CANCEL: { status: 'CANCELLED' },
+};
+
+/** The server's order. It takes each key once, and only what was decided on its present version. */
+function startServer(start: Partial<DeliveryOrder>) {
+  const held = { order: aDelivery({ version: 3, ...start }) };
+  const done = new Set<string>();
+  const run = () => {
+    const { order } = held;
+    return { data: aDeliveryRun([order], { version: order.runVersion ?? 1 }) };
+  };
+  const take = ({ body }: ReceivedRequest): ScriptedAnswer => {
+    const { key, action, expectedVersion, cashCollected } = body as DeliveryCommand;
+    if (done.has(key)) return { data: held.order };
+    if (expectedVersion !== held.order.version) return { status: 409, data: { error: 'Đơn vừa thay đổi.' } };
+    done.add(key);
+    change({ ...NEXT[action], ...(cashCollected && { cashCollectedAt: '2026-01-31T02:00:00.000Z' }) });
+    return { data: held.order };
+  };
+  const change = (changes: Partial<DeliveryOrder>) => {
+    const { version, runVersion } = held.order;
+    held.order = { ...held.order, ...changes, version: version + 1, runVersion: runVersion && runVersion + 1 };
+  };
+  const server = scriptServer({
+    'GET /deliveries/capabilities': { data: { ready: true, available: true, levels: [], cod: null } },
+    'GET /deliveries/driver/state': { data: { eligible: true, enabled: true, offers: [] } },
+    'GET /deliveries/driver/run': run,
+    'GET /deliveries/open': () => ({ data: held.order }),
+    [`GET /deliveries/${id}`]: () => ({ data: held.order }),
+    [COMMAND]: take,
+  });
+  const sent = () => server.requests.filter(({ call }) => call === COMMAND).map(({ body }) => body as DeliveryCommand);
+  return { held, server, take, change, sent };
+}
+
+async function openAs(role: 'rider' | 'driver') {
+  useAuthStore.setState({ token: 'token', role });
+  const name = role === 'driver' ? 'DriverDelivery' : 'RiderDelivery';
+  await openScreen(name, DeliveryDetailsScreen, { params: { deliveryId: id }, leadsTo: ['DriverDeliveryRun'] });
+  await later(1_000);
+}
+
+const swipe = async (step: string) => {
+  const thumb = screen.getByRole('button', { name: step });
+  const track = { nativeEvent: { layout: { width: 300, height: 52 } } };
+  if (thumb.parent) await fireEvent(thumb.parent, 'layout', track);
+  await fireEvent(thumb, 'click', { nativeEvent: { detail: 0 } });
+  await later(100);
+};
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  appInfo.settings.environment = 'local';
+  useDeliveryStore.getState().clear();
+  publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
+});
+
+test('a step whose answer was lost is done all the same, and the driver is not told otherwise', async () => {
+  const { server, take, sent } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
+  await openAs('driver');
+  server.answer(COMMAND, (request) => {
+    take(request);
+    return 'lost';
+  });
+  await swipe('Đã nhận hàng và thu cước');
+  await later(30_000);
+  expect(sent()).toHaveLength(1);
+  expect(screen.queryByText(UNCONFIRMED)).toBeNull();
+  expect(screen.getByRole('button', { name: 'Đã đến điểm giao' })).toBeTruthy();
+});
+
+test('a step that never arrived is said to be open, and keeps its key for the second try', async () => {
+  const { server, take, sent } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
+  await openAs('driver');
+  server.answer(COMMAND, 'lost', take);
+  await swipe('Đã nhận hàng và thu cước');
+  await later(30_000);
+  expect(screen.getByText(UNCONFIRMED)).toBeTruthy();
+  await swipe('Đã nhận hàng và thu cước');
+  await later(1_000);
+  expect(screen.queryByText(UNCONFIRMED)).toBeNull();
+  const [first, second] = sent();
+  expect(second).toEqual(first);
+  expect(second).toMatchObject({ expectedVersion: 3, expectedRunVersion: 5, cashCollected: true });
+});
+
+test('a question that has grown old changes nothing', async () => {
+  const { change, server, sent } = startServer({ status: 'SEARCHING' });
+  await openAs('rider');
+  await press('Hỗ trợ');
+  await fireEvent.changeText(screen.getByLabelText('Nội dung'), 'Đổi ý');
+  await press('Hủy đơn trước khi nhận hàng');
+  change({ status: 'ACCEPTED', driver: { name: 'Hùng', phone: '0907654321' } });
+  await act(async () => void useDeliveryStore.getState().refresh('rider')); // as an event of the server makes it
+  await later(1_000);
+  await act(async () => pressAlert('Hủy đơn'));
+  await later(1_000);
+  expect(screen.getByText('Đơn đã cập nhật. Kiểm tra lại.')).toBeTruthy();
+  expect(sent()).toEqual([]);
+  expect(server.calls()).not.toContain(COMMAND);
+
+  await press('Hủy đơn trước khi nhận hàng');
+  await act(async () => pressAlert('Hủy đơn'));
+  await later(1_000);
+  expect(screen.getByText('Đã hủy đơn')).toBeTruthy();
+  expect(sent()).toMatchObject([{ action: 'CANCEL', reason: 'Đổi ý', expectedVersion: 4 }]);
+  expect(sent()[0]).not.toHaveProperty('expectedRunVersion');
+});
+
+test('nobody cancels without a reason', async () => {
+  const { sent } = startServer({ status: 'SEARCHING' });
+  await openAs('rider');
+  await press('Hỗ trợ');
+  await press('Hủy đơn trước khi nhận hàng');
+  await act(async () => pressAlert('Hủy đơn'));
+  await later(1_000);
+  expect(shownAlert()?.message).toBe('Nhập lý do ở ô hỗ trợ.');
+  await act(async () => pressAlert('Đóng'));
+  await later(1_000);
+  expect(sent()).toEqual([]);
+});
+
+test('whoever has left the page reads elsewhere that their step was not done', async () => {
+  const { server } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
+  await openAs('driver');
+  server.answer(COMMAND, { status: 409, data: { error: 'Trạng thái đơn vừa thay đổi.' }, afterMs: 3_000 });
+  await swipe('Đã nhận hàng và thu cước');
+  await act(async () => rootNavigationRef.navigate('DriverDeliveryRun'));
+  await later(10_000);
+  expect(shownAlert()?.message).toBe('Đơn 5E6F7A8B: Trạng thái đơn vừa thay đổi.');
+  await act(async () => pressAlert('Đóng'));
+  await returnToScreen();
+  await later(1_000);
+  expect(screen.getByRole('button', { name: 'Đã nhận hàng và thu cước' })).toBeTruthy();
+});
