@@ -1,5 +1,6 @@
-import { extractFormError } from '@/core/api/apiErrors';
+import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
+import { appState } from '@/platform/appState';
 import { currentDeliveryRunOrder, openRunOrders } from '../model/deliveryStops';
 import { deliveryCodService } from './codService';
 import { deliveryService } from './deliveryService';
@@ -8,6 +9,7 @@ import { isOutdated, type OrderVersions, rememberVersion } from './orderVersions
 
 const MOST_PASSES = 2;
 const NEXT_REFRESH_MS = 1_000;
+const AFTER_TROUBLE_MS = 10_000;
 
 type Put = (fields: Partial<DeliveryState>) => void;
 
@@ -21,9 +23,13 @@ interface Refresh {
   isOvertaken: boolean;
 }
 
+/** `older`: the server spoke of an older order than the app has seen already. `trouble`: it may answer another time. */
+type Outcome = 'read' | 'older' | 'trouble' | 'refused';
+
 /**
- * Reads the account's parcels anew, in one refresh at a time. What happens meanwhile leads to a second pass; what happens
- * during that one leads to another refresh soon after, or a driver could be left without their next step.
+ * Reads the account's parcels anew, in one refresh at a time. What happens meanwhile leads to a second pass. What happens
+ * during that one leads to another refresh soon after, and so does trouble of the server: a driver would be left without
+ * their next step.
  */
 export function createRefresh(versions: OrderVersions, put: Put) {
   let running: Refresh | null = null;
@@ -42,47 +48,54 @@ export function createRefresh(versions: OrderVersions, put: Put) {
 
   async function run(refresh: Refresh, role: UserRole): Promise<void> {
     put({ refreshing: true });
-    let isOlder = false;
+    let outcome: Outcome = 'read';
     for (let pass = 1; pass <= MOST_PASSES; pass += 1) {
       refresh.isAsked = false;
       refresh.isOvertaken = false;
-      isOlder = await readOnce(refresh, role);
+      outcome = await readOnce(refresh, role);
       if (running !== refresh) return; // the store was emptied
-      if (!isOlder && !refresh.isAsked && !refresh.isOvertaken) break;
+      if (outcome !== 'older' && !refresh.isAsked && !refresh.isOvertaken) break;
     }
     running = null;
-    const isBehind = refresh.isAsked || refresh.isOvertaken;
-    if (isBehind) next = setTimeout(start, NEXT_REFRESH_MS, role);
-    else if (isOlder) put({ error: 'Chuyến giao vừa thay đổi. Vui lòng tải lại.' });
+    if (refresh.isAsked || refresh.isOvertaken) startIn(NEXT_REFRESH_MS, role);
+    else if (outcome === 'trouble') startIn(AFTER_TROUBLE_MS, role);
+    else if (outcome === 'older') put({ error: 'Chuyến giao vừa thay đổi. Vui lòng tải lại.' });
     put({ refreshing: false });
   }
 
-  /** Answers whether the server spoke of an older order than the app has seen already; then the work stays as it was. */
-  async function readOnce(refresh: Refresh, role: UserRole): Promise<boolean> {
+  function startIn(ms: number, role: UserRole): void {
+    next = setTimeout(() => {
+      if (appState() === 'active') void start(role); // otherwise the return to the app does it
+    }, ms);
+  }
+
+  /** Only a full answer that is no older changes the work. */
+  async function readOnce(refresh: Refresh, role: UserRole): Promise<Outcome> {
     const isCurrent = () => running === refresh;
     try {
       const { signal } = refresh.requests;
       const capabilities = await deliveryService.capabilities(signal);
-      if (!isCurrent()) return false;
+      if (!isCurrent()) return 'read';
       const { ready, cod } = capabilities;
       put({ ...capabilities, supportReady: ready && (capabilities.supportReady ?? cod?.ready ?? false), error: null });
       if (!ready) {
         put({ ...NO_WORK, loaded: true });
-        return false;
+        return 'read';
       }
 
       const { driverState, codDriverState, ...work } = await readWork(role, cod?.ready ?? false, signal);
-      if (!isCurrent()) return false;
+      if (!isCurrent()) return 'read';
       put({ driverState, codDriverState });
       const orders = work.run?.orders ?? (work.active ? [work.active] : []);
-      const isOlder = orders.some((order) => isOutdated(versions, order));
-      if (isOlder || refresh.isOvertaken) return isOlder;
+      if (orders.some((order) => isOutdated(versions, order))) return 'older';
+      if (refresh.isOvertaken) return 'read';
       for (const order of orders) rememberVersion(versions, order);
       put({ ...work, loaded: true });
+      return 'read';
     } catch (error) {
       if (isCurrent()) put({ error: extractFormError(error, 'Chưa tải được giao hàng.') });
+      return isOutcomeUnknown(error) ? 'trouble' : 'refused';
     }
-    return false;
   }
 
   return {
