@@ -1,9 +1,13 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, render } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { hooks } from '@/core/hooks';
 import { acceptDriverBackgroundLocation, acceptDriverPrivacyLocal } from '@/core/session/driverPrivacyAcceptance';
+import { aDelivery, aDeliveryRun } from '@/delivery/model/testDeliveries';
+import { useDeliveryStore } from '@/delivery/store/deliveryStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
-import { isRideTravelTrackingRunning } from '@/driver/position/travelUpdates';
+import { syncRideTravelTracking } from '@/driver/position/travelTracking';
+import { isDeliveryTrackingRunning, isRideTravelTrackingRunning } from '@/driver/position/travelUpdates';
 import { appInfo } from '@/platform/appInfo';
 import { rideActivity } from '@/platform/rideActivity';
 import { storage } from '@/platform/storage';
@@ -129,5 +133,51 @@ test("the last run's reminder stays until the server has told of the ride, and g
   scriptServer({ 'GET /rides/': { data: [] }, 'GET /drivers/me/offers': { data: [] } });
   await act(() => useDriverStore.getState().restoreOpenRide()); // the ride has ended meanwhile
   await pass(0);
+  expect(await storage.get(KEY)).not.toBeNull(); // it may be the reminder of a parcel
+  await act(() => useDeliveryStore.setState({ loaded: true }));
+  await pass(0);
   expect(await storage.get(KEY)).toBeNull();
+});
+
+test('a driver with a passenger and parcels: the passenger comes first, and the parcels follow by themselves', async () => {
+  testDevice.reset();
+  appInfo.applicationId = 'com.kivra.driver.local';
+  testDevice.set('backgroundLocationPermission', 'granted');
+  testDevice.set('notificationPermission', 'granted');
+  await acceptDriverPrivacyLocal();
+  await acceptDriverBackgroundLocation();
+  const parcels = ['a', 'b'].map((id) => aDelivery({ id, status: 'ACCEPTED', runId: 'run-1', runVersion: 1 }));
+  const run = aDeliveryRun(parcels);
+  const ride = aRide({ id: 'ride-1', status: 'ON_RIDE', startedAt: new Date().toISOString() });
+  useDriverStore.getState().reset();
+  useDeliveryStore.setState({ loaded: true, run, active: parcels[0] });
+  const works = () => ({
+    shown: sync.mock.lastCall?.[0].subtitle,
+    reminder: testDevice.records('geofences').at(-1)?.identifier.split(':').slice(1, 3).join(' '),
+    tracked: [isDeliveryTrackingRunning('run-1'), isRideTravelTrackingRunning('ride-1')],
+  });
+
+  await syncRideTravelTracking(ride); // by the last run of the app
+  await render(<ActiveRideActivityCoordinator authenticated role="driver" />);
+  await pass(0);
+  expect(works()).toEqual({ shown: undefined, reminder: undefined, tracked: [false, true] });
+
+  await act(() => useDriverStore.setState({ activeRide: ride, isActiveRideRead: true }));
+  await pass(0);
+  expect(works()).toEqual({ shown: 'Khách hàng', reminder: 'ride-1 destination', tracked: [false, true] });
+
+  await act(() => useDriverStore.setState({ activeRide: null }));
+  await pass(0);
+  expect(works()).toEqual({
+    shown: 'Giao ngay · 2 đơn đang giao',
+    reminder: 'delivery a',
+    tracked: [true, false],
+  });
+  expect(hooks.carriedDelivery()).toEqual({ deliveryRunId: 'run-1' });
+
+  const delivered = parcels.map((parcel) => ({ ...parcel, status: 'DELIVERED' as const }));
+  await act(() => useDeliveryStore.setState({ run: aDeliveryRun(delivered), active: null }));
+  await pass(0);
+  expect(works().tracked).toEqual([false, false]);
+  expect(hooks.carriedDelivery()).toBeNull();
 });

@@ -4,7 +4,6 @@ import { afterStartup, isStartingUp } from '@/core/popups/queuedAlert';
 import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
-import { DeliveryOfferHost } from '@/delivery/store/DeliveryOfferHost';
 import { accountSectionId, accountSectionTitle } from '@/driver/account/accountSectionTitle';
 import { DashboardScreen } from '@/driver/dashboard/DashboardScreen';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
@@ -31,6 +30,10 @@ const driver = lazyScreens(() => import('@/driver/screens'));
 const wallet = lazyScreens(() => import('@/wallet/screens'));
 const dossier = lazyScreens(() => import('@/dossier/screens'));
 const delivery = lazyScreens(() => import('@/delivery/screens'));
+const DeliveryOfferHost = lazyScreen(async () => {
+  await afterStartup();
+  return (await import('@/delivery/store/DeliveryOfferHost')).DeliveryOfferHost;
+});
 
 const DriverWallet = () => <wallet.WalletScreen ReceivingAccount={dossier.DriverReceivingAccount} />;
 
@@ -156,5 +159,6 @@ const PARCEL_SCREENS = (
       getId={({ params }) => params.deliveryId}
       options={pageHeader('Đơn giao hàng')}
     />
+    <Screen name="DriverCodCases" component={delivery.DriverCodCasesScreen} options={pageHeader('Theo dõi COD')} />
   </>
 );

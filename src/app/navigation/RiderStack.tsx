@@ -145,5 +145,6 @@ const PARCEL_SCREENS = (
       getId={({ params }) => params.deliveryId}
       options={pageHeader('Đơn giao hàng')}
     />
+    <Screen name="RiderCodCases" component={delivery.RiderCodCasesScreen} options={pageHeader('Theo dõi COD')} />
   </>
 );

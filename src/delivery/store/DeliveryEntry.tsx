@@ -1,4 +1,4 @@
-import { Pressable, Text } from 'react-native';
+import { Pressable, StyleSheet, Text } from 'react-native';
 import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { PRESSED } from '@/ui/theme/appTheme';
 import { deliveryStatusLabel } from '../model/deliveryStatus';
@@ -18,7 +18,7 @@ export function DeliveryEntry({ driver = false, onPress }: Props) {
   const news = useDeliveryStore((state) => (driver ? driverNews(state) : riderNews(state)));
   if (!isDeliveryTestApp() || !isShown) return null;
   return (
-    <Pressable role="button" onPress={onPress} style={({ pressed }) => [deliveryStyles.card, pressed && PRESSED]}>
+    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.card, pressed && PRESSED]}>
       <Text style={deliveryStyles.subtitle}>Giao hàng ›</Text>
       <Text style={deliveryStyles.muted}>{news}</Text>
     </Pressable>
@@ -37,3 +37,5 @@ function driverNews({ run, active, driverState }: DeliveryState): string {
 
 const riderNews = ({ active }: DeliveryState): string =>
   active ? deliveryStatusLabel(active.status) : 'Đặt gửi hàng và theo dõi đơn';
+
+const styles = StyleSheet.create({ card: { ...deliveryStyles.card, gap: 2 } });

@@ -1,6 +1,8 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { afterStartup } from '@/core/popups/queuedAlert';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useTimePassed } from '@/core/screen/useTimePassed';
@@ -17,6 +19,11 @@ import { isDriverWalletOnlineBlock } from '../panels/onlineBlocks';
 import { DashboardTripCard, tripCardRide } from './DashboardTripCard';
 import type { Home } from './home';
 import type { HomeLayout } from './useHomeLayout';
+
+const DeliveryEntry = lazyScreen(async () => {
+  await afterStartup();
+  return (await import('@/delivery/store/DeliveryEntry')).DeliveryEntry;
+});
 
 type HomeParts = Pick<Home, 'record' | 'gates' | 'position'>;
 
@@ -37,6 +44,7 @@ export function DashboardSheet({ layout, ...home }: HomeParts & { layout: HomeLa
           style={{ maxHeight: Math.max(0, maxHeight - 32) }}
           contentContainerStyle={[styles.content, grouped && styles.tabletContent]}
         >
+          <Deliveries />
           <NextRide {...home} />
           <Greeting {...home} />
           <Refusal {...home} />
@@ -45,6 +53,12 @@ export function DashboardSheet({ layout, ...home }: HomeParts & { layout: HomeLa
       </SafeAreaView>
     </View>
   );
+}
+
+function Deliveries() {
+  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
+  const hasDeliveries = useHasRoute()('DriverDeliveries'); // test builds only
+  return hasDeliveries && <DeliveryEntry driver onPress={() => navigation.navigate('DriverDeliveries')} />;
 }
 
 function NextRide({ gates, position }: HomeParts) {

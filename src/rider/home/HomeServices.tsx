@@ -1,5 +1,8 @@
 import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
 import { Animated, type ImageSourcePropType, Pressable, StyleSheet, Text, View } from 'react-native';
+import { isDeliveryTestApp } from '@/core/config/appVariant';
+import { afterStartup } from '@/core/popups/queuedAlert';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { blocksRiderNewBooking } from '@/rides/record/rideStatus';
 import { useBookingStore } from '@/rides/store/bookingDraft';
@@ -9,6 +12,11 @@ import { APP_SURFACE, APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { HomePicture } from './HomeStartup';
 import { useHomeAttentionPulse } from './useHomeAttentionPulse';
+
+const DeliveryEntry = lazyScreen(async () => {
+  await afterStartup();
+  return (await import('@/delivery/store/DeliveryEntry')).DeliveryEntry;
+});
 
 type Service = 'bike' | 'car' | 'scheduled';
 
@@ -21,12 +29,18 @@ const BANNER: ImageSourcePropType = require('../../../assets/home/banner.webp');
 
 /** The ways into a booking. They keep still below a dialog. */
 export function HomeServices({ isCovered = false }: { isCovered?: boolean }) {
+  const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const startBooking = useStartBooking();
   const pulse = useHomeAttentionPulse(useIsFocused() && !isCovered);
   return (
     <>
       <View style={styles.section}>
         <RiderSectionHeading title="Loại dịch vụ" />
+        {isDeliveryTestApp() && (
+          <View style={styles.deliveries}>
+            <DeliveryEntry onPress={() => navigation.navigate('RiderDeliveries')} />
+          </View>
+        )}
         <View style={styles.services}>
           {SERVICES.map(([service, label, picture]) => (
             <Pressable
@@ -92,6 +106,7 @@ const BANNER_MAX_TEXT_SCALE = 1.3; // the picture keeps its height
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
+  deliveries: { minHeight: 75 }, // the services below must not move under the finger when it appears
   services: { flexDirection: 'row', gap: SPACING.md },
   service: {
     ...APP_SURFACE.card,
