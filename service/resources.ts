@@ -10,8 +10,8 @@ import { customersBoard } from './customersBoard.ts';
 import { deliveryBooking } from './deliveries/booking.ts';
 import { codBudget } from './deliveries/codBudget.ts';
 import { codEvidence } from './deliveries/codEvidence.ts';
+import { codIntents } from './deliveries/codIntents.ts';
 import { codReports } from './deliveries/codReports.ts';
-import { codSteps } from './deliveries/codSteps.ts';
 import { deliveryCommands } from './deliveries/commands.ts';
 import { firstDelivery } from './deliveries/firstDelivery.ts';
 import { deliveryPlaying } from './deliveries/playing.ts';
@@ -109,7 +109,7 @@ export const resources: Resource[] = [
   deliveryReading,
   deliveryTaking,
   deliveryCommands,
-  codSteps,
+  codIntents,
   codEvidence,
   codReports,
   codBudget,

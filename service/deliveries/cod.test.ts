@@ -148,6 +148,8 @@ test('a step that nobody confirmed in time is settled with what really changed h
   await prepare('ADVANCE');
   await play(id, 'operator', 'settle', { actualAmountVnd: 0 });
   expect(await read()).toMatchObject({ cod: { advancedVnd: 0, pending: null, entries: { length: 2 } } });
+  await play(id, 'driver', 'pay', { kind: 'ADVANCE' });
+  expect(await read()).toMatchObject({ cod: { advancedVnd: AMOUNT, evidence: { length: 2 } } });
 });
 
 test('both sides report what went wrong, until an operator has looked into it', async () => {

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import type { CodEvidence } from '@/delivery/model/codRecords';
 import { timeText } from '../base/clock.ts';
+import type { Role } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Resource, refuseFaulty } from '../base/routes.ts';
 import { keep } from '../base/state.ts';
@@ -48,16 +49,7 @@ export const codEvidence: Resource = {
       if (account.role === 'rider' && kind !== 'INCIDENT')
         refuseFaulty(request, 'Riders only send photos of incidents.');
       const { id: orderId } = codOrderOf(account, params.id);
-      const photo: Photo = {
-        id: randomUUID(),
-        kind,
-        actorRole: account.role,
-        createdAt: timeText(),
-        redactedAt: null,
-        path: storePicture('deliveries', content),
-      };
-      state.photos.set(orderId, [...photosOf(orderId), photo]);
-      return recordOf(photo);
+      return recordOf(addPhoto(orderId, kind, account.role, storePicture('deliveries', content)));
     });
 
     // The picture is asked for without the header of the other calls.
@@ -69,6 +61,12 @@ export const codEvidence: Resource = {
     });
   },
 };
+
+export function addPhoto(orderId: string, kind: Photo['kind'], actorRole: Role, path: string) {
+  const photo: Photo = { id: randomUUID(), kind, actorRole, createdAt: timeText(), redactedAt: null, path };
+  state.photos.set(orderId, [...photosOf(orderId), photo]);
+  return photo;
+}
 
 /** Deletes a photo that was kept long enough. */
 export function redact(orderId: string, id: string) {

@@ -1,17 +1,30 @@
-// Controls that play an operator who looks into the money of a delivery.
+// Controls for the money of a delivery: a driver who pays or collects it, and an operator who looks into it.
+import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import { accountById } from '../base/accounts.ts';
 import { vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
+import { storeSeedPicture } from '../base/uploads.ts';
 import { changeOrder } from './changing.ts';
-import { hasCod, moneyChanged } from './codChanging.ts';
-import { redact } from './codEvidence.ts';
+import { type CodOrder, hasCod, moneyChanged } from './codChanging.ts';
+import { addPhoto, redact } from './codEvidence.ts';
+import { openFor } from './codLedger.ts';
 import { review, reviewed } from './codReports.ts';
-import { reverseEntry, settleStep } from './codSteps.ts';
+import { confirmStep, prepareStep, reverseEntry, settleStep } from './codSteps.ts';
+import { goodsOf } from './codView.ts';
 import type { Order } from './order.ts';
 
+const driver = { as: z.literal('driver') };
 const operator = { as: z.literal('operator') };
 
 export const moneySteps = [
+  /** The whole way of a step, its photo included; without an amount for all that is open. */
+  z.strictObject({
+    ...driver,
+    step: z.literal('pay'),
+    kind: z.enum(['ADVANCE', 'COLLECT', 'RECOVER', 'REFUND']),
+    amountVnd: vnd.positive().optional(),
+  }),
   /** Closes the pending step with what really changed hands. */
   z.strictObject({ ...operator, step: z.literal('settle'), actualAmountVnd: vnd.min(0) }),
   /** Takes back an entry for money that never changed hands. */
@@ -22,15 +35,18 @@ export const moneySteps = [
 ] as const;
 export type MoneyStep = z.infer<(typeof moneySteps)[number]>;
 
+type Payment = Extract<MoneyStep, { step: 'pay' }>;
+
 const STEPS: string[] = moneySteps.map(({ shape }) => shape.step.value);
 
-export const isMoneyStep = (body: { as: string; step: string }): body is MoneyStep =>
-  body.as === 'operator' && STEPS.includes(body.step);
+export const isMoneyStep = (body: { step: string }): body is MoneyStep => STEPS.includes(body.step);
 
 export function playMoney(order: Order, body: MoneyStep) {
   if (body.step === 'closeIssue') return closeIssue(order);
   if (!hasCod(order)) refuse(409, 'This delivery is without cash on delivery.');
   switch (body.step) {
+    case 'pay':
+      return pay(order, body);
     case 'settle':
       return settleStep(order, body.actualAmountVnd);
     case 'reverse':
@@ -40,6 +56,14 @@ export function playMoney(order: Order, body: MoneyStep) {
     case 'redact':
       return redact(order.id, body.evidenceId);
   }
+}
+
+function pay(order: CodOrder, { kind, amountVnd = openFor(kind, order.cod, goodsOf(order)) }: Payment) {
+  const driver = order.driverId === null ? null : accountById(order.driverId);
+  if (!driver) refuse(409, 'No driver has the order.');
+  const intent = prepareStep(order, driver, { key: randomUUID(), kind, amountVnd, reason: '' });
+  const photo = addPhoto(order.id, kind, 'driver', storeSeedPicture('deliveries', 'meeting-point.jpg'));
+  confirmStep(order, driver, intent, photo.id);
 }
 
 function closeIssue(order: Order) {
