@@ -1,10 +1,11 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import type { PassThroughFeeOption } from '@/rides/service/passThroughFees';
+import { AmountInput } from '@/ui/forms/AmountInput';
 import { useLargeText } from '@/ui/forms/FormRow';
 import { APP_SURFACE, APP_TEXT, NO_FOCUS_RING } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
-import { AmountInput } from './AmountInput';
+
 import type { useFeeEntries } from './useFeeEntries';
 
 interface Props {

@@ -1,8 +1,10 @@
 import { useRef, useState } from 'react';
-import { TextInput, type TextInputProps } from 'react-native';
+import type { TextInputProps } from 'react-native';
 import { dottedDong, editedDong } from '@/core/text/typedNumbers';
+import { KeyboardFormTextInput } from './KeyboardFormTextInput';
 
-interface Props extends Pick<TextInputProps, 'aria-label' | 'placeholderTextColor' | 'editable' | 'style'> {
+interface Props
+  extends Pick<TextInputProps, 'aria-label' | 'placeholderTextColor' | 'editable' | 'style' | 'onFocus' | 'onBlur'> {
   /** Digits only. */
   amount: string;
   onChange: (digits: string) => void;
@@ -12,7 +14,7 @@ interface Props extends Pick<TextInputProps, 'aria-label' | 'placeholderTextColo
  * Whole dong, written with dots. A tap selects the amount, so that what is typed next replaces it instead of making it a
  * thousand times as much; only a second tap sets the cursor.
  */
-export function AmountInput({ amount, onChange, ...input }: Props) {
+export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
   const shown = amount === '0' ? '' : dottedDong(amount); // a figure typed beside a real "0" would be ten times as much
   const isTapped = useRef(false);
   const [selection, setSelection] = useState<{ start: number; end: number }>();
@@ -29,7 +31,7 @@ export function AmountInput({ amount, onChange, ...input }: Props) {
   };
 
   return (
-    <TextInput
+    <KeyboardFormTextInput
       {...input}
       value={shown}
       placeholder="0"
@@ -40,8 +42,9 @@ export function AmountInput({ amount, onChange, ...input }: Props) {
       onChangeText={type}
       onPress={selectAll}
       {...{ onClick: selectAll }} // what a browser calls a press
-      onBlur={() => {
+      onBlur={(event) => {
         isTapped.current = false;
+        onBlur?.(event);
       }}
     />
   );
