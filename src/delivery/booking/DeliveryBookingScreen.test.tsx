@@ -1,4 +1,4 @@
-import { beforeEach, expect, jest, test } from '@jest/globals';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { later, leaveScreen, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
@@ -54,6 +54,8 @@ beforeEach(() => {
     cod: { ready: true, riderEligible: true, instant: true, fourHour: false, maxPerOrderVnd: 3_000_000 },
   });
 });
+
+afterEach(() => later(1_000)); // the next alert waits until the last one has gone
 
 async function openBooking(typed: Partial<DeliveryDraft> = TYPED) {
   store().patchDraft(typed);
@@ -112,7 +114,7 @@ test('what is wrong stands at its field once the rider wanted to go on, until it
   expect(screen.queryAllByRole('alert')).toEqual([]);
   await press('Xem cước giao hàng');
   expect(shownAlert()?.message).toBe('• Chọn địa chỉ giao hàng.\n• Nhập trọng lượng hợp lệ, tối đa 30 kg.');
-  await act(async () => pressAlert());
+  await act(async () => pressAlert('Đóng'));
   await type(/^Trọng lượng/, '30');
   expect(screen.getAllByRole('alert').map(({ props }) => props.children)).toEqual(['Chọn địa chỉ giao hàng.']);
 });
@@ -199,7 +201,7 @@ test('cash on delivery that is no longer offered can still be switched off', asy
   await openBooking({ ...TYPED, codEnabled: true, codAmountVnd: '500.000', serviceLevel: 'FOUR_HOUR' });
   await press('Xem cước giao hàng');
   expect(shownAlert()?.message).toBe('• Kiểm tra quyền COD và số tiền trong hạn mức, hoặc tắt COD.');
-  await act(async () => pressAlert());
+  await act(async () => pressAlert('Đóng'));
   await fireEvent(screen.getByLabelText('Ứng tiền COD'), 'valueChange', false);
   await later(0);
   await press('Xem cước giao hàng');

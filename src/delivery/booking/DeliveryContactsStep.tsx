@@ -23,7 +23,7 @@ interface Props {
 export function DeliveryContactsStep({ draft, quote, errors, disabled, onEditRoute }: Props) {
   const next = useNextField();
   const { patchDraft } = useDeliveryStore.getState();
-  const shared = { errors, editable: !disabled };
+  const shared = { errors, stacked: true, editable: !disabled };
 
   const person = (who: 'sender' | 'recipient', title: string) => {
     const contact = draft[who];
@@ -68,6 +68,7 @@ export function DeliveryContactsStep({ draft, quote, errors, disabled, onEditRou
           value={draft.description}
           onChangeText={(description) => patchDraft({ description })}
           maxLength={200}
+          multiline
         />
         <BookingField
           {...shared}
@@ -76,6 +77,7 @@ export function DeliveryContactsStep({ draft, quote, errors, disabled, onEditRou
           value={draft.note}
           onChangeText={(note) => patchDraft({ note })}
           maxLength={200}
+          multiline
         />
       </View>
     </>

@@ -8,6 +8,7 @@ import { bookingLimits, type DeliveryTerms, isLevelOffered } from '../model/book
 import { deliveryBatchOptedIn } from '../model/deliveryBookingInput';
 import type { DeliveryDraft } from '../model/deliveryDraft';
 import { deliveryLevelLabel } from '../model/deliveryStatus';
+import { DeliveryAmountField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { BookingField } from './BookingField';
@@ -156,16 +157,15 @@ function Payment({ draft, terms, errors, disabled }: Props) {
       )}
       {draft.codEnabled && (
         <>
-          <BookingField
-            name="codAmountVnd"
-            errors={errors}
-            label={`Tiền hàng cần thu hộ (đ)${maxCodVnd === null ? '' : ` · tối đa ${formatCurrency(maxCodVnd)}`}`}
-            value={draft.codAmountVnd}
-            onChangeText={(codAmountVnd) => change({ codAmountVnd })}
-            keyboardType="number-pad"
-            maxLength={16}
-            editable={!disabled}
-          />
+          <KeyboardFormAnchor id="codAmountVnd">
+            <DeliveryAmountField
+              label={`Tiền hàng cần thu hộ (đ)${maxCodVnd === null ? '' : ` · tối đa ${formatCurrency(maxCodVnd)}`}`}
+              value={draft.codAmountVnd}
+              onChangeText={(codAmountVnd) => change({ codAmountVnd })}
+              validationError={errors.codAmountVnd}
+              editable={!disabled}
+            />
+          </KeyboardFormAnchor>
           <Text style={deliveryStyles.muted}>
             Tài xế ứng cho người gửi khi lấy hàng, thu lại từ người nhận khi giao. Tiền hàng tách khỏi cước.
           </Text>

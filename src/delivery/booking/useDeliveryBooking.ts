@@ -3,6 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { answerStatus } from '@/core/api/apiErrors';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { useSharedLastingAction } from '@/core/screen/useLastingAction';
 import { useScreenAction } from '@/core/screen/useScreenAction';
@@ -65,14 +66,12 @@ export function useDeliveryBooking() {
     setError('');
   };
 
-  const explain = (fieldErrors: FieldErrors) => {
+  const explain = async (fieldErrors: FieldErrors) => {
     setError('');
     setCheckedStep(step);
-    setScrollRequest((before) => ({
-      target: Object.keys(fieldErrors)[0],
-      requestId: (before?.requestId ?? 0) + 1,
-    }));
-    showAlert('Kiểm tra thông tin giao hàng', formValidationMessage(fieldErrors));
+    await showQueuedAlert('Kiểm tra thông tin giao hàng', formValidationMessage(fieldErrors));
+    const [target] = Object.keys(fieldErrors);
+    setScrollRequest((before) => ({ target, requestId: (before?.requestId ?? 0) + 1 }));
   };
 
   const seePrice = () => {

@@ -1,46 +1,66 @@
-import { type ComponentRef, type Ref, useState } from 'react';
+import { type ComponentRef, type ReactNode, type Ref, useState } from 'react';
 import { StyleSheet, Text, type TextInput, type TextInputProps, View } from 'react-native';
+import { AmountInput } from '@/ui/forms/AmountInput';
 import { FormRow, stackedFormField } from '@/ui/forms/FormRow';
 import { KeyboardFormTextInput } from '@/ui/forms/KeyboardFormTextInput';
 import { APP_UI } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { deliveryStyles } from './deliveryStyles';
 
-interface DeliveryFieldProps extends TextInputProps {
-  ref?: Ref<ComponentRef<typeof TextInput>>;
+interface Labelled {
   label: string;
+  /** The label stands above the input, which then has room for a whole name. */
+  stacked?: boolean;
   validationError?: string;
 }
 
-/** A labelled text input with what is wrong with it. In a `KeyboardForm` it scrolls itself into view. */
-export function DeliveryField({ label, validationError, style, onFocus, onBlur, ...input }: DeliveryFieldProps) {
-  const [focused, setFocused] = useState(false);
-  const stacked = stackedFormField(label, input.multiline) || label === 'Nội dung';
+interface DeliveryFieldProps extends TextInputProps, Labelled {
+  ref?: Ref<ComponentRef<typeof TextInput>>;
+}
 
+/** A labelled text input with what is wrong with it. In a `KeyboardForm` it scrolls itself into view. */
+export function DeliveryField({ label, stacked, validationError, ...input }: DeliveryFieldProps) {
+  const look = useLook(input, validationError);
+  return (
+    <LabelledInput
+      label={label}
+      stacked={stacked || stackedFormField(label, input.multiline) || label === 'Nội dung'}
+      validationError={validationError}
+    >
+      <KeyboardFormTextInput aria-label={label} placeholderTextColor={COLORS.muted} {...input} {...look} />
+    </LabelledInput>
+  );
+}
+
+interface DeliveryAmountFieldProps extends Labelled {
+  /** In whole dong. What else stands between the digits is left out. */
+  value: string;
+  onChangeText: (digits: string) => void;
+  editable?: boolean;
+}
+
+/** The same for money, which is written with dots while it is typed. */
+export function DeliveryAmountField({ label, value, onChangeText, editable, ...field }: DeliveryAmountFieldProps) {
+  const look = useLook({ editable }, field.validationError);
+  return (
+    <LabelledInput label={label} {...field}>
+      <AmountInput
+        aria-label={label}
+        placeholderTextColor={COLORS.muted}
+        amount={value.replace(/[^0-9]/g, '')}
+        onChange={onChangeText}
+        editable={editable}
+        {...look}
+      />
+    </LabelledInput>
+  );
+}
+
+function LabelledInput({ label, stacked, validationError, children }: Labelled & { children: ReactNode }) {
   return (
     <View style={deliveryStyles.field}>
       <FormRow label={<Text style={deliveryStyles.label}>{label}</Text>} stacked={stacked}>
-        <KeyboardFormTextInput
-          aria-label={label}
-          placeholderTextColor={COLORS.muted}
-          {...input}
-          onFocus={(event) => {
-            setFocused(true);
-            onFocus?.(event);
-          }}
-          onBlur={(event) => {
-            setFocused(false);
-            onBlur?.(event);
-          }}
-          style={[
-            deliveryStyles.input,
-            input.multiline && styles.multiline,
-            focused && styles.focused,
-            Boolean(validationError) && styles.failed,
-            input.editable === false && styles.readOnly,
-            style,
-          ]}
-        />
+        {children}
       </FormRow>
       {validationError ? (
         <Text role="alert" style={deliveryStyles.error}>
@@ -51,8 +71,33 @@ export function DeliveryField({ label, validationError, style, onFocus, onBlur, 
   );
 }
 
+type Look = Pick<TextInputProps, 'style' | 'multiline' | 'editable' | 'onFocus' | 'onBlur'>;
+
+/** The frame of an input shows where the cursor is, and what has to be mended. */
+function useLook({ style, multiline, editable, onFocus, onBlur }: Look, validationError?: string) {
+  const [focused, setFocused] = useState(false);
+  return {
+    onFocus(event: Parameters<NonNullable<typeof onFocus>>[0]) {
+      setFocused(true);
+      onFocus?.(event);
+    },
+    onBlur(event: Parameters<NonNullable<typeof onBlur>>[0]) {
+      setFocused(false);
+      onBlur?.(event);
+    },
+    style: [
+      deliveryStyles.input,
+      multiline && styles.multiline,
+      focused && styles.focused,
+      Boolean(validationError) && styles.failed,
+      editable === false && styles.readOnly,
+      style,
+    ],
+  };
+}
+
 const styles = StyleSheet.create({
-  multiline: { minHeight: 88, textAlignVertical: 'top' },
+  multiline: { minHeight: 72, textAlignVertical: 'top' }, // two lines
   focused: { borderColor: APP_UI.link },
   failed: { borderColor: COLORS.danger },
   readOnly: { backgroundColor: COLORS.surfaceAlt, color: COLORS.muted },
