@@ -81,7 +81,7 @@ export function preparationOn(order: DeliveryOrder, kind: CodStepKind, amountVnd
 }
 
 /** Takes a photo of money or of an incident; the status and the body of the answer. */
-export async function sendPhoto({ origin }: Service, { token }: DeliveryPhone, orderId: string, kind: string) {
+export async function sendPhoto({ origin }: Service, { token }: { token: string }, orderId: string, kind: string) {
   const form = new FormData();
   form.append('kind', kind);
   form.append('file', new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' }), 'photo.jpg');

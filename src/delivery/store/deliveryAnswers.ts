@@ -38,27 +38,27 @@ export class UnreadableAnswer extends Error {
 
 type Reader<T> = (value: unknown) => T;
 
-function require<T>(value: T | null | undefined): T {
+function required<T>(value: T | null | undefined): T {
   if (value === null || value === undefined) throw new UnreadableAnswer();
   return value;
 }
 
-const name = <T extends string = string>(value: unknown): T => require(readText(value) || null) as T;
-const number = (value: unknown): number => require(Number.isFinite(value) ? (value as number) : null);
+const name = <T extends string = string>(value: unknown): T => required(readText(value) || null) as T;
+const number = (value: unknown): number => required(Number.isFinite(value) ? (value as number) : null);
 /** An amount in dong, or a version. */
-const whole = (value: unknown): number => require(Number.isSafeInteger(value) ? (value as number) : null);
+const whole = (value: unknown): number => required(Number.isSafeInteger(value) ? (value as number) : null);
 const time = (value: unknown): string =>
-  require(typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? value : null);
+  required(typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? value : null);
 const degrees = (limit: number) => (value: unknown) => {
   const angle = number(value);
-  return require(Math.abs(angle) <= limit ? angle : null);
+  return required(Math.abs(angle) <= limit ? angle : null);
 };
 const [latitude, longitude] = [degrees(90), degrees(180)];
 
 const record =
   <T extends object>(readers: Readers<T>): Reader<T> =>
   (value) =>
-    readFields(require(isRecord(value) ? value : null), readers);
+    readFields(required(isRecord(value) ? value : null), readers);
 
 const orNull =
   <T>(read: Reader<T>): Reader<T | null> =>
@@ -86,7 +86,7 @@ const readableRows =
 const allRows =
   <T>(read: Reader<T>): Reader<T[]> =>
   (value) =>
-    require(Array.isArray(value) ? value : null).map((row) => read(row));
+    required(Array.isArray(value) ? value : null).map((row) => read(row));
 
 const instructions = record<CodInstructions>({
   pickup: record({ paySenderVnd: whole }),
@@ -301,7 +301,7 @@ export const readCodException = record<CodException>({
 /** One page of a list; anything but a text ends the list. */
 export const readPage = <T>(read: Reader<T>): Reader<{ items: T[]; nextCursor: string | null }> =>
   record({
-    items: (value) => rowsIn(require(Array.isArray(value) ? value : null), ifReadable(read)),
+    items: (value) => rowsIn(required(Array.isArray(value) ? value : null), ifReadable(read)),
     nextCursor: (value) => (typeof value === 'string' && value ? value : null),
   });
 
