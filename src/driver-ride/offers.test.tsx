@@ -7,6 +7,7 @@ import { Text } from 'react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { getSocket } from '@/core/api/socket';
+import { hooks } from '@/core/hooks';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { later } from '@/core/screen/testScreen';
@@ -391,4 +392,16 @@ test('a next ride is offered on its own once the trip below it has ended', async
   await press('Bỏ qua');
   await later(500);
   expect(shown()).toBe('DriverDashboard');
+});
+
+test('a driver who carries a parcel is offered no ride until it is delivered', async () => {
+  const carriedDelivery = jest.spyOn(hooks, 'carriedDelivery').mockReturnValue({ deliveryId: 'parcel' });
+  const missed = anOffer('a');
+  await offer(missed);
+  await later(1_000);
+  expect(shown()).toBe('DriverDashboard');
+  await end(missed, 'ride:taken');
+  carriedDelivery.mockRestore();
+  await offer(anOffer('b'));
+  expect([shown(), notice()]).toEqual(['b', null]);
 });

@@ -1,4 +1,5 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
+import { aDelivery } from '@/delivery/model/testDeliveries';
 import type { TaskEvent } from '@/platform/backgroundTasks';
 import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
@@ -170,4 +171,17 @@ test('a driver who has not agreed to it is not watched, and neither is a rider',
   rider.appInfo.applicationId = 'com.kivra.rider.local';
   expect(await rider.follow(toPickup)).toBe(false);
   expect([...phone.regions(), ...rider.regions()]).toEqual([]);
+});
+
+test('a parcel reminds like a ride, and takes its place', async () => {
+  const phone = await startPhone();
+  const { syncDeliveryProximityReminder } = await import('./proximityReminder');
+  phone.testDevice.set('appState', 'background');
+  await phone.follow(toPickup);
+  expect(await syncDeliveryProximityReminder(aDelivery({ id: 'parcel', status: 'ACCEPTED' }))).toBe(true);
+  await phone.enter();
+  await phone.enter('kivra-ride-proximity:delivery:parcel:delivery-pickup');
+  expect(await phone.reminders()).toEqual([['Sắp đến 1 Lê Lợi', 'DELIVERY_PROXIMITY', undefined]]);
+  expect(await syncDeliveryProximityReminder(aDelivery({ id: 'parcel', status: 'ARRIVED_PICKUP' }))).toBe(false);
+  expect(await phone.stored()).toBeNull();
 });

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { apiClient } from '@/core/api/apiClient';
 import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
+import { hooks } from '@/core/hooks';
 import { rememberFix } from '@/maps/location/lastKnownLocation';
 import { appInfo } from '@/platform/appInfo';
 import { testDevice } from '@/platform/testDevice';
@@ -199,4 +200,35 @@ test('a started trip loses no position to a slow line, and reports none that the
   await later(30_000);
   expect(server.requests).toHaveLength(before);
   setTracked(null);
+});
+
+test('a parcel is followed beside a ride on the way to its pickup, and costs a paid trip no position', async () => {
+  const server = scriptServer({ [REPORT]: { data: {} } });
+  const carriedDelivery = jest.spyOn(hooks, 'carriedDelivery').mockReturnValue({ deliveryRunId: 'run-1' });
+  appInfo.applicationId = 'com.kivra.driver.local';
+  const reporters = [startReporter(), startReporter()]; // the home, and the page of the parcel
+  let northM = 0;
+  const reportsIn20s = async () => {
+    const before = server.requests.length;
+    for (let second = 0; second < 20; second += 1) {
+      await later(1_000);
+      northM += 30;
+      for (const { pushLocation } of reporters) void pushLocation(fixAt(northM), true);
+      await later(0);
+    }
+    return server.requests.slice(before).map(({ body }) => body as Record<string, unknown>);
+  };
+
+  expect(await reportsIn20s()).toHaveLength(4);
+  drive({ id: 'r1', status: 'ACCEPTED' });
+  expect((await reportsIn20s())[0]).toMatchObject({ rideId: 'r1', deliveryRunId: 'run-1', shareWithRider: true });
+  drive({ id: 'r1', status: 'ON_RIDE', startedAt: new Date().toISOString() });
+  const onRide = await reportsIn20s();
+  expect(onRide.flatMap(({ travelFixes }) => travelFixes).length).toBeGreaterThan(9);
+  expect(onRide[0]).not.toHaveProperty('deliveryRunId');
+  drive(null);
+  setTracked('run-1');
+  expect((await reportsIn20s()).filter(({ deliveryRunId }) => deliveryRunId)).toEqual([]);
+  setTracked(null);
+  carriedDelivery.mockRestore();
 });

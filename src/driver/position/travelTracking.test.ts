@@ -186,3 +186,32 @@ test('without the permission nothing is recorded behind the driver, but the posi
   await phone.drive();
   expect(phone.uploads()).toEqual([[60]]);
 });
+
+test('of a parcel the server hears where the driver is, until it has heard enough', async () => {
+  const phone = await startPhone();
+  const { syncDeliveryTravelTracking } = await import('./deliveryTracking');
+  const { takeTravelBatch } = await import('./travelBatch');
+  const { isDeliveryTrackingRunning } = await import('./travelUpdates');
+  const measure = (...secondsAgo: number[]) => {
+    const coords = { latitude: 10.77, longitude: 106.7, accuracy: 8 };
+    const locations = secondsAgo.map((seconds) => ({ coords, timestamp: Date.now() - seconds * 1_000 }));
+    return takeTravelBatch({ data: { locations }, error: null });
+  };
+
+  await phone.follow(aTrip());
+  expect(await syncDeliveryTravelTracking({ deliveryRunId: 'run-1' })).toBe(true);
+  expect([phone.isRecording('ride-1'), isDeliveryTrackingRunning('run-1')]).toEqual([false, true]);
+  phone.server.answer(UPLOAD, { data: { deliveryTrackingActive: true, travelTrackingActive: false } });
+  await pass(20_000);
+  await measure(15, 10, 5);
+  expect(phone.server.requests.at(-1)?.body).toEqual({
+    ...{ lat: 10.77, lng: 106.7, accuracy: 8, sampledAt: Date.now() - 5_000 },
+    ...{ deliveryRunId: 'run-1', shareWithRider: true },
+  });
+  expect(await phone.waiting()).toEqual([]);
+
+  phone.server.answer(UPLOAD, { data: { deliveryTrackingActive: false } });
+  await pass(20_000);
+  await measure(0);
+  expect([isDeliveryTrackingRunning('run-1'), await phone.waiting()]).toEqual([false, null]);
+});
