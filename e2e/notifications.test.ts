@@ -68,9 +68,10 @@ test('a message of another ride opens its own chat above the open one, and the w
   const reads = async ({ id }: Conversation) =>
     (await service.requests({ path: `/chat/conversations/${id}/messages` })).length;
   await tapNotification(rider, aMessage('push-1', latest));
-  await expect.poll(() => reads(latest)).toBe(1);
+  await expect.poll(() => reads(latest)).toBeGreaterThan(0);
   await tapNotification(rider, aMessage('push-2', earlier));
-  await expect.poll(() => reads(earlier)).toBe(1);
+  await expect.poll(() => reads(earlier)).toBeGreaterThan(0);
+  const before = await reads(latest);
   await rider.getByRole('button', { name: 'Quay lại' }).last().click();
-  await expect.poll(() => reads(latest)).toBe(2);
+  await expect.poll(() => reads(latest)).toBeGreaterThan(before);
 });

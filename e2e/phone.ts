@@ -19,6 +19,13 @@ export async function photograph(phone: Page, place: string, picture: string) {
   await expect(button(phone, `Xem ${place}`)).toBeVisible();
 }
 
+/** Types an amount into a field that selects what stands there, a moment after the tap: no finger is faster than that. */
+export async function typeAmount(phone: Page, field: Locator, digits: string) {
+  await field.click();
+  await field.evaluate(() => new Promise((resolve) => setTimeout(resolve, 50))); // a wait of the app's own clock
+  await phone.keyboard.type(digits);
+}
+
 /** Confirms a step of the driver's. */
 export const swipe = async (phone: Page, step: string) => pull(phone, button(phone, step), 200);
 
