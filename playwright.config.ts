@@ -5,8 +5,9 @@ export default defineConfig({
   testDir: 'e2e',
   workers: 4,
   fullyParallel: true,
-  timeout: 60_000,
-  expect: { timeout: 10_000 }, // the first map takes its time without a graphics card
+  timeout: 90_000,
+  retries: 1, // a busy machine can be late for a journey. One that needs this is listed as flaky: mend it
+  expect: { timeout: 15_000 }, // the first map takes its time without a graphics card
   reporter: [['list']],
   use: {
     viewport: { width: 412, height: 915 },

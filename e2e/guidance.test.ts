@@ -39,6 +39,7 @@ test('a driver is led to his turn, through bad reception and a tunnel, misses it
   await driveTo(phone, START);
   await expect(text('Rẽ phải vào Lê Thánh Tôn')).toBeVisible();
   await driveTo(phone, PHAN_BOI_CHAU);
+  await expect.poll(() => spoken(phone)).toHaveLength(2);
   const onLeThanhTon = (part: number) => between(PHAN_BOI_CHAU, NAM_KY_KHOI_NGHIA, part);
   for (const part of [0.25, 0.5]) await driveTo(phone, onLeThanhTon(part));
   const turn = text('Rẽ trái vào Nam Kỳ Khởi Nghĩa');
