@@ -38,10 +38,6 @@ export async function takeSelfie(driver: Page) {
 
 /** Goes where the sign-out is: a tab of the rider's app, in the driver's menu. */
 export async function openAccount(phone: Page) {
-  // A new phone is told of its permissions a moment after the home: then, or later, or not before it is left.
-  const permissions = phone.getByText('Yêu cầu cấp quyền');
-  await phone.addLocatorHandler(permissions, () => phone.getByRole('button', { name: 'Để sau' }).click(), { times: 1 });
-
   const accountTab = phone.getByRole('tab', { name: 'Tài khoản' });
   const driverMenu = phone.getByRole('button', { name: 'Mở menu tài xế' });
   await accountTab.or(driverMenu).or(signOutButton(phone)).first().waitFor();

@@ -1,7 +1,7 @@
 // Riders who sign in with Google or Facebook, in a build that offers it.
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
-import { button, dialog } from './phone.ts';
+import { button, dialog, press } from './phone.ts';
 import { chooseFirstPin, openAccount, phoneField, signOut } from './signIn.ts';
 
 const NAME = 'Đỗ Thanh Mai'; // as the other service knows the rider
@@ -19,6 +19,8 @@ async function goThrough(phone: Page, provider: string, answer: 'Tiếp tục' |
 }
 
 test('a new rider signs in, and the next time the same account is found', async ({ rider, service }) => {
+  // A new phone is told of its permissions a moment after the home, if that is not left before.
+  await rider.addLocatorHandler(rider.getByText('Yêu cầu cấp quyền'), () => press(rider, 'Để sau'), { times: 1 });
   await rider.goto(OFFERED);
   await goThrough(rider, 'Google', 'Huỷ');
   await expect(button(rider, 'Tiếp tục với Google')).toBeEnabled();
