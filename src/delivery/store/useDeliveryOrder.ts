@@ -10,6 +10,7 @@ import { appState } from '@/platform/appState';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryService } from './deliveryService';
 import { useDeliveryStore } from './deliveryStore';
+import { isOlderCopy } from './orderVersions';
 
 interface Reading {
   visit: Visit;
@@ -30,7 +31,7 @@ export function useDeliveryOrder(deliveryId: string) {
   const setOrder = useCallback(
     (next: DeliveryOrder) => {
       if (next.id !== deliveryId || !beginOnScreen()) return;
-      setHeld((known) => (known?.id === next.id && known.version > next.version ? known : next));
+      setHeld((known) => (isOlderCopy(next, known) ? known : next));
     },
     [deliveryId, beginOnScreen],
   );
