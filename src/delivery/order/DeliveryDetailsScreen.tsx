@@ -1,7 +1,6 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { ActivityIndicator, ScrollView, StyleSheet, Text } from 'react-native';
 import type { AppRoutes } from '@/core/screen/routes';
-import { useTimePassed } from '@/core/screen/useTimePassed';
 import { useAuthStore } from '@/core/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { EMPTY_CONTENT_STYLE } from '@/ui/theme/screenLayout';
@@ -44,16 +43,13 @@ interface MissingOrderProps {
 }
 
 function MissingOrder({ loading, error, onReload }: MissingOrderProps) {
-  const hasSettled = useTimePassed(OPENING_MS); // the first reading begins after the first drawing
   return (
     <ScrollView style={deliveryStyles.root} contentContainerStyle={[deliveryStyles.content, styles.alone]}>
       {loading && <ActivityIndicator color={COLORS.primary} />}
       {error ? <Text style={[deliveryStyles.error, styles.centered]}>{error}</Text> : null}
-      {!loading && hasSettled && <Button title="Tải lại" variant="outline" onPress={onReload} />}
+      {!loading && <Button title="Tải lại" variant="outline" onPress={onReload} />}
     </ScrollView>
   );
 }
-
-const OPENING_MS = 300;
 
 const styles = StyleSheet.create({ alone: EMPTY_CONTENT_STYLE, centered: { textAlign: 'center' } });

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
-import { PRESSED } from '@/ui/theme/appTheme';
+import { APP_SURFACE, PRESSED } from '@/ui/theme/appTheme';
 import { deliveryDeadlineSummary } from '../model/deliveryDeadlines';
 import type { DeliveryOrder, DeliveryRun, DeliveryStop } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
@@ -101,4 +101,7 @@ function moneyAt({ kind }: DeliveryStop, { instructions, pending }: NonNullable<
 
 const pressedStyle = ({ pressed }: { pressed: boolean }) => pressed && PRESSED;
 
-const styles = StyleSheet.create({ stop: { gap: 2 }, current: {} });
+const styles = StyleSheet.create({
+  stop: { gap: 2 },
+  current: { ...APP_SURFACE.softCard, marginHorizontal: -6, paddingHorizontal: 5, paddingVertical: 8 },
+});

@@ -59,7 +59,7 @@ function SupportRequest({ busy, reason, setReason, run }: DeliveryCommands) {
   return (
     <>
       <DeliveryField label="Nội dung" multiline maxLength={300} value={reason} onChangeText={setReason} />
-      <Button title="Gửi yêu cầu" disabled={busy} onPress={() => void run('REPORT_ISSUE')} />
+      <Button title="Gửi yêu cầu" variant="outline" disabled={busy} onPress={() => void run('REPORT_ISSUE')} />
     </>
   );
 }

@@ -1,8 +1,9 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { Text, View } from 'react-native';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import type { DriverLocationSample } from '@/core/geo/locationFreshness';
+import { laterInFront } from '@/core/screen/laterInFront';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { useAuthStore } from '@/core/session/authStore';
 import { nearbyProximityTarget } from '@/rides/record/proximityTarget';
@@ -12,7 +13,7 @@ import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { DeliveryCodCard } from '../cod/DeliveryCodCard';
 import { deliveryOrderView } from '../model/deliveryOrderView';
 import { deliveryProximityTarget } from '../model/deliveryProximityTarget';
-import type { DeliveryOrder } from '../model/deliveryRecords';
+import type { DeliveryOrder, DeliveryRun } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';
@@ -55,7 +56,9 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
     (fix) => own.setState({ fix }),
   );
 
-  const view = deliveryOrderView(order, run, true);
+  // The answer to a step comes before the run that goes with it. Until then the page stays as it is, and waits.
+  const isCatchingUp = commands.busy && run !== null && run.version < (order.runVersion ?? 0);
+  const view = deliveryOrderView(order, isCatchingUp ? { ...run, version: order.runVersion ?? 0 } : run, true);
   const isWaiting = isOpen && !view.isAtCurrentStop;
   const failure = commands.error || error;
   const support = { order, isDriver: true, view, commands, refresh };
@@ -64,6 +67,7 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
     void refresh();
     void useDeliveryStore.getState().refresh('driver');
   };
+  useCatchUp(order, run, reload);
   return (
     <KeyboardForm style={deliveryStyles.root} contentContainerStyle={deliveryStyles.content}>
       <DeliveryStatusCard order={order} isDriver />
@@ -116,6 +120,20 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
     </KeyboardForm>
   );
 }
+
+/**
+ * Order and run come by themselves, and word of one may get lost. When they go on telling different things, both are read
+ * again.
+ */
+function useCatchUp({ status, runVersion }: DeliveryOrder, run: DeliveryRun | null, reload: () => void) {
+  const readBoth = useEffectEvent(reload);
+  const difference = deliveryIsOpen(status) && run?.version !== runVersion ? `${run?.version}:${runVersion}` : null;
+  useEffect(() => {
+    if (difference) return laterInFront(CATCH_UP_MS, () => readBoth());
+  }, [difference]);
+}
+
+const CATCH_UP_MS = 2_000;
 
 function RunOrderButton() {
   const open = () => {

@@ -2,7 +2,7 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
-import { later, openScreen, returnToScreen } from '@/core/screen/testScreen';
+import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -90,6 +90,40 @@ test('a step whose answer was lost is done all the same, and the driver is not t
   expect(sent()).toHaveLength(1);
   expect(screen.queryByText(UNCONFIRMED)).toBeNull();
   expect(screen.getByRole('button', { name: 'Đã đến điểm giao' })).toBeTruthy();
+});
+
+test('on a bad line the next step is free as soon as the order has moved on', async () => {
+  const { server, take, sent } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
+  await openAs('driver');
+  server.answer(COMMAND, (request) => {
+    take(request);
+    return 'silent';
+  });
+  await swipe('Đã nhận hàng và thu cước');
+  expect(screen.getByRole('button', { name: 'Đã nhận hàng và thu cước' }).props['aria-busy']).toBe(true);
+  await act(async () => void useDeliveryStore.getState().refresh('driver')); // as an event of the server makes it
+  await later(1_000);
+  expect(screen.getByRole('button', { name: 'Đã đến điểm giao', busy: false })).toBeTruthy();
+  await later(60_000);
+  expect(screen.queryByText(UNCONFIRMED)).toBeNull();
+  expect(sent()).toHaveLength(1);
+});
+
+test('a driver who has missed that their run has changed sees their next step soon', async () => {
+  const { held, server } = startServer({ status: 'ACCEPTED', runId: 'run-1', runVersion: 5 });
+  const [order, other] = [held.order, aDelivery({ id: 'other', runVersion: 5 })];
+  server.answer('GET /deliveries/driver/run', { data: aDeliveryRun([other, order], { version: 5 }) });
+  await openAs('driver');
+  expect(screen.getByText('Đơn này chưa đến lượt lấy/giao. Xem điểm hiện tại trong chuyến.')).toBeTruthy();
+
+  held.order = { ...order, runVersion: 6 }; // the other parcel was cancelled, and no word of it came
+  server.answer('GET /deliveries/driver/run', { data: aDeliveryRun([held.order], { version: 6 }) });
+  await appIs('background');
+  await appIs('active'); // the page reads its order
+  await later(5_000);
+  expect(screen.getByRole('button', { name: 'Đã đến lấy hàng' })).toBeTruthy();
+  await act(async () => useDeliveryStore.getState().acceptOrder(order)); // an answer from before
+  expect(screen.getByRole('button', { name: 'Đã đến lấy hàng' })).toBeTruthy();
 });
 
 test('a step that never arrived is said to be open, and keeps its key for the second try', async () => {

@@ -9,7 +9,7 @@ import { type DeliveryWish, isDeliveryCommandDone } from '../model/deliveryComma
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCode } from '../model/deliveryStops';
 import { useDeliveryStore } from '../store/deliveryStore';
-import { createCommandSender } from './sendCommand';
+import { type CommandOutcome, createCommandSender } from './sendCommand';
 
 interface Options {
   /** As the page shows it. */
@@ -21,6 +21,12 @@ interface Options {
 }
 
 export type DeliveryCommands = ReturnType<typeof useDeliveryCommands>;
+
+/** What keeps others from starting. */
+interface Running {
+  /** A newer copy of the order has come, maybe long before the answer. */
+  onOrder?(order: DeliveryOrder): void;
+}
 
 interface Failure {
   text: string;
@@ -37,7 +43,7 @@ const SHORTEST_REASON = 3;
 export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Options) {
   const begin = useFocusedRequestScope(order.id);
   const latest = useLatest(order);
-  const running = useRef<object>(null);
+  const running = useRef<Running>(null);
   const [send] = useState(createCommandSender);
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<Failure | null>(null);
@@ -50,6 +56,8 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     setFailure(null);
   }, [begin]);
 
+  useEffect(() => running.current?.onOrder?.(order), [order]);
+
   const refreshRun = () => useDeliveryStore.getState().refresh('driver');
 
   const takeOrder = (answer: DeliveryOrder) => {
@@ -58,11 +66,11 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
   };
 
   /** Nothing else starts until `task` has ended. */
-  const alone = async (task: () => Promise<boolean>): Promise<boolean> => {
-    const own = {};
+  const alone = async (task: (own: Running) => Promise<boolean>): Promise<boolean> => {
+    const own: Running = {};
     running.current = own;
     try {
-      return await task();
+      return await task(own);
     } finally {
       if (running.current === own) {
         running.current = null;
@@ -90,19 +98,23 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     }
     setBusy(true);
     setFailure(null);
-    return alone(async () => {
+    return alone(async (own) => {
       if (isDriver && wish.action === 'PICKUP') {
         // From here on the way is followed in the background: whether that is allowed is read now, and kept.
         await resolveWithin(prepareDriverBackgroundLocation(isWanted), STORAGE_LIMIT_MS, false);
         if (!isWanted()) return false;
       }
-      return carryOut(wish, isHere);
+      return carryOut(wish, isHere, own);
     });
   };
 
-  const carryOut = async (wish: DeliveryWish, isHere: () => boolean): Promise<boolean> => {
+  const carryOut = async (wish: DeliveryWish, isHere: () => boolean, own: Running): Promise<boolean> => {
     const isSameSession = captureApiAuthSession();
-    const { order: answer, failure: text } = await send(order, wish, isDriver);
+    const isDoneIn = (newer: DeliveryOrder) => isDeliveryCommandDone(wish, order, newer);
+    const seenDone = new Promise<CommandOutcome>((resolve) => {
+      own.onOrder = (newer) => isDoneIn(newer) && resolve({ order: newer, failure: null });
+    });
+    const { order: answer, failure: text } = await Promise.race([send(order, wish, isDriver), seenDone]);
     if (!isSameSession()) return false;
     if (answer) takeOrder(answer);
     if (text === null) {
@@ -112,7 +124,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     }
     if (isDriver) void refreshRun();
     if (isHere()) {
-      setFailure({ text, isOutdatedBy: (newer) => isDeliveryCommandDone(wish, order, newer) });
+      setFailure({ text, isOutdatedBy: isDoneIn });
       if (!answer) void refresh();
     } else if (text) {
       void showQueuedAlert('', `Đơn ${deliveryCode(order.id)}: ${text}`, { isCurrent: isSameSession });
