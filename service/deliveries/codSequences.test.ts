@@ -1,5 +1,5 @@
-// Whatever drivers, operators and the network do, the ledger holds what really changed hands.
-import { createHash } from 'node:crypto';
+// Whatever drivers, operators and the network do, sensible or not, the ledger holds what really changed hands.
+import { randomNumbers } from '@/core/api/randomNumbers';
 import type { CodIntent, CodStepKind } from '@/delivery/model/codRecords';
 import { codActions } from '@/delivery/model/codRules';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
@@ -32,20 +32,13 @@ afterAll(() => {
   return service.stop();
 });
 
-/** Random, and the same for the same seed. */
-function diceOf(seed: number) {
-  let throws = 0;
-  const chance = () => createHash('sha256').update(`${seed} ${throws++}`).digest().readUInt32BE() / 2 ** 32;
-  return { chance, oneOf: <T>(things: T[]): T => things[Math.floor(chance() * things.length)] };
-}
-
 /** Carries one parcel, with all that can go wrong. The money that people really hand each other is counted apart. */
 async function carry(driver: DeliveryPhone, seed: number) {
-  const { chance, oneOf } = diceOf(seed);
-  const someAmount = () => 50_000 * Math.ceil(chance() * 12);
+  const { upTo, oneOf } = randomNumbers(seed + 1);
+  const someAmount = () => 50_000 * (1 + upTo(12));
   const play = (step: string, more: object = {}) =>
     service.send('POST', `/__local/deliveries/${id}/play`, { as: 'operator', step, ...more });
-  const booking = { serviceLevel: 'INSTANT', codAmountVnd: 100_000 * Math.ceil(chance() * 9) };
+  const booking = { serviceLevel: 'INSTANT', codAmountVnd: 100_000 * (1 + upTo(9)) };
   const { id } = (await service.send('POST', '/__local/deliveries', booking)).body;
   await play('accept', { as: 'driver', phone: BIKE_DRIVER_PHONE });
 
@@ -112,8 +105,8 @@ async function carry(driver: DeliveryPhone, seed: number) {
   const mishaps = {
     async oldDialog() {
       const { order } = await look();
-      const shown = oneOf(seen);
-      const isDone = await send('/cod/intents', preparationOn(shown, oneOf(KINDS), someAmount()));
+      const shown = oneOf(...seen);
+      const isDone = await send('/cod/intents', preparationOn(shown, oneOf(...KINDS), someAmount()));
       if (shown.version < order.version) expect(isDone).not.toBe(true);
     },
     async pressedAgain() {
@@ -121,12 +114,12 @@ async function carry(driver: DeliveryPhone, seed: number) {
       // But for the end of the pending step: nobody has said yet whether its money changed hands.
       const known = sent.filter(({ path }) => !pending || !path.includes(pending.id));
       if (known.length === 0) return;
-      const { path, body } = oneOf(known);
+      const { path, body } = oneOf(...known);
       await send(path, body);
     },
     async partOfTheMoney() {
       const { order, pending } = await look();
-      const kind = oneOf(KINDS);
+      const kind = oneOf(...KINDS);
       if (pending && !handed) handOver(pending, someAmount());
       else if (!pending) await send('/cod/intents', preparationOn(order, kind, someAmount()));
     },
@@ -147,10 +140,10 @@ async function carry(driver: DeliveryPhone, seed: number) {
       const unpaid = { codVersion: 1, codUnpaidHandover: true, reason: 'Tiền chưa rõ' };
       if (HANDOVERS.includes(order.status)) await send('/commands', commandOn(order, NEXT[order.status], unpaid));
     },
-    wayBack: () => play(oneOf(['return', 'cancel'])),
+    wayBack: () => play(oneOf('return', 'cancel')),
   };
 
-  for (let count = 0; count < MOVES; count++) await (chance() < 0.6 ? goOn() : oneOf(Object.values(mishaps))());
+  for (let count = 0; count < MOVES; count++) await (upTo(10) < 6 ? goOn() : oneOf(...Object.values(mishaps))());
   for (let count = 0; await goOn(); count++) if (count > 50) throw new Error(`Parcel ${seed} has no end.`);
   const { cod } = await look();
   // The driver has their own money back, but for what the sender got beyond the value.
@@ -160,8 +153,14 @@ async function carry(driver: DeliveryPhone, seed: number) {
 
 test(`${ORDERS} parcels with old dialogs, repeated keys and lost answers: no đồng appears or disappears`, async () => {
   const driver = await connectDeliveryPhone(service, 'driver', BIKE_DRIVER_PHONE);
-  const paths = ['/deliveries/*/cod/intents', '/deliveries/*/cod/intents/*/*', '/deliveries/*/commands'];
-  await service.send('PUT', '/__local/weather', { seed: 20, paths, cutBefore: 0.1, cutAfter: 0.15, fail: 0.05 });
+  const paths = ['', '/*/confirm', '/*/cancel'].map((below) => `/deliveries/*/cod/intents${below}`);
+  await service.send('PUT', '/__local/weather', {
+    seed: 20,
+    paths: [...paths, '/deliveries/*/commands'],
+    cutBefore: 0.1,
+    cutAfter: 0.15,
+    fail: 0.05,
+  });
   let entries = 0;
   for (let seed = 0; seed < ORDERS; seed++) entries += await carry(driver, seed);
   expect(entries).toBeGreaterThan(ORDERS);

@@ -1,6 +1,7 @@
 // For tests: signed-in phones that know parcels, and what they send.
 import { randomUUID } from 'node:crypto';
 import type { CodStepKind } from '@/delivery/model/codRecords';
+import type { CodIntentRequest } from '@/delivery/model/codRequests';
 import { codRemaining } from '@/delivery/model/codRules';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { AIRPORT, BEN_THANH, connectPhone } from '../connectedPhones.ts';
@@ -64,7 +65,7 @@ export const commandOn = ({ version, runVersion }: DeliveryOrder, action: string
 });
 
 /** What the driver's phone sends to prepare a step with money; without an amount for all that is open. */
-export function preparationOn(order: DeliveryOrder, kind: CodStepKind, amountVnd?: number) {
+export function preparationOn(order: DeliveryOrder, kind: CodStepKind, amountVnd?: number): CodIntentRequest {
   const { version, runVersion, cod } = order;
   const openVnd = cod ? codRemaining(kind, cod) : 0;
   const exception = amountVnd !== undefined && amountVnd !== openVnd;
@@ -74,7 +75,7 @@ export function preparationOn(order: DeliveryOrder, kind: CodStepKind, amountVnd
     exception,
     reason: exception || kind === 'REFUND' ? 'Trao một phần' : '',
     expectedVersion: version,
-    expectedCodVersion: cod?.version,
+    expectedCodVersion: cod?.version ?? 0,
     ...(runVersion === null ? {} : { expectedRunVersion: runVersion }),
     key: randomUUID(),
   };
