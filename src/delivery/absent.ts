@@ -15,8 +15,6 @@ export {
   nothing as deliveryProximityTarget,
 };
 
-export const deliveryIsOpen = () => false;
-export const hasOpenDelivery = () => false;
 export const deliveryStyles = {};
 
 /** All is known: there is no parcel. */
