@@ -1,0 +1,117 @@
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { scriptServer } from '@/core/api/scriptedServer';
+import { later, leaveScreen, OnScreen } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
+import { scriptProvider } from '@/maps/places/scriptedProvider';
+import { testDevice } from '@/platform/testDevice';
+
+const MARKET = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành' };
+const provider = scriptProvider({
+  'web.json': { body: { version: 8, sources: {}, layers: [{ id: 'ground' }] } },
+  '/Place/AutoComplete': {
+    body: {
+      predictions: [{ description: MARKET.address, place_id: 'market' }, { description: 'Không có mã' }],
+    },
+  },
+  '/Place/Detail': { body: { result: { geometry: { location: { lat: MARKET.lat, lng: MARKET.lng } } } } },
+  '/Geocode': async ({ query }) => {
+    await new Promise((answer) => setTimeout(answer, 1_000));
+    return { body: { results: addresses[query.latlng] ?? [] } };
+  },
+});
+const addresses: Record<string, object[]> = {
+  '10.78,106.7': [{ formatted_address: '1 Lê Lợi' }],
+  '10.79,106.7': [{ formatted_address: '2 Pasteur' }],
+};
+const { DeliveryAddressField } = jest.requireActual<typeof import('./DeliveryAddressField')>('./DeliveryAddressField');
+
+const onChange = jest.fn();
+const asked = (path: string) => provider.requests.filter((request) => request.path.endsWith(path)).length;
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  testDevice.reset();
+  scriptServer({});
+  useAuthStore.setState({ token: 'token', role: 'rider' });
+  onChange.mockClear();
+  provider.requests.length = 0;
+});
+afterEach(() => later(30_000));
+
+async function openField(value: typeof MARKET | null = null) {
+  await render(<DeliveryAddressField label="Địa chỉ giao hàng" value={value} onChange={onChange} />, {
+    wrapper: OnScreen,
+  });
+  await press(/^Địa chỉ giao hàng: /);
+  const map = screen.queryByTestId('map-box');
+  if (map) await fireEvent(map, 'layout', { nativeEvent: { layout: { width: 360, height: 400 } } });
+  await later(1_000);
+}
+
+/** Unlike `fireEvent`, does not wait for what the press sets off. */
+const press = async (name: string | RegExp) => {
+  const { onClick } = screen.getByRole('button', { name }).props;
+  await act(async () => void onClick({}));
+  await later(100);
+};
+const type = async (text: string) => {
+  await fireEvent.changeText(screen.getByLabelText('Tìm địa chỉ'), text);
+  await later(300);
+};
+const drag = (lat: number) =>
+  act(async () =>
+    testDevice.send('mapMoved', {
+      view: { center: [106.7, lat], zoom: 16, bounds: [106.69, lat - 0.01, 106.71, lat + 0.01], bearing: 0, pitch: 0 },
+      byUser: true,
+    }),
+  );
+
+test('a pause in typing searches once, and what is picked can be confirmed as it is', async () => {
+  await openField();
+  for (const text of ['c', 'ch', 'chợ', 'chợ b']) await type(text);
+  await later(100);
+  await press(MARKET.address);
+  await press('Xác nhận địa chỉ');
+  expect(onChange.mock.calls).toEqual([[MARKET]]);
+  expect([asked('AutoComplete'), asked('Geocode')]).toEqual([1, 0]);
+  expect(screen.queryByText('Xác nhận địa chỉ')).toBeNull();
+});
+
+test('a result without an id of its own lies nowhere', async () => {
+  await openField();
+  await type('chợ');
+  await later(100);
+  await press('Không có mã');
+  expect(screen.getByText('Chưa xác định được tọa độ. Chọn lại địa chỉ.')).toBeTruthy();
+});
+
+test('the map is dragged on while the address of the pin is looked up: only the last place counts', async () => {
+  await openField(MARKET);
+  await drag(10.78);
+  await press('Xác nhận địa chỉ');
+  await drag(10.79);
+  await later(2_000);
+  expect(onChange).not.toHaveBeenCalled();
+  await press('Xác nhận địa chỉ');
+  await later(1_000);
+  expect(onChange.mock.calls).toEqual([[{ lat: 10.79, lng: 106.7, address: '2 Pasteur' }]]);
+});
+
+test('a pin without an address is refused and stays', async () => {
+  await openField(MARKET);
+  await drag(10.8);
+  await press('Xác nhận địa chỉ');
+  await later(1_000);
+  expect(screen.getByText('Chưa xác định được địa chỉ tại ghim. Thử lại.')).toBeTruthy();
+  expect(onChange).not.toHaveBeenCalled();
+});
+
+test('an address that comes after the rider has left changes nothing', async () => {
+  await openField(MARKET);
+  await drag(10.78);
+  await press('Xác nhận địa chỉ');
+  await leaveScreen();
+  await later(1_000);
+  expect(onChange).not.toHaveBeenCalled();
+});
