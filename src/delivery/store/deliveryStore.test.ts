@@ -49,6 +49,16 @@ test('what happens during the second pass is not lost', async () => {
   expect(reads()).toBe(3);
 });
 
+test('a late copy of an order does not take its run back to an earlier version', async () => {
+  const { held } = startServer(aDelivery({ status: 'ACCEPTED', version: 2, runVersion: 5 }));
+  void store().refresh('driver');
+  await pass(1_000);
+  store().acceptOrder({ ...held.order, runVersion: 4 }); // the other parcel was cancelled meanwhile
+  expect(store().active?.runVersion).toBe(5);
+  store().acceptOrder({ ...held.order, issueOpen: true });
+  expect(store().active?.issueOpen).toBe(true);
+});
+
 test('an older copy never takes the place of a newer one, and a server that keeps on about it is named', async () => {
   const { held, reads } = startServer();
   void store().refresh('driver');

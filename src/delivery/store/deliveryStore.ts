@@ -5,7 +5,7 @@ import type { DeliveryDriverLocation, DeliveryOrder, DeliveryRun } from '../mode
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { openRunOrders } from '../model/deliveryStops';
 import { type DeliveryState, type DriverPosition, nothingKnown } from './deliveryState';
-import { isOlderCopy, isOutdated, type OrderVersions, rememberVersion } from './orderVersions';
+import { isOutdated, type OrderVersions, rememberVersion } from './orderVersions';
 import { createRefresh } from './refreshDelivery';
 
 interface DeliveryOperations {
@@ -32,12 +32,10 @@ export const useDeliveryStore = create<DeliveryState & DeliveryOperations>()((se
     resetDraft: () => set({ draft: blankDraft() }),
 
     acceptOrder(order) {
-      const { active, run } = get();
-      const isOld = [active, ...(run?.orders ?? [])].some((known) => isOlderCopy(order, known));
-      if (isOld || isOutdated(versions, order)) return;
+      if (isOutdated(versions, order)) return;
       rememberVersion(versions, order);
       refresh.overtake();
-      set(withOrder(active, run, order));
+      set(({ active, run }) => withOrder(active, run, order));
     },
 
     moveDriver(position) {

@@ -2,22 +2,24 @@ import type { DeliveryOrder } from '../model/deliveryRecords';
 
 const MOST_ORDERS = 128;
 
-/** The highest version of each order that the app has taken in: an older copy must not come back. */
-export type OrderVersions = Map<string, number>;
+type Versions = Pick<DeliveryOrder, 'version' | 'runVersion'>;
 
-export const isOutdated = (versions: OrderVersions, { id, version }: DeliveryOrder): boolean =>
-  (versions.get(id) ?? 0) > version;
+/** The newest copy of each order that the app has taken in: an older one must not come back. */
+export type OrderVersions = Map<string, Versions>;
 
 /** A change elsewhere in the run raises the version of the run alone. */
-export const isOlderCopy = (copy: DeliveryOrder, known: DeliveryOrder | null | undefined): boolean =>
-  known?.id === copy.id &&
-  (copy.version < known.version ||
-    (copy.version === known.version && (copy.runVersion ?? 0) < (known.runVersion ?? 0)));
+export const isOlderCopy = (copy: Versions, known: Versions): boolean =>
+  copy.version === known.version ? (copy.runVersion ?? 0) < (known.runVersion ?? 0) : copy.version < known.version;
 
-export function rememberVersion(versions: OrderVersions, { id, version }: DeliveryOrder): void {
+export function isOutdated(versions: OrderVersions, order: DeliveryOrder): boolean {
+  const known = versions.get(order.id);
+  return known !== undefined && isOlderCopy(order, known);
+}
+
+export function rememberVersion(versions: OrderVersions, { id, version, runVersion }: DeliveryOrder): void {
   if (!versions.has(id) && versions.size >= MOST_ORDERS) {
     const [oldest] = versions.keys();
     versions.delete(oldest);
   }
-  versions.set(id, version);
+  versions.set(id, { version, runVersion });
 }

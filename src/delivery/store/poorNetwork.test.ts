@@ -5,6 +5,7 @@ import { appInfo } from '@/platform/appInfo';
 import type { DeliveryOrder, DeliveryStatus } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { aDelivery } from '../model/testDeliveries';
+import { deliveryService } from './deliveryService';
 import { useDeliveryStore } from './deliveryStore';
 
 const STEPS: DeliveryStatus[] = ['ACCEPTED', 'ARRIVED_PICKUP', 'PICKED_UP', 'ARRIVED_DROPOFF', 'DELIVERED'];
@@ -24,8 +25,8 @@ afterEach(() => {
 /** A driver with two parcels, on a line where answers and events take their time, overtake each other and get lost. */
 function startDelivery(seed: number) {
   const { upTo } = randomNumbers(seed);
-  /** Mostly short. */
-  const delay = () => Math.min(upTo(4_000), upTo(4_000), upTo(4_000));
+  /** Mostly short; now and then the line hangs. */
+  const delay = () => (upTo(8) === 0 ? upTo(8_000) : upTo(400));
   const run = { id: 'run', version: 1 };
   let orders: DeliveryOrder[] = ['a', 'b'].map((id) =>
     aDelivery({ id, status: 'ACCEPTED', version: 2, runId: run.id, runVersion: run.version }),
@@ -51,11 +52,16 @@ function startDelivery(seed: number) {
     'GET /deliveries/capabilities': late(() => ({ ready: true, available: true, levels: [], cod: null })),
     'GET /deliveries/driver/state': late(() => ({ eligible: true, enabled: true, offers: [] })),
     'GET /deliveries/driver/run': late(runRecord),
+    'GET /deliveries/a': late(() => orders[0]),
+    'GET /deliveries/b': late(() => orders[1]),
   });
 
-  const tell = async () => {
+  /** The store reads everything anew, and the page of the order that order. */
+  const tellOf = async ({ id }: DeliveryOrder) => {
     await pause(delay());
     void store().refresh('driver');
+    const order = await deliveryService.read(id).catch(() => null);
+    if (order) store().acceptOrder(order);
   };
 
   /** The driver, the sender or an operator moves a parcel on; the server tells of the order and of the run. */
@@ -65,8 +71,8 @@ function startDelivery(seed: number) {
       const next = { ...known, runVersion: run.version };
       return known.id === order.id ? { ...next, status, version: known.version + 1 } : next;
     });
-    void tell();
-    void tell();
+    void tellOf(order);
+    void tellOf(order);
     return orders.find(({ id }) => id === order.id) as DeliveryOrder;
   }
 

@@ -31,7 +31,7 @@ export function useDeliveryOrder(deliveryId: string) {
   const setOrder = useCallback(
     (next: DeliveryOrder) => {
       if (next.id !== deliveryId || !beginOnScreen()) return;
-      setHeld((known) => (isOlderCopy(next, known) ? known : next));
+      setHeld((known) => (known?.id === next.id && isOlderCopy(next, known) ? known : next));
     },
     [deliveryId, beginOnScreen],
   );
