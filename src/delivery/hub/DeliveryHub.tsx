@@ -35,7 +35,11 @@ export function DeliveryHub({ driver = false, open, openCod, openRun, create }: 
   const { items, wasRead, reading, failure, hasMore, refresh, loadMore } = history;
   const storeError = useDeliveryStore((state) => state.error);
   const error = action.error || failure?.message || storeError;
-  const showWork = ({ id, status }: DeliveryOrder) => (deliveryIsOpen(status) ? openRun?.() : open(id));
+  const showWork = ({ id, status }: DeliveryOrder) => {
+    const isRunKnown = useDeliveryStore.getState().run !== null; // else the order itself has the next step
+    if (openRun && isRunKnown && deliveryIsOpen(status)) openRun();
+    else open(id);
+  };
 
   return (
     <KeyboardForm

@@ -31,17 +31,21 @@ export function HubStart({ action, create }: { action: HubAction; create?: () =>
 }
 
 function DriverSwitch({ action }: { action: HubAction }) {
-  const isEligible = useDeliveryStore((state) => state.driverState?.eligible);
-  const isEnabled = useDeliveryStore((state) => state.driverState?.enabled);
-  const [wanted, setWanted] = useState<boolean | null>(null); // until the server has it
+  const driverState = useDeliveryStore((state) => state.driverState);
+  const [change, setChange] = useState<{ to: boolean; from: typeof driverState } | null>(null);
+  const isChanged = change?.from === driverState; // the store has not heard of it yet
 
-  const change = async (next: boolean) => {
-    setWanted(next);
-    await action.run(() => deliveryService.enabled(next));
-    setWanted(null);
+  const turn = (to: boolean) => {
+    setChange({ to, from: driverState });
+    void action.run(() =>
+      deliveryService.enabled(to).catch((failure) => {
+        setChange(change);
+        throw failure;
+      }),
+    );
   };
 
-  if (!isEligible) {
+  if (!driverState?.eligible) {
     return (
       <Text style={deliveryStyles.body}>
         Nhận đơn dành cho tài xế xe máy đã được mở quyền. Bạn vẫn xem được đơn cũ.
@@ -53,9 +57,9 @@ function DriverSwitch({ action }: { action: HubAction }) {
       <Text style={[deliveryStyles.body, styles.label]}>Nhận giao hàng</Text>
       <AppSwitch
         aria-label="Nhận giao hàng"
-        value={wanted ?? isEnabled}
+        value={isChanged ? change.to : driverState.enabled}
         disabled={action.busy}
-        onValueChange={(next) => void change(next)}
+        onValueChange={turn}
       />
     </View>
   );

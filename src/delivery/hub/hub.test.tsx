@@ -111,6 +111,15 @@ test.each<[string, Record<string, ScriptedAnswer>, string | null]>([
   expect(screen.queryByText('Lời mời giao hàng')).toBeNull();
 });
 
+test('on a poor line a driver is led to the accepted parcel before its run is known', async () => {
+  const server = theServer({ [ACCEPT]: { data: theParcel } });
+  await openAs('driver');
+  server.answer(RUN, 'silent');
+  await accept();
+  await later(3_000);
+  expect(shownParams()).toEqual({ deliveryId: theParcel.id });
+});
+
 test('an acceptance that nobody confirms is called so until the run shows the parcel', async () => {
   const server = theServer({ [ACCEPT]: 'lost', [READ]: { status: 400 } });
   await openAs('driver');
@@ -135,6 +144,24 @@ test('a question that was open for too long accepts nothing', async () => {
   await act(() => useDeliveryStore.getState().refresh('driver'));
   expect(screen.queryByText('Lời mời giao hàng')).toBeNull();
   expect(server.calls()).not.toContain(ACCEPT);
+});
+
+test('the switch shows what the server took, also before the news of it, and goes back when it refused', async () => {
+  const server = theServer({
+    'PATCH /deliveries/driver/state': [{}, { status: 403, data: { error: 'Chưa mở quyền.' } }],
+  });
+  await openAs('driver');
+  server.answer(STATE, 'silent');
+  const theSwitch = () => screen.getAllByLabelText('Nhận giao hàng')[0].props; // above the button of the offer
+  const turn = async (value: boolean) => {
+    await act(async () => void theSwitch().onChange({ nativeEvent: { value } }));
+    await later(3_500);
+    return theSwitch().on;
+  };
+  expect(theSwitch().on).toBe(true);
+  expect(await turn(false)).toBe(false);
+  expect(await turn(true)).toBe(false);
+  screen.getByText('Chưa mở quyền.');
 });
 
 test('a driver who has left the page hears that the parcel is not theirs', async () => {

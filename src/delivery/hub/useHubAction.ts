@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
+import { resolveWithin } from '@/core/api/resolveWithin';
 import type { UserRole } from '@/core/config/appVariant';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
@@ -10,7 +11,7 @@ import { useDeliveryStore } from '../store/deliveryStore';
 interface Options<Result> {
   /** The order that the task is to bring. Once the driver has it, no failure is left to tell. */
   wanted?: string;
-  /** Leaves for another screen, once the store knows of the change. */
+  /** Leaves for another screen. */
   leadOn?: (result: Result) => void;
 }
 
@@ -19,6 +20,9 @@ interface Failure {
   wanted?: string;
 }
 const NONE: Failure = { text: '' };
+
+/** So long the next action waits for the news of this one: on a poor line they may take a minute. */
+const LONGEST_WAIT_MS = 3_000;
 
 /**
  * Carries out what the user wants of the hub, one thing at a time, and reads the store anew. Whoever leaves before a
@@ -47,7 +51,7 @@ export function useHubAction(role: UserRole) {
         return;
       }
       if (!isSameSession()) return;
-      await refresh(role);
+      await resolveWithin(refresh(role), LONGEST_WAIT_MS, undefined);
       if (leadOn && isCurrent()) leave(() => leadOn(result));
     });
 
