@@ -129,6 +129,7 @@ test('another fee and a paused level are told, and cost nothing typed', async ({
   await enterRecipient(rider);
   await book(rider);
   await says(rider, 'Cước giao hàng đã thay đổi. Vui lòng xem lại cước.');
+  await closeDialog(rider);
 
   await press(rider, 'Xem cước giao hàng');
   await service.changeSettings({ deliveryCapabilities: { available: false } });

@@ -139,12 +139,26 @@ test('a booking without an answer keeps its key; a changed one and one after a r
   expect(shownParams()).toEqual({ deliveryId: ORDER.id });
 });
 
+test.each([
+  ['SEARCHING', { deliveryId: ORDER.id }],
+  ['DELIVERED', undefined],
+] as const)(
+  'a booking without an answer that has become an order, now %s, is no draft any more',
+  async (status, shown) => {
+    scriptServer({ 'GET /deliveries/create-result': { data: { ...ORDER, status } } });
+    await openBooking({ ...TYPED, sent: { booking: '{}', key: 'key' } });
+    expect(shownParams()).toEqual(shown);
+    expect(store().draft.pickup).toBeNull();
+  },
+);
+
 test('another fee leads back to the price', async () => {
   serverWith({ status: 409, data: { error: 'Cước giao hàng đã thay đổi.' } });
   await openBooking();
   await agreeToPrice();
   await book();
-  expect(screen.getByText('Cước giao hàng đã thay đổi.')).toBeTruthy();
+  expect(shownAlert()?.message).toBe('Cước giao hàng đã thay đổi.');
+  await act(async () => pressAlert('Đóng'));
   expect(button('Xem cước giao hàng')).toBeTruthy();
 });
 

@@ -1,11 +1,11 @@
 import { Text, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
-import { KeyboardForm } from '@/ui/forms/KeyboardForm';
+import { KeyboardForm, KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { DeliveryContactsStep } from './DeliveryContactsStep';
 import { DeliveryPriceBar } from './DeliveryPriceBar';
 import { DeliveryRouteStep } from './DeliveryRouteStep';
-import { useDeliveryBooking } from './useDeliveryBooking';
+import { ERROR_LINE, useDeliveryBooking } from './useDeliveryBooking';
 
 /** Where a rider books a parcel. */
 export function DeliveryBookingScreen() {
@@ -35,9 +35,11 @@ export function DeliveryBookingScreen() {
         <DeliveryRouteStep draft={draft} terms={terms} errors={errors} disabled={busy} />
       )}
       {error ? (
-        <Text role="alert" style={deliveryStyles.error}>
-          {error}
-        </Text>
+        <KeyboardFormAnchor id={ERROR_LINE}>
+          <Text role="alert" style={deliveryStyles.error}>
+            {error}
+          </Text>
+        </KeyboardFormAnchor>
       ) : null}
       {!isOpen && (
         <Text style={deliveryStyles.error}>Mức giao hàng đang chọn tạm ngưng nhận đơn. Tải lại từ mục Giao hàng.</Text>

@@ -18,12 +18,21 @@ import { deliveryCreateInput, deliveryEstimateInput } from '../model/deliveryBoo
 import type { DeliveryDraft } from '../model/deliveryDraft';
 import type { DeliveryCreateRequest, DeliveryQuote } from '../model/deliveryRequests';
 import { deliveryLevelLabel } from '../model/deliveryStatus';
-import { bookDelivery, bookingFailureText, deliveryBooking, needsRiderPhone } from '../store/bookDelivery';
+import {
+  bookDelivery,
+  bookingFailureText,
+  deliveryBooking,
+  findBookedDelivery,
+  needsRiderPhone,
+} from '../store/bookDelivery';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { useDeliveryQuote } from './useDeliveryQuote';
 
 export type BookingStep = 'route' | 'contacts';
 export type FieldErrors = Partial<Record<string, string>>;
+
+/** Where the form says what went wrong with a request. */
+export const ERROR_LINE = 'error';
 
 /** The booking of a parcel in two steps: the route, which gives a price, and the people at its ends. */
 export function useDeliveryBooking() {
@@ -45,7 +54,7 @@ export function useDeliveryBooking() {
   const [scrollRequest, setScrollRequest] = useState<FormScrollRequest>();
   const failedCheck = step === 'route' ? estimate : create;
   const errors: FieldErrors = checkedStep === step && failedCheck && !failedCheck.ok ? failedCheck.fieldErrors : {};
-  useSenderFilledIn(typed);
+  useSenderFilledIn(draft);
 
   const action = useScreenAction('delivery-booking', false, true);
   const enterPhone = () => navigation.navigate('RiderPersonalInfo', { completePhone: true, returnToBooking: true });
@@ -54,10 +63,16 @@ export function useDeliveryBooking() {
     onFailed(failure) {
       setSent(null);
       if (needsRiderPhone(failure)) return enterPhone();
-      setError(bookingFailureText(failure) ?? '');
-      if (answerStatus(failure) === 409) quote.drop(); // the fee is another one by now
+      const text = bookingFailureText(failure) ?? '';
+      setError(text);
+      if (answerStatus(failure) !== 409) return;
+      quote.drop(); // the fee is another one by now
+      void explain(text, ERROR_LINE);
     },
   });
+  useEffect(() => {
+    if (useDeliveryStore.getState().draft.sent) void deliveryBooking.run('book', findBookedDelivery);
+  }, []);
   const isBusy = () => action.isBusy() || booking.isRunning() || sent !== null;
 
   const showStep = (next: BookingStep) => {
@@ -66,16 +81,20 @@ export function useDeliveryBooking() {
     setError('');
   };
 
-  const explain = async (fieldErrors: FieldErrors) => {
-    setError('');
-    setCheckedStep(step);
-    await showQueuedAlert('Kiểm tra thông tin giao hàng', formValidationMessage(fieldErrors));
-    const [target] = Object.keys(fieldErrors);
+  /** Once the rider has read the text, the form shows the place that it is about. */
+  const explain = async (text: string, target: string) => {
+    await showQueuedAlert('Kiểm tra thông tin giao hàng', text);
     setScrollRequest((before) => ({ target, requestId: (before?.requestId ?? 0) + 1 }));
   };
 
+  const refuse = (fieldErrors: FieldErrors) => {
+    setError('');
+    setCheckedStep(step);
+    void explain(formValidationMessage(fieldErrors), Object.keys(fieldErrors)[0]);
+  };
+
   const seePrice = () => {
-    if (!estimate.ok) return explain(estimate.fieldErrors);
+    if (!estimate.ok) return refuse(estimate.fieldErrors);
     if (quote.current) return showStep('contacts');
     setError('');
     void action.run(async (context) => {
@@ -88,7 +107,7 @@ export function useDeliveryBooking() {
 
   const confirm = () => {
     if (!quote.current || !create) return;
-    if (!create.ok) return explain(create.fieldErrors);
+    if (!create.ok) return refuse(create.fieldErrors);
     const request = { ...create.value, expectedFeeVnd: quote.current.feeVnd };
     showAlert(`Đặt ${deliveryLevelLabel(draft.serviceLevel)}?`, priceToConfirm(request, quote.current), {
       buttons: [

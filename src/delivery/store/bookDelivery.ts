@@ -1,10 +1,12 @@
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
+import { resolveWithin } from '@/core/api/resolveWithin';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { createLastingAction } from '@/core/screen/useLastingAction';
 import { useAuthStore } from '@/core/session/authStore';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import type { DeliveryCreateRequest } from '../model/deliveryRequests';
+import { deliveryIsOpen } from '../model/deliveryStatus';
 import { deliveryFailureText, isDeliveryResultUncertain } from './deliveryFailures';
 import { deliveryService } from './deliveryService';
 import { useDeliveryStore } from './deliveryStore';
@@ -40,6 +42,23 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
   store.resetDraft();
   return order;
 }
+
+/**
+ * A booking without an answer may have become an order meanwhile. It is looked for before the rider goes on with its draft,
+ * whose key would only lead to that order again. Answers the order while it is under way.
+ */
+export async function findBookedDelivery(): Promise<DeliveryOrder | null> {
+  const account = accountId();
+  const { draft, acceptOrder, resetDraft } = useDeliveryStore.getState();
+  if (!draft.sent) return null;
+  const order = await resolveWithin(deliveryService.createResult(draft.sent.key), SEARCH_LIMIT_MS, null);
+  if (!order || accountId() !== account) return null;
+  acceptOrder(order);
+  resetDraft();
+  return deliveryIsOpen(order.status) ? order : null;
+}
+
+const SEARCH_LIMIT_MS = 3_000; // the form waits for it
 
 const accountId = () => useAuthStore.getState().profile?.id;
 

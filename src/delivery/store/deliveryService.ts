@@ -78,11 +78,16 @@ export const deliveryService = {
 
   /** Books. The server makes one order for one key, however often it is sent. */
   create(request: DeliveryCreateRequest, key: string): Promise<DeliveryOrder> {
-    const headers = { 'Idempotency-Key': key };
     return settleWrite(
-      async () => readDelivery(await send('/deliveries', request, headers)),
-      async () => readDelivery((await deliveryApi.get('/deliveries/create-result', { headers })).data),
+      async () => readDelivery(await send('/deliveries', request, { 'Idempotency-Key': key })),
+      () => deliveryService.createResult(key),
     );
+  },
+
+  /** What has become of a booking with this key. Fails while there is no order. */
+  async createResult(key: string): Promise<DeliveryOrder> {
+    const headers = { 'Idempotency-Key': key };
+    return readDelivery((await deliveryApi.get('/deliveries/create-result', { headers })).data);
   },
 
   /**
