@@ -56,7 +56,9 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     setFailure(null);
   }, [begin]);
 
-  useEffect(() => running.current?.onOrder?.(order), [order]);
+  useEffect(() => {
+    running.current?.onOrder?.(order);
+  }, [order]);
 
   const refreshRun = () => useDeliveryStore.getState().refresh('driver');
 
@@ -112,7 +114,9 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     const isSameSession = captureApiAuthSession();
     const isDoneIn = (newer: DeliveryOrder) => isDeliveryCommandDone(wish, order, newer);
     const seenDone = new Promise<CommandOutcome>((resolve) => {
-      own.onOrder = (newer) => isDoneIn(newer) && resolve({ order: newer, failure: null });
+      own.onOrder = (newer) => {
+        if (isDoneIn(newer)) resolve({ order: newer, failure: null });
+      };
     });
     const { order: answer, failure: text } = await Promise.race([send(order, wish, isDriver), seenDone]);
     if (!isSameSession()) return false;
