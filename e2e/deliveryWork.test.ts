@@ -1,17 +1,27 @@
 // A driver's parcels beside everything else that they do.
-import { callAs } from './deliveries.ts';
+import type { Page } from '@playwright/test';
+import { callAs, startParcelTogether } from './deliveries.ts';
 import { expect, startSignedIn, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
 import { button, DRIVER, dialog, press, says } from './phone.ts';
+import { bookRide } from './rides.ts';
 
 test.setTimeout(120_000);
+
+const goOnline = (driver: Page, service: LocalService) =>
+  callAs(driver, service, 'PATCH', '/drivers/me/online', {
+    isOnline: true,
+    lat: 10.7725,
+    lng: 106.698,
+    resumeAfterDisconnect: false,
+  });
 
 test('a driver hears of a parcel, takes it, is offered no ride meanwhile, and is free again', async ({
   driver,
   service,
 }) => {
   await startSignedIn(driver, service, 'driver', DRIVER);
-  const wish = { isOnline: true, lat: 10.7725, lng: 106.698, resumeAfterDisconnect: false };
-  await callAs(driver, service, 'PATCH', '/drivers/me/online', wish);
+  await goOnline(driver, service);
   await callAs(driver, service, 'PATCH', '/deliveries/driver/state', { enabled: true });
   await driver.goto('/');
   await says(driver, 'Nhận đơn và theo dõi giao hàng', 30_000);
@@ -40,4 +50,28 @@ test('a driver hears of a parcel, takes it, is offered no ride meanwhile, and is
   await says(driver, 'Nhận đơn và theo dõi giao hàng');
   await service.call('POST', '/__local/customers', { driver: DRIVER });
   await says(driver, /^Còn \d+ giây để nhận$/, 30_000);
+});
+
+test('a passenger comes before a parcel, and both see where the driver is', async ({ rider, driver, service }) => {
+  await startParcelTogether(rider, driver, service);
+  await goOnline(driver, service);
+  const rideId = await bookRide(rider, service);
+  await service.play('rides', rideId, { as: 'driver', step: 'accept', phone: DRIVER });
+  const shownOutside = () =>
+    driver.evaluate(() => (window.testDevice.records('rideActivity').at(-1) as { title: string } | undefined)?.title);
+  const lastReport = async () =>
+    (await service.requests({ method: 'PATCH', path: '/drivers/me/location' })).at(-1)?.body;
+
+  await driver.goto('/');
+  await expect.poll(shownOutside, { timeout: 30_000 }).toBe('Đang đến đón khách');
+  await driver.context().setGeolocation({ latitude: 10.776, longitude: 106.699 });
+  await expect
+    .poll(lastReport, { timeout: 20_000 })
+    .toMatchObject({ rideId, deliveryRunId: expect.any(String), shareWithRider: true });
+
+  await service.play('rides', rideId, { as: 'rider', step: 'cancel' });
+  await expect.poll(shownOutside).toBe('Tài xế đang đến lấy hàng');
+  await driver.context().setGeolocation({ latitude: 10.778, longitude: 106.699 });
+  await expect.poll(lastReport, { timeout: 20_000 }).not.toHaveProperty('rideId');
+  expect(await lastReport()).toMatchObject({ deliveryRunId: expect.any(String), shareWithRider: true });
 });
