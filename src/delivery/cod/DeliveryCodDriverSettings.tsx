@@ -3,7 +3,7 @@ import { formatCurrency } from '@/core/text/format';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
 import { Button } from '@/ui/controls/Button';
 import type { CodDriverState } from '../model/codRequests';
-import { DeliveryField } from '../parts/DeliveryField';
+import { DeliveryAmountField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useCodDriverSettings } from './useCodDriverSettings';
 
@@ -33,12 +33,10 @@ export function DeliveryCodDriverSettings({ state }: { state: CodDriverState }) 
           disabled={isSaving || !eligible}
         />
       </View>
-      <DeliveryField
+      <DeliveryAmountField
         label="Tiền mặt hiện có (VND)"
         value={budget}
         onChangeText={settings.enterBudget}
-        keyboardType="number-pad"
-        maxLength={15}
         editable={!isSaving && mayEdit}
       />
       <Text style={deliveryStyles.muted}>Số tiền tự khai, tách khỏi ví tài xế.</Text>

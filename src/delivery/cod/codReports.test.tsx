@@ -137,7 +137,7 @@ test('the driver declares their cash; a dialog that speaks of older values saves
   await rerender(page(cash({ cashBudgetVnd: 3_000_000 })));
   await answer('Lưu');
   expect(server.calls()).not.toContain(SAVE);
-  expect(screen.getByLabelText(BUDGET).props.value).toBe('3000000');
+  expect(screen.getByLabelText(BUDGET).props.value).toBe('3.000.000');
 
   // Who may not take new orders any more still has money on its way.
   await rerender(page(cash({ eligible: false, reservedVnd: 500_000 })));

@@ -11,10 +11,10 @@ const BLANK: Entries = { amount: '', reason: '', flagged: null };
 
 /** What the driver types about a step with money. It begins anew when a step is prepared, and when it is over. */
 export function useStepTexts(pendingId: string | undefined) {
-  const [entered, setEntered] = useState({ pendingId, ...BLANK });
-  const entries: Entries = entered.pendingId === pendingId ? entered : BLANK;
-  const enter = (change: Partial<Entries>) => setEntered({ pendingId, ...entries, ...change });
-  return { ...entries, enter };
+  const [entered, setEntered] = useState({ of: pendingId, ...BLANK });
+  if (entered.of !== pendingId) setEntered({ of: pendingId, ...BLANK });
+  const enter = (change: Partial<Entries>) => setEntered((before) => ({ ...before, ...change }));
+  return { ...entered, enter };
 }
 
 export type StepTexts = ReturnType<typeof useStepTexts>;

@@ -1,0 +1,116 @@
+// The value of the goods goes from the driver to the sender, and from the recipient to the driver: each dong once.
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
+import { callAs, openParcel, startParcelTogether } from './deliveries.ts';
+import { expect, test } from './fixtures.ts';
+import type { LocalService } from './localService.ts';
+import { FIVE_MINUTES, letPass, press, says } from './phone.ts';
+
+const isPending = (driver: Page, there = true) =>
+  expect(driver.getByText('Nếu đã trao tiền, không trao lần nữa.')).toHaveCount(there ? 1 : 0);
+
+/** Tells the server that money is about to change hands. */
+async function prepare(driver: Page, step: RegExp) {
+  await press(driver, step);
+  await press(driver, 'Chuẩn bị trao tiền');
+}
+
+/** Takes the photo that proves the step. The camera hides the app meanwhile. */
+async function takeProof(driver: Page, whileItIsOpen = async () => {}) {
+  const camera = driver.waitForEvent('filechooser');
+  await press(driver, /^Chụp (lại )?chứng từ$/);
+  const photo = await camera;
+  await lookAway(driver, async () => {
+    await whileItIsOpen();
+    await photo.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await photoWithPlace() });
+  });
+}
+
+/** Another app is in front meanwhile. */
+async function lookAway(driver: Page, meanwhile: () => Promise<void>) {
+  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await meanwhile();
+  await driver.evaluate(() => window.testDevice.set('appState', 'active'));
+}
+
+async function confirm(driver: Page) {
+  await press(driver, /^Đã trao\/nhận [0-9]/);
+  await press(driver, 'Đã trao/nhận đủ số này');
+}
+
+/** A photo as cameras write it: with a part that says where and how it was taken. */
+async function photoWithPlace(): Promise<Buffer> {
+  const photo = await readFile('service/pictures/meeting-point.jpg');
+  const details = Buffer.from('Exif\0\0 GPSLatitude 10.7725 GPSLongitude 106.698');
+  const head = Buffer.from([0xff, 0xe1, 0, details.length + 2]);
+  return Buffer.concat([photo.subarray(0, 2), head, details, photo.subarray(2)]);
+}
+
+async function moneyOf(driver: Page, service: LocalService, { id }: DeliveryOrder) {
+  const { cod }: DeliveryOrder = await callAs(driver, service, 'GET', `/deliveries/${id}`);
+  if (!cod) throw new Error('The parcel is without cash on delivery.');
+  return cod;
+}
+
+const play = (service: LocalService, { id }: DeliveryOrder, as: 'driver' | 'operator', step: string, more = {}) =>
+  service.play('deliveries', id, { as, step, ...more });
+
+test('lost answers, the camera and an operator leave driver and ledger with the same money', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  test.setTimeout(120_000);
+  await driver.clock.install();
+  const order = await startParcelTogether(rider, driver, service, { codAmountVnd: 500_000 });
+  await play(service, order, 'driver', 'ARRIVE_PICKUP');
+  await openParcel(driver, order);
+  await says(driver, 'Cần ứng người gửi 500.000');
+
+  await service.answer('POST', '/deliveries/*/cod/intents', { cut: 'after' });
+  await prepare(driver, /^Ứng tiền/);
+  await isPending(driver);
+  await takeProof(driver);
+  await service.answer('POST', '/deliveries/*/cod/intents/*/confirm', { cut: 'after' });
+  await confirm(driver);
+  await says(driver, 'Đã ứng, còn chờ thu hồi');
+  await isPending(driver, false);
+  const { entries, evidence } = await moneyOf(driver, service, order);
+  expect(entries.map(({ kind, amountVnd }) => [kind, amountVnd])).toEqual([['ADVANCE', 500_000]]);
+
+  const path = `${service.origin}/deliveries/${order.id}/cod/evidence/${evidence[0].id}`;
+  const Authorization = `Bearer ${await driver.evaluate(() => localStorage.auth_token)}`;
+  const stored = await (await driver.request.get(path, { headers: { Authorization } })).body();
+  expect(stored.includes('GPS')).toBe(false);
+
+  await openParcel(rider, order);
+  await says(rider, 'Tài xế đã ứng 500.000');
+
+  // The recipient has less at hand than was agreed, and an operator hears of another amount than the driver has typed.
+  await play(service, order, 'driver', 'PICKUP');
+  await play(service, order, 'driver', 'ARRIVE_DROPOFF');
+  await press(driver, 'Số tiền khác');
+  await driver.getByLabel('Số tiền thực tế').fill('450.000');
+  await press(driver, /^Thu COD/);
+  await says(driver, '• Nhập lý do ít nhất 3 ký tự khi trao một phần hoặc hoàn tiền.');
+  await press(driver, 'OK');
+  await driver.getByLabel('Lý do trao một phần').fill('Người nhận thiếu tiền mặt');
+  await prepare(driver, /^Thu COD · 450.000/);
+  await isPending(driver);
+  await takeProof(driver, async () => {
+    await play(service, order, 'operator', 'settle', { actualAmountVnd: 440_000 });
+  });
+  await says(driver, 'Bước tiền đã được xác minh 440.000đ. Số dự kiến là 450.000đ.');
+  await says(driver, 'Còn thu người nhận: 60.000');
+
+  // The rest comes, but the driver forgets to say so in time.
+  await prepare(driver, /^Thu COD · 60.000/);
+  await takeProof(driver);
+  await lookAway(driver, () => letPass(3 * FIVE_MINUTES + 1_000, driver, service));
+  await says(driver, 'Chờ vận hành đối chiếu');
+  await play(service, order, 'operator', 'settle', { actualAmountVnd: 60_000 });
+  await isPending(driver, false);
+  const { collectedVnd, outstandingVnd } = await moneyOf(driver, service, order);
+  expect([collectedVnd, outstandingVnd]).toEqual([500_000, 0]);
+});
