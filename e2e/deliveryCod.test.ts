@@ -1,6 +1,7 @@
 // The value of the goods goes from the driver to the sender, and from the recipient to the driver: each dong once.
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
+import type { CodExceptionPage } from '@/delivery/model/codExceptionRecords';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { callAs, openParcel, startParcelTogether } from './deliveries.ts';
 import { expect, test } from './fixtures.ts';
@@ -16,10 +17,14 @@ async function prepare(driver: Page, step: RegExp) {
   await press(driver, 'Chuẩn bị trao tiền');
 }
 
-/** Takes the photo that proves the step. The camera hides the app meanwhile. */
-async function takeProof(driver: Page, whileItIsOpen = async () => {}) {
+/** Takes the photo that proves the step. */
+const takeProof = (driver: Page, whileCameraIsOpen?: () => Promise<void>) =>
+  takePhoto(driver, /^Chụp (lại )?chứng từ$/, whileCameraIsOpen);
+
+/** The camera hides the app meanwhile. */
+async function takePhoto(driver: Page, opener: string | RegExp, whileItIsOpen = async () => {}) {
   const camera = driver.waitForEvent('filechooser');
-  await press(driver, /^Chụp (lại )?chứng từ$/);
+  await press(driver, opener);
   const photo = await camera;
   await lookAway(driver, async () => {
     await whileItIsOpen();
@@ -113,4 +118,65 @@ test('lost answers, the camera and an operator leave driver and ledger with the 
   await isPending(driver, false);
   const { collectedVnd, outstandingVnd } = await moneyOf(driver, service, order);
   expect([collectedVnd, outstandingVnd]).toEqual([500_000, 0]);
+});
+
+test('a parcel that comes back brings the money back; both sides report what went wrong until it is closed', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  test.setTimeout(120_000);
+  const order = await startParcelTogether(rider, driver, service, { codAmountVnd: 500_000 });
+  await play(service, order, 'driver', 'ARRIVE_PICKUP');
+  await openParcel(driver, order);
+
+  // The sender is not there yet, so that no money changes hands.
+  await prepare(driver, /^Ứng tiền/);
+  await driver.getByLabel('Lý do nếu chưa trao tiền').fill('Người gửi đi vắng');
+  await press(driver, 'Chưa trao tiền — hủy bước này');
+  await press(driver, 'Chưa trao tiền');
+  await isPending(driver, false);
+  await prepare(driver, /^Ứng tiền/);
+  await takeProof(driver);
+  await confirm(driver);
+  await says(driver, 'Đã ứng, còn chờ thu hồi');
+
+  await play(service, order, 'driver', 'PICKUP');
+  await play(service, order, 'operator', 'return');
+  await says(driver, 'Người gửi cần trả lại tiền ứng: 500.000');
+  await openParcel(rider, order);
+  await says(rider, 'Người gửi cần trả lại tiền ứng: 500.000');
+
+  // Each side tells its own story, the driver with a photo.
+  const report = async (phone: Page, text: string) => {
+    await press(phone, 'Hỗ trợ');
+    await press(phone, 'Báo vấn đề COD');
+    await phone.getByLabel('Sự việc và thời điểm').fill(text);
+  };
+  await report(rider, 'Tôi chưa nhận lại kiện hàng lúc 9 giờ');
+  await press(rider, 'Gửi báo cáo');
+  await press(rider, 'OK');
+  await report(driver, 'Người gửi không chịu trả tiền ứng');
+  await driver.getByRole('radio', { name: 'Không nhận hoàn / không trả tiền ứng' }).click();
+  await takePhoto(driver, 'Chụp ảnh sự việc');
+  await says(driver, /^✓ Ảnh/);
+  await press(driver, 'Gửi báo cáo');
+  await press(driver, 'OK');
+  await says(driver, 'Người đặt báo');
+
+  const reports: CodExceptionPage = await callAs(driver, service, 'GET', `/deliveries/${order.id}/cod/exceptions`);
+  const closed = { state: 'CLOSED', reviewNote: 'Hai bên đã đối chiếu', resolution: 'VERIFIED_RESOLVED' };
+  for (const { id } of reports.items) await play(service, order, 'operator', 'review', { reportId: id, ...closed });
+  await says(rider, 'Kết quả xem xét: Hai bên đã đối chiếu · Đã xác minh và xử lý báo cáo');
+
+  await prepare(driver, /^Thu hồi tiền ứng/);
+  await takeProof(driver);
+  await confirm(driver);
+  await says(driver, 'Đã thu hồi đủ tiền ứng');
+  const { entries, outstandingVnd } = await moneyOf(driver, service, order);
+  expect(entries.map(({ kind, amountVnd }) => [kind, amountVnd])).toEqual([
+    ['ADVANCE', 500_000],
+    ['RECOVER', 500_000],
+  ]);
+  expect(outstandingVnd).toBe(0);
 });
