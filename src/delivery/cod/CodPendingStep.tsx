@@ -67,12 +67,14 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
                 <Button
                   variant="neutral"
                   title={`Xem ảnh đã lưu ${formatClock(createdAt)}`}
+                  style={deliveryStyles.inRow}
                   disabled={!isFree}
                   onPress={() => onPhoto(id)}
                 />
                 <Button
                   variant="outline"
                   title="Dùng ảnh đã kiểm tra"
+                  style={deliveryStyles.inRow}
                   disabled={!isFree}
                   onPress={() => money.chooseProof(id)}
                 />
