@@ -58,10 +58,10 @@ export function CodStepButtons({ kinds, cod, money, texts, isFree }: Props) {
   return (
     <>
       {isRefundOffered && reasonField('Lý do hoàn tiền')}
-      {kinds.map((kind) => (
+      {kinds.map((kind, index) => (
         <Button
           key={kind}
-          variant="outline"
+          variant={index === 0 ? 'primary' : 'outline'}
           title={`${COD_ACTION_BUTTONS[kind]} · ${formatCurrency(parseVndInput(texts.amount) ?? codRemaining(kind, cod))}`}
           disabled={!isFree}
           onPress={() => begin(kind)}

@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native';
-import { type RefObject, useEffect, useRef } from 'react';
+import { memo, type RefObject, useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { serverNow } from '@/core/api/serverClock';
 import type { LocationFix } from '@/core/geo/locationFix';
@@ -27,15 +27,15 @@ interface Props {
 
 const SPAN = 0.025; // degrees
 
-/** The parcel's way. Once the order is closed, the map opens on a press. */
-export function DeliveryOrderMap(props: Props) {
+/** The parcel's way. Once the order is closed, the map opens on a press. It is not drawn anew while the user types. */
+export const DeliveryOrderMap = memo(function DeliveryOrderMap(props: Props) {
   if (deliveryIsOpen(props.order.status)) return <OrderOnMap {...props} />;
   return (
     <AccountDetailsAccordion title="Tuyến giao hàng" icon="map" flush>
       <OrderOnMap {...props} />
     </AccountDetailsAccordion>
   );
-}
+});
 
 /** A new position moves what stands for the driver. Nothing else of the page is drawn again. */
 function OrderOnMap({ order, own, onOwnPosition }: Props) {

@@ -36,18 +36,23 @@ export function createCommandSender() {
       if (kept?.key === key) kept = null;
     };
 
-    try {
-      const order = await lastingRequest(() =>
-        isMoneyReport ? deliveryCodService.report(id, key, reason) : deliveryService.command(id, { ...command, key }),
-      );
+    const post = () =>
+      isMoneyReport ? deliveryCodService.report(id, key, reason) : deliveryService.command(id, { ...command, key });
+    // Its failure is a value in there: the order is asked at once then, not only when the connection is better.
+    const sent = await lastingRequest(() => post().then(done, failed)).catch(failed);
+    if ('order' in sent) {
+      forgetKey();
+      return { order: sent.order, failure: null };
+    }
+    const order = await resolveWithin(deliveryService.read(id), READ_BACK_MS, null);
+    if (order && isDeliveryCommandDone(wish, shown, order)) {
       forgetKey();
       return { order, failure: null };
-    } catch (error) {
-      const order = await resolveWithin(deliveryService.read(id), READ_BACK_MS, null);
-      const isDone = order !== null && isDeliveryCommandDone(wish, shown, order);
-      if (isDone) forgetKey();
-      const words = () => deliveryFailureText(error, 'Thao tác chưa được xác nhận. Tải lại hoặc thử lại.') ?? '';
-      return { order, failure: isDone ? null : words() };
     }
+    const text = deliveryFailureText(sent.error, 'Thao tác chưa được xác nhận. Tải lại hoặc thử lại.');
+    return { order, failure: text ?? '' };
   };
 }
+
+const done = (order: DeliveryOrder) => ({ order });
+const failed = (error: unknown) => ({ error });
