@@ -429,6 +429,19 @@ test('a restore that cannot read changes nothing; one that a newer overtakes ans
   expect((await Promise.all(restores)).map((ride) => ride?.id)).toEqual(['b', 'b']);
 });
 
+test('a list that lacks the ride under way does not end it, unless the driver has lost it', async () => {
+  const trip = myRide('a', 'ON_RIDE');
+  store().setActiveRide(trip);
+  knowRide(trip);
+  server.answer(RIDES, { data: '' });
+  expect((await store().restoreOpenRide())?.id).toBe('a');
+  server.answer('GET /rides/a', { status: 400 });
+  expect((await store().restoreOpenRide())?.id).toBe('a');
+  server.answer('GET /rides/a', { status: 404 });
+  expect(await store().restoreOpenRide()).toBeNull();
+  expect(store().activeRide).toBeNull();
+});
+
 test('a ride that goes back to the search or to its schedule leaves the driver free', async () => {
   for (const status of ['SEARCHING', 'RESERVED'] as const) {
     store().setActiveRide(myRide('a', 'ACCEPTED'));

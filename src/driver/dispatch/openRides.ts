@@ -1,3 +1,4 @@
+import { answerStatus } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { useAuthStore } from '@/core/session/authStore';
 import type { Ride, RideStatus } from '@/rides/record/ride';
@@ -72,12 +73,11 @@ async function restore(store: DispatchAccess, number: number, isRepeated: boolea
   tellOfCancellations(before, own);
 
   const { primary, next, locked } = openRidesIn(own);
-  if (!primary) return settleWithoutRide(store, locked);
-  const present = await readAgain(primary);
+  const present = await (primary ? readAgain(primary) : readUnlisted(before.activeRide, history));
   if (!isCurrent()) return whatIsKnown();
-  if (!isDriverActiveStatus(present.status)) {
-    tellOfCancellations(before, [present]);
-    return settleWithoutRide(store, null);
+  if (!present || !isDriverActiveStatus(present.status)) {
+    if (present) tellOfCancellations(before, [present]);
+    return settleWithoutRide(store, primary ? null : locked);
   }
   const following = next && (await readAgain(next));
   if (!isCurrent()) return whatIsKnown();
@@ -98,6 +98,13 @@ async function restore(store: DispatchAccess, number: number, isRepeated: boolea
 }
 
 const readAgain = (ride: Ride) => rideService.getRide(ride.id).catch(() => ride);
+
+/** A list without the ride under way does not end it: the driver is paid by the positions that are taken meanwhile. */
+async function readUnlisted(ride: Ride | null, listed: readonly Ride[]): Promise<Ride | null> {
+  if (!ride || listed.some(({ id }) => id === ride.id)) return null;
+  const present = await rideService.getRide(ride.id).catch((error) => (answerStatus(error) === 404 ? null : ride));
+  return present && isOwnRide(present) ? present : null;
+}
 
 async function settleWithoutRide(store: DispatchAccess, heldRelayRide: Ride | null): Promise<null> {
   store.set({ activeRide: null, isActiveRideRead: true, pendingRelayOffer: null, heldRelayRide });

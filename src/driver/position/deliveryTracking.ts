@@ -4,8 +4,8 @@ import { isDeliveryTestApp, isDriverApp } from '@/core/config/appVariant';
 import { hasAcceptedDriverBackgroundLocation, hasAcceptedDriverPrivacy } from '@/core/session/driverPrivacyAcceptance';
 import type { CarriedDelivery } from '@/delivery/model/deliveryStops';
 import { forgetTrip } from './travelQueue';
-import { readTravelState, storeTravelState, trackedIdOf } from './travelState';
-import { keepUpWith, mayReadPositionInBackground } from './travelTracking';
+import { readTravelState, storeTravelState, type TravelTrackingState, trackedIdOf } from './travelState';
+import { keepUpWith, mayReadPositionInBackground, restoreTrip } from './travelTracking';
 import { setTracked, startTravelUpdates, stopTravelUpdates, travelUpdatesRunning } from './travelUpdates';
 
 /**
@@ -20,9 +20,11 @@ export function syncDeliveryTravelTracking(parcel: CarriedDelivery | null): Prom
 async function follow(parcel: CarriedDelivery | null): Promise<boolean> {
   const id = parcel?.deliveryRunId ?? parcel?.deliveryId;
   if (!id) {
-    await forgetTrip();
+    const stored = await readTravelState();
+    if (stored && !isOfRide(stored)) await forgetTrip();
     return false;
   }
+  await letTripEnd();
   if (!(await isAccepted()) || !(await mayReadPositionInBackground())) {
     await stopTravelUpdates();
     return false;
@@ -43,6 +45,17 @@ async function follow(parcel: CarriedDelivery | null): Promise<boolean> {
     return false;
   }
 }
+
+/**
+ * A driver is paid by the positions of a trip, and the app may have read wrongly that they have no ride. Fails until the
+ * server holds the rest of the trip, or wants nothing more of it.
+ */
+async function letTripEnd(): Promise<void> {
+  const isLeft = async () => isOfRide(await readTravelState());
+  if ((await isLeft()) && ((await restoreTrip()) || (await isLeft()))) throw new Error('A trip is still under way.');
+}
+
+const isOfRide = (state: TravelTrackingState | null): boolean => Boolean(state?.rideId);
 
 const isAccepted = async () =>
   (await failAfter(STORAGE_LIMIT_MS, hasAcceptedDriverPrivacy())) &&

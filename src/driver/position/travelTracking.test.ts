@@ -198,7 +198,6 @@ test('of a parcel the server hears where the driver is, until it has heard enoug
     return takeTravelBatch({ data: { locations }, error: null });
   };
 
-  await phone.follow(aTrip());
   expect(await syncDeliveryTravelTracking({ deliveryRunId: 'run-1' })).toBe(true);
   expect([phone.isRecording('ride-1'), isDeliveryTrackingRunning('run-1')]).toEqual([false, true]);
   phone.server.answer(UPLOAD, { data: { deliveryTrackingActive: true, travelTrackingActive: false } });
@@ -214,4 +213,27 @@ test('of a parcel the server hears where the driver is, until it has heard enoug
   await pass(20_000);
   await measure(0);
   expect([isDeliveryTrackingRunning('run-1'), await phone.waiting()]).toEqual([false, null]);
+});
+
+test('a trip that the app takes for over loses nothing to a parcel, which waits until the server has ended it', async () => {
+  const phone = await startPhone();
+  const { syncDeliveryTravelTracking } = await import('./deliveryTracking');
+  const { isDeliveryTrackingRunning } = await import('./travelUpdates');
+  const parcel = { deliveryRunId: 'run-1' };
+  phone.server.answer(UPLOAD, 'lost');
+  await phone.follow(aTrip());
+  await phone.drive();
+  expect(await syncDeliveryTravelTracking(parcel)).toBe(false);
+  expect([phone.isRecording('ride-1'), await phone.waiting()]).toEqual([true, [60]]);
+  await syncDeliveryTravelTracking(null); // the ride is found
+  expect(await phone.follow(aTrip())).toBe(true);
+  expect(await phone.waiting()).toEqual([60]);
+
+  await phone.follow({ ...aTrip(), status: 'ARRIVED_DROPOFF' } as never);
+  await syncDeliveryTravelTracking(parcel); // the ride was paid at once
+  expect(await phone.waiting()).toEqual([60]);
+  phone.server.answer(UPLOAD, acknowledge);
+  await pass(70_000);
+  expect(phone.uploads().at(-1)).toEqual([60]);
+  expect(isDeliveryTrackingRunning('run-1')).toBe(true);
 });

@@ -35,7 +35,7 @@ export function keepUpWith(key: string, follow: () => Promise<boolean>): Promise
 
   clearTimeout(retry);
   const answer = inTurn(follow).catch(() => {
-    // The phone's storage has failed. A newer call does the same for the work of its time.
+    // The phone's storage has failed, or a trip comes first. A newer call does the same for the work of its time.
     if (latest?.answer === answer) retry = setTimeout(keepUpWith, RETRY_MS, key, follow);
     return false;
   });
@@ -55,7 +55,7 @@ const isOnBoard = ({ status }: TrackedRide) => status === 'ON_RIDE' || status ==
 
 async function follow(ride: TrackedRide | null, restoring: boolean): Promise<boolean> {
   if (ride?.status === 'ON_RIDE' && !Number.isNaN(startOf(ride))) return record(ride);
-  if (!ride && restoring) return restore();
+  if (!ride && restoring) return restoreTrip();
 
   await stopTravelUpdates();
   if (ride?.status === 'ARRIVED_DROPOFF') sendRestOfTrip();
@@ -82,7 +82,11 @@ async function record(ride: TrackedRide): Promise<boolean> {
   }
 }
 
-async function restore(): Promise<boolean> {
+/**
+ * The app knows of no ride, and the phone of a trip: it is recorded on, or its rest is sent. Answers whether the phone
+ * records.
+ */
+export async function restoreTrip(): Promise<boolean> {
   if (!(await hasAcceptedTripRecording())) {
     await stopTravelUpdates();
     return false;
