@@ -6,6 +6,7 @@ import { acceptDriverBackgroundLocation, acceptDriverPrivacyLocal } from '@/core
 import { aDelivery, aDeliveryRun } from '@/delivery/model/testDeliveries';
 import { useDeliveryStore } from '@/delivery/store/deliveryStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { syncDeliveryTravelTracking } from '@/driver/position/deliveryTracking';
 import { syncRideTravelTracking } from '@/driver/position/travelTracking';
 import { isDeliveryTrackingRunning, isRideTravelTrackingRunning } from '@/driver/position/travelUpdates';
 import { appInfo } from '@/platform/appInfo';
@@ -166,13 +167,15 @@ test('a driver with a passenger and parcels: the passenger comes first, and the 
   await pass(0);
   expect(works()).toEqual({ shown: 'Khách hàng', reminder: 'ride-1 destination', tracked: [false, true] });
 
+  await act(() => useDriverStore.setState({ activeRide: { ...ride, status: 'ARRIVED_DROPOFF' } }));
   await act(() => useDriverStore.setState({ activeRide: null }));
   await pass(0);
-  expect(works()).toEqual({
-    shown: 'Giao ngay · 2 đơn đang giao',
-    reminder: 'delivery a',
-    tracked: [true, false],
-  });
+  const ofParcels = { shown: 'Giao ngay · 2 đơn đang giao', reminder: 'delivery a', tracked: [true, false] };
+  expect(works()).toEqual(ofParcels);
+  await act(() => useDriverStore.setState({ isActiveRideRead: false })); // a later reading of the rides has failed
+  await pass(0);
+  expect(works()).toEqual(ofParcels);
+  expect(end).toHaveBeenCalledTimes(1); // before anything was known
   expect(hooks.carriedDelivery()).toEqual({ deliveryRunId: 'run-1' });
 
   const delivered = parcels.map((parcel) => ({ ...parcel, status: 'DELIVERED' as const }));
@@ -180,4 +183,22 @@ test('a driver with a passenger and parcels: the passenger comes first, and the 
   await pass(0);
   expect(works().tracked).toEqual([false, false]);
   expect(hooks.carriedDelivery()).toBeNull();
+});
+
+test('what the last run of the app reported of a parcel ends once the server knows of none', async () => {
+  testDevice.reset();
+  appInfo.applicationId = 'com.kivra.driver.local';
+  testDevice.set('backgroundLocationPermission', 'granted');
+  await acceptDriverPrivacyLocal();
+  await acceptDriverBackgroundLocation();
+  await syncDeliveryTravelTracking({ deliveryRunId: 'run-1' });
+  useDriverStore.getState().reset();
+  useDeliveryStore.getState().clear();
+  await render(<ActiveRideActivityCoordinator authenticated role="driver" />);
+  await act(() => useDriverStore.setState({ isActiveRideRead: true }));
+  await pass(0);
+  expect(isDeliveryTrackingRunning('run-1')).toBe(true);
+  await act(() => useDeliveryStore.setState({ loaded: true }));
+  await pass(0);
+  expect(isDeliveryTrackingRunning('run-1')).toBe(false);
 });
