@@ -1,8 +1,13 @@
 import { useEffect } from 'react';
+import { isDeliveryTestApp } from '@/core/config/appVariant';
+import { useTimePassed } from '@/core/screen/useTimePassed';
 import { formatCurrency, formatDistance } from '@/core/text/format';
+import { useDeliveryStore } from '@/delivery/store/deliveryStore';
 import { DriverIncomingOfferHost } from '@/driver/dispatch/DriverIncomingOfferHost';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { afterInteractions } from '@/platform/interactions';
+
+const LONGEST_WAIT_MS = 4_000;
 
 /** Opens the page of each offer. What takes its time the first time is done before an offer comes: that lives for seconds. */
 export function IncomingOffers({ loadPage }: { loadPage: () => Promise<void> }) {
@@ -15,5 +20,11 @@ export function IncomingOffers({ loadPage }: { loadPage: () => Promise<void> }) 
       formatDistance(0);
     });
   }, [isOnline, loadPage]);
-  return <DriverIncomingOfferHost />;
+  return useIsWorkKnown() && <DriverIncomingOfferHost />;
+}
+
+/** A driver who carries a parcel is offered no ride. After a start the app has to ask for it first: an offer can wait. */
+function useIsWorkKnown(): boolean {
+  const areParcelsRead = useDeliveryStore((state) => state.loaded) || !isDeliveryTestApp();
+  return useTimePassed(LONGEST_WAIT_MS) || areParcelsRead;
 }
