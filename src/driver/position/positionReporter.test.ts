@@ -208,11 +208,11 @@ test('a parcel is followed beside a ride on the way to its pickup, and costs a p
   appInfo.applicationId = 'com.kivra.driver.local';
   const reporters = [startReporter(), startReporter()]; // the home, and the page of the parcel
   let northM = 0;
-  const reportsIn20s = async () => {
+  const reportsIn20s = async (metresPerSecond = 30) => {
     const before = server.requests.length;
     for (let second = 0; second < 20; second += 1) {
       await later(1_000);
-      northM += 30;
+      northM += metresPerSecond;
       for (const { pushLocation } of reporters) void pushLocation(fixAt(northM), true);
       await later(0);
     }
@@ -228,7 +228,9 @@ test('a parcel is followed beside a ride on the way to its pickup, and costs a p
   expect(onRide[0]).not.toHaveProperty('deliveryRunId');
   drive(null);
   setTracked('run-1');
-  expect((await reportsIn20s()).filter(({ deliveryRunId }) => deliveryRunId)).toEqual([]);
+  const ofParcel = ({ deliveryRunId }: Record<string, unknown>) => deliveryRunId !== undefined;
+  expect((await reportsIn20s()).filter(ofParcel)).toEqual([]);
+  expect((await reportsIn20s(0)).filter(ofParcel)).not.toEqual([]); // the phone tells of each step, and not of a standstill
   setTracked(null);
   carriedDelivery.mockRestore();
 });

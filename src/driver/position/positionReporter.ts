@@ -17,7 +17,7 @@ import { driverService } from '@/rides/service/driverService';
 import { useDriverStore } from '../dispatch/driverStore';
 import { decideDriverTelemetryPush } from './driverTelemetry';
 import { submitForegroundTravelFix } from './travelQueue';
-import { isDeliveryTrackingRunning, isRideTravelTrackingRunning } from './travelUpdates';
+import { DELIVERY_STEP_M, isDeliveryTrackingRunning, isRideTravelTrackingRunning } from './travelUpdates';
 
 /** Least time between two looks for a position that nobody forces. */
 export const DRIVER_LOCATION_RECOVERY_MS = 120_000;
@@ -52,14 +52,22 @@ export function createPositionReporter({ onAvailability, onFix }: Listeners) {
 
     const ride = drivenRide();
     const parcel = isOnTheWay(ride) ? null : hooks.carriedDelivery(); // the way of a trip goes into its own queue
-    if (isPushing || isReportedByPhone(ride, parcel) || !isWorthPushing(fix, ride, parcel)) return;
-    if (parcel && !mayReportParcel(parcel)) return;
-    last = { fix, rideId: ride?.id };
-    pushedAt = steadyNow();
+    if (isPushing || (ride && isRideTravelTrackingRunning(ride.id))) return;
+    const noteReport = () => {
+      last = { fix, rideId: ride?.id };
+      pushedAt = steadyNow();
+    };
+    // With a parcel the phone reports each step by itself, but says nothing while the driver stands still.
+    if (parcel && isDeliveryTrackingRunning(idOf(parcel)) && isNextStep(fix)) return noteReport();
+    if (!isWorthPushing(fix, ride, parcel) || (parcel && !mayReportParcel(parcel))) return;
+    noteReport();
     isPushing = true;
     await resolveWithin(send(fix, ride, parcel), PUSH_LIMIT_MS, null); // the next position makes up for a lost one
     isPushing = false;
   }
+
+  const isNextStep = (fix: DriverLocationSample): boolean =>
+    last === null || distanceMeters(last.fix, fix) >= DELIVERY_STEP_M;
 
   function isWorthPushing(fix: DriverLocationSample, ride: Ride | null, parcel: CarriedDelivery | null): boolean {
     const isSameRide = last !== null && last.rideId === ride?.id;
@@ -123,15 +131,13 @@ function drivenRide(): Ride | null {
 
 const isOnTheWay = (ride: Ride | null): ride is Ride => ride?.status === 'ON_RIDE' && Boolean(ride.startedAt);
 
-const isReportedByPhone = (ride: Ride | null, parcel: CarriedDelivery | null): boolean =>
-  (ride !== null && isRideTravelTrackingRunning(ride.id)) ||
-  (parcel !== null && isDeliveryTrackingRunning(parcel.deliveryRunId ?? parcel.deliveryId ?? ''));
+const idOf = ({ deliveryRunId, deliveryId }: CarriedDelivery): string => deliveryRunId ?? deliveryId ?? '';
 
 /** The home and the page of a parcel may report at the same time. */
 let parcelReport = { id: '', at: 0 };
 
-function mayReportParcel({ deliveryRunId, deliveryId }: CarriedDelivery): boolean {
-  const id = deliveryRunId ?? deliveryId ?? '';
+function mayReportParcel(parcel: CarriedDelivery): boolean {
+  const id = idOf(parcel);
   if (parcelReport.id === id && steadyNow() - parcelReport.at < PARCEL_REPORT_MS) return false;
   parcelReport = { id, at: steadyNow() };
   return true;
