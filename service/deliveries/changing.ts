@@ -1,7 +1,8 @@
 // The one way to change an order.
 import { accountById } from '../base/accounts.ts';
 import { sendEvent } from '../base/sockets.ts';
-import { noteEvent, type Order } from './order.ts';
+import { owesCustomers } from './codLedger.ts';
+import { isOpen, noteEvent, type Order } from './order.ts';
 import { findRun, followOrder, ordersOn } from './run.ts';
 import { settle } from './settling.ts';
 
@@ -18,12 +19,19 @@ export function followOrders(follow: () => void) {
  */
 export function changeOrder(order: Order, changes: Partial<Omit<Order, 'id' | 'version' | 'events'>>, note?: string) {
   Object.assign(order, changes);
+  if (order.cod && !isOpen(order) && owesCustomers(order.cod, order)) openMoneyCase(order);
   order.version += 1;
   noteEvent(order, note);
   settle(order);
   followOrder(order);
   tellOrder(order);
   if (changes.status === 'ACCEPTED' || changes.status === 'CANCELLED') tellCompanions(order);
+}
+
+/** Operations look after the order's money, until an operator closes the case. */
+export function openMoneyCase(order: Order) {
+  order.issueOpen = true;
+  if (order.cod && !order.cod.issueOpen) Object.assign(order.cod, { issueOpen: true, version: order.cod.version + 1 });
 }
 
 /** Tells both sides, and whoever follows the orders, that there is something new about this one. */

@@ -193,6 +193,54 @@ test('both sides report what went wrong, until an operator has looked into it', 
   });
 });
 
+type Move = [as: string, step: string, more?: object];
+const PAID_BY_BOTH: Move[] = [
+  ['driver', 'pay', { kind: 'ADVANCE' }],
+  ['driver', 'PICKUP'],
+  ['driver', 'ARRIVE_DROPOFF'],
+  ['driver', 'pay', { kind: 'COLLECT' }],
+];
+
+test.each<{ who: string; moves: Move[]; transfers: object[] }>([
+  {
+    who: 'a recipient who paid for a parcel that went back',
+    moves: [...PAID_BY_BOTH, ['operator', 'return'], ['driver', 'CONFIRM_RETURN']],
+    transfers: [
+      { kind: 'REFUND', amountVnd: AMOUNT },
+      { kind: 'RECOVER', amountVnd: AMOUNT },
+    ],
+  },
+  {
+    who: 'a recipient who paid too much',
+    moves: [...PAID_BY_BOTH, ['operator', 'record', { kind: 'COLLECT', amountVnd: 50_000 }], ['driver', 'DELIVER']],
+    transfers: [{ kind: 'REFUND', amountVnd: 50_000 }],
+  },
+  {
+    who: 'a sender whom the driver never paid',
+    moves: [
+      ['driver', 'PICKUP', { codUnpaidHandover: true, reason: 'Chưa rõ tiền' }],
+      ['operator', 'closeIssue'],
+      ['driver', 'ARRIVE_DROPOFF'],
+      ['driver', 'pay', { kind: 'COLLECT' }],
+      ['driver', 'DELIVER'],
+    ],
+    transfers: [{ kind: 'ADVANCE', amountVnd: AMOUNT }],
+  },
+])('$who is not forgotten before they have their money', async ({ moves, transfers }) => {
+  const { rider, driver, id, read } = await atTheSender();
+  for (const move of moves) await play(id, ...move);
+  const cases = async () => (await rider.ok('GET', '/cod/cases')).items.length;
+  expect(await read()).toMatchObject({ issueOpen: true, cod: { state: 'NEEDS_SUPPORT', outstandingVnd: 0 } });
+  expect((await play(id, 'operator', 'closeIssue')).status).toBe(409);
+  expect(await cases()).toBe(1);
+  for (const phone of [rider, driver]) expect((await phone.send('DELETE', '/me/account')).status).toBe(409);
+
+  for (const transfer of transfers) await play(id, 'operator', 'record', transfer);
+  expect((await play(id, 'operator', 'closeIssue')).status).toBe(200);
+  expect(await cases()).toBe(0);
+  expect((await rider.send('DELETE', '/me/account')).status).toBe(200);
+});
+
 test('drivers are offered what they can pay for', async () => {
   const rider = await connectDeliveryPhone(service, 'rider', RIDER_PHONE);
   const driver = await connectDeliveryPhone(service, 'driver', BIKE_DRIVER_PHONE);

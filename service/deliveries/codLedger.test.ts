@@ -39,7 +39,7 @@ test.each<{ status: string; moved: Moved[]; open: object; state: string }>([
     state: 'AWAITING_RECOVERY',
   },
   {
-    // The recipient gets back what they paid; the driver's own money is still with the sender then.
+    // The recipient gets back what they paid; the driver's own money is still with the sender.
     status: 'RETURNING',
     moved: [
       ['ADVANCE', 500_000],
@@ -47,7 +47,7 @@ test.each<{ status: string; moved: Moved[]; open: object; state: string }>([
       ['RECOVER', 100_000],
     ],
     open: { refund: 400_000 },
-    state: 'RECOVERED',
+    state: 'AWAITING_RECOVERY',
   },
   {
     status: 'RETURNED',
@@ -55,6 +55,17 @@ test.each<{ status: string; moved: Moved[]; open: object; state: string }>([
       ['ADVANCE', 500_000],
       ['COLLECT', 400_000],
       ['REFUND', 400_000],
+    ],
+    open: { recover: 500_000 },
+    state: 'AWAITING_RECOVERY',
+  },
+  {
+    // The driver gave back too much: that is not for the sender to pay.
+    status: 'RETURNED',
+    moved: [
+      ['ADVANCE', 500_000],
+      ['COLLECT', 500_000],
+      ['REFUND', 600_000],
     ],
     open: { recover: 500_000 },
     state: 'AWAITING_RECOVERY',

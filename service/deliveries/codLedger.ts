@@ -65,12 +65,14 @@ export function balanceOf({ entries }: Pick<Ledger, 'entries'>) {
   const collectedVnd = total('COLLECT');
   const refundedVnd = total('REFUND');
   const heldOfRecipientVnd = collectedVnd - refundedVnd;
+  const heldBySenderVnd = advancedVnd - total('RECOVER');
   return {
     advancedVnd,
     collectedVnd,
     refundedVnd,
     heldOfRecipientVnd,
-    outstandingVnd: Math.max(0, advancedVnd - total('RECOVER') - heldOfRecipientVnd),
+    heldBySenderVnd,
+    outstandingVnd: Math.max(0, heldBySenderVnd - heldOfRecipientVnd),
   };
 }
 
@@ -80,7 +82,8 @@ export function instructionsFor(
   { status, recipientFeeVnd }: Goods,
 ): CodInstructions {
   const { amountVnd } = ledger;
-  const { advancedVnd, heldOfRecipientVnd, outstandingVnd } = balanceOf(ledger);
+  const { advancedVnd, heldOfRecipientVnd, heldBySenderVnd, outstandingVnd } = balanceOf(ledger);
+  const toRecoverVnd = Math.max(0, Math.min(outstandingVnd, heldBySenderVnd)); // a sender never pays for what the recipient got
   const recipientPays = !NOT_FOR_RECIPIENT.includes(status);
   const collectCodVnd = recipientPays ? Math.max(0, amountVnd - heldOfRecipientVnd) : 0;
   const collectFeeVnd = recipientPays ? recipientFeeVnd : 0;
@@ -90,7 +93,7 @@ export function instructionsFor(
     pickup: { paySenderVnd: BEFORE_PICKUP.includes(status) ? Math.max(0, amountVnd - advancedVnd) : 0 },
     dropoff: { collectCodVnd, collectFeeVnd, totalVnd: collectCodVnd + collectFeeVnd },
     return: {
-      recoverFromSenderVnd: comesBack || status === 'CANCELLED' ? outstandingVnd : 0,
+      recoverFromSenderVnd: comesBack || status === 'CANCELLED' ? toRecoverVnd : 0,
       refundRecipientVnd: Math.max(0, comesBack ? heldOfRecipientVnd : tooMuchVnd),
     },
   };
@@ -116,15 +119,29 @@ export function openFor(kind: CodStepKind, ledger: Ledger, goods: Goods) {
 }
 
 export function stateOf(ledger: Ledger, { status }: Pick<Goods, 'status'>): CodMoneyState {
-  const { advancedVnd, outstandingVnd } = balanceOf(ledger);
+  const { advancedVnd, heldBySenderVnd, outstandingVnd } = balanceOf(ledger);
+  const isWithSender = ON_THE_WAY_BACK.includes(status) && heldBySenderVnd > 0; // the recipient's money does not replace it
   if (pendingOf(ledger)) return 'PENDING_CONFIRMATION';
   if (ledger.issueOpen) return 'NEEDS_SUPPORT';
   if (advancedVnd === 0) return 'AWAITING_ADVANCE';
-  if (outstandingVnd === 0) return 'RECOVERED';
+  if (outstandingVnd === 0 && !isWithSender) return 'RECOVERED';
   if (advancedVnd < ledger.amountVnd && BEFORE_PICKUP.includes(status)) return 'PARTIAL_ADVANCE';
   return 'AWAITING_RECOVERY';
 }
 
 /** Whether somebody still has to look after this money. */
-export const needsFollowing = (ledger: Ledger) =>
-  ledger.issueOpen || pendingOf(ledger) !== null || balanceOf(ledger).outstandingVnd > 0;
+export const needsFollowing = (ledger: Ledger, goods: Goods) =>
+  ledger.issueOpen ||
+  pendingOf(ledger) !== null ||
+  balanceOf(ledger).outstandingVnd > 0 ||
+  instructionsFor(ledger, goods).return.refundRecipientVnd > 0;
+
+/**
+ * Whether the recipient has paid more than the parcel they got, or the sender got less than for the one they gave, now that
+ * it is at its end. Then somebody else has their money. (What the driver lacks is outstanding.)
+ */
+export function owesCustomers(ledger: Ledger, { status }: Pick<Goods, 'status'>) {
+  const { heldOfRecipientVnd, heldBySenderVnd } = balanceOf(ledger);
+  const priceVnd = status === 'DELIVERED' ? ledger.amountVnd : 0;
+  return heldOfRecipientVnd > priceVnd || heldBySenderVnd < priceVnd;
+}

@@ -8,27 +8,31 @@ import { storeSeedPicture } from '../base/uploads.ts';
 import { changeOrder } from './changing.ts';
 import { type CodOrder, hasCod, moneyChanged } from './codChanging.ts';
 import { addPhoto, redact } from './codEvidence.ts';
-import { openFor } from './codLedger.ts';
+import { openFor, owesCustomers } from './codLedger.ts';
 import { review, reviewed } from './codReports.ts';
-import { confirmStep, prepareStep, reverseEntry, settleStep } from './codSteps.ts';
+import { confirmStep, prepareStep, recordEntry, reverseEntry, settleStep } from './codSteps.ts';
 import { goodsOf } from './codView.ts';
-import type { Order } from './order.ts';
+import { isOpen, type Order } from './order.ts';
 
 const driver = { as: z.literal('driver') };
 const operator = { as: z.literal('operator') };
+const kind = z.enum(['ADVANCE', 'COLLECT', 'RECOVER', 'REFUND']);
 
 export const moneySteps = [
   /** The whole way of a step, its photo included; without an amount for all that is open. */
   z.strictObject({
     ...driver,
     step: z.literal('pay'),
-    kind: z.enum(['ADVANCE', 'COLLECT', 'RECOVER', 'REFUND']),
+    kind,
     amountVnd: vnd.positive().optional(),
   }),
   /** Closes the pending step with what really changed hands. */
   z.strictObject({ ...operator, step: z.literal('settle'), actualAmountVnd: vnd.min(0) }),
   /** Takes back an entry for money that never changed hands. */
   z.strictObject({ ...operator, step: z.literal('reverse'), entryId: z.string() }),
+  /** Books money that changed hands without a step: a transfer to the recipient, say. */
+  z.strictObject({ ...operator, step: z.literal('record'), kind, amountVnd: vnd.positive() }),
+  /** Refused while a customer's money is still with somebody else. */
   z.strictObject({ ...operator, step: z.literal('closeIssue') }),
   z.strictObject({ ...operator, step: z.literal('review'), reportId: z.string(), ...reviewed }),
   z.strictObject({ ...operator, step: z.literal('redact'), evidenceId: z.string() }),
@@ -49,6 +53,8 @@ export function playMoney(order: Order, body: MoneyStep) {
       return pay(order, body);
     case 'settle':
       return settleStep(order, body.actualAmountVnd);
+    case 'record':
+      return recordEntry(order, body.kind, body.amountVnd);
     case 'reverse':
       return reverseEntry(order, body.entryId);
     case 'review':
@@ -69,6 +75,7 @@ function pay(order: CodOrder, { kind, amountVnd = openFor(kind, order.cod, goods
 function closeIssue(order: Order) {
   const note = 'Đã đối soát xong';
   if (!hasCod(order)) return changeOrder(order, { issueOpen: false }, note);
+  if (!isOpen(order) && owesCustomers(order.cod, order)) refuse(409, "Somebody else still has a customer's money.");
   order.cod.issueOpen = false;
   moneyChanged(order, note, { issueOpen: false });
 }

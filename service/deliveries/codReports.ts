@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import type { CodException } from '@/delivery/model/codExceptionRecords';
+import { keepAccountWhile } from '../account.ts';
 import type { Account } from '../base/accounts.ts';
 import { timeText } from '../base/clock.ts';
 import { uuid, vnd } from '../base/fields.ts';
@@ -10,10 +11,11 @@ import { refuse } from '../base/refusal.ts';
 import { type Resource, refuseFaulty } from '../base/routes.ts';
 import { keep } from '../base/state.ts';
 import { deliveryCalls, typedText } from './calls.ts';
-import { changeOrder } from './changing.ts';
-import { type CodOrder, codOrderOf, hasCod, moneyChanged } from './codChanging.ts';
+import { changeOrder, openMoneyCase } from './changing.ts';
+import { type CodOrder, codOrderOf, hasCod } from './codChanging.ts';
 import { isThere } from './codEvidence.ts';
 import { needsFollowing } from './codLedger.ts';
+import { goodsOf } from './codView.ts';
 import { ordersOf } from './order.ts';
 import { orderFor } from './orderView.ts';
 
@@ -50,11 +52,17 @@ interface Filed {
 
 const state = keep('codReports', () => ({
   reports: new Map<string, Filed[]>(), // by order, latest first
-  issues: new Set<string>(), // by account and key
+  issues: new Set<string>(), // by order, account and key
 }));
 
 const reportsOf = (orderId: string) => state.reports.get(orderId) ?? [];
 const keyOf = (account: Account, key: string) => `${account.id} ${key}`;
+
+/** The orders whose money somebody still has to look after. */
+const casesOf = ({ id }: Account) =>
+  ordersOf(id).filter((order) => hasCod(order) && needsFollowing(order.cod, goodsOf(order)));
+
+keepAccountWhile((account) => (casesOf(account).length > 0 ? 'Bạn còn đơn có tiền thu hộ chưa xử lý xong.' : null));
 
 const page = z.strictObject({ cursor: z.string().optional() });
 
@@ -67,19 +75,18 @@ export const codReports: Resource = {
       { body: z.strictObject({ key: uuid, reason: typedText(3, 300) }) },
       ({ account, params, body }) => {
         const order = codOrderOf(account, params.id);
-        const key = keyOf(account, body.key);
+        const key = `${order.id} ${keyOf(account, body.key)}`;
         if (!state.issues.has(key)) {
           state.issues.add(key);
-          order.cod.issueOpen = true;
-          moneyChanged(order, body.reason, { issueOpen: true });
+          openMoneyCase(order);
+          changeOrder(order, {}, body.reason);
         }
         return orderFor(order);
       },
     );
 
     signedIn.get('/deliveries/cod/cases', { query: page }, ({ account, query: { cursor } }) => {
-      const cases = ordersOf(account.id).filter((order) => hasCod(order) && needsFollowing(order.cod));
-      const { items, nextCursor } = onePage(cases, { take: PAGE_SIZE, cursor });
+      const { items, nextCursor } = onePage(casesOf(account), { take: PAGE_SIZE, cursor });
       return { items: items.map(orderFor), nextCursor };
     });
 

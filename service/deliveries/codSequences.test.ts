@@ -74,8 +74,23 @@ async function carry(driver: DeliveryPhone, seed: number) {
       expect(cod.version).toBeGreaterThan(last.cod?.version ?? 0);
     }
     seen.push(order);
-    return { order, cod, pending: cod.pending };
+    const isSettled = Object.values(lackingAtTheEnd(order)).every((amountVnd) => amountVnd === 0); // then the driver's is, too
+    if (!NEXT[order.status] && !isSettled) expect([seed, await isFollowed()]).toEqual([seed, true]);
+    return { order, cod, pending: cod.pending, isSettled };
   }
+
+  /** What the customers have not got of their money, with the parcel where it is; below 0 what they have of others. */
+  function lackingAtTheEnd({ status, cod }: DeliveryOrder) {
+    const priceVnd = status === 'DELIVERED' ? (cod?.amountVnd ?? 0) : 0;
+    return {
+      senderVnd: priceVnd - (moved.ADVANCE - moved.RECOVER),
+      recipientVnd: moved.COLLECT - moved.REFUND - priceVnd,
+    };
+  }
+
+  /** Whether the order is among those whose money somebody looks after. */
+  const isFollowed = async () =>
+    (await driver.ok('GET', '/cod/cases')).items.some((one: DeliveryOrder) => one.id === id);
 
   function handOver({ id: stepId, kind }: CodIntent, amountVnd: number) {
     handed = { stepId, amountVnd };
@@ -140,14 +155,30 @@ async function carry(driver: DeliveryPhone, seed: number) {
       const unpaid = { codVersion: 1, codUnpaidHandover: true, reason: 'Tiền chưa rõ' };
       if (HANDOVERS.includes(order.status)) await send('/commands', commandOn(order, NEXT[order.status], unpaid));
     },
+    async swipedOn() {
+      const { order } = await look();
+      if (NEXT[order.status]) await send('/commands', commandOn(order, NEXT[order.status], { codVersion: 1 }));
+    },
+    closedTooEarly: () => play('closeIssue'),
     wayBack: () => play(oneOf('return', 'cancel')),
   };
 
   for (let count = 0; count < MOVES; count++) await (upTo(10) < 6 ? goOn() : oneOf(...Object.values(mishaps))());
   for (let count = 0; await goOn(); count++) if (count > 50) throw new Error(`Parcel ${seed} has no end.`);
-  const { cod } = await look();
-  // The driver has their own money back, but for what the sender got beyond the value.
-  expect(cod.outstandingVnd).toBeLessThanOrEqual(Math.max(0, moved.ADVANCE - cod.amountVnd));
+
+  // An operator cannot close the case before everybody has what is theirs.
+  const { order, cod, isSettled } = await look();
+  await play('closeIssue');
+  expect([seed, await isFollowed()]).toEqual([seed, !isSettled]);
+  const { senderVnd, recipientVnd } = lackingAtTheEnd(order);
+  const putRight = async (kind: CodStepKind, amountVnd: number) =>
+    amountVnd > 0 && (await play('record', { kind, amountVnd }));
+  await putRight('ADVANCE', senderVnd);
+  await putRight('RECOVER', -senderVnd);
+  await putRight('REFUND', recipientVnd);
+  await putRight('COLLECT', -recipientVnd);
+  await play('closeIssue');
+  expect([seed, await isFollowed()]).toEqual([seed, false]);
   return cod.entries.length;
 }
 

@@ -99,6 +99,12 @@ function endStep(
   tell(order, kind, recordedAmountVnd ? text(recordedAmountVnd) : `chưa trao ${text(amountVnd)}`, reason);
 }
 
+/** An operator knows of money that changed hands without a step. */
+export function recordEntry(order: CodOrder, kind: CodStepKind, amountVnd: number) {
+  book(order.cod, kind, amountVnd);
+  tell(order, kind, text(amountVnd));
+}
+
 /** An operator takes back an entry for money that never changed hands. */
 export function reverseEntry(order: CodOrder, entryId: string) {
   const { entries } = order.cod;

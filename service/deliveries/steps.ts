@@ -2,7 +2,7 @@
 import type { DeliveryStatus } from '@/delivery/model/deliveryRecords';
 import { now, timeText } from '../base/clock.ts';
 import { refuse } from '../base/refusal.ts';
-import { changeOrder } from './changing.ts';
+import { changeOrder, openMoneyCase } from './changing.ts';
 import { balanceOf, pendingOf } from './codLedger.ts';
 import { type Order, owesFee } from './order.ts';
 import { currentStopOf, findRun } from './run.ts';
@@ -70,7 +70,7 @@ function takeStep(order: Order, doing: Doing & { action: StepAction }) {
     order,
     {
       status: to,
-      issueOpen: order.issueOpen || leavesFeeOpen || codUnpaidHandover,
+      issueOpen: order.issueOpen || leavesFeeOpen,
       ...(cashCollected && { cashCollectedAt: timeText() }),
       ...(isDueInFourHours && { deliveryDueAt: timeText(now() + FOUR_HOURS_MS) }),
     },
@@ -85,10 +85,6 @@ function checkGoodsArePaid({ cod }: Order, action: StepAction) {
   if (pendingOf(cod)) refuse(409, 'Có một bước tiền hàng đang chờ xác nhận.');
   if (action === 'PICKUP' && advancedVnd < cod.amountVnd) refuse(409, 'Chưa ghi nhận ứng đủ tiền hàng.');
   if (action === 'DELIVER' && heldOfRecipientVnd < cod.amountVnd) refuse(409, 'Chưa ghi nhận thu đủ tiền hàng.');
-}
-
-function openMoneyCase({ cod }: Order) {
-  if (cod) Object.assign(cod, { issueOpen: true, version: cod.version + 1 });
 }
 
 function confirmFee(order: Order) {
