@@ -8,8 +8,9 @@ import { position, time } from './base/fields.ts';
 import { refuse } from './base/refusal.ts';
 import type { Resource } from './base/routes.ts';
 import { keep } from './base/state.ts';
+import { isOpen } from './deliveries/order.ts';
 import { reportCarrierPosition } from './deliveries/positions.ts';
-import { openRunOf } from './deliveries/run.ts';
+import { openRunOf, ordersOn } from './deliveries/run.ts';
 import { driverOf, eligibilityOf } from './drivers.ts';
 import { offerFor, openOffersTo } from './rides/offers.ts';
 import { keepTravelFixes, reportDriverPosition } from './rides/positions.ts';
@@ -71,7 +72,7 @@ export const driverAvailability: Resource = {
 
     driver.patch('/drivers/me/location', { body: report }, ({ account, body }) => {
       const { lat, lng, sampledAt = now() } = body;
-      const place = { lat, lng, observedAt: timeText(sampledAt) };
+      const place = { lat, lng, observedAt: timeText(Math.min(sampledAt, now())) }; // none from the future: it would outlast all others
       driverOf(account).position = place;
       return { ...reportToRide(account, place, body), ...reportToParcels(account, place, body) };
     });
@@ -107,10 +108,15 @@ function reportToRide(account: Account, place: Place, { rideId, shareWithRider, 
 }
 
 /** A driver who carries a parcel and a rider at once reports for both with the ride's positions. */
-function reportToParcels(account: Account, place: Place, { rideId, shareWithRider, ...body }: Report) {
-  const isForParcel = (body.deliveryRunId ?? body.deliveryId) !== undefined;
-  if (shareWithRider && (isForParcel || rideId !== undefined)) reportCarrierPosition(account.id, place);
-  return isForParcel ? { deliveryTrackingActive: openRunOf(account.id) !== null } : {};
+function reportToParcels({ id }: Account, place: Place, { rideId, shareWithRider, ...report }: Report) {
+  const { deliveryRunId, deliveryId } = report;
+  const run = openRunOf(id);
+  const isUnderWay =
+    run !== null &&
+    (deliveryRunId === run.id || ordersOn(run).some((order) => order.id === deliveryId && isOpen(order)));
+  const isOnRide = rideId !== undefined && findRide(rideId)?.driverId === id;
+  if (shareWithRider && (isUnderWay || isOnRide)) reportCarrierPosition(id, place);
+  return deliveryRunId === undefined && deliveryId === undefined ? {} : { deliveryTrackingActive: isUnderWay };
 }
 
 const offersFor = (account: Account) => openOffersTo(account.id).map((offer) => offerFor(account, offer));

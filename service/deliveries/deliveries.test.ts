@@ -198,11 +198,12 @@ test('whoever has a parcel under way sees its driver, until nothing is open', as
   const [rider, driver] = [await phoneOf('rider', RIDER_PHONE), await phoneOf('driver', BIKE_DRIVER_PHONE)];
   const { id } = await book(rider);
   const { runId } = await acceptFirst(driver);
-  const upload = (lat: number, sampledAt: number) => {
-    const report = { lat, lng: 106.7, sampledAt, shareWithRider: true, deliveryRunId: runId };
+  const upload = (lat: number, sampledAt: number, deliveryRunId = runId) => {
+    const report = { lat, lng: 106.7, sampledAt, shareWithRider: true, deliveryRunId };
     return driver.send('PATCH', '/drivers/me/location', report);
   };
   const at = Date.now();
+  expect((await upload(10.75, at - 1_000, 'an-earlier-run')).body).toEqual({ deliveryTrackingActive: false });
   expect((await upload(10.77, at)).body).toEqual({ deliveryTrackingActive: true });
   await upload(10.76, at - 5_000); // late: the rider knows better
   const position = { lat: 10.77, lng: 106.7, observedAt: new Date(at).toISOString() };
