@@ -1,4 +1,5 @@
-// "Tự nhận chuyến": the service accepts for a driver who wants it so. They see the offer first.
+// "Tự nhận chuyến": the service accepts for a driver who wants it so. They see the offer first: an app
+// that shows none, since its driver carries a parcel, gets no ride.
 import { accountById } from '../base/accounts.ts';
 import { after } from '../base/clock.ts';
 import type { Resource } from '../base/routes.ts';
@@ -7,6 +8,7 @@ import { type Offer, onOffer } from './offers.ts';
 import { giveRide } from './taking.ts';
 
 const AFTER_MS = 3_000;
+const AGAIN_MS = 500;
 
 export const autoAccept: Resource = {
   routes() {
@@ -18,7 +20,10 @@ function acceptLater(offer: Offer) {
   const driver = accountById(offer.driverId);
   const isForNow = offer.source === 'NEARBY' && offer.ride.scheduledAt === null;
   if (!driver || !isForNow || !driverOf(driver).autoAcceptEnabled) return;
-  after(AFTER_MS, () => {
-    if (offer.outcome === 'OPEN') giveRide(offer.ride, driver);
-  });
+  const accept = () => {
+    if (offer.outcome !== 'OPEN') return;
+    if (offer.isSeen) giveRide(offer.ride, driver);
+    else after(AGAIN_MS, accept);
+  };
+  after(AFTER_MS, accept);
 }

@@ -15,6 +15,8 @@ export interface Offer {
   source: 'NEARBY' | 'RELAY' | 'OWNER';
   expiresAt: number;
   outcome: 'OPEN' | 'ACCEPTED' | 'DECLINED' | 'TAKEN' | 'CANCELLED' | 'EXPIRED';
+  /** The driver has opened its page. */
+  isSeen: boolean;
   /** Ends it without an answer of the driver's. */
   lapse: () => void;
   stopClock: () => void;
@@ -57,6 +59,7 @@ export function offerRide(
     source,
     expiresAt: now() + lastsMs,
     outcome: 'OPEN',
+    isSeen: false,
     lapse,
     stopClock: after(lastsMs, lapse),
     toJSON: () => `${offer.source} ${offer.outcome}: ride ${ride.id}, driver ${driver.id}`,

@@ -52,9 +52,10 @@ export const rideReading: Resource = {
 
     signedIn.get('/rides/:id', {}, ({ account, params }) => {
       const ride = findRide(params.id);
-      return ride && isInvolved(account.id, ride)
-        ? rideAsListed(account, ride)
-        : refuse(404, 'Không tìm thấy chuyến đi.');
+      if (!ride || !isInvolved(account.id, ride)) refuse(404, 'Không tìm thấy chuyến đi.');
+      const offer = latestOffer(account.id, ride);
+      if (offer) offer.isSeen = true;
+      return rideAsListed(account, ride);
     });
   },
 };

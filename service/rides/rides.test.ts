@@ -225,6 +225,20 @@ test('an offer that nobody answers goes to the next driver, and the first may be
   expect((await farther.send('POST', `/rides/${ride.id}/accept`)).body.code).toBe('RIDE_TAKEN');
 });
 
+test('for a driver who wants it so the service accepts, but only what their app has shown them', async () => {
+  const driver = await phoneOf('driver', BIKE_DRIVER);
+  await goOnline(driver);
+  await driver.ok('PATCH', '/drivers/me/auto-accept', { autoAcceptEnabled: true });
+  const rider = await phoneOf('rider', RIDER);
+  const { id } = await book(rider);
+  await driver.hears('ride:new');
+  await clock(5_000);
+  expect((await rider.ok('GET', `/rides/${id}`)).status).toBe('SEARCHING');
+  await driver.ok('GET', `/rides/${id}`);
+  await clock(1_000);
+  expect((await rider.ok('GET', `/rides/${id}`)).status).toBe('ACCEPTED');
+});
+
 describe('a ride for later', () => {
   const inTwoHours = () => new Date(Math.ceil((Date.now() + 2 * 3_600_000) / 1_800_000) * 1_800_000).toISOString();
   const untilPickup = (scheduledAt: string, minutesBefore: number) =>
