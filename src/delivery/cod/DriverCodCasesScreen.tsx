@@ -1,8 +1,6 @@
-import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import type { DriverRoutes } from '@/core/screen/routes';
+import { openWork } from '../store/openWork';
 import { CodCases } from './CodCases';
 
-export function DriverCodCasesScreen() {
-  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  return <CodCases open={(deliveryId) => navigation.navigate('DriverDelivery', { deliveryId })} />;
-}
+export const DriverCodCasesScreen = () => (
+  <CodCases open={(deliveryId) => openWork('DriverDelivery', { deliveryId })} />
+);

@@ -9,6 +9,7 @@ import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';
+import { ActionFailure } from './ActionFailure';
 import { DeliveryHistory } from './DeliveryHistory';
 import { DeliveryOffers } from './DeliveryOffers';
 import { HubStart } from './HubStart';
@@ -34,7 +35,7 @@ export function DeliveryHub({ driver = false, open, openCod, openRun, create }: 
   const history = useDeliveryHistory(role, () => action.explain(''));
   const { items, wasRead, reading, failure, hasMore, refresh, loadMore } = history;
   const storeError = useDeliveryStore((state) => state.error);
-  const error = action.error || failure?.message || storeError;
+  const error = failure?.message || storeError;
   const showWork = ({ id, status }: DeliveryOrder) => {
     const isRunKnown = useDeliveryStore.getState().run !== null; // else the order itself has the next step
     if (openRun && isRunKnown && deliveryIsOpen(status)) openRun();
@@ -47,6 +48,7 @@ export function DeliveryHub({ driver = false, open, openCod, openRun, create }: 
       refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={() => void refresh()} />}
     >
       <HubStart action={action} create={create} />
+      <ActionFailure text={action.error} />
       <WorkUnderWay open={open} openRun={openRun} />
       {driver && <DeliveryOffers action={action} showWork={showWork} />}
       <CodButton onPress={openCod} />
@@ -60,7 +62,7 @@ export function DeliveryHub({ driver = false, open, openCod, openRun, create }: 
         Lịch sử giao hàng
       </Text>
       <DeliveryHistory orders={items} open={open} />
-      {wasRead && !reading && !error && items.length === 0 && (
+      {wasRead && !reading && !error && !action.error && items.length === 0 && (
         <Text style={deliveryStyles.empty}>Chưa có đơn giao hàng.</Text>
       )}
       {reading && reading !== 'refresh' && <ActivityIndicator color={COLORS.primary} />}

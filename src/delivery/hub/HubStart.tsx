@@ -4,6 +4,7 @@ import { AppSwitch } from '@/ui/controls/AppSwitch';
 import { Button } from '@/ui/controls/Button';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { deliveryService } from '../store/deliveryService';
+import type { DeliveryState } from '../store/deliveryState';
 import { useDeliveryStore } from '../store/deliveryStore';
 import type { HubAction } from './useHubAction';
 
@@ -35,14 +36,10 @@ function DriverSwitch({ action }: { action: HubAction }) {
   const [change, setChange] = useState<{ to: boolean; from: typeof driverState } | null>(null);
   const isChanged = change?.from === driverState; // the store has not heard of it yet
 
-  const turn = (to: boolean) => {
+  const turn = async (to: boolean) => {
     setChange({ to, from: driverState });
-    void action.run(() =>
-      deliveryService.enabled(to).catch((failure) => {
-        setChange(change);
-        throw failure;
-      }),
-    );
+    const isDoneIn = (news: DeliveryState) => news.driverState !== driverState && news.driverState?.enabled === to;
+    if (!(await action.run(() => deliveryService.enabled(to), { isDoneIn }))) setChange(change);
   };
 
   if (!driverState?.eligible) {
@@ -59,7 +56,7 @@ function DriverSwitch({ action }: { action: HubAction }) {
         aria-label="Nhận giao hàng"
         value={isChanged ? change.to : driverState.enabled}
         disabled={action.busy}
-        onValueChange={turn}
+        onValueChange={(to) => void turn(to)}
       />
     </View>
   );

@@ -9,6 +9,7 @@ import { testDevice } from '@/platform/testDevice';
 import type { DeliveryOffer, DeliveryOrder } from '../model/deliveryRecords';
 import { aDelivery, aDeliveryOffer, aDeliveryRun } from '../model/testDeliveries';
 import { useDeliveryStore } from '../store/deliveryStore';
+import { openWork } from '../store/openWork';
 import { DriverDeliveriesScreen } from './DriverDeliveriesScreen';
 import { RiderDeliveriesScreen } from './RiderDeliveriesScreen';
 
@@ -45,7 +46,9 @@ beforeEach(() => {
 async function openAs(role: 'rider' | 'driver') {
   useAuthStore.setState({ token: 'token', role, profile: { id: `${role}-1`, role, phone: '0901234567' } });
   if (role === 'driver') {
-    await openScreen('DriverDeliveries', DriverDeliveriesScreen, { leadsTo: ['DriverDeliveryRun', 'DriverDelivery'] });
+    await openScreen('DriverDeliveries', DriverDeliveriesScreen, {
+      leadsTo: ['DriverDeliveryRun', 'DriverDelivery', 'DriverRideRequest'],
+    });
   } else {
     await openScreen('RiderDeliveries', RiderDeliveriesScreen, { leadsTo: ['RiderDeliveryBooking', 'RiderDelivery'] });
   }
@@ -162,6 +165,48 @@ test('the switch shows what the server took, also before the news of it, and goe
   expect(await turn(false)).toBe(false);
   expect(await turn(true)).toBe(false);
   screen.getByText('Chưa mở quyền.');
+});
+
+test.each<[string, string, () => Promise<unknown>]>([
+  ['skipped offer', 'POST /deliveries/offers/offer-1/skip', () => press('Bỏ qua')],
+  [
+    'switch',
+    'PATCH /deliveries/driver/state',
+    () =>
+      act(
+        async () =>
+          void screen.getAllByLabelText('Nhận giao hàng')[0].props.onChange({ nativeEvent: { value: false } }),
+      ),
+  ],
+])('a %s whose answer was lost is not called undone when the server has it so', async (_what, call, doIt) => {
+  const server = theServer({ [call]: 'lost' });
+  await openAs('driver');
+  server.answer(STATE, { data: { eligible: true, enabled: false, offers: [] } });
+  await doIt();
+  await later(20_000);
+  expect(screen.queryByText('Chưa thực hiện được.')).toBeNull();
+  expect(screen.queryByText('Lời mời giao hàng')).toBeNull();
+});
+
+test('however often a driver goes between their parcels, the way home stays short', async () => {
+  theServer({ [RUN]: { data: aDeliveryRun([theParcel]) }, [HISTORY]: page([aDelivery({ status: 'DELIVERED' })]) });
+  await openAs('driver');
+  const stack = () => rootNavigationRef.getRootState()?.routes.map(({ name }) => name);
+  for (const [name, params] of [
+    ['DriverDeliveryRun'],
+    ['DriverDelivery', { deliveryId: 'a' }],
+    ['DriverDeliveryRun'],
+    ['DriverDelivery', { deliveryId: 'b' }],
+  ] as const) {
+    await act(async () => openWork(name, params));
+  }
+  expect(stack()).toEqual(['DriverDeliveries', 'DriverDeliveryRun', 'DriverDelivery']);
+  expect(shownParams()).toEqual({ deliveryId: 'b' });
+
+  await act(async () => rootNavigationRef.navigate('DriverRideRequest', { rideId: 'r1' }));
+  await act(async () => openWork('DriverDeliveries'));
+  await act(async () => rootNavigationRef.goBack());
+  expect(stack()?.at(-1)).toBe('DriverRideRequest');
 });
 
 test('a driver who has left the page hears that the parcel is not theirs', async () => {

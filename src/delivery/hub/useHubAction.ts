@@ -5,23 +5,23 @@ import type { UserRole } from '@/core/config/appVariant';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useScreenAction } from '@/core/screen/useScreenAction';
-import { deliveryFailureText } from '../store/deliveryFailures';
+import { deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
+import type { DeliveryState } from '../store/deliveryState';
 import { useDeliveryStore } from '../store/deliveryStore';
 
 interface Options<Result> {
-  /** The order that the task is to bring. Once the driver has it, no failure is left to tell. */
-  wanted?: string;
+  /** Whether what the server tells of the parcels shows that it was done: then no failure is left to tell. */
+  isDoneIn?: (state: DeliveryState) => boolean;
   /** Leaves for another screen. */
   leadOn?: (result: Result) => void;
 }
 
-interface Failure {
+interface Failure extends Pick<Options<never>, 'isDoneIn'> {
   text: string;
-  wanted?: string;
 }
 const NONE: Failure = { text: '' };
 
-/** So long the next action waits for the news of this one: on a poor line they may take a minute. */
+/** So long an action waits for the news that follow it: on a poor line they may take a minute. */
 const LONGEST_WAIT_MS = 3_000;
 
 /**
@@ -31,31 +31,39 @@ const LONGEST_WAIT_MS = 3_000;
 export function useHubAction(role: UserRole) {
   const { busy, run: runOnScreen } = useScreenAction(`${role}-deliveries`);
   const [failure, setFailure] = useState<Failure>(NONE);
-  const wasDone = useDeliveryStore(({ run }) => Boolean(run?.orders.some(({ id }) => id === failure.wanted)));
+  const wasDone = useDeliveryStore((state) => failure.isDoneIn?.(state) ?? false);
   const explain = useCallback((text: string) => setFailure({ text }), []);
 
-  const run = <Result>(task: () => Promise<Result>, { wanted, leadOn }: Options<Result> = {}) =>
-    runOnScreen(async ({ isCurrent, leave }) => {
+  /** True once it was done. */
+  const run = async <Result>(task: () => Promise<Result>, { isDoneIn, leadOn }: Options<Result> = {}) => {
+    let isDone = false;
+    await runOnScreen(async ({ isCurrent, leave }) => {
       const isSameSession = captureApiAuthSession();
-      const { refresh } = useDeliveryStore.getState();
       setFailure(NONE);
-      let result: Result;
-      try {
-        result = await lastingRequest(task);
-      } catch (failure) {
-        if (!isSameSession()) return;
-        void refresh(role); // it may have been done, or the screen shows what is no longer true
-        const text = deliveryFailureText(failure, 'Chưa thực hiện được.') ?? '';
-        if (isCurrent()) setFailure({ text, wanted });
-        else if (text) void showQueuedAlert('', text, { isCurrent: isSameSession });
-        return;
-      }
+      const outcome = await lastingRequest(task).then(done, failed);
       if (!isSameSession()) return;
-      await resolveWithin(refresh(role), LONGEST_WAIT_MS, undefined);
-      if (leadOn && isCurrent()) leave(() => leadOn(result));
+      const news = useDeliveryStore.getState().refresh(role); // also after a refusal: the screen shows what is no longer true
+      if ('result' in outcome || isDeliveryResultUncertain(outcome.error)) {
+        await resolveWithin(news, LONGEST_WAIT_MS, undefined);
+        if (!isSameSession()) return;
+      }
+
+      isDone = 'result' in outcome || (isDoneIn?.(useDeliveryStore.getState()) ?? false);
+      if ('result' in outcome) {
+        if (leadOn && isCurrent()) leave(() => leadOn(outcome.result));
+      } else if (!isDone) {
+        const text = deliveryFailureText(outcome.error, 'Chưa thực hiện được.') ?? '';
+        if (isCurrent()) setFailure({ text, isDoneIn });
+        else if (text) void showQueuedAlert('', text, { isCurrent: isSameSession });
+      }
     });
+    return isDone;
+  };
 
   return { busy, run, error: wasDone ? '' : failure.text, explain };
 }
 
 export type HubAction = ReturnType<typeof useHubAction>;
+
+const done = <Result>(result: Result) => ({ result });
+const failed = (error: unknown) => ({ error });

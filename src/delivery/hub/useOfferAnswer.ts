@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { serverNow } from '@/core/api/serverClock';
 import { useAuthStore } from '@/core/session/authStore';
-import type { DeliveryOffer, DeliveryOrder } from '../model/deliveryRecords';
+import type { DeliveryDriverState, DeliveryOffer, DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryService } from '../store/deliveryService';
 import { useDeliveryStore } from '../store/deliveryStore';
 import type { HubAction } from './useHubAction';
@@ -22,11 +22,15 @@ export function useOfferAnswer({ busy, run, explain }: HubAction, showWork: (ord
       if (refusal) explain(refusal);
       if (refusal || !driverId) return;
       setAccepted(offer.id);
-      await run(() => take(offer, driverId), { wanted: offer.order.id, leadOn: showWork });
+      await run(() => take(offer, driverId), {
+        isDoneIn: ({ run }) => Boolean(run?.orders.some(({ id }) => id === offer.order.id)),
+        leadOn: showWork,
+      });
       setAccepted(null);
     },
 
-    skip: ({ id }: DeliveryOffer) => run(() => deliveryService.skip(id)),
+    skip: ({ id }: DeliveryOffer) =>
+      run(() => deliveryService.skip(id), { isDoneIn: ({ driverState }) => !isOffered(id, driverState) }),
   };
 }
 
@@ -38,11 +42,15 @@ async function take({ id, order }: DeliveryOffer, driverId: string): Promise<Del
   return taken;
 }
 
+const isOffered = (offerId: string, state: DeliveryDriverState | null): boolean =>
+  state?.offers.some(({ id }) => id === offerId) ?? false;
+
 function whyTooLate({ id, expiresAt }: DeliveryOffer): string | null {
   const { available, driverState } = useDeliveryStore.getState();
   if (!available || !driverState?.eligible || !driverState.enabled) {
     return 'Bạn không còn sẵn sàng nhận giao hàng. Tải lại để kiểm tra.';
   }
-  const isThere = driverState.offers.some((offer) => offer.id === id);
-  return isThere && Date.parse(expiresAt) > serverNow() ? null : 'Lời mời đã hết hạn. Tải lại để kiểm tra.';
+  return isOffered(id, driverState) && Date.parse(expiresAt) > serverNow()
+    ? null
+    : 'Lời mời đã hết hạn. Tải lại để kiểm tra.';
 }

@@ -21,6 +21,26 @@ test('a driver is offered a step only where order and run agree that it is due',
   expect(step(deliveryOrderView(carried({ status: 'DELIVERED' }), null, true))).toBe('CONFIRM_FEE'); // the run has moved on
 });
 
+test('an older run leaves the driver the place that they are at, and says nothing of whose turn it is', () => {
+  const other = aDelivery({ id: 'other', status: 'ACCEPTED' });
+  const closed = { ...other, status: 'CANCELLED' } as const;
+  const shown = (
+    status: DeliveryOrder['status'],
+    orders: (order: DeliveryOrder) => DeliveryOrder[],
+    version: number,
+  ) => {
+    const order = carried({ status });
+    const { step, stop, waitsFor } = deliveryOrderView(order, aDeliveryRun(orders(order), { version }), true);
+    return [step?.action ?? null, stop, waitsFor];
+  };
+  expect(shown('ARRIVED_PICKUP', (order) => [order, other], 6)).toEqual([null, 'PICKUP', 'run']);
+  expect(shown('PICKED_UP', (order) => [order, other], 6)).toEqual([null, null, 'run']); // maybe to the other first
+  expect(shown('PICKED_UP', (order) => [order, closed], 6)).toEqual([null, 'DROPOFF', 'run']);
+  expect(shown('ACCEPTED', (order) => [other, order], 6)).toEqual([null, null, 'run']);
+  expect(shown('ACCEPTED', (order) => [other, order], 7)).toEqual([null, null, 'turn']);
+  expect(shown('DELIVERED', (order) => [other, order], 7)).toEqual(['CONFIRM_FEE', null, null]);
+});
+
 test('a step that waits for money brings the way to support up, and money rules out a cancellation', () => {
   const view = (cod: Parameters<typeof aCod>[0]) => {
     const order = carried({ status: 'ARRIVED_PICKUP', cod: aCod(cod) });

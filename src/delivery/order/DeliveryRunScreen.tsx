@@ -1,17 +1,15 @@
-import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { ScrollView, Text } from 'react-native';
-import type { DriverRoutes } from '@/core/screen/routes';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { Button } from '@/ui/controls/Button';
 import { currentDeliveryRunOrder, DELIVERY_STOP_LABELS, deliveryCode } from '../model/deliveryStops';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';
+import { openWork } from '../store/openWork';
 import { DeliveryRunCard } from './DeliveryRunCard';
 import { useWorkReadAnew } from './useWorkReadAnew';
 
 /** Everything that the driver has to pick up and to deliver, in its order. */
 export function DeliveryRunScreen() {
-  const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const run = useDeliveryStore((state) => state.run);
   const error = useDeliveryStore((state) => state.error);
   const loaded = useDeliveryStore((state) => state.loaded);
@@ -19,7 +17,7 @@ export function DeliveryRunScreen() {
   const order = currentDeliveryRunOrder(run);
   useWorkReadAnew();
 
-  const openOrder = (deliveryId: string) => navigation.navigate('DriverDelivery', { deliveryId });
+  const openOrder = (deliveryId: string) => openWork('DriverDelivery', { deliveryId });
   const refresh = () => void useDeliveryStore.getState().refresh('driver');
   return (
     <ScrollView
@@ -45,11 +43,7 @@ export function DeliveryRunScreen() {
           {error}
         </Text>
       ) : null}
-      <Button
-        title="Đơn và lời mời giao hàng"
-        variant="outline"
-        onPress={() => navigation.navigate('DriverDeliveries')}
-      />
+      <Button title="Đơn và lời mời giao hàng" variant="outline" onPress={() => openWork('DriverDeliveries')} />
     </ScrollView>
   );
 }

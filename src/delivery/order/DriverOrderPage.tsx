@@ -1,22 +1,20 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import type { DriverLocationSample } from '@/core/geo/locationFreshness';
-import { laterInFront } from '@/core/screen/laterInFront';
-import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { useAuthStore } from '@/core/session/authStore';
 import { nearbyProximityTarget } from '@/rides/record/proximityTarget';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { DeliveryCodCard } from '../cod/DeliveryCodCard';
-import { deliveryOrderView } from '../model/deliveryOrderView';
 import { deliveryProximityTarget } from '../model/deliveryProximityTarget';
-import type { DeliveryOrder, DeliveryRun } from '../model/deliveryRecords';
+import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';
+import { openWork } from '../store/openWork';
 import { callContact } from './callContact';
 import { DeliveryCommandControls, SenderFeeButton } from './DeliveryCommandControls';
 import { DeliveryFee } from './DeliveryFee';
@@ -28,6 +26,7 @@ import { DeliverySupportSection } from './DeliverySupportSection';
 import type { OrderPageProps } from './orderPage';
 import { createOwnPosition, type OwnPosition, useOwnPosition } from './ownPosition';
 import { useDeliveryCommands } from './useDeliveryCommands';
+import { useDriverView } from './useDriverView';
 
 /** Reports where the driver is, while `enabled`; `onFix` hears of each position that is worth something. */
 export type UseLocationSync = (
@@ -39,35 +38,36 @@ export type UseLocationSync = (
 
 const reportNothing: UseLocationSync = () => ({ pushLocation() {} });
 
+const WAITING = {
+  turn: 'Đơn này chưa đến lượt lấy/giao. Xem điểm hiện tại trong chuyến.',
+  run: 'Đang đồng bộ điểm tiếp theo. Tải lại nếu chưa thấy thao tác.',
+};
+
 interface Props extends OrderPageProps {
   useLocationSync?: UseLocationSync;
 }
 
 /** A parcel for the driver who carries it. The next step, and the place to go to, come first. */
 export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSync = reportNothing }: Props) {
-  const run = useDeliveryStore((state) => state.run);
-  const commands = useDeliveryCommands({ order, isDriver: true, setOrder, refresh });
-  const isOpen = deliveryIsOpen(order.status);
-  const [own] = useState(createOwnPosition);
-  const sync = useLocationSync(
-    useIsFocused() && isOpen,
-    useAuthStore((state) => state.token),
-    undefined,
-    (fix) => own.setState({ fix }),
-  );
-
-  // The answer to a step comes before the run that goes with it. Until then the page stays as it is, and waits.
-  const isCatchingUp = commands.busy && run !== null && run.version < (order.runVersion ?? 0);
-  const view = deliveryOrderView(order, isCatchingUp ? { ...run, version: order.runVersion ?? 0 } : run, true);
-  const isWaiting = isOpen && !view.isAtCurrentStop;
-  const failure = commands.error || error;
-  const support = { order, isDriver: true, view, commands, refresh };
-  const call = (phone: string) => void callContact(phone, commands.explain);
   const reload = () => {
     void refresh();
     void useDeliveryStore.getState().refresh('driver');
   };
-  useCatchUp(order, run, reload);
+  const { view, shownOrder, isSettling, run } = useDriverView(order, reload);
+  const own = useDeliveryCommands({ order, isDriver: true, setOrder, refresh });
+  const commands = { ...own, busy: own.busy || isSettling };
+  const [position] = useState(createOwnPosition);
+  const sync = useLocationSync(
+    useIsFocused() && deliveryIsOpen(order.status),
+    useAuthStore((state) => state.token),
+    undefined,
+    (fix) => position.setState({ fix }),
+  );
+
+  const waitsFor = isSettling && view.waitsFor === 'run' ? null : view.waitsFor;
+  const failure = commands.error || error;
+  const support = { order, isDriver: true, view, commands, refresh };
+  const call = (phone: string) => void callContact(phone, commands.explain);
   return (
     <KeyboardForm style={deliveryStyles.root} contentContainerStyle={deliveryStyles.content}>
       <DeliveryStatusCard order={order} isDriver />
@@ -77,14 +77,8 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
         </Text>
       ) : null}
       {view.stop && <DeliveryStopCard order={order} stop={view.stop} onCall={call} />}
-      {isWaiting && (
-        <Text style={deliveryStyles.muted}>
-          {run?.currentStop
-            ? 'Đơn này chưa đến lượt lấy/giao. Xem điểm hiện tại trong chuyến.'
-            : 'Đang đồng bộ điểm tiếp theo. Tải lại nếu chưa thấy thao tác.'}
-        </Text>
-      )}
-      {(isWaiting || error) && (
+      {waitsFor && <Text style={deliveryStyles.muted}>{WAITING[waitsFor]}</Text>}
+      {(waitsFor || error) && (
         <Button title="Tải lại trạng thái" variant="outline" disabled={commands.busy} onPress={reload} />
       )}
       {order.cod ? (
@@ -101,12 +95,12 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
           <DeliveryFee order={order} isDriver />
         </View>
       )}
-      <DeliveryCommandControls order={order} view={view} commands={commands} />
+      <DeliveryCommandControls order={shownOrder} view={view} commands={commands} />
       <DeliverySupportSection isUrgent {...support} />
       <SenderFeeButton order={order} view={view} commands={commands} />
       {run?.id === order.runId && run.orders.length > 1 && <RunOrderButton />}
-      {view.isAtCurrentStop && <NearbyPoint order={order} own={own} />}
-      <DeliveryOrderMap order={order} own={own} onOwnPosition={sync.pushLocation} />
+      {view.isAtCurrentStop && <NearbyPoint order={order} own={position} />}
+      <DeliveryOrderMap order={order} own={position} onOwnPosition={sync.pushLocation} />
       <AccountDetailsAccordion title="Thông tin đơn và các điểm" icon="cube-outline">
         <DeliveryOrderInfo order={order} isDriver onCall={call} />
       </AccountDetailsAccordion>
@@ -121,26 +115,9 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
   );
 }
 
-/**
- * Order and run come by themselves, and word of one may get lost. When they go on telling different things, both are read
- * again.
- */
-function useCatchUp({ status, runVersion }: DeliveryOrder, run: DeliveryRun | null, reload: () => void) {
-  const readBoth = useEffectEvent(reload);
-  const difference = deliveryIsOpen(status) && run?.version !== runVersion ? `${run?.version}:${runVersion}` : null;
-  useEffect(() => {
-    if (difference) return laterInFront(CATCH_UP_MS, () => readBoth());
-  }, [difference]);
-}
-
-const CATCH_UP_MS = 2_000;
-
-function RunOrderButton() {
-  const open = () => {
-    if (rootNavigationRef.isReady()) rootNavigationRef.navigate('DriverDeliveryRun');
-  };
-  return <Button title="Xem thứ tự lấy / giao" variant="outline" onPress={open} />;
-}
+const RunOrderButton = () => (
+  <Button title="Xem thứ tự lấy / giao" variant="outline" onPress={() => openWork('DriverDeliveryRun')} />
+);
 
 /** Tells the driver that they are about to arrive. */
 function NearbyPoint({ order, own }: { order: DeliveryOrder; own: OwnPosition }) {

@@ -18,6 +18,7 @@ const UNCONFIRMED = 'Thao tác chưa được xác nhận. Tải lại hoặc th
 const { id } = aDelivery();
 const COMMAND = `POST /deliveries/${id}/commands`;
 const NEXT: Record<string, Partial<DeliveryOrder>> = {
+  ARRIVE_PICKUP: { status: 'ARRIVED_PICKUP' },
   PICKUP: { status: 'PICKED_UP' },
   CANCEL: { status: 'CANCELLED' },
 };
@@ -124,6 +125,34 @@ test('a driver who has missed that their run has changed sees their next step so
   expect(screen.getByRole('button', { name: 'Đã đến lấy hàng' })).toBeTruthy();
   await act(async () => useDeliveryStore.getState().acceptOrder(order)); // an answer from before
   expect(screen.getByRole('button', { name: 'Đã đến lấy hàng' })).toBeTruthy();
+});
+
+test('while the run cannot be read, a driver keeps the address, and the spinner stands on the step that was sent', async () => {
+  const { server } = startServer({ status: 'ACCEPTED', runId: 'run-1', runVersion: 5 });
+  await openAs('driver');
+  server.answer('GET /deliveries/driver/run', 'silent');
+  await swipe('Đã đến lấy hàng');
+  await later(1_000);
+  expect(screen.getByText('Tài xế đã đến lấy hàng')).toBeTruthy();
+  expect(screen.getByRole('button', { name: 'Đã đến lấy hàng', busy: true })).toBeTruthy();
+  await later(2_000);
+  expect(screen.getByText(/^Đang đồng bộ điểm tiếp theo/)).toBeTruthy();
+  expect(screen.getByText('Điểm lấy hàng')).toBeTruthy();
+  expect(screen.getByRole('button', { name: 'Tải lại trạng thái', disabled: false })).toBeTruthy();
+});
+
+test('a cancellation that could not be read comes after the trouble by itself', async () => {
+  const { server, held, change } = startServer({ status: 'ACCEPTED', runId: 'run-1', runVersion: 5 });
+  await openAs('driver');
+  change({ status: 'CANCELLED' });
+  server.answer('GET /deliveries/driver/run', { data: null });
+  server.answer(`GET /deliveries/${id}`, { status: 503 });
+  await act(async () => void useDeliveryStore.getState().refresh('driver')); // as an event of the server makes it
+  await later(60_000);
+  expect(screen.getByText(/^Đang đồng bộ điểm tiếp theo/)).toBeTruthy();
+  server.answer(`GET /deliveries/${id}`, () => ({ data: held.order }));
+  await later(15_000);
+  expect(screen.getByText('Đã hủy đơn')).toBeTruthy();
 });
 
 test('a step that never arrived is said to be open, and keeps its key for the second try', async () => {

@@ -123,11 +123,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     if (answer) takeOrder(answer);
     if (text === null) {
       setReason((typed) => (typed.trim() === wish.reason?.trim() ? '' : typed));
-      if (isDriver) {
-        const refreshed = refreshRun();
-        const isKnown = useDeliveryStore.getState().run?.version === answer?.runVersion;
-        if (!isKnown) await refreshed; // the run tells where to go next
-      }
+      if (isDriver) void refreshRun(); // it tells where to go next
       return isHere();
     }
     if (isDriver) void refreshRun();

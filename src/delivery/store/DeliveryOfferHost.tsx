@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react';
 import { serverNow } from '@/core/api/serverClock';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { isRouteThere, rootNavigationRef } from '@/core/screen/rootNavigation';
+import { isRouteThere } from '@/core/screen/rootNavigation';
 import { formatCurrency } from '@/core/text/format';
 import type { DeliveryOffer } from '../model/deliveryRecords';
 import type { DeliveryState } from './deliveryState';
 import { useDeliveryStore } from './deliveryStore';
+import { openWork } from './openWork';
 
 const REMEMBERED_OFFERS = 100;
 
@@ -63,5 +64,5 @@ async function announce(offer: DeliveryOffer): Promise<void> {
 }
 
 function openDeliveries(): void {
-  if (isRouteThere({ name: 'DriverDeliveries' })) rootNavigationRef.navigate('DriverDeliveries');
+  if (isRouteThere({ name: 'DriverDeliveries' })) openWork('DriverDeliveries');
 }

@@ -34,7 +34,7 @@ export const useDeliveryStore = create<DeliveryState & DeliveryOperations>()((se
     acceptOrder(order) {
       if (isOutdated(versions, order)) return;
       rememberVersion(versions, order);
-      refresh.overtake();
+      refresh.overtake(order.id);
       set(({ active, run }) => withOrder(active, run, order));
     },
 

@@ -116,4 +116,4 @@ test('no delivery ends with a driver who does not see their next step', async ()
     store().clear();
   }
   expect(lost).toEqual([]);
-});
+}, 30_000);

@@ -9,7 +9,8 @@ import { isOutdated, type OrderVersions, rememberVersion } from './orderVersions
 
 const MOST_PASSES = 2;
 const NEXT_REFRESH_MS = 1_000;
-const AFTER_TROUBLE_MS = 10_000;
+/** So long after trouble of the server it is asked once more. */
+export const AFTER_TROUBLE_MS = 10_000;
 
 type Put = (fields: Partial<DeliveryState>) => void;
 
@@ -19,8 +20,8 @@ interface Refresh {
   done: Promise<void>;
   /** During the present pass somebody has asked for news, */
   isAsked: boolean;
-  /** or an order was taken in that the answer may not know yet. */
-  isOvertaken: boolean;
+  /** or these orders were taken in, which the answer may not know yet. */
+  overtakenBy: Set<string>;
 }
 
 /** `older`: the server spoke of an older order than the app has seen already. `trouble`: it may answer another time. */
@@ -41,7 +42,7 @@ export function createRefresh(versions: OrderVersions, put: Put) {
       return running.done;
     }
     clearTimeout(next);
-    running = { requests: new AbortController(), done: Promise.resolve(), isAsked: false, isOvertaken: false };
+    running = { requests: new AbortController(), done: Promise.resolve(), isAsked: false, overtakenBy: new Set() };
     running.done = run(running, role);
     return running.done;
   }
@@ -51,13 +52,13 @@ export function createRefresh(versions: OrderVersions, put: Put) {
     let outcome: Outcome = 'read';
     for (let pass = 1; pass <= MOST_PASSES; pass += 1) {
       refresh.isAsked = false;
-      refresh.isOvertaken = false;
+      refresh.overtakenBy.clear();
       outcome = await readOnce(refresh, role);
       if (running !== refresh) return; // the store was emptied
-      if (outcome !== 'older' && !refresh.isAsked && !refresh.isOvertaken) break;
+      if (outcome !== 'older' && !refresh.isAsked && refresh.overtakenBy.size === 0) break;
     }
     running = null;
-    if (refresh.isAsked || refresh.isOvertaken) startIn(NEXT_REFRESH_MS, role);
+    if (refresh.isAsked || refresh.overtakenBy.size > 0) startIn(NEXT_REFRESH_MS, role);
     else if (outcome === 'trouble') startIn(AFTER_TROUBLE_MS, role);
     else if (outcome === 'older') put({ error: 'Chuyến giao vừa thay đổi. Vui lòng tải lại.' });
     put({ refreshing: false });
@@ -88,7 +89,9 @@ export function createRefresh(versions: OrderVersions, put: Put) {
       put({ driverState, codDriverState });
       const orders = work.run?.orders ?? (work.active ? [work.active] : []);
       if (orders.some((order) => isOutdated(versions, order))) return 'older';
-      if (refresh.isOvertaken) return 'read';
+      // A driver waits for their next step: an answer that knows all that was taken in is shown before the second pass.
+      const knowsAll = [...refresh.overtakenBy].every((taken) => orders.some(({ id }) => id === taken));
+      if (!knowsAll) return 'read';
       for (const order of orders) rememberVersion(versions, order);
       put({ ...work, loaded: true });
       return 'read';
@@ -101,8 +104,8 @@ export function createRefresh(versions: OrderVersions, put: Put) {
   return {
     start,
     /** The answer of a refresh under way may be older than the order that was just taken in. */
-    overtake() {
-      if (running) running.isOvertaken = true;
+    overtake(orderId: string) {
+      running?.overtakenBy.add(orderId);
     },
     stop() {
       clearTimeout(next);

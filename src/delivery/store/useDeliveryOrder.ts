@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { fieldsOf } from '@/core/api/answerFields';
-import { extractFormError } from '@/core/api/apiErrors';
+import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import { followSocket } from '@/core/api/followSocket';
+import { laterInFront } from '@/core/screen/laterInFront';
 import { onReturnToApp } from '@/core/screen/onReturnToApp';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useVisit } from '@/core/screen/useVisit';
@@ -11,6 +12,7 @@ import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryService } from './deliveryService';
 import { useDeliveryStore } from './deliveryStore';
 import { isOlderCopy } from './orderVersions';
+import { AFTER_TROUBLE_MS } from './refreshDelivery';
 
 interface Reading {
   visit: Visit;
@@ -24,7 +26,7 @@ export function useDeliveryOrder(deliveryId: string) {
   const beginOnScreen = useFocusedRequestScope(deliveryId);
   const beginReading = useVisit(deliveryId);
   const [held, setHeld] = useState<DeliveryOrder | null>(null);
-  const [error, setError] = useState('');
+  const [failure, setFailure] = useState<{ text: string; mayPass: boolean } | null>(null);
   const [loading, setLoading] = useState(true);
   const reading = useRef<Reading>(null);
 
@@ -53,10 +55,11 @@ export function useDeliveryOrder(deliveryId: string) {
           const order = await deliveryService.read(deliveryId, visit.signal);
           if (!visit.isCurrent()) return;
           setOrder(order);
-          setError('');
+          setFailure(null);
           useDeliveryStore.getState().acceptOrder(order);
-        } catch (failure) {
-          if (visit.isCurrent()) setError(extractFormError(failure, 'Chưa tải được đơn.') ?? '');
+        } catch (error) {
+          const text = extractFormError(error, 'Chưa tải được đơn.') ?? '';
+          if (visit.isCurrent()) setFailure({ text, mayPass: isOutcomeUnknown(error) });
         }
       } while (own.isBehind && visit.isCurrent());
       if (!visit.isCurrent()) return;
@@ -70,7 +73,7 @@ export function useDeliveryOrder(deliveryId: string) {
 
   useEffect(() => {
     if (!beginOnScreen()) return;
-    setError('');
+    setFailure(null);
     void refresh();
     const readAgain = () => {
       if (appState() === 'active') void refresh();
@@ -88,7 +91,12 @@ export function useDeliveryOrder(deliveryId: string) {
     };
   }, [deliveryId, beginOnScreen, refresh, setOrder]);
 
-  return { order: held?.id === deliveryId ? held : null, setOrder, error, refresh, loading };
+  const isInTrouble = !loading && failure?.mayPass;
+  useEffect(() => {
+    if (isInTrouble) return laterInFront(AFTER_TROUBLE_MS, () => void refresh());
+  }, [isInTrouble, refresh]);
+
+  return { order: held?.id === deliveryId ? held : null, setOrder, error: failure?.text ?? '', refresh, loading };
 }
 
 /** Hands over the order that the store puts in front, whenever it is another copy. */

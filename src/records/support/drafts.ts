@@ -14,9 +14,9 @@ export function createDrafts<Draft extends object>(empty: Draft) {
     useDraft: (subject: string): Draft => useDrafts((drafts) => drafts[subject] ?? empty),
     change: (subject: string, change: Partial<Draft>) =>
       useDrafts.setState({ [subject]: { ...read(subject), ...change } }),
-    /** It has arrived. What was written since stays. */
-    arrived(subject: string, sent: Draft) {
-      if (read(subject) === sent) useDrafts.setState({ [subject]: empty });
+    /** It has arrived, and `next` takes its place. What was written since stays. */
+    arrived(subject: string, sent: Draft, next = empty) {
+      if (read(subject) === sent) useDrafts.setState({ [subject]: next });
     },
   };
 }

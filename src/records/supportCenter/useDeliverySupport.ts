@@ -78,6 +78,6 @@ async function sendTicket(deliveryId: string, draft: Draft): Promise<SupportTick
   const { topic, description } = draft;
   const form = { ...topic, description: description.trim(), deliveryId };
   const ticket = await lastingRequest(() => supportService.createForDelivery(form));
-  drafts.arrived(deliveryId, draft);
+  drafts.arrived(deliveryId, draft, { topic, description: '' }); // the next question is often about the same
   return ticket;
 }

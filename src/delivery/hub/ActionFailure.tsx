@@ -1,0 +1,24 @@
+import { type ComponentRef, useContext, useEffect, useRef } from 'react';
+import { Text, View } from 'react-native';
+import { RevealInputInForm } from '@/ui/forms/KeyboardForm';
+import { deliveryStyles } from '../parts/deliveryStyles';
+
+/** Why what the user has just pressed was not done. It comes into view: the button may be far below it. */
+export function ActionFailure({ text }: { text: string }) {
+  const line = useRef<ComponentRef<typeof View>>(null);
+  const reveal = useContext(RevealInputInForm);
+
+  useEffect(() => {
+    const shown = line.current;
+    if (text && shown) reveal?.(shown, () => line.current === shown);
+  }, [text, reveal]);
+
+  if (!text) return null;
+  return (
+    <View ref={line} collapsable={false}>
+      <Text role="alert" style={deliveryStyles.error}>
+        {text}
+      </Text>
+    </View>
+  );
+}
