@@ -176,6 +176,19 @@ test('whoever leaves before the answer has booked all the same, once', async () 
   expect(bookings(server)).toHaveLength(1);
 });
 
+test('a parcel that was over before its answer came does not take the place of the next form', async () => {
+  const server = serverWith({ data: ORDER, afterMs: 8_000 });
+  server.answer(`GET /deliveries/${ORDER.id}`, { data: { ...ORDER, version: 2, status: 'CANCELLED' } });
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  await openScreen('RiderDeliveryBooking', DeliveryBookingScreen, { leadsTo: ['RiderDelivery'] });
+  await later(10_000);
+  expect(shownParams()).toBeUndefined();
+  expect(button('Xem cước giao hàng').props['aria-disabled']).not.toBe(true);
+  expect([store().active, store().draft.description]).toEqual([null, '']);
+});
+
 test('a level that was paused behind the question is not booked', async () => {
   const server = serverWith({ data: ORDER });
   await openBooking();

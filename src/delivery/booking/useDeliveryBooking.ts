@@ -17,7 +17,7 @@ import { bookingLimits, isLevelOpen } from '../model/bookingLimits';
 import { deliveryCreateInput, deliveryEstimateInput } from '../model/deliveryBookingInput';
 import type { DeliveryDraft } from '../model/deliveryDraft';
 import type { DeliveryCreateRequest, DeliveryQuote } from '../model/deliveryRequests';
-import { deliveryLevelLabel } from '../model/deliveryStatus';
+import { deliveryIsOpen, deliveryLevelLabel } from '../model/deliveryStatus';
 import {
   bookDelivery,
   bookingFailureText,
@@ -59,7 +59,10 @@ export function useDeliveryBooking() {
   const action = useScreenAction('delivery-booking', false, true);
   const enterPhone = () => navigation.navigate('RiderPersonalInfo', { completePhone: true, returnToBooking: true });
   const booking = useSharedLastingAction(deliveryBooking, {
-    onDone: ({ id }) => navigation.replace('RiderDelivery', { deliveryId: id }),
+    onDone({ id, status }) {
+      const isWaitedFor = sent !== null || deliveryIsOpen(status); // else it was booked from an earlier form, and is over
+      if (isWaitedFor) navigation.replace('RiderDelivery', { deliveryId: id });
+    },
     onFailed(failure) {
       setSent(null);
       if (needsRiderPhone(failure)) return enterPhone();

@@ -93,6 +93,26 @@ test('a step whose answer was lost is done all the same, and the driver is not t
   expect(screen.getByRole('button', { name: 'Đã đến điểm giao' })).toBeTruthy();
 });
 
+test.each([
+  ['this request', true, false],
+  ['somebody else’s, behind which it came too late', false, true],
+])('a request for help without an answer, and the order has an issue: %s', async (_, isCarriedOut, isToldToFail) => {
+  const { server, take, change } = startServer({ status: 'PICKED_UP' });
+  await openAs('rider');
+  const loseAnswer = (request: ReceivedRequest): ScriptedAnswer => {
+    if (isCarriedOut) take(request);
+    change({ issueOpen: true });
+    return 'lost';
+  };
+  server.answer(COMMAND, loseAnswer, take);
+  await press('Hỗ trợ');
+  await fireEvent.changeText(screen.getByLabelText('Nội dung'), 'Hàng ướt');
+  await press('Gửi yêu cầu');
+  await later(30_000);
+  expect(screen.queryByText(UNCONFIRMED) !== null).toBe(isToldToFail);
+  expect(screen.getByLabelText('Nội dung').props.value).toBe(isToldToFail ? 'Hàng ướt' : '');
+});
+
 test('on a bad line the next step is free as soon as the order has moved on', async () => {
   const { server, take, sent } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
   await openAs('driver');

@@ -1,10 +1,11 @@
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { type DeliveryWish, deliveryCommand, isDeliveryCommandDone } from '../model/deliveryCommand';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCodService } from '../store/codService';
-import { deliveryFailureText } from '../store/deliveryFailures';
+import { deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
 import { deliveryService } from '../store/deliveryService';
 
 export interface CommandOutcome {
@@ -36,6 +37,7 @@ export function createCommandSender() {
       if (kept?.key === key) kept = null;
     };
 
+    const isSameSession = captureApiAuthSession();
     const post = () =>
       isMoneyReport ? deliveryCodService.report(id, key, reason) : deliveryService.command(id, { ...command, key });
     // Its failure is a value in there: the order is asked at once then, not only when the connection is better.
@@ -48,6 +50,14 @@ export function createCommandSender() {
     if (order && isDeliveryCommandDone(wish, shown, order)) {
       forgetKey();
       return { order, failure: null };
+    }
+    if (action === 'REPORT_ISSUE' && order?.issueOpen && isDeliveryResultUncertain(sent.error) && isSameSession()) {
+      // Whose issue that is, the key tells: a request that was carried out already is only answered.
+      const answer = await resolveWithin(post(), READ_BACK_MS, null);
+      if (answer) {
+        forgetKey();
+        return { order: answer, failure: null };
+      }
     }
     const text = deliveryFailureText(sent.error, 'Thao tác chưa được xác nhận. Tải lại hoặc thử lại.');
     return { order, failure: text ?? '' };

@@ -1,6 +1,7 @@
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import { resolveWithin } from '@/core/api/resolveWithin';
+import { steadyNow } from '@/core/clock/steadyNow';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { createLastingAction } from '@/core/screen/useLastingAction';
 import { useAuthStore } from '@/core/session/authStore';
@@ -29,9 +30,12 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
   const key = keyOf(JSON.stringify(request));
   const store = useDeliveryStore.getState();
 
+  const sentAt = steadyNow();
   let order: DeliveryOrder;
   try {
     order = await lastingRequest(() => deliveryService.create(request, key));
+    const isLate = steadyNow() - sentAt > LATE_MS; // the parcel may be over by now, and its rider at another form
+    if (isLate) order = await resolveWithin(deliveryService.read(order.id), SEARCH_LIMIT_MS, order);
   } catch (error) {
     if (accountId() !== account) return null;
     if (!isDeliveryResultUncertain(error) && !needsRiderPhone(error)) store.patchDraft({ sent: undefined });
@@ -58,6 +62,7 @@ export async function findBookedDelivery(): Promise<DeliveryOrder | null> {
   return deliveryIsOpen(order.status) ? order : null;
 }
 
+const LATE_MS = 3_000;
 const SEARCH_LIMIT_MS = 3_000; // the form waits for it
 
 const accountId = () => useAuthStore.getState().profile?.id;

@@ -114,8 +114,10 @@ export const deliveryService = {
 
   /** One step with an order. After an unclear outcome, read the order: it tells whether the step was done. */
   async command(orderId: string, command: DeliveryCommand): Promise<DeliveryOrder> {
-    const answer = await send(deliveryPath(orderId, '/commands'), command);
-    invalidateDriverTodayEarnings();
-    return readDelivery(answer);
+    try {
+      return readDelivery(await send(deliveryPath(orderId, '/commands'), command));
+    } finally {
+      invalidateDriverTodayEarnings(); // a step without an answer may have earned money, too
+    }
   },
 };
