@@ -77,7 +77,9 @@ function Case({ order: { id, status, cod }, onPress }: { order: DeliveryOrder; o
 
 function whatIsOpen(cod: DeliveryOrder['cod']): string {
   if (cod?.pending) return 'Chờ đối soát · Không trao tiền lại';
-  return cod?.issueOpen ? 'Cần đối soát' : 'Còn tiền gốc chưa thu hồi';
+  if (cod?.issueOpen) return 'Cần đối soát';
+  const isForRecipient = cod?.outstandingVnd === 0 && cod.instructions.return.refundRecipientVnd > 0;
+  return isForRecipient ? 'Còn tiền chưa hoàn cho người nhận' : 'Còn tiền gốc chưa thu hồi';
 }
 
 const styles = StyleSheet.create({ blocks: { gap: 12 } });
