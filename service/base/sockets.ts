@@ -77,15 +77,18 @@ export function openSockets(server: HttpServer, admit: (token: string) => Admiss
   return io;
 }
 
-/** Carries out a request. Its sender hears of the change after the answer: earlier it would seem somebody else's. */
+/**
+ * Carries out a request. Its sender hears of the change after the answer: earlier it would seem somebody else's. Only
+ * events of parcels come at once, so mostly before the answer: those apps must get along with either order.
+ */
 export const whileAnswering = <T>(response: ServerResponse, accountId: string | undefined, handle: () => T): T =>
   answering.run({ response, accountId }, handle);
 
 /** Sends an event to every open app of the account. Nothing is kept for later. */
 export function sendEvent(account: Receiver, event: string, payload?: unknown) {
   const request = answering.getStore();
-  const isAnswered = !request || request.response.closed || request.accountId !== account.id;
-  if (isAnswered) sendNow(account, event, payload);
+  const mayWait = request && !request.response.closed && request.accountId === account.id;
+  if (!mayWait || event.startsWith('delivery:')) sendNow(account, event, payload);
   else request.response.once('close', () => sendNow(account, event, payload));
 }
 
