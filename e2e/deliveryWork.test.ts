@@ -40,9 +40,12 @@ test('a driver hears of a parcel, takes it, is offered no ride meanwhile, and is
   await expect
     .poll(async () => (await service.requests({ method: 'PATCH', path: '/drivers/me/location' })).at(-1)?.body)
     .toMatchObject({ deliveryRunId: expect.any(String), shareWithRider: true });
-  await service.call('POST', '/__local/customers', { driver: DRIVER });
+  const [{ rideId }] = (await service.call('POST', '/__local/customers', { driver: DRIVER })) as { rideId: string }[];
   await driver.waitForTimeout(3_000);
-  await expect(button(driver, 'Nhận chuyến')).toHaveCount(0);
+  await driver.reload(); // the offer still stands, and the app has to ask for the parcel first
+  await says(driver, '1 đơn đang giao', 30_000);
+  await driver.waitForTimeout(1_000);
+  expect(await service.requests({ path: `/rides/${rideId}` })).toEqual([]); // its page was never opened
 
   for (const step of ['ARRIVE_PICKUP', 'PICKUP', 'ARRIVE_DROPOFF', 'DELIVER']) {
     await service.play('deliveries', id, { as: 'driver', step });
