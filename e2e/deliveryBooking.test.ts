@@ -85,7 +85,7 @@ test('a parcel within four hours, its pin moved on the map, with cash on deliver
 });
 
 for (const cut of ['before', 'after'] as const) {
-  test(`the booking is lost ${cut} it was carried out: the next press finds the one parcel`, async ({
+  test(`the booking is lost ${cut} it was carried out: the rider comes to the one parcel`, async ({
     rider,
     service,
   }) => {
@@ -95,11 +95,41 @@ for (const cut of ['before', 'after'] as const) {
     await service.answer('POST', BOOK, { cut });
     await service.answer('GET', `${BOOK}/create-result`, { status: 404 });
     await book(rider);
-    await says(rider, 'Chưa xác nhận được kết quả đặt đơn. Thử lại để tra đúng đơn.', 20_000);
-    await book(rider);
+    if (cut === 'before') {
+      await says(rider, 'Chưa xác nhận được kết quả đặt đơn. Thử lại để tra đúng đơn.', 20_000);
+      await book(rider);
+    }
     await expectOneParcel(rider, service);
   });
 }
+
+test('a number corrected after an unanswered booking: the rider is led to the one parcel, cancels it and books anew', async ({
+  rider,
+  service,
+}) => {
+  await openBooking(rider, service);
+  await seePrice(rider);
+  await enterRecipient(rider);
+  await service.answer('POST', BOOK, { cut: 'after' });
+  await service.answer('GET', `${BOOK}/create-result`, { status: 404 });
+  await service.answer('GET', `${BOOK}/open`, { status: 500, times: 20 });
+  await book(rider);
+  await says(rider, 'Chưa xác nhận được kết quả đặt đơn. Thử lại để tra đúng đơn.', 20_000);
+  await field(rider, 'SĐT người nhận').fill('0911111111');
+  await book(rider);
+  await says(rider, /^Đơn đặt trước đó đã được ghi nhận, chưa có những gì bạn vừa sửa/);
+  await closeDialog(rider);
+  await service.forgetAnswers();
+  await expectOneParcel(rider, service);
+
+  const { id } = await callAs(rider, service, 'GET', '/deliveries/open');
+  await service.play('deliveries', id, { as: 'operator', step: 'cancel' });
+  await says(rider, 'Đã hủy đơn');
+  await press(rider, 'Quay lại');
+  await press(rider, 'Đặt giao hàng');
+  await press(rider, 'Xem cước giao hàng');
+  await expect(field(rider, 'SĐT người nhận')).toHaveValue('0911111111');
+});
 
 test('the rider leaves before the answer: the parcel is on its way, and the next booking begins empty', async ({
   rider,

@@ -69,6 +69,7 @@ export function createLastingAction<Kind, Value>(failure: FailureWords) {
   const wordsFor = typeof failure === 'string' ? (error: unknown) => extractFormError(error, failure) : failure;
   const store = createStore<ActionState<Kind, Value>>(() => ({ busy: null, outcome: null }));
   let openForms = 0;
+  let newestRun = 0;
   let isSameSession = () => true;
 
   /** The outcome has been told. */
@@ -104,14 +105,23 @@ export function createLastingAction<Kind, Value>(failure: FailureWords) {
       if (store.getState().busy) return;
       isSameSession = captureApiAuthSession();
       store.setState({ busy });
+      newestRun += 1;
+      const run = newestRun;
       const outcome: Outcome<Value> = await task().then(
         (value) => (value === null ? null : { value }),
         (failed: unknown) => ({ failed }),
       );
+      if (run !== newestRun) return;
       store.setState(outcome ? { outcome } : { busy: null });
       if (openForms === 0) tellElsewhere();
     },
 
     finish,
+
+    /** The next account neither waits for what still runs nor hears of it. */
+    forget() {
+      newestRun += 1;
+      finish();
+    },
   };
 }

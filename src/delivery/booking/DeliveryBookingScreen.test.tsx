@@ -7,6 +7,7 @@ import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import type { DeliveryDraft } from '../model/deliveryDraft';
 import { aDelivery } from '../model/testDeliveries';
+import { deliveryBooking } from '../store/bookDelivery';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { DeliveryBookingScreen } from './DeliveryBookingScreen';
 
@@ -57,8 +58,8 @@ beforeEach(() => {
 
 afterEach(() => later(1_000)); // the next alert waits until the last one has gone
 
-async function openBooking(typed: Partial<DeliveryDraft> = TYPED) {
-  store().patchDraft(typed);
+async function openBooking(typed: Partial<DeliveryDraft> | null = TYPED) {
+  if (typed) store().patchDraft(typed);
   await openScreen('RiderDeliveryBooking', DeliveryBookingScreen, {
     leadsTo: ['RiderDelivery', 'RiderPersonalInfo', 'Other' as never],
   });
@@ -139,18 +140,114 @@ test('a booking without an answer keeps its key; a changed one and one after a r
   expect(shownParams()).toEqual({ deliveryId: ORDER.id });
 });
 
+const RESULT = 'GET /deliveries/create-result';
+const CHANGES_ARE_MISSING = /^Đơn đặt trước đó đã được ghi nhận, chưa có những gì bạn vừa sửa/;
+
 test.each([
-  ['SEARCHING', { deliveryId: ORDER.id }],
-  ['DELIVERED', undefined],
-] as const)(
-  'a booking without an answer that has become an order, now %s, is no draft any more',
-  async (status, shown) => {
-    scriptServer({ 'GET /deliveries/create-result': { data: { ...ORDER, status } } });
-    await openBooking({ ...TYPED, sent: { booking: '{}', key: 'key' } });
-    expect(shownParams()).toEqual(shown);
-    expect(store().draft.pickup).toBeNull();
-  },
-);
+  ['SEARCHING', { deliveryId: ORDER.id }, false],
+  ['DELIVERED', undefined, false],
+  ['CANCELLED', undefined, true],
+] as const)('an unanswered booking has become an order, now %s', async (status, shown, isKept) => {
+  scriptServer({ [RESULT]: { data: { ...ORDER, status } } });
+  store().patchDraft({ ...TYPED, isSenderFilledIn: true });
+  store().noteSent({ booking: '{}', key: 'key', draft: store().draft });
+  await openBooking(null);
+  expect(shownParams()).toEqual(shown);
+  expect(store().draft.pickup !== null).toBe(isKept);
+});
+
+/** A booking without an answer, which the rider then corrects and sends. */
+async function correctUnansweredBooking(server: Server, ...results: ScriptedAnswer[]) {
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  server.answer(RESULT, ...results);
+  await type('SĐT người nhận', '0911111111');
+  await press('Xác nhận đặt giao hàng');
+  await book();
+}
+
+test('a correction does not hide the order that the first booking has become, and outlives its cancellation', async () => {
+  const server = serverWith({ status: 503 }, { data: ORDER });
+  await correctUnansweredBooking(server, { data: ORDER });
+  expect(bookings(server)).toHaveLength(1);
+  expect([shownParams(), store().active?.id]).toEqual([{ deliveryId: ORDER.id }, ORDER.id]);
+  expect(shownAlert()?.message).toMatch(CHANGES_ARE_MISSING);
+  await act(async () => pressAlert('Đóng'));
+
+  const cancelled = { ...ORDER, version: 2, status: 'CANCELLED' } as const;
+  server.answer(RESULT, { data: cancelled });
+  await act(async () => store().acceptOrder(cancelled));
+  await openBooking(null);
+  expect(store()).toMatchObject({ sent: null, draft: { recipient: { phone: '0911111111' } } });
+});
+
+test('an unanswered booking whose order becomes known leads to it, also from the middle of a correction', async () => {
+  serverWith({ status: 503 });
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  await type('SĐT người nhận', '09');
+  await act(async () => store().acceptOrder(ORDER));
+  await later(100);
+  expect([shownParams(), shownAlert()?.message]).toEqual([
+    { deliveryId: ORDER.id },
+    expect.stringMatching(CHANGES_ARE_MISSING),
+  ]);
+  await act(async () => pressAlert('Đóng'));
+  await later(1_000);
+  expect(shownAlert()).toBeNull();
+});
+
+test('a correction waits until somebody knows what became of the first booking', async () => {
+  const server = serverWith({ status: 503 }, { data: ORDER });
+  await correctUnansweredBooking(server, { status: 500 }, { data: { ...ORDER, status: 'CANCELLED' } });
+  expect(bookings(server)).toHaveLength(1);
+  expect(screen.getByText('Chưa xác nhận được kết quả đặt đơn. Thử lại để tra đúng đơn.')).toBeTruthy();
+  await press('Xác nhận đặt giao hàng');
+  await book();
+  expect(bookings(server)[1].body).toMatchObject({ recipient: { phone: '0911111111' } });
+  expect(shownParams()).toEqual({ deliveryId: ORDER.id });
+});
+
+test('a second press that finds a cancelled order keeps what was typed, and the third one books anew', async () => {
+  const server = serverWith({ status: 503 }, { data: { ...ORDER, status: 'CANCELLED' } }, { data: ORDER });
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  await press('Xác nhận đặt giao hàng');
+  await book();
+  expect(screen.getByText('Đơn đặt trước đó đã bị hủy. Bạn có thể đặt lại.')).toBeTruthy();
+  await press('Xác nhận đặt giao hàng');
+  await book();
+  const [first, second, third] = keys(server);
+  expect([second === first, third === first]).toEqual([true, false]);
+  expect(shownParams()).toEqual({ deliveryId: ORDER.id });
+});
+
+test('a refusal for an order that the phone did not know of leads to it', async () => {
+  const server = serverWith({ status: 422, data: { error: 'Bạn đang có một đơn giao hàng chưa kết thúc.' } });
+  server.answer('GET /deliveries/open', { data: ORDER });
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  expect(screen.queryByRole('button', { name: 'Xác nhận đặt giao hàng' })).toBeNull();
+  await press(/Xem đơn đang thực hiện/);
+  expect([shownParams(), shownAlert()]).toEqual([{ deliveryId: ORDER.id }, null]);
+});
+
+test('the next account does not wait for the booking of the one before', async () => {
+  serverWith({ data: ORDER, afterMs: 10_000 });
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  await act(async () => deliveryBooking.forget());
+  expect(deliveryBooking.isRunning()).toBe(false);
+  await act(async () => void deliveryBooking.run('book', () => new Promise(() => {})));
+  await later(10_000);
+  expect(deliveryBooking.isRunning()).toBe(true);
+  await act(async () => deliveryBooking.forget());
+});
 
 test('another fee leads back to the price', async () => {
   serverWith({ status: 409, data: { error: 'Cước giao hàng đã thay đổi.' } });

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm, KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
+import { WorkUnderWay } from '../hub/WorkUnderWay';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { DeliveryContactsStep } from './DeliveryContactsStep';
 import { DeliveryPriceBar } from './DeliveryPriceBar';
@@ -9,7 +10,7 @@ import { ERROR_LINE, useDeliveryBooking } from './useDeliveryBooking';
 
 /** Where a rider books a parcel. */
 export function DeliveryBookingScreen() {
-  const { draft, terms, step, quote, errors, error, scrollRequest, isOpen, busy, editRoute, goOn } =
+  const { draft, terms, step, quote, errors, error, scrollRequest, isOpen, hasOrder, busy, editRoute, goOn, seeOrder } =
     useDeliveryBooking();
   const confirmsPrice = step === 'contacts' && quote !== null;
 
@@ -44,13 +45,17 @@ export function DeliveryBookingScreen() {
       {!isOpen && (
         <Text style={deliveryStyles.error}>Mức giao hàng đang chọn tạm ngưng nhận đơn. Tải lại từ mục Giao hàng.</Text>
       )}
-      <Button
-        modern
-        title={confirmsPrice ? 'Xác nhận đặt giao hàng' : quote ? 'Tiếp tục nhập người nhận' : 'Xem cước giao hàng'}
-        loading={busy}
-        disabled={!isOpen}
-        onPress={goOn}
-      />
+      {hasOrder ? (
+        <WorkUnderWay open={seeOrder} />
+      ) : (
+        <Button
+          modern
+          title={confirmsPrice ? 'Xác nhận đặt giao hàng' : quote ? 'Tiếp tục nhập người nhận' : 'Xem cước giao hàng'}
+          loading={busy}
+          disabled={!isOpen}
+          onPress={goOn}
+        />
+      )}
     </KeyboardForm>
   );
 }

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { answerStatus } from '@/core/api/apiErrors';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
@@ -24,6 +24,7 @@ import {
   deliveryBooking,
   findBookedDelivery,
   needsRiderPhone,
+  takeEarlierOrder,
 } from '../store/bookDelivery';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { useDeliveryQuote } from './useDeliveryQuote';
@@ -58,10 +59,14 @@ export function useDeliveryBooking() {
 
   const action = useScreenAction('delivery-booking', false, true);
   const enterPhone = () => navigation.navigate('RiderPersonalInfo', { completePhone: true, returnToBooking: true });
+  const leadTo = (deliveryId: string) => {
+    setSent(draft);
+    navigation.replace('RiderDelivery', { deliveryId });
+  };
   const booking = useSharedLastingAction(deliveryBooking, {
     onDone({ id, status }) {
       const isWaitedFor = sent !== null || deliveryIsOpen(status); // else it was booked from an earlier form, and is over
-      if (isWaitedFor) navigation.replace('RiderDelivery', { deliveryId: id });
+      if (isWaitedFor) leadTo(id);
     },
     onFailed(failure) {
       setSent(null);
@@ -74,8 +79,18 @@ export function useDeliveryBooking() {
     },
   });
   useEffect(() => {
-    if (useDeliveryStore.getState().draft.sent) void deliveryBooking.run('book', findBookedDelivery);
+    if (useDeliveryStore.getState().sent) void deliveryBooking.run('book', findBookedDelivery);
   }, []);
+  const orderUnderWay = useDeliveryStore(({ active }) => active);
+  const hasOrder = orderUnderWay !== null && !booking.busy && !sent; // it became known while the form was open
+  const leadToBooked = useEffectEvent(() => {
+    if (!orderUnderWay) return;
+    takeEarlierOrder(orderUnderWay);
+    leadTo(orderUnderWay.id);
+  });
+  useEffect(() => {
+    if (hasOrder && useDeliveryStore.getState().sent) leadToBooked();
+  }, [hasOrder]);
   const isBusy = () => action.isBusy() || booking.isRunning() || sent !== null;
 
   const showStep = (next: BookingStep) => {
@@ -122,7 +137,7 @@ export function useDeliveryBooking() {
 
   const book = (request: DeliveryCreateRequest) => {
     const now = useDeliveryStore.getState(); // the question may have stood there for a while
-    if (isBusy() || now.draft !== draft || !isLevelOpen(now, draft.serviceLevel)) return;
+    if (isBusy() || now.active || now.draft !== draft || !isLevelOpen(now, draft.serviceLevel)) return;
     if (!hasRiderContactPhone(useAuthStore.getState().profile?.phone)) return enterPhone();
     setError('');
     setSent(draft);
@@ -135,9 +150,12 @@ export function useDeliveryBooking() {
     step,
     quote: quote.current,
     errors,
-    error,
+    error: hasOrder ? 'Bạn đang có một đơn giao hàng chưa kết thúc.' : error,
     scrollRequest,
     isOpen,
+    /** It is shown in place of the button: there can only be one. */
+    hasOrder,
+    seeOrder: leadTo,
     busy: action.busy || booking.busy !== null || sent !== null,
     editRoute: () => {
       setEditingRoute(true);

@@ -23,7 +23,7 @@ export function HubStart({ action, create }: { action: HubAction; create?: () =>
       {loaded && !ready && <Text style={deliveryStyles.muted}>Giao hàng chưa sẵn sàng.</Text>}
       {ready && !available && <Text style={deliveryStyles.muted}>Tạm ngưng nhận đơn mới.</Text>}
       {create ? (
-        <Button title="Đặt giao hàng" disabled={!ready || !available || hasOrder} onPress={create} />
+        <Button title="Đặt giao hàng" disabled={!loaded || !ready || !available || hasOrder} onPress={create} />
       ) : (
         loaded && <DriverSwitch action={action} />
       )}

@@ -85,6 +85,24 @@ test('a parcel under way is there to be opened, and keeps its rider from booking
   expect(shownParams()).toEqual({ deliveryId: aDelivery().id });
 });
 
+test('nobody begins a booking before it is known whether a parcel is under way', async () => {
+  theServer({ 'GET /deliveries/open': { data: null, afterMs: 3_000 } });
+  await openAs('rider');
+  expect(button('Đặt giao hàng')).toBeDisabled();
+  await later(3_000);
+  expect(button('Đặt giao hàng')).toBeEnabled();
+});
+
+test('a parcel that ends goes into the history by itself', async () => {
+  const server = theServer({ 'GET /deliveries/open': { data: aDelivery() } });
+  await openAs('rider');
+  server.answer('GET /deliveries/open', { data: null });
+  server.answer(HISTORY, page([aDelivery({ status: 'DELIVERED' })]));
+  await act(() => useDeliveryStore.getState().refresh('rider'));
+  await later(100);
+  screen.getByText('Đã giao hàng');
+});
+
 test('while there are no deliveries, nobody is told that they have had none', async () => {
   const server = theServer({ 'GET /deliveries/capabilities': { data: { ...capabilities, ready: false } } });
   await openAs('driver');

@@ -21,8 +21,6 @@ export interface DeliveryDraft {
   codAmountVnd: string;
   /** The account was filled in as the sender, once: who empties the fields wants to write somebody else. */
   isSenderFilledIn?: boolean;
-  /** The last booking that was sent. Until its outcome is certain the same booking keeps the key. */
-  sent?: { booking: string; key: string };
 }
 
 export const blankDraft = (): DeliveryDraft => ({

@@ -6,6 +6,7 @@ import { onReturnToApp } from '@/core/screen/onReturnToApp';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { coordinatePair } from '@/rides/record/proximityTarget';
+import { deliveryBooking } from './bookDelivery';
 import type { DriverPosition } from './deliveryState';
 import { useDeliveryStore } from './deliveryStore';
 
@@ -17,11 +18,16 @@ export function DeliveryCoordinator() {
 
   // A changed phone number brings another token. The account stays, and so does the parcel that the rider is booking.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the store belongs to one account
-  useEffect(() => useDeliveryStore.getState().clear, [accountId, role]);
+  useEffect(() => forgetAccount, [accountId, role]);
   useEffect(() => {
     if (token && isDeliveryTestApp()) return followDeliveries(role);
   }, [token, role]);
   return null;
+}
+
+function forgetAccount(): void {
+  useDeliveryStore.getState().clear();
+  deliveryBooking.forget();
 }
 
 function followDeliveries(role: UserRole): () => void {

@@ -1,14 +1,16 @@
 import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { lastingRequest } from '@/core/network/lastingRequest';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { createLastingAction } from '@/core/screen/useLastingAction';
 import { useAuthStore } from '@/core/session/authStore';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import type { DeliveryCreateRequest } from '../model/deliveryRequests';
 import { deliveryIsOpen } from '../model/deliveryStatus';
-import { deliveryFailureText, isDeliveryResultUncertain } from './deliveryFailures';
+import { DeliveryRefusal, deliveryFailureText, isDeliveryResultUncertain } from './deliveryFailures';
 import { deliveryService } from './deliveryService';
 import { useDeliveryStore } from './deliveryStore';
 
@@ -23,13 +25,27 @@ export const deliveryBooking = createLastingAction<'book', DeliveryOrder>(bookin
 
 /**
  * Books the parcel of the draft, and takes the order in wherever the rider is by then. The server makes one order of one
- * key, so a booking whose outcome is unclear can be sent again. Null: the account has been left meanwhile.
+ * key, so a booking whose outcome is unclear can be sent again. A changed one waits until it is certain that the one before
+ * is not under way; else that order is the answer. Null: the account has been left meanwhile.
  */
 export async function bookDelivery(request: DeliveryCreateRequest): Promise<DeliveryOrder | null> {
-  const account = accountId();
-  const key = keyOf(JSON.stringify(request));
+  const isSameAccount = captureAccount();
   const store = useDeliveryStore.getState();
+  const { sent, draft } = store;
+  const booking = JSON.stringify(request);
+  const isSentAgain = sent?.booking === booking;
 
+  if (sent && !isSentAgain) {
+    const earlier = await lastingRequest((signal) => deliveryService.createResult(sent.key, signal));
+    if (!isSameAccount()) return null;
+    if (earlier && deliveryIsOpen(earlier.status)) {
+      takeEarlierOrder(earlier);
+      return earlier;
+    }
+  }
+
+  const key = isSentAgain ? sent.key : createRideIdempotencyKey();
+  store.noteSent({ booking, key, draft });
   const sentAt = steadyNow();
   let order: DeliveryOrder;
   try {
@@ -37,40 +53,67 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
     const isLate = steadyNow() - sentAt > LATE_MS; // the parcel may be over by now, and its rider at another form
     if (isLate) order = await resolveWithin(deliveryService.read(order.id), SEARCH_LIMIT_MS, order);
   } catch (error) {
-    if (accountId() !== account) return null;
-    if (!isDeliveryResultUncertain(error) && !needsRiderPhone(error)) store.patchDraft({ sent: undefined });
+    if (!isSameAccount()) return null;
+    if (!isDeliveryResultUncertain(error) && !needsRiderPhone(error)) {
+      store.noteSent(null);
+      void findOpenOrder(isSameAccount);
+    }
     throw error;
   }
-  if (accountId() !== account) return null;
+  if (!isSameAccount()) return null;
   store.acceptOrder(order);
+  if (isSentAgain && order.status === 'CANCELLED') {
+    store.noteSent(null); // the parcel is still to be sent
+    throw new DeliveryRefusal('Đơn đặt trước đó đã bị hủy. Bạn có thể đặt lại.');
+  }
   store.resetDraft();
   return order;
 }
 
 /**
- * A booking without an answer may have become an order meanwhile. It is looked for before the rider goes on with its draft,
- * whose key would only lead to that order again. Answers the order while it is under way.
+ * A booking without an answer may have become an order meanwhile. It is looked for before the rider goes on with its draft.
+ * Answers the order while it is under way. The draft of a cancelled one stays, to be sent anew.
  */
 export async function findBookedDelivery(): Promise<DeliveryOrder | null> {
-  const account = accountId();
-  const { draft, acceptOrder, resetDraft } = useDeliveryStore.getState();
-  if (!draft.sent) return null;
-  const order = await resolveWithin(deliveryService.createResult(draft.sent.key), SEARCH_LIMIT_MS, null);
-  if (!order || accountId() !== account) return null;
-  acceptOrder(order);
-  resetDraft();
-  return deliveryIsOpen(order.status) ? order : null;
+  const isSameAccount = captureAccount();
+  const { sent, noteSent, resetDraft } = useDeliveryStore.getState();
+  if (!sent) return null;
+  const order = await resolveWithin(deliveryService.createResult(sent.key), SEARCH_LIMIT_MS, null);
+  if (!order || !isSameAccount()) return null;
+  if (deliveryIsOpen(order.status)) {
+    takeEarlierOrder(order);
+    return order;
+  }
+  if (order.status === 'CANCELLED') noteSent(null);
+  else resetDraft();
+  return null;
 }
 
 const LATE_MS = 3_000;
 const SEARCH_LIMIT_MS = 3_000; // the form waits for it
 
-const accountId = () => useAuthStore.getState().profile?.id;
+/**
+ * The rider is led to an order that was booked without an answer. What they have changed since is not in it: they hear so,
+ * and find it in the form once the order is cancelled.
+ */
+export function takeEarlierOrder(order: DeliveryOrder): void {
+  const { sent, draft, acceptOrder, resetDraft } = useDeliveryStore.getState();
+  acceptOrder(order);
+  if (sent?.draft === draft) resetDraft();
+  else if (sent) void showQueuedAlert('', CHANGES_ARE_MISSING, { isCurrent: captureApiAuthSession() });
+}
 
-function keyOf(booking: string): string {
-  const { draft, patchDraft } = useDeliveryStore.getState();
-  if (draft.sent?.booking === booking) return draft.sent.key;
-  const key = createRideIdempotencyKey();
-  patchDraft({ sent: { booking, key } });
-  return key;
+const CHANGES_ARE_MISSING =
+  'Đơn đặt trước đó đã được ghi nhận, chưa có những gì bạn vừa sửa. Hãy báo tài xế, hoặc hủy đơn rồi đặt lại: nội dung đã sửa vẫn còn.';
+
+/** The refusal may come from an order that this phone does not know of. */
+async function findOpenOrder(isSameAccount: () => boolean): Promise<void> {
+  const order = await deliveryService.open().catch(() => null);
+  if (order && isSameAccount()) useDeliveryStore.getState().acceptOrder(order);
+}
+
+function captureAccount(): () => boolean {
+  const accountId = () => useAuthStore.getState().profile?.id;
+  const account = accountId();
+  return () => accountId() === account;
 }

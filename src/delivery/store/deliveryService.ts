@@ -73,7 +73,8 @@ export const deliveryService = {
 
   async estimate(request: DeliveryEstimateRequest, signal?: AbortSignal): Promise<DeliveryQuote> {
     requireTestApp();
-    return readDeliveryQuote((await deliveryApi.post('/deliveries/estimate', request, { signal })).data);
+    const options = { signal, retryTransientRead: true };
+    return readDeliveryQuote((await deliveryApi.post('/deliveries/estimate', request, options)).data);
   },
 
   /** Books. The server makes one order for one key, however often it is sent. */
@@ -84,10 +85,16 @@ export const deliveryService = {
     );
   },
 
-  /** What has become of a booking with this key. Fails while there is no order. */
-  async createResult(key: string): Promise<DeliveryOrder> {
+  /** The order that a booking with this key has become; null when the server knows none. */
+  async createResult(key: string, signal?: AbortSignal): Promise<DeliveryOrder | null> {
     const headers = { 'Idempotency-Key': key };
-    return readDelivery((await deliveryApi.get('/deliveries/create-result', { headers })).data);
+    try {
+      const { data } = await deliveryApi.get('/deliveries/create-result', { headers, signal });
+      return data ? readDelivery(data) : null;
+    } catch (failure) {
+      if (answerStatus(failure) === 404) return null;
+      throw failure;
+    }
   },
 
   /**

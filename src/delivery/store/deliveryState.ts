@@ -24,6 +24,16 @@ export interface DeliveryState extends DeliveryCapabilities {
   error: string | null;
   /** The parcel that the rider is about to book. */
   draft: DeliveryDraft;
+  /** The last booking that was sent, until its outcome is certain. */
+  sent: SentBooking | null;
+}
+
+export interface SentBooking {
+  /** The same booking keeps the key. */
+  booking: string;
+  key: string;
+  /** As it was then: whatever the rider changes makes another object. */
+  draft: DeliveryDraft;
 }
 
 export interface DriverPosition extends DeliveryDriverLocation {
@@ -47,4 +57,5 @@ export const nothingKnown = (): DeliveryState => ({
   refreshing: false,
   error: null,
   draft: blankDraft(),
+  sent: null,
 });

@@ -4,13 +4,14 @@ import { blankDraft, type DeliveryDraft } from '../model/deliveryDraft';
 import type { DeliveryDriverLocation, DeliveryOrder, DeliveryRun } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { openRunOrders } from '../model/deliveryStops';
-import { type DeliveryState, type DriverPosition, nothingKnown } from './deliveryState';
+import { type DeliveryState, type DriverPosition, nothingKnown, type SentBooking } from './deliveryState';
 import { isOutdated, type OrderVersions, rememberVersion } from './orderVersions';
 import { createRefresh } from './refreshDelivery';
 
 interface DeliveryOperations {
   patchDraft(fields: Partial<DeliveryDraft>): void;
   resetDraft(): void;
+  noteSent(sent: SentBooking | null): void;
   /** For whoever has just received an order: a command's answer, say. An older copy than the one in hand is ignored. */
   acceptOrder(order: DeliveryOrder): void;
   /** The driver of the active order has moved. */
@@ -29,7 +30,8 @@ export const useDeliveryStore = create<DeliveryState & DeliveryOperations>()((se
   return {
     ...nothingKnown(),
     patchDraft: (fields) => set(({ draft }) => ({ draft: { ...draft, ...fields } })),
-    resetDraft: () => set({ draft: blankDraft() }),
+    resetDraft: () => set({ draft: blankDraft(), sent: null }),
+    noteSent: (sent) => set({ sent }),
 
     acceptOrder(order) {
       if (isOutdated(versions, order)) return;
