@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { callAs, startParcelTogether } from './deliveries.ts';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, DRIVER, dialog, press, says } from './phone.ts';
+import { DRIVER, dialog, press, says } from './phone.ts';
 import { bookRide } from './rides.ts';
 
 test.setTimeout(120_000);
