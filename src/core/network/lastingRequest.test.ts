@@ -2,6 +2,7 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { testDevice } from '@/platform/testDevice';
 import { apiClient } from '../api/apiClient';
 import { extractFormError } from '../api/apiErrors';
+import { setApiAuthToken } from '../api/apiToken';
 import { scriptServer } from '../api/scriptedServer';
 import { lastingUpload } from './lastingRequest';
 
@@ -16,4 +17,17 @@ test('a photo is sent once more, and its user reads of each one that does not ar
   await jest.advanceTimersByTimeAsync(30_000);
   expect(extractFormError(await upload, '')).toBe('Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
   expect(server.calls()).toHaveLength(2);
+});
+
+test('a photo that did not arrive is not sent by whoever signs in next', async () => {
+  setApiAuthToken('first');
+  const server = scriptServer({ 'POST /photos': 'lost' });
+  testDevice.set('appState', 'background');
+  const upload = lastingUpload((signal) => apiClient.post('/photos', {}, { signal })).catch((error) => error);
+  await jest.advanceTimersByTimeAsync(30_000);
+  setApiAuthToken('second');
+  testDevice.set('appState', 'active');
+  await jest.advanceTimersByTimeAsync(30_000);
+  expect(extractFormError(await upload, '')).toBeNull();
+  expect(server.calls()).toHaveLength(1);
 });
