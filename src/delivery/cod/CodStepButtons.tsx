@@ -63,6 +63,7 @@ export function CodStepButtons({ kinds, cod, money, texts, isFree }: Props) {
           key={kind}
           variant={index === 0 ? 'primary' : 'outline'}
           title={`${COD_ACTION_BUTTONS[kind]} · ${formatCurrency(parseVndInput(texts.amount) ?? codRemaining(kind, cod))}`}
+          loading={money.busy === kind}
           disabled={!isFree}
           onPress={() => begin(kind)}
         />

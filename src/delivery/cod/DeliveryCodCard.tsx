@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
+import { Button } from '@/ui/controls/Button';
 import type { CodState } from '../model/codRecords';
 import { COD_STATE_LABELS, codActions, codRecipientSummary } from '../model/codRules';
 import type { DeliveryOrder } from '../model/deliveryRecords';
@@ -41,7 +42,7 @@ function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props 
       <Text role="heading" aria-level={2} style={deliveryStyles.subtitle}>
         {`${driver ? 'Tiền hàng COD' : 'Tiền hàng thu hộ'} · ${formatCurrency(cod.amountVnd)}`}
       </Text>
-      <CodSummary order={order} cod={cod} driver={driver} canOperate={canOperate} />
+      <CodSummary order={order} cod={cod} driver={driver} canOperate={canOperate} isUnclear={money.isUnclear} />
 
       {driver && cod.pending && (
         <CodPendingStep
@@ -53,12 +54,23 @@ function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props 
           onPhoto={setShownPhoto}
         />
       )}
-      {kinds.length > 0 && <CodStepButtons kinds={kinds} cod={cod} money={money} texts={texts} isFree={isFree} />}
+      {kinds.length > 0 && (
+        <CodStepButtons kinds={kinds} cod={cod} money={money} texts={texts} isFree={isFree && !money.isUnclear} />
+      )}
       {money.error ? (
         <Text role="alert" style={deliveryStyles.error}>
           {money.error}
         </Text>
       ) : null}
+      {money.isUnclear && (
+        <Button
+          variant="outline"
+          title="Tải lại trạng thái"
+          loading={money.busy === 'reload'}
+          disabled={!isFree}
+          onPress={money.reload}
+        />
+      )}
 
       {driver && <CodDetails order={order} cod={cod} />}
       <CodHistory cod={cod} onPhoto={setShownPhoto} />
@@ -72,16 +84,19 @@ interface SummaryProps {
   cod: CodState;
   driver: boolean;
   canOperate: boolean;
+  /** A step may have begun that the order does not show. */
+  isUnclear: boolean;
 }
 
-/** What was paid, and who still has to pay whom. */
-function CodSummary({ order, cod, driver, canOperate }: SummaryProps) {
+/** What was paid, and who still has to pay whom: money of a pending step may have changed hands, and is not asked for again. */
+function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps) {
   const { status } = order;
   const { amountVnd, advancedVnd, outstandingVnd, instructions, pending } = cod;
   const { paySenderVnd } = instructions.pickup;
   const recipient = codRecipientSummary(order);
+  const beingCollectedVnd = driver && pending?.kind === 'COLLECT' ? pending.amountVnd : 0;
   const atPickup = isBeforePickup(order);
-  const showsRecipient = !driver || (canOperate && !atPickup);
+  const showsRecipient = !driver || (canOperate && !atPickup && recipient?.totalVnd !== beingCollectedVnd);
   const isUnsettled = cod.issueOpen || outstandingVnd > 0 || pending !== null;
   const isReturned = ['RETURNING', 'RETURNED', 'CANCELLED'].includes(status);
   const wasNeverPaid = status === 'CANCELLED' && advancedVnd === 0 && !pending;
@@ -100,22 +115,22 @@ function CodSummary({ order, cod, driver, canOperate }: SummaryProps) {
         <Text style={deliveryStyles.body}>{`Tài xế đã ứng ${formatCurrency(advancedVnd)}`}</Text>
       )}
       {status === 'EXCEPTION_CLOSED' && isUnsettled && <Text style={deliveryStyles.body}>COD chờ đối soát riêng.</Text>}
-      {driver && canOperate && atPickup && paySenderVnd > 0 && (
+      {driver && canOperate && atPickup && paySenderVnd > 0 && !pending && !isUnclear && (
         <Text style={deliveryStyles.subtitle}>{`Cần ứng người gửi ${formatCurrency(paySenderVnd)}`}</Text>
       )}
       {recipient && showsRecipient && (
         <View>
           <Text style={deliveryStyles.body}>
-            {`${recipient.kind === 'AGREED' ? 'Người nhận trả theo đơn' : 'Còn thu người nhận'}: ${formatCurrency(recipient.totalVnd)}`}
+            {`${recipient.kind === 'AGREED' ? 'Người nhận trả theo đơn' : 'Còn thu người nhận'}: ${formatCurrency(recipient.totalVnd - beingCollectedVnd)}`}
           </Text>
           {recipient.feeVnd > 0 && (
             <Text style={deliveryStyles.muted}>
-              {`COD ${formatCurrency(recipient.codVnd)} + cước ${formatCurrency(recipient.feeVnd)}`}
+              {`COD ${formatCurrency(recipient.codVnd - beingCollectedVnd)} + cước ${formatCurrency(recipient.feeVnd)}`}
             </Text>
           )}
         </View>
       )}
-      {isReturned && outstandingVnd > 0 && (
+      {isReturned && outstandingVnd > 0 && pending?.kind !== 'RECOVER' && (
         <Text style={deliveryStyles.body}>{`Người gửi cần trả lại tiền ứng: ${formatCurrency(outstandingVnd)}`}</Text>
       )}
     </>

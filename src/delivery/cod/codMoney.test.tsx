@@ -191,8 +191,13 @@ test('an unanswered preparation is repeated under its key, another amount gets a
   await prepareAdvance();
   await later(40_000);
   expect(screen.getByText(UNCLEAR)).toBeTruthy();
+  expect(screen.queryByText(/^Cần ứng người gửi/)).toBeNull();
+  expect(isEnabled(/^Ứng tiền/)).toBe(false);
+  await press('Tải lại trạng thái');
+  expect(screen.queryByRole('alert')).toBeNull();
   await prepareAdvance();
   await later(40_000);
+  await press('Tải lại trạng thái');
   await press('Số tiền khác');
   await fireEvent.changeText(screen.getByLabelText('Số tiền thực tế'), '300.000');
   await fireEvent.changeText(screen.getByLabelText('Lý do trao một phần'), 'Người gửi bớt hàng');
@@ -235,16 +240,20 @@ test('a refusal that comes while the driver is on another screen is told when th
   expect(screen.getByText('Bước tiền đã hết hạn.')).toBeTruthy();
 });
 
-test('a step that an operator has settled with another amount says so', async () => {
+test('a step that an operator has settled with another amount says so, until the next one fails', async () => {
   change({ pending: pending() });
-  theServer();
+  theServer({ [PREPARE]: { status: 409, data: { error: 'Đơn đang được đối soát.' } } });
   await openOrder();
+  expect(screen.queryByText(/^Cần ứng người gửi/)).toBeNull();
   const found = { intentId: 'intent-1', plannedAmountVnd: 500_000, actualAmountVnd: 450_000, createdAt: isoIn(0) };
   change({ ...advanced(450_000), actualResolutions: [found] });
   await appIs('background');
   await appIs('active');
   await later(100);
   expect(screen.getByText('Bước tiền đã được xác minh 450.000đ. Số dự kiến là 500.000đ.')).toBeTruthy();
+  expect(screen.getByText('Cần ứng người gửi 50.000 ₫')).toBeTruthy();
+  await prepareAdvance();
+  expect(screen.getByRole('alert').props.children).toBe('Đơn đang được đối soát.');
 });
 
 test('an expired step, and one of another driver, wait for an operator', async () => {

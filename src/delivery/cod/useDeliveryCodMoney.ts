@@ -24,7 +24,8 @@ export interface CodOrderAccess {
   refresh(): unknown;
 }
 
-type CodAction = 'prepare' | 'photo' | 'confirm' | 'cancel';
+/** A step's kind: it is being prepared. */
+type CodAction = CodStepKind | 'photo' | 'confirm' | 'cancel' | 'reload';
 
 /** A photo, and the step that it is to prove. */
 interface Proof {
@@ -63,6 +64,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   const isDone = useRef<Failure['isOutdatedBy']>(never);
 
   const correction = useCorrection(order);
+  const error = correction.text || (failure && !failure.isOutdatedBy(order) ? failure.text : '');
   const pending = order.cod?.pending ?? null;
   const canConfirm = codCanConfirmPending(pending, driverId);
   const hasProof = pending !== null && proof?.stepId === pending.id;
@@ -100,6 +102,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   ) => {
     if (!beginOnScreen() || action.isRunning()) return;
     const isOutdated = !isSameState(order, latest.current);
+    correction.forget();
     setFailure(isOutdated ? { text: ORDER_CHANGED, isOutdatedBy: never } : null);
     if (isOutdated) return void refresh();
     isDone.current = isDoneIn;
@@ -129,14 +132,16 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   return {
     /** What runs. */
     busy: action.busy,
-    error: correction || (failure && !failure.isOutdatedBy(order) ? failure.text : ''),
+    error,
+    /** The driver is to read the order again before more money changes hands. */
+    isUnclear: error === UNCLEAR,
     /** The pending step is this driver's own, and has not expired. */
     canConfirm,
     hasProof,
 
     prepare: (kind: CodStepKind, amountVnd: number, exception: boolean, reason: string) =>
       start(
-        'prepare',
+        kind,
         async () => {
           const request = {
             kind,
@@ -154,6 +159,16 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
         },
         isPrepared,
       ),
+
+    /** Reads the order again. What it says then stands in the place of the failure. */
+    reload() {
+      if (!beginOnScreen()) return;
+      void action.run('reload', async () => {
+        setFailure((failed) => failed && { ...failed, isOutdatedBy: (shown) => shown !== order });
+        await refresh();
+        return null;
+      });
+    },
 
     /** Takes a photo for the pending step. */
     attach: () =>
@@ -203,13 +218,19 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
 
 export type DeliveryCodMoney = ReturnType<typeof useDeliveryCodMoney>;
 
-/** The step that was pending here has ended with another amount than was prepared: whoever waited for it must hear of that. */
-function useCorrection({ cod }: DeliveryOrder): string {
+/**
+ * The step that was pending here has ended with another amount than was prepared: whoever waited for it must hear of that,
+ * until they begin something else.
+ */
+function useCorrection({ cod }: DeliveryOrder): { text: string; forget(): void } {
   const [stepId, setStepId] = useState<string | null>(null);
   if (cod?.pending && cod.pending.id !== stepId) setStepId(cod.pending.id);
   const found = cod?.actualResolutions.find(({ intentId }) => intentId === stepId);
-  if (cod?.pending || !found || found.actualAmountVnd === found.plannedAmountVnd) return '';
-  return codCorrectionText(found.actualAmountVnd, found.plannedAmountVnd);
+  const isCorrected = !cod?.pending && found && found.actualAmountVnd !== found.plannedAmountVnd;
+  return {
+    text: isCorrected ? codCorrectionText(found.actualAmountVnd, found.plannedAmountVnd) : '',
+    forget: () => setStepId(null),
+  };
 }
 
 const isPrepared = ({ cod }: DeliveryOrder) => Boolean(cod?.pending);
