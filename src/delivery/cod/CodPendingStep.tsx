@@ -7,6 +7,7 @@ import { COD_ACTION_LABELS } from '../model/codRules';
 import { isCodProof, isCodReason } from '../model/codStepInput';
 import { DeliveryField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { EvidenceButtons } from './EvidenceButtons';
 import type { DeliveryCodMoney } from './useDeliveryCodMoney';
 import type { StepTexts } from './useStepTexts';
 
@@ -50,36 +51,38 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
         <Text style={deliveryStyles.subtitle}>{`${step}: ${amount}`}</Text>
         <Text style={deliveryStyles.error}>Nếu đã trao tiền, không trao lần nữa.</Text>
       </View>
-      {money.canConfirm ? (
+      {!money.canConfirm && <Text style={deliveryStyles.body}>Chờ vận hành đối chiếu</Text>}
+      <EvidenceButtons
+        title={captureTitle(money)}
+        unsentPhoto={money.unsentPhoto}
+        isSending={money.busy === 'photo'}
+        disabled={!isFree}
+        onPhoto={money.attach}
+      />
+      {evidence
+        .filter((photo) => isCodProof(photo, pending))
+        .map(({ id, createdAt }) => (
+          <View key={id} style={deliveryStyles.row}>
+            <Button
+              variant="neutral"
+              title={`Xem ảnh đã lưu ${formatClock(createdAt)}`}
+              style={deliveryStyles.inRow}
+              disabled={!isFree}
+              onPress={() => onPhoto(id)}
+            />
+            {money.canConfirm && (
+              <Button
+                variant="outline"
+                title="Dùng ảnh đã kiểm tra"
+                style={deliveryStyles.inRow}
+                disabled={!isFree}
+                onPress={() => money.chooseProof(id)}
+              />
+            )}
+          </View>
+        ))}
+      {money.canConfirm && (
         <>
-          <Button
-            variant="outline"
-            icon="camera-outline"
-            title={money.hasProof ? 'Chụp lại chứng từ' : 'Chụp chứng từ'}
-            loading={money.busy === 'photo'}
-            disabled={!isFree}
-            onPress={money.attach}
-          />
-          {evidence
-            .filter((photo) => isCodProof(photo, pending))
-            .map(({ id, createdAt }) => (
-              <View key={id} style={deliveryStyles.row}>
-                <Button
-                  variant="neutral"
-                  title={`Xem ảnh đã lưu ${formatClock(createdAt)}`}
-                  style={deliveryStyles.inRow}
-                  disabled={!isFree}
-                  onPress={() => onPhoto(id)}
-                />
-                <Button
-                  variant="outline"
-                  title="Dùng ảnh đã kiểm tra"
-                  style={deliveryStyles.inRow}
-                  disabled={!isFree}
-                  onPress={() => money.chooseProof(id)}
-                />
-              </View>
-            ))}
           <Button
             title={`Đã trao/nhận ${amount}`}
             loading={money.busy === 'confirm'}
@@ -100,19 +103,12 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
             onPress={cancel}
           />
         </>
-      ) : (
-        <>
-          <Text style={deliveryStyles.body}>Chờ vận hành đối chiếu</Text>
-          <Button
-            variant="outline"
-            icon="camera-outline"
-            title="Bổ sung chứng từ"
-            loading={money.busy === 'photo'}
-            disabled={!isFree}
-            onPress={money.attach}
-          />
-        </>
       )}
     </>
   );
+}
+
+function captureTitle({ canConfirm, hasProof, unsentPhoto }: DeliveryCodMoney): string {
+  if (!canConfirm) return 'Bổ sung chứng từ';
+  return hasProof || unsentPhoto ? 'Chụp lại chứng từ' : 'Chụp chứng từ';
 }

@@ -12,11 +12,13 @@ import type { DeliveryOrder } from '../model/deliveryRecords';
 import { DeliveryChoiceField } from '../parts/DeliveryChoiceField';
 import { DeliveryField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
-import { MOST_PHOTOS, useCodExceptionForm } from './useCodExceptionForm';
+import { useUnsentEvidence } from './deliveryEvidence';
+import { EvidenceButtons } from './EvidenceButtons';
+import { type CodExceptionFormState, MOST_PHOTOS, useCodExceptionEntries } from './useCodExceptionForm';
 
 interface Props {
   order: DeliveryOrder;
-  onChanged(): Promise<unknown>;
+  form: CodExceptionFormState;
   /** Shows a stored photo. */
   onPhoto(evidenceId: string): void;
 }
@@ -37,9 +39,10 @@ const AMOUNTS = [
 ] as const;
 
 /** Reports that the money or the parcel went another way than planned. */
-export function DeliveryCodExceptionForm({ order, onChanged, onPhoto }: Props) {
-  const form = useCodExceptionForm(order.id, onChanged);
-  const { draft, errors, change } = form;
+export function DeliveryCodExceptionForm({ order, form, onPhoto }: Props) {
+  const { draft, errors, error } = useCodExceptionEntries(form, order);
+  const unsentPhoto = useUnsentEvidence({ orderId: order.id });
+  const { change } = form;
   const isLocked = form.busy !== null;
 
   return (
@@ -103,18 +106,17 @@ export function DeliveryCodExceptionForm({ order, onChanged, onPhoto }: Props) {
         isLocked={isLocked}
         onPhoto={onPhoto}
       />
-      <Button
-        variant="outline"
-        icon="camera-outline"
+      <EvidenceButtons
         title="Chụp ảnh sự việc"
-        loading={form.busy === 'photo'}
+        unsentPhoto={unsentPhoto}
+        isSending={form.busy === 'photo'}
         disabled={isLocked || draft.evidenceIds.length >= MOST_PHOTOS}
-        onPress={form.takePhoto}
+        onPhoto={form.addPhoto}
       />
       <Button title="Gửi báo cáo" loading={form.busy === 'send'} disabled={isLocked} onPress={form.send} />
-      {form.error ? (
+      {error ? (
         <Text role="alert" style={deliveryStyles.error}>
-          {form.error}
+          {error}
         </Text>
       ) : null}
     </View>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { useStore } from 'zustand';
 import { formatCurrency, formatDateTime } from '@/core/text/format';
 import { Button } from '@/ui/controls/Button';
 import { APP_UI } from '@/ui/theme/appTheme';
@@ -17,18 +18,19 @@ import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { DeliveryCodExceptionForm } from './DeliveryCodExceptionForm';
 import { DeliveryEvidenceViewer } from './DeliveryEvidenceViewer';
+import type { CodExceptionFormState } from './useCodExceptionForm';
 import { useDeliveryCodExceptions } from './useDeliveryCodExceptions';
 
 interface Props {
   order: DeliveryOrder;
-  /** Reads the order again. */
-  onChanged(): unknown;
+  form: CodExceptionFormState;
 }
 
 /** What rider and driver have reported about the money or the parcel, and the form for another report. */
-export function DeliveryCodExceptions({ order, onChanged }: Props) {
-  const list = useDeliveryCodExceptions(order.id, order.version);
-  const [isFormOpen, setFormOpen] = useState(false);
+export function DeliveryCodExceptions({ order, form }: Props) {
+  const isFormOpen = useStore(form.entries, ({ isOpen }) => isOpen);
+  const sendings = useStore(form.entries, (entries) => entries.sendings);
+  const list = useDeliveryCodExceptions(order.id, `${order.version}:${sendings}`);
   const [shownPhoto, setShownPhoto] = useState<string | null>(null);
   const { items, wasRead, reading, failure } = list;
 
@@ -37,18 +39,8 @@ export function DeliveryCodExceptions({ order, onChanged }: Props) {
       <Text role="heading" aria-level={3} style={deliveryStyles.subtitle}>
         Vấn đề COD
       </Text>
-      <Button
-        variant="outline"
-        title={isFormOpen ? 'Đóng mẫu' : 'Báo vấn đề COD'}
-        onPress={() => setFormOpen(!isFormOpen)}
-      />
-      {isFormOpen && (
-        <DeliveryCodExceptionForm
-          order={order}
-          onChanged={() => Promise.all([onChanged(), list.readAgain()])}
-          onPhoto={setShownPhoto}
-        />
-      )}
+      <Button variant="outline" title={isFormOpen ? 'Đóng mẫu' : 'Báo vấn đề COD'} onPress={form.toggle} />
+      {isFormOpen && <DeliveryCodExceptionForm order={order} form={form} onPhoto={setShownPhoto} />}
 
       {reading && !wasRead && <ActivityIndicator color={COLORS.primary} />}
       {failure?.message ? (

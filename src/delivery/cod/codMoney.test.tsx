@@ -78,8 +78,9 @@ function OrderPage() {
 }
 
 async function openOrder() {
-  await render(<OnScreen>{<OrderPage />}</OnScreen>);
+  const page = await render(<OnScreen>{<OrderPage />}</OnScreen>);
   await later(100);
+  return page;
 }
 
 beforeEach(() => {
@@ -268,6 +269,28 @@ test('an expired step, and one of another driver, wait for an operator', async (
   expect(screen.getByText('Chờ vận hành đối chiếu')).toBeTruthy();
   expect(screen.queryByRole('button', { name: /^Đã trao\/nhận/ })).toBeNull();
   expect(server.calls()).not.toContain(CONFIRM);
+
+  order = { ...order, cod: { ...(order.cod ?? aCod()), evidence: [] } };
+  await press('Bổ sung chứng từ');
+  await later(1_000);
+  expect(button(/^Xem ảnh đã lưu/)).toBeTruthy();
+});
+
+test('a photo that did not arrive is kept for the next try, also when the driver leaves the order meanwhile', async () => {
+  change({ pending: pending() });
+  const server = theServer({ [UPLOAD]: 'lost' });
+  const { unmount } = await openOrder();
+  await press('Chụp chứng từ');
+  await later(60_000);
+  expect(screen.getByRole('alert').props.children).toBe('Chưa gửi được ảnh.');
+  await unmount();
+  await openOrder();
+  testDevice.set('camera', 'fail');
+  server.answer(UPLOAD, () => ({ data: photo() }));
+  await press('Gửi lại ảnh');
+  await later(1_000);
+  expect(isEnabled(/^Đã trao\/nhận/)).toBe(true);
+  expect(screen.queryByRole('button', { name: 'Gửi lại ảnh' })).toBeNull();
 });
 
 test('a photo whose camera made the phone end the app proves the step after the restart', async () => {

@@ -1,17 +1,22 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { later, OnScreen } from '@/core/screen/testScreen';
+import { later, OnScreen, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
+import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { appInfo } from '@/platform/appInfo';
 import { testDevice } from '@/platform/testDevice';
 import type { CodException } from '../model/codExceptionRecords';
 import type { CodEvidence } from '../model/codRecords';
 import type { CodDriverState } from '../model/codRequests';
+import type { DeliveryOrder } from '../model/deliveryRecords';
 import { aCod, aDelivery } from '../model/testDeliveries';
+import { DeliveryDetailsScreen } from '../order/DeliveryDetailsScreen';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { DeliveryCodDriverSettings } from './DeliveryCodDriverSettings';
 import { DeliveryCodExceptions } from './DeliveryCodExceptions';
+import { useCodExceptionForm } from './useCodExceptionForm';
 
 beforeEach(() => {
   jest.useFakeTimers();
@@ -63,6 +68,11 @@ const report = (fields: Partial<CodException> = {}): CodException => ({
   ...fields,
 });
 
+function Reports({ order }: { order: DeliveryOrder }) {
+  const form = useCodExceptionForm(order, () => {});
+  return <DeliveryCodExceptions order={order} form={form} />;
+}
+
 test('a report whose answer is lost is sent again as the same one, and leaves an empty form', async () => {
   const order = aDelivery({ cod: aCod({ evidence: [1, 2, 3, 4, 5, 6].map((n) => photo(`photo-${n}`)) }) });
   const REPORTS = `/deliveries/${order.id}/cod/exceptions`;
@@ -77,7 +87,7 @@ test('a report whose answer is lost is sent again as the same one, and leaves an
       },
     ],
   });
-  await render(<OnScreen>{<DeliveryCodExceptions order={order} onChanged={async () => {}} />}</OnScreen>);
+  await render(<OnScreen>{<Reports order={order} />}</OnScreen>);
   await later(100);
   expect(screen.getByText('Chưa có báo cáo COD.')).toBeTruthy();
   await press('Báo vấn đề COD');
@@ -110,6 +120,32 @@ test('a report whose answer is lost is sent again as the same one, and leaves an
   expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('');
   expect(screen.getByText('Theo khai báo: COD Chưa rõ · Cước 0 ₫ · Chênh lệch Chưa rõ')).toBeTruthy();
   expect(screen.getAllByRole('button', { name: /^Xem chứng từ/ })).toHaveLength(2);
+});
+
+test('a report that is being written stays when the order asks for support, which moves the form on the page', async () => {
+  appInfo.settings.environment = 'local';
+  publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
+  useAuthStore.setState({ role: 'rider' });
+  let order = aDelivery({ cod: aCod({ exceptionsReady: true }) });
+  const path = `/deliveries/${order.id}`;
+  scriptServer({
+    [`GET ${path}`]: () => ({ data: order }),
+    [`GET ${path}/cod/exceptions`]: { data: { items: [], nextCursor: null } },
+    [`POST ${path}/cod/issues`]: () => {
+      order = { ...order, version: order.version + 1, issueOpen: true };
+      return { data: order };
+    },
+  });
+  await openScreen('RiderDelivery', DeliveryDetailsScreen, { params: { deliveryId: order.id } });
+  await later(1_000);
+  await press('Hỗ trợ');
+  await press('Báo vấn đề COD');
+  await enter('Sự việc và thời điểm', 'Thiếu 50.000 lúc 9 giờ');
+  await enter('Nội dung', 'Cần giúp');
+  await press('Gửi yêu cầu');
+  await later(1_000);
+  expect(screen.getByText('Hỗ trợ đơn giao hàng')).toBeTruthy();
+  expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('Thiếu 50.000 lúc 9 giờ');
 });
 
 const cash = (fields: Partial<CodDriverState> = {}): CodDriverState => ({

@@ -1,3 +1,5 @@
+import { createStore, useStore } from 'zustand';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { isRecord } from '@/core/api/readFields';
 import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { lastingUpload } from '@/core/network/lastingRequest';
@@ -8,14 +10,17 @@ import { launchCamera } from '@/ui/photos/photoCapture';
 import { resizeWithin } from '@/ui/photos/resizeWithin';
 import type { CodEvidence } from '../model/codRecords';
 import { deliveryCodService } from '../store/codService';
+import { DeliveryRefusal, deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
 
 const LONG_EDGE = 1_600;
 const JPEG_QUALITY = 0.75;
 
-/** What the camera was opened for, kept while it is open. */
-interface Capture {
+/** What a photo is taken for. It is kept while the camera is open. */
+interface EvidencePurpose {
   orderId: string;
   kind: CodEvidence['kind'];
+  /** The step with money that it is to prove; none for a report about the order. */
+  stepId?: string;
 }
 const CAPTURE_KEY = 'delivery_evidence_capture_v1';
 
@@ -34,18 +39,18 @@ export async function captureDeliveryEvidence(shouldContinue: () => boolean): Pr
   return photo?.uri ?? null;
 }
 
-/** Takes a photo and stores it with the order. Null: there is none to store. */
+/** Takes a photo, unless one is `taken` already, and stores it with the order. Null: there is none to store. */
 export async function captureAndUploadDeliveryEvidence(
-  orderId: string,
-  kind: CodEvidence['kind'],
+  purpose: EvidencePurpose,
   shouldContinue: () => boolean,
+  taken: string | null = null,
 ): Promise<CodEvidence | null> {
   if (!shouldContinue()) return null;
-  const capture: Capture = { orderId, kind };
-  storage.set(CAPTURE_KEY, JSON.stringify(capture)).catch(() => {}); // nobody waits for it
+  if (taken) return upload(purpose, taken);
+  storage.set(CAPTURE_KEY, JSON.stringify(purpose)).catch(() => {}); // nobody waits for it
   try {
     const file = await captureDeliveryEvidence(shouldContinue);
-    return file && shouldContinue() ? await upload(capture, file) : null;
+    return file && shouldContinue() ? await upload(purpose, file) : null;
   } finally {
     forgetCapture();
   }
@@ -56,22 +61,51 @@ export async function captureAndUploadDeliveryEvidence(
  * user is back at the order: the answered function stores the photo. Null: there is none.
  */
 export async function interruptedDeliveryEvidence(orderId: string): Promise<(() => Promise<CodEvidence>) | null> {
-  const capture = readCapture(await resolveWithin(storage.get(CAPTURE_KEY), STORAGE_LIMIT_MS, null));
-  if (capture?.orderId !== orderId) return null;
+  const purpose = readPurpose(await resolveWithin(storage.get(CAPTURE_KEY), STORAGE_LIMIT_MS, null));
+  if (purpose?.orderId !== orderId) return null;
   forgetCapture();
   const photo = await photoTakenBefore().catch(() => null);
-  return photo && (async () => upload(capture, (await asEvidence(photo)).uri));
+  return photo && (async () => upload(purpose, (await asEvidence(photo)).uri));
 }
 
-const upload = ({ orderId, kind }: Capture, file: string) =>
-  lastingUpload((signal) => deliveryCodService.uploadEvidence(orderId, kind, file, signal));
+interface UnsentPhoto {
+  file: string;
+  isSameSession(): boolean;
+}
+
+/** The photos that did not arrive, by what they are for. */
+const unsentPhotos = createStore<Record<string, UnsentPhoto | null>>(() => ({}));
+
+const subjectOf = ({ orderId, stepId }: Pick<EvidencePurpose, 'orderId' | 'stepId'>) => stepId ?? orderId;
+
+/** The file of a photo that was taken for this and did not arrive: what it shows may be over, so nobody has to take it again. */
+export function useUnsentEvidence(purpose: Pick<EvidencePurpose, 'orderId' | 'stepId'>): string | null {
+  const photo = useStore(unsentPhotos, (photos) => photos[subjectOf(purpose)]);
+  return photo?.isSameSession() ? photo.file : null;
+}
+
+/** A photo that does not arrive is kept for the next try. */
+async function upload(purpose: EvidencePurpose, file: string): Promise<CodEvidence> {
+  const { orderId, kind } = purpose;
+  const keep = (photo: UnsentPhoto | null) => unsentPhotos.setState({ [subjectOf(purpose)]: photo });
+  const isSameSession = captureApiAuthSession();
+  try {
+    const stored = await lastingUpload((signal) => deliveryCodService.uploadEvidence(orderId, kind, file, signal));
+    keep(null);
+    return stored;
+  } catch (error) {
+    const text = isDeliveryResultUncertain(error) ? deliveryFailureText(error, 'Chưa gửi được ảnh.') : null;
+    keep(text ? { file, isSameSession } : null);
+    throw text ? new DeliveryRefusal(text) : error;
+  }
+}
 
 const forgetCapture = () => void storage.remove(CAPTURE_KEY).catch(() => {});
 
-function readCapture(text: string | null): Capture | null {
+function readPurpose(text: string | null): EvidencePurpose | null {
   try {
     const stored: unknown = JSON.parse(text ?? 'null');
-    return isRecord(stored) && stored.orderId && stored.kind ? (stored as unknown as Capture) : null;
+    return isRecord(stored) && stored.orderId && stored.kind ? (stored as unknown as EvidencePurpose) : null;
   } catch {
     return null;
   }

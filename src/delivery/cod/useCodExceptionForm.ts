@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { createStore, useStore } from 'zustand';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
@@ -11,6 +12,7 @@ import {
   codExceptionFieldErrors,
   codExceptionInput,
 } from '../model/codExceptionDraft';
+import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCodExceptionService } from '../store/codExceptionService';
 import { deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
 import { captureAndUploadDeliveryEvidence } from './deliveryEvidence';
@@ -22,76 +24,110 @@ const UNCLEAR = 'Chưa xác nhận kết quả. Tải lại báo cáo trước k
 
 const reportKey = createLastingKey('delivery_cod_report_key_v1');
 
+interface Entries {
+  isOpen: boolean;
+  draft: CodExceptionDraft;
+  hasTriedToSend: boolean;
+  error: string;
+  /** How often a report has been sent, or may have been. */
+  sendings: number;
+}
+
 /** The id of a new photo, or the report has arrived. */
 type Result = { photoId: string } | 'sent';
 
-/** A report about an order's money, while it is written and sent. `onChanged` reads again what the order's page shows. */
-export function useCodExceptionForm(orderId: string, onChanged: () => Promise<unknown>) {
-  const begin = useFocusedRequestScope(orderId);
-  const [draft, setDraft] = useState(blankCodExceptionDraft);
-  const [hasTriedToSend, setTriedToSend] = useState(false);
-  const [error, setError] = useState('');
-  const errors = codExceptionFieldErrors(draft);
-
-  const change = (fields: Partial<CodExceptionDraft>) => setDraft((entered) => ({ ...entered, ...fields }));
-  const showChanges = (failure: string) =>
-    onChanged().catch((reason) => setError(deliveryFailureText(reason, failure) ?? ''));
+/**
+ * A report about an order's money, while it is written and sent. It belongs to the page: the form may be folded away or
+ * drawn in another place meanwhile. `refresh` reads the order again.
+ */
+export function useCodExceptionForm(order: DeliveryOrder, refresh: () => unknown) {
+  const begin = useFocusedRequestScope(order.id);
+  const [entries] = useState(() =>
+    createStore<Entries>(() => ({
+      isOpen: false,
+      draft: blankCodExceptionDraft(),
+      hasTriedToSend: false,
+      error: '',
+      sendings: 0,
+    })),
+  );
+  const enter = entries.setState;
+  const change = (fields: Partial<CodExceptionDraft>) => enter(({ draft }) => ({ draft: { ...draft, ...fields } }));
+  const countSending = () => enter(({ sendings }) => ({ sendings: sendings + 1 }));
 
   const action = useLastingAction<'send' | 'photo', Result>({
     failure: (reason) => deliveryFailureText(reason, UNCLEAR),
     onDone(result) {
-      if (result !== 'sent') {
-        setDraft((entered) => withPhoto(entered, result.photoId));
-        return void showChanges('Đã lưu chứng từ. Chưa tải lại được.');
+      if (result === 'sent') {
+        enter({ draft: blankCodExceptionDraft(), hasTriedToSend: false });
+        countSending();
+        showAlert('Đã gửi báo cáo');
+      } else {
+        enter(({ draft }) => ({ draft: withPhoto(withoutDeletedPhotos(draft, order), result.photoId) }));
       }
-      setDraft(blankCodExceptionDraft());
-      setTriedToSend(false);
-      showAlert('Đã gửi báo cáo');
-      void showChanges('Đã gửi báo cáo. Chưa tải lại được.');
+      refresh();
     },
     onFailed(reason) {
-      setError(deliveryFailureText(reason, UNCLEAR) ?? '');
-      if (isDeliveryResultUncertain(reason)) onChanged().catch(() => {}); // the page tells of it
+      enter({ error: deliveryFailureText(reason, UNCLEAR) ?? '' });
+      if (!isDeliveryResultUncertain(reason)) return;
+      countSending();
+      refresh();
     },
   });
 
   const start = (kind: 'send' | 'photo', task: () => Promise<Result | null>) => {
-    setError('');
+    enter({ error: '' });
     void action.run(kind, task);
   };
   const mayStart = () => Boolean(begin()) && !action.isRunning();
 
   return {
-    draft,
+    entries,
     change,
-    /** Once the user has tried to send them. */
-    errors: hasTriedToSend ? errors : {},
-    error,
+    toggle: () => enter(({ isOpen }) => ({ isOpen: !isOpen })),
     busy: action.busy,
 
     send() {
       if (!mayStart()) return;
-      setTriedToSend(true);
-      const message = formValidationMessage(errors);
+      enter({ hasTriedToSend: true });
+      const draft = withoutDeletedPhotos(entries.getState().draft, order);
+      const message = formValidationMessage(codExceptionFieldErrors(draft));
       if (message) return showAlert('Kiểm tra báo cáo COD', message);
       start('send', async () => {
-        const key = await reportKey.keyFor({ orderId, ...codExceptionInput(draft, '') });
-        await lastingRequest(() => deliveryCodExceptionService.report(orderId, codExceptionInput(draft, key)));
+        const key = await reportKey.keyFor({ orderId: order.id, ...codExceptionInput(draft, '') });
+        await lastingRequest(() => deliveryCodExceptionService.report(order.id, codExceptionInput(draft, key)));
         reportKey.clear();
         return 'sent';
       });
     },
 
-    takePhoto() {
+    /** Takes a photo, or sends the one that is `taken` already. */
+    addPhoto(taken: string | null) {
       if (!mayStart()) return;
       start('photo', async () => {
-        const photo = await captureAndUploadDeliveryEvidence(orderId, 'INCIDENT', captureApiAuthSession());
+        const purpose = { orderId: order.id, kind: 'INCIDENT' } as const;
+        const photo = await captureAndUploadDeliveryEvidence(purpose, captureApiAuthSession(), taken);
         return photo && { photoId: photo.id };
       });
     },
   };
 }
 
+export type CodExceptionFormState = ReturnType<typeof useCodExceptionForm>;
+
+/** What has been entered so far. */
+export function useCodExceptionEntries({ entries }: CodExceptionFormState, order: DeliveryOrder) {
+  const { draft: entered, hasTriedToSend, error } = useStore(entries);
+  const draft = withoutDeletedPhotos(entered, order);
+  return { draft, errors: hasTriedToSend ? codExceptionFieldErrors(draft) : {}, error };
+}
+
 function withPhoto(draft: CodExceptionDraft, id: string): CodExceptionDraft {
   return { ...draft, evidenceIds: [...new Set([...draft.evidenceIds, id])].slice(0, MOST_PHOTOS) };
+}
+
+/** A photo whose time is over can neither be sent nor be seen by who would take it out. */
+function withoutDeletedPhotos(draft: CodExceptionDraft, { cod }: DeliveryOrder): CodExceptionDraft {
+  const isDeleted = (id: string) => cod?.evidence.some((photo) => photo.id === id && photo.redactedAt);
+  return { ...draft, evidenceIds: draft.evidenceIds.filter((id) => !isDeleted(id)) };
 }

@@ -3,8 +3,8 @@ import { usePagedList } from '@/core/screen/usePagedList';
 import type { CodException } from '../model/codExceptionRecords';
 import { deliveryCodExceptionService } from '../store/codExceptionService';
 
-/** The reports about an order's money, read again with each new `version` of the order. */
-export function useDeliveryCodExceptions(orderId: string, version: number) {
+/** The reports about an order's money, read again with each new `version`. */
+export function useDeliveryCodExceptions(orderId: string, version: string) {
   const list = usePagedList<CodException>({
     subject: orderId,
     readPage: (cursor, { signal }) => deliveryCodExceptionService.list(orderId, cursor, signal),

@@ -12,7 +12,7 @@ import { isCodProof } from '../model/codStepInput';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCodService } from '../store/codService';
 import { DeliveryRefusal, deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
-import { captureAndUploadDeliveryEvidence, interruptedDeliveryEvidence } from './deliveryEvidence';
+import { captureAndUploadDeliveryEvidence, interruptedDeliveryEvidence, useUnsentEvidence } from './deliveryEvidence';
 import { createLastingKey } from './lastingKey';
 
 /** What the page of an order gives to whatever changes the order's money. */
@@ -68,6 +68,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   const pending = order.cod?.pending ?? null;
   const canConfirm = codCanConfirmPending(pending, driverId);
   const hasProof = pending !== null && proof?.stepId === pending.id;
+  const unsentPhoto = useUnsentEvidence({ orderId: order.id, stepId: pending?.id });
 
   const action = useLastingAction<CodAction, DeliveryOrder | Proof>({
     failure: (error) => deliveryFailureText(error, UNCLEAR),
@@ -138,6 +139,8 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     /** The pending step is this driver's own, and has not expired. */
     canConfirm,
     hasProof,
+    /** A photo of the pending step that did not arrive. */
+    unsentPhoto,
 
     prepare: (kind: CodStepKind, amountVnd: number, exception: boolean, reason: string) =>
       start(
@@ -170,14 +173,15 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
       });
     },
 
-    /** Takes a photo for the pending step. */
-    attach: () =>
+    /** Takes a photo for the pending step, or sends the one that is `taken` already. */
+    attach: (taken: string | null) =>
       start('photo', async () => {
         if (!pending) return null;
         const isSameSession = captureApiAuthSession();
         const isStillPending = () => latest.current.cod?.pending?.id === pending.id;
         const isWanted = () => isSameSession() && isStillPending();
-        const photo = await captureAndUploadDeliveryEvidence(order.id, pending.kind, isWanted);
+        const purpose = { orderId: order.id, kind: pending.kind, stepId: pending.id };
+        const photo = await captureAndUploadDeliveryEvidence(purpose, isWanted, taken);
         if (isSameSession() && !isStillPending()) throw new DeliveryRefusal(ORDER_CHANGED);
         return photo && { stepId: pending.id, id: photo.id };
       }),

@@ -4,6 +4,7 @@ import { showAlert } from '@/platform/alert';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { Button } from '@/ui/controls/Button';
 import { DeliveryCodExceptions } from '../cod/DeliveryCodExceptions';
+import type { CodExceptionFormState } from '../cod/useCodExceptionForm';
 import type { DeliveryOrderView } from '../model/deliveryOrderView';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { DeliveryField } from '../parts/DeliveryField';
@@ -16,7 +17,7 @@ interface Props {
   isDriver: boolean;
   view: DeliveryOrderView;
   commands: DeliveryCommands;
-  refresh(): Promise<void>;
+  report: CodExceptionFormState;
 }
 
 const HANDOVERS = { ARRIVED_PICKUP: 'PICKUP', RETURNING: 'CONFIRM_RETURN' } as const;
@@ -36,13 +37,17 @@ export function DeliverySupportSection({ isUrgent, ...props }: Props & { isUrgen
       {takesRequests && <SupportRequest {...props.commands} />}
       {hasCentre && <SupportCentreButton {...props} />}
       {view.canHandOverUnpaid && <UnpaidHandoverButton {...props} />}
-      {order.cod?.exceptionsReady && <DeliveryCodExceptions order={order} onChanged={props.refresh} />}
+      {order.cod?.exceptionsReady && <DeliveryCodExceptions order={order} form={props.report} />}
       {view.canCancel && <CancelButton {...props.commands} />}
     </>
   );
   if (!isUrgent) {
     return (
-      <AccountDetailsAccordion title="Hỗ trợ" icon="help-buoy-outline">
+      <AccountDetailsAccordion
+        title="Hỗ trợ"
+        icon="help-buoy-outline"
+        startsOpen={props.report.entries.getState().isOpen}
+      >
         {content}
       </AccountDetailsAccordion>
     );

@@ -9,6 +9,7 @@ import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { DeliveryCodCard } from '../cod/DeliveryCodCard';
+import { useCodExceptionForm } from '../cod/useCodExceptionForm';
 import { deliveryProximityTarget } from '../model/deliveryProximityTarget';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
@@ -66,7 +67,8 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
 
   const waitsFor = isSettling && view.waitsFor === 'run' ? null : view.waitsFor;
   const failure = commands.error || error;
-  const support = { order, isDriver: true, view, commands, refresh };
+  const report = useCodExceptionForm(order, refresh);
+  const support = { order, isDriver: true, view, commands, report };
   const call = (phone: string) => void callContact(phone, commands.explain);
   return (
     <KeyboardForm style={deliveryStyles.root} contentContainerStyle={deliveryStyles.content}>

@@ -2,6 +2,7 @@ import { Text, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { DeliveryCodCard } from '../cod/DeliveryCodCard';
+import { useCodExceptionForm } from '../cod/useCodExceptionForm';
 import { deliveryOrderView } from '../model/deliveryOrderView';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { callContact } from './callContact';
@@ -16,7 +17,8 @@ import { useDeliveryCommands } from './useDeliveryCommands';
 /** A parcel for the rider who has booked it. */
 export function RiderOrderPage({ order, error, setOrder, refresh }: OrderPageProps) {
   const commands = useDeliveryCommands({ order, isDriver: false, setOrder, refresh });
-  const support = { order, isDriver: false, view: deliveryOrderView(order, null, false), commands, refresh };
+  const report = useCodExceptionForm(order, refresh);
+  const support = { order, isDriver: false, view: deliveryOrderView(order, null, false), commands, report };
   const failure = commands.error || error;
   return (
     <KeyboardForm style={deliveryStyles.root} contentContainerStyle={deliveryStyles.content}>

@@ -15,11 +15,11 @@ export function AccordionGroup({ children }: { children?: ReactNode }) {
   return <AccordionGroupContext value={group}>{children}</AccordionGroupContext>;
 }
 
-/** Whether this accordion is open; on its own it opens and closes as it likes. */
-export function useAccordionItem(): { open: boolean; toggle: () => void } {
+/** Whether this accordion is open; on its own it opens and closes as it likes, and may start open. */
+export function useAccordionItem(startsOpen = false): { open: boolean; toggle: () => void } {
   const id = useId();
   const group = useContext(AccordionGroupContext);
-  const [openAlone, setOpenAlone] = useState(false);
+  const [openAlone, setOpenAlone] = useState(startsOpen);
   if (group) return { open: group.openId === id, toggle: () => group.toggle(id) };
   return { open: openAlone, toggle: () => setOpenAlone((open) => !open) };
 }

@@ -12,12 +12,14 @@ interface Props {
   flush?: boolean;
   /** Inside another card. */
   embedded?: boolean;
+  /** Something inside is in use already. */
+  startsOpen?: boolean;
   children?: ReactNode;
 }
 
 /** A card that opens on a press; closed, its content does not exist. */
-export function AccountDetailsAccordion({ title, icon, flush, embedded, children }: Props) {
-  const { open, toggle } = useAccordionItem();
+export function AccountDetailsAccordion({ title, icon, flush, embedded, startsOpen, children }: Props) {
+  const { open, toggle } = useAccordionItem(startsOpen);
   return (
     <View style={[styles.card, embedded && styles.embedded]}>
       <Pressable
