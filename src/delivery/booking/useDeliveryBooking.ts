@@ -38,9 +38,9 @@ export const ERROR_LINE = 'error';
 /** The booking of a parcel in two steps: the route, which gives a price, and the people at its ends. */
 export function useDeliveryBooking() {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes>>();
-  const [sent, setSent] = useState<DeliveryDraft | null>(null); // the page shows it until it has given way to the order
+  const [bookedDraft, setBookedDraft] = useState<DeliveryDraft | null>(null); // the page shows it until it has given way to the order
   const typed = useDeliveryStore((state) => state.draft);
-  const draft = sent ?? typed;
+  const draft = bookedDraft ?? typed;
   const terms = useDeliveryTerms();
   const isOpen = isLevelOpen(terms, draft.serviceLevel);
 
@@ -60,16 +60,16 @@ export function useDeliveryBooking() {
   const action = useScreenAction('delivery-booking', false, true);
   const enterPhone = () => navigation.navigate('RiderPersonalInfo', { completePhone: true, returnToBooking: true });
   const leadTo = (deliveryId: string) => {
-    setSent(draft);
+    setBookedDraft(draft);
     navigation.replace('RiderDelivery', { deliveryId });
   };
   const booking = useSharedLastingAction(deliveryBooking, {
     onDone({ id, status }) {
-      const isWaitedFor = sent !== null || deliveryIsOpen(status); // else it was booked from an earlier form, and is over
+      const isWaitedFor = bookedDraft !== null || deliveryIsOpen(status); // else it was booked from an earlier form, and is over
       if (isWaitedFor) leadTo(id);
     },
     onFailed(failure) {
-      setSent(null);
+      setBookedDraft(null);
       if (needsRiderPhone(failure)) return enterPhone();
       const text = bookingFailureText(failure) ?? '';
       setError(text);
@@ -82,7 +82,9 @@ export function useDeliveryBooking() {
     if (useDeliveryStore.getState().sent) void deliveryBooking.run('book', findBookedDelivery);
   }, []);
   const orderUnderWay = useDeliveryStore(({ active }) => active);
-  const hasOrder = orderUnderWay !== null && !booking.busy && !sent; // it became known while the form was open
+  const hasOrder = orderUnderWay !== null && !booking.busy && !bookedDraft; // it became known while the form was open
+
+  /** It is what an unanswered booking has become. */
   const leadToBooked = useEffectEvent(() => {
     if (!orderUnderWay) return;
     takeEarlierOrder(orderUnderWay);
@@ -91,7 +93,8 @@ export function useDeliveryBooking() {
   useEffect(() => {
     if (hasOrder && useDeliveryStore.getState().sent) leadToBooked();
   }, [hasOrder]);
-  const isBusy = () => action.isBusy() || booking.isRunning() || sent !== null;
+
+  const isBusy = () => action.isBusy() || booking.isRunning() || bookedDraft !== null;
 
   const showStep = (next: BookingStep) => {
     setEditingRoute(next === 'route');
@@ -140,7 +143,7 @@ export function useDeliveryBooking() {
     if (isBusy() || now.active || now.draft !== draft || !isLevelOpen(now, draft.serviceLevel)) return;
     if (!hasRiderContactPhone(useAuthStore.getState().profile?.phone)) return enterPhone();
     setError('');
-    setSent(draft);
+    setBookedDraft(draft);
     void booking.run('book', () => bookDelivery(request));
   };
 
@@ -156,7 +159,7 @@ export function useDeliveryBooking() {
     /** It is shown in place of the button: there can only be one. */
     hasOrder,
     seeOrder: leadTo,
-    busy: action.busy || booking.busy !== null || sent !== null,
+    busy: action.busy || booking.busy !== null || bookedDraft !== null,
     editRoute: () => {
       setEditingRoute(true);
       setError('');
