@@ -13,23 +13,18 @@ import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { pageHeader, rewardWalletHeader } from './pageHeader';
+import { account, auth, delivery, notifications, records, wallet } from './sharedFeatures';
 import { SHARED_SCREENS } from './sharedScreens';
 
 const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
 
-const auth = lazyScreens(() => import('@/auth/screens'));
-const account = lazyScreens(() => import('@/account/screens'));
-const notifications = lazyScreens(() => import('@/notifications/screens'));
-const records = lazyScreens(() => import('@/records/screens'));
 const driverRide = lazyScreens(() => import('@/driver-ride/screens'));
 const IncomingOffers = lazyScreen(async () => {
   await afterStartup();
   return (await import('../hosts/IncomingOffers')).IncomingOffers;
 });
 const driver = lazyScreens(() => import('@/driver/screens'));
-const wallet = lazyScreens(() => import('@/wallet/screens'));
 const dossier = lazyScreens(() => import('@/dossier/screens'));
-const delivery = lazyScreens(() => import('@/delivery/screens'));
 const DeliveryOfferHost = lazyScreen(async () => {
   await afterStartup();
   return (await import('@/delivery/store/DeliveryOfferHost')).DeliveryOfferHost;

@@ -9,18 +9,13 @@ import { guardedScreen } from '@/ui/controls/FailedPage';
 import { LiveRide } from '../hosts/LiveRide';
 import { pageHeader, rewardWalletHeader } from './pageHeader';
 import { RiderTabs } from './RiderTabs';
+import { account, auth, delivery, notifications, records, wallet } from './sharedFeatures';
 import { SHARED_SCREENS } from './sharedScreens';
 
 const { Navigator, Screen } = createNativeStackNavigator<RiderRoutes>();
 
 const maps = lazyScreens(() => import('@/maps/screens'));
-const auth = lazyScreens(() => import('@/auth/screens'));
-const account = lazyScreens(() => import('@/account/screens'));
-const notifications = lazyScreens(() => import('@/notifications/screens'));
 const rider = lazyScreens(() => import('@/rider/screens'));
-const records = lazyScreens(() => import('@/records/screens'));
-const wallet = lazyScreens(() => import('@/wallet/screens'));
-const delivery = lazyScreens(() => import('@/delivery/screens'));
 const RideNoticeHost = lazyScreen(async () => {
   await afterStartup();
   return (await import('@/rides/display/RideNoticeHost')).RideNoticeHost;

@@ -2,17 +2,13 @@ import type { BottomTabNavigatorProps, createBottomTabNavigator } from '@react-n
 import { createNavigatorFactory, TabRouter, useNavigationBuilder } from '@react-navigation/native';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderTabRoutes } from '@/core/screen/routes';
 import { HomeScreen } from '@/rider/home/HomeScreen';
 import { RiderBottomMenu } from '@/rider/home/RiderBottomMenu';
 import { useRiderNavigationUiStore } from '@/rider/home/riderNavigationUiStore';
 import { guardedScreen } from '@/ui/controls/FailedPage';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
-
-const notifications = lazyScreens(() => import('@/notifications/screens'));
-const records = lazyScreens(() => import('@/records/screens'));
-const account = lazyScreens(() => import('@/account/screens'));
+import { account, notifications, records } from './sharedFeatures';
 
 /** What a rider can always go to. The home is often the first screen, so its code comes with the tabs. */
 export function RiderTabs() {

@@ -1,11 +1,9 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { SharedSignedInRoutes } from '@/core/screen/routes';
 import { pageHeader } from './pageHeader';
+import { chat } from './sharedFeatures';
 
 const { Group, Screen } = createNativeStackNavigator<SharedSignedInRoutes>();
-
-const chat = lazyScreens(() => import('@/chat/screens'));
 
 /** Each conversation has a screen of its own: a tap on another one's message must not end up in the open one. */
 const threadId = ({ params }: { params: SharedSignedInRoutes['ChatThread'] }) => params.conversationId ?? params.rideId;

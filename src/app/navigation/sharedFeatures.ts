@@ -1,0 +1,12 @@
+import { lazyScreens } from '@/core/screen/lazyScreen';
+
+// The features whose screens stand in both signed-in stacks. Each is imported here alone: with every `import()`, browsers
+// have to load the names of all files that it needs.
+
+export const account = lazyScreens(() => import('@/account/screens'));
+export const auth = lazyScreens(() => import('@/auth/screens'));
+export const chat = lazyScreens(() => import('@/chat/screens'));
+export const delivery = lazyScreens(() => import('@/delivery/screens'));
+export const notifications = lazyScreens(() => import('@/notifications/screens'));
+export const records = lazyScreens(() => import('@/records/screens'));
+export const wallet = lazyScreens(() => import('@/wallet/screens'));
