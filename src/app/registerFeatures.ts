@@ -10,6 +10,7 @@ import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
 import { notificationHooks } from '@/notifications/notificationHooks';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
 import { forgetTopupForm } from '@/wallet/topup/keptTopupForm';
 
 /**
@@ -31,9 +32,9 @@ export function registerFeatures(): void {
     loadMapStyle: async () => (await mapStyles()).loadGoongMapStyle(),
     refreshMapStyle: async () => (await mapStyles()).retryGoongMapStyleIfFallback(),
     loadVehicleCatalog: async () => (await import('@/rides/vehicles/vehicleCatalog')).getActiveVehicleCatalog(),
-    refreshRide: async () => (await rideStore()).refreshActive(),
+    refreshRide: () => useRideStore.getState().refreshActive(),
     clearRides(byForce) {
-      clearRideStore().catch(() => {}); // a store that was never loaded holds nothing
+      useRideStore.getState().clear();
       const { reset, setPendingVoucherCode } = useBookingStore.getState();
       reset();
       if (!byForce) setPendingVoucherCode(null);
@@ -54,5 +55,3 @@ export function registerFeatures(): void {
 }
 
 const mapStyles = () => import('@/maps/map/mapStyleService');
-const rideStore = async () => (await import('@/rides/store/rideStore')).useRideStore.getState();
-const clearRideStore = async () => (await rideStore()).clear();

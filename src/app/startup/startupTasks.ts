@@ -3,6 +3,7 @@ import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { loadAhead } from '@/platform/loadAhead';
+import { askForOpenRideEarly } from '@/rides/store/openRide';
 import { askForUpdatesEarly } from '../hosts/earlyUpdateCheck';
 import { stackOf } from '../navigation/stacks';
 import { loadPendingVerifications } from './usePendingVerifications';
@@ -30,12 +31,10 @@ function prepareFirstScreen(): Promise<void> {
   const stack = stackOf(isSignedIn()).preload();
   if (isSignedIn() && isRiderApp()) {
     askForUpdatesEarly(); // a driver's comes later, by vehicle
-    void askForRideEarly().catch(() => {}); // the home asks again
+    askForOpenRideEarly();
   }
   return stack;
 }
-
-const askForRideEarly = async () => (await import('@/rides/store/openRide')).askForOpenRideEarly();
 
 /** What begins with the app but may come after its first screen; who needs it earlier asks for it. */
 export function runStartupTasks(): void {
