@@ -18,6 +18,7 @@ import { registerPush } from './startup/registerPush';
 import { liftSplash, SplashLayer } from './startup/SplashLayer';
 import { restoreLastRun, runStartupTasks } from './startup/startupTasks';
 import { useAppLifecycle } from './startup/useAppLifecycle';
+import './startup/withEntry';
 import { heedRefusedSessions } from './startup/useSessionGuard';
 
 // This file is loaded by the entry alone, and these come before the first draw.
