@@ -122,6 +122,27 @@ test('a report whose answer is lost is sent again as the same one, and leaves an
   expect(screen.getAllByRole('button', { name: /^Xem chứng từ/ })).toHaveLength(2);
 });
 
+test('a chosen photo that is deleted meanwhile makes room for another, and is not sent', async () => {
+  const photos = [1, 2, 3, 4, 5, 6].map((n) => photo(`photo-${n}`));
+  const order = aDelivery({ cod: aCod({ evidence: photos }) });
+  const SEND = `POST /deliveries/${order.id}/cod/exceptions`;
+  const server = scriptServer({ [SEND]: { data: report() } });
+  const page = (evidence: CodEvidence[]) => (
+    <OnScreen>{<Reports order={{ ...order, cod: aCod({ evidence }) }} />}</OnScreen>
+  );
+  const { rerender } = await render(page(photos));
+  await press('Báo vấn đề COD');
+  await enter('Sự việc và thời điểm', 'Người nhận nói đã trả');
+  for (const hour of ['08', '09', '10', '11', '12']) await press(`Ảnh ${hour}:30`);
+  await rerender(page(photos.map((one) => (one.id === 'photo-1' ? { ...one, redactedAt: one.createdAt } : one))));
+  await press('Ảnh 13:30');
+  await press('Gửi báo cáo');
+  await later(1_000);
+  expect(server.requests.find(({ call }) => call === SEND)?.body).toMatchObject({
+    evidenceIds: [2, 3, 4, 5, 6].map((n) => `photo-${n}`),
+  });
+});
+
 test('a report that is being written stays when the order asks for support, which moves the form on the page', async () => {
   appInfo.settings.environment = 'local';
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);

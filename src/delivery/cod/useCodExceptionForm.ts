@@ -69,9 +69,8 @@ export function useCodExceptionForm(order: DeliveryOrder, refresh: () => unknown
     },
     onFailed(reason) {
       enter({ error: deliveryFailureText(reason, UNCLEAR) ?? '' });
-      if (!isDeliveryResultUncertain(reason)) return;
-      countSending();
-      refresh();
+      if (isDeliveryResultUncertain(reason)) countSending();
+      refresh(); // a chosen photo may have been deleted
     },
   });
 
