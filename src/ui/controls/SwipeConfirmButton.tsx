@@ -47,7 +47,7 @@ export function SwipeConfirmButton({
     >
       <Animated.Text
         aria-hidden
-        numberOfLines={1}
+        numberOfLines={2}
         maxFontSizeMultiplier={1.3} // half a track holds no more
         adjustsFontSizeToFit
         minimumFontScale={0.7}
@@ -220,6 +220,7 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     color: COLORS.onPrimary,
     fontSize: 15,
+    lineHeight: 18,
     fontWeight: '500',
   },
   riderLabel: { fontSize: 14 },
