@@ -50,6 +50,7 @@ function OrderOnMap({ order, own, onOwnPosition }: Props) {
         contentInsetTop={PIN_HEIGHT}
         retryInPlace
         showsUserLocation={Boolean(own) && isFocused && deliveryIsOpen(order.status)}
+        highAccuracyLocation={Boolean(own)} // tells of a driver who stands still, too
         onUserLocationChange={onOwnPosition}
       >
         {own ? <DriversWay map={map} order={order} own={own} /> : <RidersWay map={map} order={order} />}
@@ -90,6 +91,7 @@ function Way({ map, order, driver }: WayProps & { driver: DriverLocationSample |
   const preview = useRoutePreview({
     targetKey: `delivery:${order.id}:${phase}`,
     origin,
+    originSampledAt: driver?.sampledAt, // a driver who has stopped gets their line with the next report
     destination,
     vehicleType: 'BIKE',
     mode: 'vehicle',
