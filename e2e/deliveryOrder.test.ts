@@ -114,6 +114,7 @@ test('steps whose answer or request is lost end in what the server knows', async
   await service.answer('POST', path, { cut: 'before' });
   await withoutAnswer(driver, () => swipe(driver, 'Đã nhận hàng và thu cước'));
   await says(driver, 'Thao tác chưa được xác nhận. Tải lại hoặc thử lại.');
+  await closeDialog(driver);
   await swipe(driver, 'Đã nhận hàng và thu cước');
   await says(rider, 'Đang giao hàng');
   const keys = (await sent()).map(({ body }) => (body as { key: string }).key);
@@ -131,9 +132,12 @@ test('a run with two parcels goes on when one of them is cancelled on the way', 
 
   await service.play('deliveries', order.id, { as: 'rider', step: 'cancel' });
   await says(driver, 'Chuyến giao · 1 đơn đang thực hiện');
-  await press(driver, `Lấy hàng · ${other.id.slice(0, 8).toUpperCase()}`);
+  const code = other.id.slice(0, 8).toUpperCase();
+  await press(driver, `Lấy hàng · ${code}`);
   for (const step of ['Đã đến lấy hàng', 'Đã nhận hàng và thu cước', 'Đã đến điểm giao', 'Đã bàn giao hàng']) {
+    await button(driver, step).evaluate((thumb) => thumb.scrollIntoView({ block: 'start' }));
     await swipe(driver, step);
+    await expect(driver.getByText(`Mã đơn ${code}`)).toBeInViewport(); // below it stands where to go next
   }
   await says(driver, 'Đã giao hàng');
 });

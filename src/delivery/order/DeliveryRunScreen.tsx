@@ -1,10 +1,12 @@
-import { ScrollView, Text } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { Button } from '@/ui/controls/Button';
-import { currentDeliveryRunOrder, DELIVERY_STOP_LABELS, deliveryCode } from '../model/deliveryStops';
+import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { openWork } from '../store/openWork';
+import { CurrentStopButton } from './CurrentStopButton';
 import { DeliveryRunCard } from './DeliveryRunCard';
 import { useWorkReadAnew } from './useWorkReadAnew';
 
@@ -14,36 +16,37 @@ export function DeliveryRunScreen() {
   const error = useDeliveryStore((state) => state.error);
   const loaded = useDeliveryStore((state) => state.loaded);
   const refreshing = useDeliveryStore((state) => state.refreshing);
-  const order = currentDeliveryRunOrder(run);
   useWorkReadAnew();
 
-  const openOrder = (deliveryId: string) => openWork('DriverDelivery', { deliveryId });
   const refresh = () => void useDeliveryStore.getState().refresh('driver');
   return (
-    <ScrollView
-      style={deliveryStyles.root}
-      contentContainerStyle={deliveryStyles.content}
-      refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={refresh} />}
-    >
-      {run && <DeliveryRunCard run={run} details openOrder={openOrder} />}
-      {run?.currentStop && order && (
-        <Button
-          modern
-          title={`${DELIVERY_STOP_LABELS[run.currentStop.kind]} · ${deliveryCode(order.id)}`}
-          onPress={() => openOrder(order.id)}
-        />
+    <SafeAreaView style={deliveryStyles.root} edges={['bottom']}>
+      <ScrollView
+        contentContainerStyle={deliveryStyles.content}
+        refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={refresh} />}
+      >
+        {run && (
+          <DeliveryRunCard run={run} details openOrder={(deliveryId) => openWork('DriverDelivery', { deliveryId })} />
+        )}
+        {!run && !error && (
+          <Text style={deliveryStyles.empty}>
+            {loaded && !refreshing ? 'Chưa có chuyến giao.' : 'Đang tải chuyến giao…'}
+          </Text>
+        )}
+        {error ? (
+          <Text role="alert" style={deliveryStyles.error}>
+            {error}
+          </Text>
+        ) : null}
+        <Button title="Đơn và lời mời giao hàng" variant="outline" onPress={() => openWork('DriverDeliveries')} />
+      </ScrollView>
+      {run && (
+        <View style={styles.footer}>
+          <CurrentStopButton run={run} />
+        </View>
       )}
-      {!run && !error && (
-        <Text style={deliveryStyles.empty}>
-          {loaded && !refreshing ? 'Chưa có chuyến giao.' : 'Đang tải chuyến giao…'}
-        </Text>
-      )}
-      {error ? (
-        <Text role="alert" style={deliveryStyles.error}>
-          {error}
-        </Text>
-      ) : null}
-      <Button title="Đơn và lời mời giao hàng" variant="outline" onPress={() => openWork('DriverDeliveries')} />
-    </ScrollView>
+    </SafeAreaView>
   );
 }
+
+const styles = StyleSheet.create({ footer: { ...FORM_CONTENT_STYLE, paddingTop: 8, paddingBottom: 12 } });

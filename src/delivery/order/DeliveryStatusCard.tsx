@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import { deliveryDeadlineSummary } from '../model/deliveryDeadlines';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen, deliveryLevelLabel, deliveryStatusLabel } from '../model/deliveryStatus';
@@ -12,16 +12,17 @@ interface Props {
 
 /** How far the parcel is. */
 export function DeliveryStatusCard({ order, isDriver }: Props) {
-  const { id, status, serviceLevel, business } = order;
+  const { id, status, serviceLevel, business, driver } = order;
   const custody = business?.custodyResolution;
   return (
-    <View style={[deliveryStyles.card, styles.card]}>
+    <View style={deliveryStyles.briefCard}>
       <Text role="heading" style={deliveryStyles.title}>
         {deliveryStatusLabel(status)}
       </Text>
       <Text style={deliveryStyles.muted}>
         Mã đơn {deliveryCode(id)} · {deliveryLevelLabel(serviceLevel)}
       </Text>
+      {driver && !isDriver && <Text style={deliveryStyles.body}>Tài xế {driver.name}</Text>}
       {serviceLevel === 'FOUR_HOUR' && deliveryIsOpen(status) && (
         <Text style={deliveryStyles.body}>{deliveryDeadlineSummary(order)}</Text>
       )}
@@ -42,5 +43,3 @@ export function DeliveryStatusCard({ order, isDriver }: Props) {
     </View>
   );
 }
-
-const styles = StyleSheet.create({ card: { gap: 2, paddingVertical: 10 } });

@@ -16,7 +16,7 @@ interface Props {
 export function DeliveryStopCard({ order, stop, onCall }: Props) {
   const { title, address, name, phone, code, parcel, callLabel, lat, lng } = deliveryStopInfo(order, stop);
   return (
-    <View style={deliveryStyles.card}>
+    <View style={[deliveryStyles.briefCard, styles.card]}>
       <View style={styles.texts}>
         <Text style={deliveryStyles.body}>{title}</Text>
         <Text style={deliveryStyles.title}>{address}</Text>
@@ -26,23 +26,30 @@ export function DeliveryStopCard({ order, stop, onCall }: Props) {
         </Text>
         {order.note ? <Text style={deliveryStyles.body}>Ghi chú: {order.note}</Text> : null}
       </View>
-      <Button
-        title={callLabel}
-        icon="call"
-        variant="outline"
-        style={styles.button}
-        disabled={!canCall(phone)}
-        onPress={() => onCall(phone)}
-      />
-      <Button
-        title="Chỉ đường đến điểm này"
-        icon="navigate"
-        variant="outline"
-        style={styles.button}
-        onPress={() => void openExternalMaps(lat, lng, { vehicleMode: 'motorcycle' })}
-      />
+      <View style={styles.buttons}>
+        <Button
+          title={callLabel}
+          icon="call"
+          variant="outline"
+          style={styles.button}
+          disabled={!canCall(phone)}
+          onPress={() => onCall(phone)}
+        />
+        <Button
+          title="Chỉ đường đến điểm này"
+          icon="navigate"
+          variant="outline"
+          style={styles.button}
+          onPress={() => void openExternalMaps(lat, lng, { vehicleMode: 'motorcycle' })}
+        />
+      </View>
     </View>
   );
 }
 
-const styles = StyleSheet.create({ texts: { gap: 2 }, button: { minHeight: 48 } });
+const styles = StyleSheet.create({
+  card: { gap: 10 },
+  texts: { gap: 2 },
+  buttons: { flexDirection: 'row', gap: 8 },
+  button: { flex: 1, minHeight: 52, paddingVertical: 4, paddingHorizontal: 4 },
+});

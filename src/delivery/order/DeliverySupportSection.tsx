@@ -22,15 +22,12 @@ interface Props {
 
 const HANDOVERS = { ARRIVED_PICKUP: 'PICKUP', RETURNING: 'CONFIRM_RETURN' } as const;
 
-/**
- * Help with this order, and the ways out of it. It stands in two places of the page, `isUrgent` or not, and fills the one
- * that the order asks for.
- */
-export function DeliverySupportSection({ isUrgent, ...props }: Props & { isUrgent: boolean }) {
+/** Help with this order, and the ways out of it: open when the order asks for it (`isUrgent`), else folded. */
+export function DeliverySupportSection({ isUrgent = false, ...props }: Props & { isUrgent?: boolean }) {
   const { order, view } = props;
   const hasCentre = useDeliveryStore((state) => state.supportReady);
   const takesRequests = order.status !== 'CANCELLED' || order.cod !== null;
-  if (isUrgent !== view.isSupportUrgent || !(takesRequests || hasCentre)) return null;
+  if (!takesRequests && !hasCentre) return null;
 
   const content = (
     <>

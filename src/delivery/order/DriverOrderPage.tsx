@@ -1,6 +1,6 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useState } from 'react';
-import { Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import type { DriverLocationSample } from '@/core/geo/locationFreshness';
 import { useAuthStore } from '@/core/session/authStore';
@@ -16,6 +16,7 @@ import { deliveryIsOpen } from '../model/deliveryStatus';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { openWork } from '../store/openWork';
+import { CurrentStopButton } from './CurrentStopButton';
 import { callContact } from './callContact';
 import { DeliveryCommandControls, SenderFeeButton } from './DeliveryCommandControls';
 import { DeliveryFee } from './DeliveryFee';
@@ -28,6 +29,7 @@ import type { OrderPageProps } from './orderPage';
 import { createOwnPosition, type OwnPosition, useOwnPosition } from './ownPosition';
 import { useDeliveryCommands } from './useDeliveryCommands';
 import { useDriverView } from './useDriverView';
+import { useIsSupportHigh } from './useIsSupportHigh';
 
 /** Reports where the driver is, while `enabled`; `onFix` hears of each position that is worth something. */
 export type UseLocationSync = (
@@ -66,20 +68,25 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
   );
 
   const waitsFor = isSettling && view.waitsFor === 'run' ? null : view.waitsFor;
-  const failure = commands.error || error;
   const report = useCodExceptionForm(order, refresh);
+  const isSupportHigh = useIsSupportHigh(view.isSupportUrgent, commands, report);
   const support = { order, isDriver: true, view, commands, report };
-  const call = (phone: string) => void callContact(phone, commands.explain);
+  const isBehindAnother = run?.id === order.runId && run.currentStop?.orderId !== order.id;
   return (
-    <KeyboardForm style={deliveryStyles.root} contentContainerStyle={deliveryStyles.content}>
+    <KeyboardForm
+      style={deliveryStyles.root}
+      contentContainerStyle={[deliveryStyles.content, styles.dense]}
+      scrollContentKey={commands.doneCount} // where to go next stands at the top
+    >
       <DeliveryStatusCard order={order} isDriver />
-      {failure ? (
+      {error ? (
         <Text role="alert" style={deliveryStyles.error}>
-          {failure}
+          {error}
         </Text>
       ) : null}
-      {view.stop && <DeliveryStopCard order={order} stop={view.stop} onCall={call} />}
+      {view.stop && <DeliveryStopCard order={order} stop={view.stop} onCall={callContact} />}
       {waitsFor && <Text style={deliveryStyles.muted}>{WAITING[waitsFor]}</Text>}
+      {isBehindAnother && view.waitsFor !== 'run' && !view.step && <CurrentStopButton run={run} />}
       {(waitsFor || error) && (
         <Button title="Tải lại trạng thái" variant="outline" disabled={commands.busy} onPress={reload} />
       )}
@@ -93,25 +100,25 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
           refresh={refresh}
         />
       ) : (
-        <View style={deliveryStyles.card}>
+        <View style={deliveryStyles.briefCard}>
           <DeliveryFee order={order} isDriver />
         </View>
       )}
       <DeliveryCommandControls order={shownOrder} view={view} commands={commands} />
-      <DeliverySupportSection isUrgent {...support} />
+      {isSupportHigh && <DeliverySupportSection isUrgent {...support} />}
       <SenderFeeButton order={order} view={view} commands={commands} />
       {run?.id === order.runId && run.orders.length > 1 && <RunOrderButton />}
       {view.isAtCurrentStop && <NearbyPoint order={order} own={position} />}
       <DeliveryOrderMap order={order} own={position} onOwnPosition={sync.pushLocation} />
       <AccountDetailsAccordion title="Thông tin đơn và các điểm" icon="cube-outline">
-        <DeliveryOrderInfo order={order} isDriver onCall={call} />
+        <DeliveryOrderInfo order={order} isDriver onCall={callContact} />
       </AccountDetailsAccordion>
       {order.cod && (
         <AccountDetailsAccordion title="Cước và thu nhập" icon="receipt-outline">
           <DeliveryFee order={order} isDriver />
         </AccountDetailsAccordion>
       )}
-      <DeliverySupportSection isUrgent={false} {...support} />
+      {!isSupportHigh && <DeliverySupportSection {...support} />}
       <DeliveryTimeline order={order} />
     </KeyboardForm>
   );
@@ -126,3 +133,6 @@ function NearbyPoint({ order, own }: { order: DeliveryOrder; own: OwnPosition })
   const near = nearbyProximityTarget(deliveryProximityTarget(order), useOwnPosition(own), isSimulatorRuntime());
   return near && <Text style={[deliveryStyles.card, deliveryStyles.subtitle]}>{near.title}</Text>;
 }
+
+/** The place to go to and the next step are to fit on the first screen of a small phone. */
+const styles = StyleSheet.create({ dense: { paddingTop: 12, gap: 8 } });

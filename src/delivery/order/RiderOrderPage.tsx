@@ -13,45 +13,52 @@ import { DeliveryStatusCard } from './DeliveryStatusCard';
 import { DeliverySupportSection } from './DeliverySupportSection';
 import type { OrderPageProps } from './orderPage';
 import { useDeliveryCommands } from './useDeliveryCommands';
+import { useIsSupportHigh } from './useIsSupportHigh';
 
 /** A parcel for the rider who has booked it. */
 export function RiderOrderPage({ order, error, setOrder, refresh }: OrderPageProps) {
   const commands = useDeliveryCommands({ order, isDriver: false, setOrder, refresh });
+  const view = deliveryOrderView(order, null, false);
   const report = useCodExceptionForm(order, refresh);
-  const support = { order, isDriver: false, view: deliveryOrderView(order, null, false), commands, report };
-  const failure = commands.error || error;
+  const isSupportHigh = useIsSupportHigh(view.isSupportUrgent, commands, report);
+  const support = { order, isDriver: false, view, commands, report };
   return (
-    <KeyboardForm style={deliveryStyles.root} contentContainerStyle={deliveryStyles.content}>
+    <KeyboardForm
+      style={deliveryStyles.root}
+      contentContainerStyle={deliveryStyles.content}
+      scrollContentKey={commands.doneCount} // what has come of it stands at the top
+    >
       <DeliveryStatusCard order={order} isDriver={false} />
-      {failure ? (
-        <Text role="alert" style={deliveryStyles.error}>
-          {failure}
-        </Text>
-      ) : null}
       {error ? (
-        <Button title="Tải lại trạng thái" variant="outline" disabled={commands.busy} onPress={() => void refresh()} />
+        <>
+          <Text role="alert" style={deliveryStyles.error}>
+            {error}
+          </Text>
+          <Button
+            title="Tải lại trạng thái"
+            variant="outline"
+            disabled={commands.busy}
+            onPress={() => void refresh()}
+          />
+        </>
       ) : null}
-      <View style={deliveryStyles.card}>
+      <View style={deliveryStyles.briefCard}>
         <DeliveryFee order={order} isDriver={false} />
       </View>
       <DeliveryCodCard
         order={order}
         driver={false}
-        canOperate={support.view.canHandleMoney}
+        canOperate={view.canHandleMoney}
         disabled={commands.busy}
         onOrder={commands.takeOrder}
         refresh={refresh}
       />
-      <DeliverySupportSection isUrgent {...support} />
+      {isSupportHigh && <DeliverySupportSection isUrgent {...support} />}
       <DeliveryOrderMap order={order} />
       <View style={deliveryStyles.card}>
-        <DeliveryOrderInfo
-          order={order}
-          isDriver={false}
-          onCall={(phone) => void callContact(phone, commands.explain)}
-        />
+        <DeliveryOrderInfo order={order} isDriver={false} onCall={callContact} />
       </View>
-      <DeliverySupportSection isUrgent={false} {...support} />
+      {!isSupportHigh && <DeliverySupportSection {...support} />}
       <DeliveryTimeline order={order} />
     </KeyboardForm>
   );

@@ -1,10 +1,11 @@
+import { showAlert } from '@/platform/alert';
 import { openUrl } from '@/platform/links';
 
 /** Whether the phone can dial it: contacts of a parcel are typed by people. */
 export const canCall = (phone: string): boolean => /^\+?\d{9,12}$/.test(phone);
 
 /** Opens the phone's dialer, or says that there is none. */
-export async function callContact(phone: string, explain: (text: string) => void): Promise<void> {
+export async function callContact(phone: string): Promise<void> {
   if (!canCall(phone)) return;
-  await openUrl(`tel:${phone}`).catch(() => explain('Không mở được cuộc gọi.'));
+  await openUrl(`tel:${phone}`).catch(() => showAlert('Không mở được cuộc gọi.'));
 }

@@ -89,7 +89,7 @@ test('a step whose answer was lost is done all the same, and the driver is not t
   await swipe('Đã nhận hàng và thu cước');
   await later(30_000);
   expect(sent()).toHaveLength(1);
-  expect(screen.queryByText(UNCONFIRMED)).toBeNull();
+  expect(shownAlert()).toBeNull();
   expect(screen.getByRole('button', { name: 'Đã đến điểm giao' })).toBeTruthy();
 });
 
@@ -126,7 +126,7 @@ test('on a bad line the next step is free as soon as the order has moved on', as
   await later(1_000);
   expect(screen.getByRole('button', { name: 'Đã đến điểm giao', busy: false })).toBeTruthy();
   await later(60_000);
-  expect(screen.queryByText(UNCONFIRMED)).toBeNull();
+  expect(shownAlert()).toBeNull();
   expect(sent()).toHaveLength(1);
 });
 
@@ -181,10 +181,11 @@ test('a step that never arrived is said to be open, and keeps its key for the se
   server.answer(COMMAND, 'lost', take);
   await swipe('Đã nhận hàng và thu cước');
   await later(30_000);
-  expect(screen.getByText(UNCONFIRMED)).toBeTruthy();
+  expect(shownAlert()?.message).toBe(UNCONFIRMED);
+  await act(async () => pressAlert('Đóng'));
   await swipe('Đã nhận hàng và thu cước');
   await later(1_000);
-  expect(screen.queryByText(UNCONFIRMED)).toBeNull();
+  expect(shownAlert()).toBeNull();
   const [first, second] = sent();
   expect(second).toEqual(first);
   expect(second).toMatchObject({ expectedVersion: 3, expectedRunVersion: 5, cashCollected: true });
@@ -201,7 +202,8 @@ test('a question that has grown old changes nothing', async () => {
   await later(1_000);
   await act(async () => pressAlert('Hủy đơn'));
   await later(1_000);
-  expect(screen.getByText('Đơn đã cập nhật. Kiểm tra lại.')).toBeTruthy();
+  expect(shownAlert()?.message).toBe('Đơn đã cập nhật. Kiểm tra lại.');
+  await act(async () => pressAlert('Đóng'));
   expect(sent()).toEqual([]);
   expect(server.calls()).not.toContain(COMMAND);
 
@@ -224,6 +226,24 @@ test('nobody cancels without a reason', async () => {
   await act(async () => pressAlert('Đóng'));
   await later(1_000);
   expect(sent()).toEqual([]);
+});
+
+test('the support stays under the finger while the other side asks for help, and moves up once a request is sent', async () => {
+  const { change } = startServer({ status: 'PICKED_UP', runId: 'run-1', runVersion: 5 });
+  await openAs('driver');
+  await press('Hỗ trợ');
+  const field = screen.getByLabelText('Nội dung');
+  await fireEvent.changeText(field, 'Kẹt');
+  change({ issueOpen: true });
+  await act(async () => void useDeliveryStore.getState().refresh('driver')); // as an event of the server makes it
+  await later(1_000);
+  expect(screen.getByText('Đơn cần hỗ trợ')).toBeTruthy();
+  expect(screen.getByLabelText('Nội dung')).toBe(field);
+
+  await fireEvent.changeText(field, 'Kẹt xe');
+  await press('Gửi yêu cầu');
+  await later(1_000);
+  expect(screen.getByText('Hỗ trợ đơn giao hàng')).toBeTruthy();
 });
 
 test('whoever has left the page reads elsewhere that their step was not done', async () => {

@@ -28,10 +28,10 @@ interface Running {
   onOrder?(order: DeliveryOrder): void;
 }
 
-interface Failure {
-  text: string;
-  /** Of a command whose outcome was unclear: a later copy of the order may show that it was done. */
-  isOutdatedBy?(order: DeliveryOrder): boolean;
+/** The user has read that a command was not confirmed. A later copy of the order may show that it was done. */
+interface Doubt {
+  isSettledBy(order: DeliveryOrder): boolean;
+  settled: AbortController;
 }
 
 const SHORTEST_REASON = 3;
@@ -46,18 +46,19 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
   const running = useRef<Running>(null);
   const [send] = useState(createCommandSender);
   const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<Failure | null>(null);
+  const doubt = useRef<Doubt>(null);
+  const [doneCount, setDoneCount] = useState(0);
   const [reason, setReason] = useState('');
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another `begin` is another visit of the page
   useEffect(() => {
     running.current = null;
     setBusy(false);
-    setFailure(null);
   }, [begin]);
 
   useEffect(() => {
     running.current?.onOrder?.(order);
+    if (doubt.current?.isSettledBy(order)) doubt.current.settled.abort();
   }, [order]);
 
   const refreshRun = () => useDeliveryStore.getState().refresh('driver');
@@ -87,7 +88,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     if (!isHere || running.current) return false;
     const isUnchanged = () => isSameState(latest.current, order);
     if (!isUnchanged()) {
-      setFailure({ text: 'Đơn đã cập nhật. Kiểm tra lại.' });
+      void showQueuedAlert('', 'Đơn đã cập nhật. Kiểm tra lại.', { isCurrent: isHere });
       void refresh();
       return false;
     }
@@ -99,7 +100,6 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
       });
     }
     setBusy(true);
-    setFailure(null);
     return alone(async (own) => {
       if (isDriver && wish.action === 'PICKUP') {
         // From here on the way is followed in the background: whether that is allowed is read now, and kept.
@@ -124,23 +124,28 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     if (text === null) {
       setReason((typed) => (typed.trim() === wish.reason?.trim() ? '' : typed));
       if (isDriver) void refreshRun(); // it tells where to go next
-      return isHere();
+      if (!isHere()) return false;
+      setDoneCount((count) => count + 1);
+      return true;
     }
     if (isDriver) void refreshRun();
-    if (isHere()) {
-      setFailure({ text, isOutdatedBy: isDoneIn });
-      if (!answer) void refresh();
-    } else if (text) {
-      void showQueuedAlert('', `Đơn ${deliveryCode(order.id)}: ${text}`, { isCurrent: isSameSession });
+    if (isHere() && !answer) void refresh();
+    if (text) {
+      const settled = new AbortController();
+      doubt.current = { isSettledBy: isDoneIn, settled };
+      const message = isHere() ? text : `Đơn ${deliveryCode(order.id)}: ${text}`;
+      void showQueuedAlert('', message, {
+        isCurrent: () => isSameSession() && !settled.signal.aborted,
+        dismissOn: settled.signal,
+      });
     }
     return false;
   };
 
   return {
     busy,
-    error: failure && !failure.isOutdatedBy?.(order) ? failure.text : '',
-    /** Tells the user of something else that failed. */
-    explain: (text: string) => setFailure({ text }),
+    /** Rises with each command that was done. */
+    doneCount,
     /** What the user has typed for the support. */
     reason,
     setReason,

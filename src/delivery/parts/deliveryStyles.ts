@@ -8,6 +8,8 @@ export const deliveryStyles = StyleSheet.create({
   root: { ...APP_SURFACE.page, flex: 1 },
   content: { ...FORM_CONTENT_STYLE, gap: 12 },
   card: { ...APP_SURFACE.card, padding: 14, gap: 12 },
+  /** Some lines of text, and no more room than they need. */
+  briefCard: { ...APP_SURFACE.card, paddingHorizontal: 14, paddingVertical: 10, gap: 2 },
   title: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
   subtitle: APP_TEXT.heading,
   body: APP_TEXT.body,

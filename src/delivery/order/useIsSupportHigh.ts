@@ -1,0 +1,19 @@
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import type { CodExceptionFormState } from '../cod/useCodExceptionForm';
+import type { DeliveryCommands } from './useDeliveryCommands';
+
+/**
+ * Whether the support section stands high on the page, as `isUrgent` asks for. While the user writes there it does not move:
+ * they would lose the keyboard.
+ */
+export function useIsSupportHigh(
+  isUrgent: boolean,
+  { reason }: DeliveryCommands,
+  report: CodExceptionFormState,
+): boolean {
+  const isWriting = useStore(report.entries, ({ isOpen }) => isOpen) || reason !== '';
+  const [isHigh, setHigh] = useState(isUrgent);
+  if (!isWriting && isHigh !== isUrgent) setHigh(isUrgent);
+  return isHigh;
+}
