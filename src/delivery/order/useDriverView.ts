@@ -5,34 +5,33 @@ import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { useDeliveryStore } from '../store/deliveryStore';
 
-/** So long the page waits for order and run to tell of the same state. */
+/** So long the page waits for order and run to tell of the same state. Then it asks, and each time waits twice as long. */
 const SETTLING_MS = 2_000;
 
 /**
  * What the page of an order offers its driver. Order and run come by themselves, one after the other: meanwhile the page
  * offers what it did before, and takes no press. When one of them is late, word of it may have got lost, and both are read
- * again.
+ * until they agree.
  */
 export function useDriverView(order: DeliveryOrder, reload: () => void) {
   const run = useDeliveryStore((state) => state.run);
   const [settled, setSettled] = useState({ order, run });
-  const [isLate, setIsLate] = useState(false);
-  const difference =
-    deliveryIsOpen(order.status) && run?.version !== order.runVersion ? `${run?.version}:${order.runVersion}` : null;
-  if (!difference) {
-    if (isLate) setIsLate(false);
+  const [timesAsked, setTimesAsked] = useState(0);
+  const isSettled = !deliveryIsOpen(order.status) || (run?.version ?? null) === order.runVersion;
+  if (isSettled) {
+    if (timesAsked > 0) setTimesAsked(0);
     if (settled.order !== order || settled.run !== run) setSettled({ order, run });
   }
 
   const readBoth = useEffectEvent(() => {
-    setIsLate(true);
+    setTimesAsked(timesAsked + 1);
     reload();
   });
   useEffect(() => {
-    if (difference) return laterInFront(SETTLING_MS, () => readBoth());
-  }, [difference]);
+    if (!isSettled) return laterInFront(SETTLING_MS * 2 ** timesAsked, () => readBoth());
+  }, [isSettled, timesAsked]);
 
-  const isSettling = difference !== null && !isLate;
+  const isSettling = !isSettled && timesAsked === 0;
   const shown = isSettling ? settled : { order, run };
   return {
     view: deliveryOrderView(shown.order, shown.run, true),

@@ -237,6 +237,7 @@ test('a question about a parcel is checked, sent once, and shown above the older
   expect(shownAlert()?.title).toBe('Đã gửi hỗ trợ');
   await act(async () => pressAlert('OK'));
   expect(field().props.value).toBe('');
+  screen.getByLabelText('Đã chọn: Lấy, giao hoặc hoàn hàng');
   expect(screen.getAllByText('Xem trao đổi ›')).toHaveLength(2);
   const [first, second] = server.requests.filter(({ call }) => call === SEND);
   expect(second.body).toEqual(first.body);
