@@ -143,7 +143,7 @@ test('a chosen photo that is deleted meanwhile makes room for another, and is no
   });
 });
 
-test('a report that is being written stays when the order asks for support, which moves the form on the page', async () => {
+test('a report that is being written stays when the order asks for support', async () => {
   appInfo.settings.environment = 'local';
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
   useAuthStore.setState({ role: 'rider' });
@@ -165,7 +165,7 @@ test('a report that is being written stays when the order asks for support, whic
   await enter('Nội dung', 'Cần giúp');
   await press('Gửi yêu cầu');
   await later(1_000);
-  expect(screen.getByText('Hỗ trợ đơn giao hàng')).toBeTruthy();
+  expect(screen.getByText('Đơn cần hỗ trợ')).toBeTruthy();
   expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('Thiếu 50.000 lúc 9 giờ');
 });
 

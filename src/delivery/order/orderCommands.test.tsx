@@ -69,6 +69,10 @@ const swipe = async (step: string) => {
   await fireEvent(thumb, 'click', { nativeEvent: { detail: 0 } });
   await later(100);
 };
+const closeAlert = async () => {
+  await act(async () => pressAlert('Đóng'));
+  await later(400); // the pause before the next one
+};
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
 beforeEach(() => {
@@ -109,7 +113,8 @@ test.each([
   await fireEvent.changeText(screen.getByLabelText('Nội dung'), 'Hàng ướt');
   await press('Gửi yêu cầu');
   await later(30_000);
-  expect(screen.queryByText(UNCONFIRMED) !== null).toBe(isToldToFail);
+  expect(shownAlert()?.message).toBe(isToldToFail ? UNCONFIRMED : undefined);
+  if (isToldToFail) await closeAlert();
   expect(screen.getByLabelText('Nội dung').props.value).toBe(isToldToFail ? 'Hàng ướt' : '');
 });
 
@@ -182,7 +187,7 @@ test('a step that never arrived is said to be open, and keeps its key for the se
   await swipe('Đã nhận hàng và thu cước');
   await later(30_000);
   expect(shownAlert()?.message).toBe(UNCONFIRMED);
-  await act(async () => pressAlert('Đóng'));
+  await closeAlert();
   await swipe('Đã nhận hàng và thu cước');
   await later(1_000);
   expect(shownAlert()).toBeNull();
@@ -203,7 +208,7 @@ test('a question that has grown old changes nothing', async () => {
   await act(async () => pressAlert('Hủy đơn'));
   await later(1_000);
   expect(shownAlert()?.message).toBe('Đơn đã cập nhật. Kiểm tra lại.');
-  await act(async () => pressAlert('Đóng'));
+  await closeAlert();
   expect(sent()).toEqual([]);
   expect(server.calls()).not.toContain(COMMAND);
 
