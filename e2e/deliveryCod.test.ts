@@ -103,6 +103,7 @@ test('lost answers, the camera and an operator leave driver and ledger with the 
   await driver.getByLabel('Lý do trao một phần').fill('Người nhận thiếu tiền mặt');
   await prepare(driver, /^Thu COD · 450.000/);
   await isPending(driver);
+  await says(driver, 'Còn thu người nhận: 50.000'); // the rest may be in the driver's hand already
   await takeProof(driver, async () => {
     await play(service, order, 'operator', 'settle', { actualAmountVnd: 440_000 });
   });

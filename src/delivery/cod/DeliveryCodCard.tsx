@@ -3,8 +3,8 @@ import { Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { Button } from '@/ui/controls/Button';
-import type { CodState } from '../model/codRecords';
-import { COD_STATE_LABELS, codActions, codRecipientSummary } from '../model/codRules';
+import type { CodState, CodStepKind } from '../model/codRecords';
+import { COD_STATE_LABELS, type CodRecipientSummary, codActions, codRecipientSummary } from '../model/codRules';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { CodHistory } from './CodHistory';
@@ -94,9 +94,10 @@ function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps)
   const { amountVnd, advancedVnd, outstandingVnd, instructions, pending } = cod;
   const { paySenderVnd } = instructions.pickup;
   const recipient = codRecipientSummary(order);
+  const mayBeAsked = (kind: CodStepKind) => pending?.kind !== kind && !isUnclear;
   const beingCollectedVnd = driver && pending?.kind === 'COLLECT' ? pending.amountVnd : 0;
   const atPickup = isBeforePickup(order);
-  const showsRecipient = !driver || (canOperate && !atPickup && recipient?.totalVnd !== beingCollectedVnd);
+  const showsRecipient = !driver || (canOperate && !atPickup && !isUnclear);
   const isUnsettled = cod.issueOpen || outstandingVnd > 0 || pending !== null;
   const isReturned = ['RETURNING', 'RETURNED', 'CANCELLED'].includes(status);
   const wasNeverPaid = status === 'CANCELLED' && advancedVnd === 0 && !pending;
@@ -115,25 +116,31 @@ function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps)
         <Text style={deliveryStyles.body}>{`Tài xế đã ứng ${formatCurrency(advancedVnd)}`}</Text>
       )}
       {status === 'EXCEPTION_CLOSED' && isUnsettled && <Text style={deliveryStyles.body}>COD chờ đối soát riêng.</Text>}
-      {driver && canOperate && atPickup && paySenderVnd > 0 && !pending && !isUnclear && (
+      {driver && canOperate && atPickup && paySenderVnd > 0 && mayBeAsked('ADVANCE') && (
         <Text style={deliveryStyles.subtitle}>{`Cần ứng người gửi ${formatCurrency(paySenderVnd)}`}</Text>
       )}
-      {recipient && showsRecipient && (
-        <View>
-          <Text style={deliveryStyles.body}>
-            {`${recipient.kind === 'AGREED' ? 'Người nhận trả theo đơn' : 'Còn thu người nhận'}: ${formatCurrency(recipient.totalVnd - beingCollectedVnd)}`}
-          </Text>
-          {recipient.feeVnd > 0 && (
-            <Text style={deliveryStyles.muted}>
-              {`COD ${formatCurrency(recipient.codVnd - beingCollectedVnd)} + cước ${formatCurrency(recipient.feeVnd)}`}
-            </Text>
-          )}
-        </View>
-      )}
-      {isReturned && outstandingVnd > 0 && pending?.kind !== 'RECOVER' && (
+      {recipient && showsRecipient && <RecipientPayment recipient={recipient} pendingVnd={beingCollectedVnd} />}
+      {isReturned && outstandingVnd > 0 && mayBeAsked('RECOVER') && (
         <Text style={deliveryStyles.body}>{`Người gửi cần trả lại tiền ứng: ${formatCurrency(outstandingVnd)}`}</Text>
       )}
     </>
+  );
+}
+
+/** `pendingVnd` of it may have been paid already. */
+function RecipientPayment({ recipient, pendingVnd }: { recipient: CodRecipientSummary; pendingVnd: number }) {
+  const { kind, codVnd, feeVnd, totalVnd } = recipient;
+  if (pendingVnd > 0 && pendingVnd === totalVnd) return null;
+  const title = kind === 'AGREED' ? 'Người nhận trả theo đơn' : 'Còn thu người nhận';
+  return (
+    <View>
+      <Text style={deliveryStyles.body}>{`${title}: ${formatCurrency(totalVnd - pendingVnd)}`}</Text>
+      {feeVnd > 0 && (
+        <Text style={deliveryStyles.muted}>
+          {`COD ${formatCurrency(codVnd - pendingVnd)} + cước ${formatCurrency(feeVnd)}`}
+        </Text>
+      )}
+    </View>
   );
 }
 
