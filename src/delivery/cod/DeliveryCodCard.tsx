@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { Button } from '@/ui/controls/Button';
@@ -38,11 +38,13 @@ function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props 
   const kinds = driver && canOperate ? codActions(order) : [];
 
   return (
-    <View style={deliveryStyles.card}>
-      <Text role="heading" aria-level={2} style={deliveryStyles.subtitle}>
-        {`${driver ? 'Tiền hàng COD' : 'Tiền hàng thu hộ'} · ${formatCurrency(cod.amountVnd)}`}
-      </Text>
-      <CodSummary order={order} cod={cod} driver={driver} canOperate={canOperate} isUnclear={money.isUnclear} />
+    <View style={[deliveryStyles.briefCard, styles.card]}>
+      <View style={styles.texts}>
+        <Text role="heading" aria-level={2} style={deliveryStyles.subtitle}>
+          {`${driver ? 'Tiền hàng COD' : 'Tiền hàng thu hộ'} · ${formatCurrency(cod.amountVnd)}`}
+        </Text>
+        <CodSummary order={order} cod={cod} driver={driver} canOperate={canOperate} isUnclear={money.isUnclear} />
+      </View>
 
       {driver && cod.pending && (
         <CodPendingStep
@@ -159,3 +161,5 @@ function CodDetails({ order, cod }: { order: DeliveryOrder; cod: CodState }) {
 }
 
 const isBeforePickup = ({ status }: DeliveryOrder) => ['SEARCHING', 'ACCEPTED', 'ARRIVED_PICKUP'].includes(status);
+
+const styles = StyleSheet.create({ card: { gap: 10 }, texts: { gap: 2 } });
