@@ -182,6 +182,42 @@ test('a correction does not hide the order that the first booking has become, an
   expect(store()).toMatchObject({ sent: null, draft: { recipient: { phone: '0911111111' } } });
 });
 
+test('once the parcel is delivered, its corrected form is empty also where nobody can look it up', async () => {
+  const server = serverWith({ status: 503 });
+  await correctUnansweredBooking(server, { data: ORDER });
+  await act(async () => pressAlert('Đóng'));
+  await act(async () => store().acceptOrder({ ...ORDER, version: 2, status: 'DELIVERED' }));
+  expect([store().sent, store().draft.description]).toEqual([null, '']);
+});
+
+test.each([
+  ['the form is emptied', '', null],
+  ['what was typed meanwhile stays, and is booked on the second press', 'Hàng mới', 'Hàng mới'],
+])('the phone hears late that the parcel was delivered: %s', async (_, typed, booked) => {
+  const server = serverWith({ data: ORDER });
+  server.answer(
+    RESULT,
+    { data: { ...ORDER, status: 'DELIVERED' }, afterMs: 5_000 },
+    { data: { ...ORDER, status: 'DELIVERED' } },
+  );
+  store().patchDraft({ ...TYPED, isSenderFilledIn: true, sender: SENDER });
+  store().noteSent({ booking: '{}', key: 'key', draft: store().draft });
+  await openBooking(null);
+  await later(3_000);
+  if (typed) await act(async () => store().patchDraft({ description: typed }));
+  await later(3_000);
+  expect(store().draft.description).toBe(typed);
+  if (!booked) return;
+
+  await agreeToPrice();
+  await book();
+  expect(screen.getByText(/^Đơn đặt trước đó đã kết thúc/)).toBeTruthy();
+  expect(bookings(server)).toEqual([]);
+  await press('Xác nhận đặt giao hàng');
+  await book();
+  expect(bookings(server)[0].body).toMatchObject({ description: booked });
+});
+
 test('an unanswered booking whose order becomes known leads to it, also from the middle of a correction', async () => {
   serverWith({ status: 503 });
   await openBooking();

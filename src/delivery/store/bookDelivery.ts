@@ -42,6 +42,10 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
       takeEarlierOrder(earlier);
       return earlier;
     }
+    if (earlier && earlier.status !== 'CANCELLED') {
+      store.noteSent(null); // whoever presses again means another parcel
+      throw new DeliveryRefusal('Đơn đặt trước đó đã kết thúc. Nếu muốn gửi thêm một kiện nữa, bạn có thể đặt lại.');
+    }
   }
 
   const key = isSentAgain ? sent.key : createRideIdempotencyKey();
@@ -76,17 +80,18 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
  */
 export async function findBookedDelivery(): Promise<DeliveryOrder | null> {
   const isSameAccount = captureAccount();
-  const { sent, noteSent, resetDraft } = useDeliveryStore.getState();
+  const { sent, draft } = useDeliveryStore.getState();
   if (!sent) return null;
-  const order = await resolveWithin(deliveryService.createResult(sent.key), SEARCH_LIMIT_MS, null);
-  if (!order || !isSameAccount()) return null;
-  if (deliveryIsOpen(order.status)) {
-    takeEarlierOrder(order);
-    return order;
-  }
-  if (order.status === 'CANCELLED') noteSent(null);
-  else resetDraft();
-  return null;
+  const search = deliveryService.createResult(sent.key).then((order) => {
+    const now = useDeliveryStore.getState();
+    if (!order || !isSameAccount() || now.sent !== sent) return null;
+    if (deliveryIsOpen(order.status)) return order;
+    if (now.draft === draft) now.endSent(order.status); // else the answer was late, and the rider is typing already
+    return null;
+  });
+  const order = await resolveWithin(search, SEARCH_LIMIT_MS, null);
+  if (order) takeEarlierOrder(order);
+  return order;
 }
 
 const LATE_MS = 3_000;
@@ -97,10 +102,13 @@ const SEARCH_LIMIT_MS = 3_000; // the form waits for it
  * and find it in the form once the order is cancelled.
  */
 export function takeEarlierOrder(order: DeliveryOrder): void {
-  const { sent, draft, acceptOrder, resetDraft } = useDeliveryStore.getState();
+  const { sent, draft, acceptOrder, noteSent, resetDraft } = useDeliveryStore.getState();
   acceptOrder(order);
   if (sent?.draft === draft) resetDraft();
-  else if (sent) void showQueuedAlert('', CHANGES_ARE_MISSING, { isCurrent: captureApiAuthSession() });
+  else if (sent) {
+    noteSent({ ...sent, orderId: order.id });
+    void showQueuedAlert('', CHANGES_ARE_MISSING, { isCurrent: captureApiAuthSession() });
+  }
 }
 
 const CHANGES_ARE_MISSING =
