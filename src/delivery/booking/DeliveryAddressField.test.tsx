@@ -3,7 +3,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { later, leaveScreen, OnScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
-import { scriptProvider } from '@/maps/places/scriptedProvider';
+import { type ProviderAnswer, scriptProvider } from '@/maps/places/scriptedProvider';
 import { testDevice } from '@/platform/testDevice';
 
 const MARKET = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành' };
@@ -76,6 +76,33 @@ test('a pause in typing searches once, and what is picked can be confirmed as it
   expect(onChange.mock.calls).toEqual([[MARKET]]);
   expect([asked('AutoComplete'), asked('Geocode')]).toEqual([1, 0]);
   expect(screen.queryByText('Xác nhận địa chỉ')).toBeNull();
+});
+
+test('on a weak line the provider is asked again, until the rider has waited long enough', async () => {
+  const { script } = provider;
+  const answers = { ...script };
+  const loseFirst = (path: string, count: number) => {
+    let lost = 0;
+    script[path] = () => {
+      lost += 1;
+      return lost > count ? (answers[path] as ProviderAnswer) : lost % 2 ? 'lost' : { status: 503 };
+    };
+  };
+  loseFirst('/Place/AutoComplete', 2);
+  loseFirst('/Place/Detail', 9);
+  await openField();
+  await type('chợ lớn');
+  await later(2_000);
+  await press(MARKET.address);
+  expect(screen.queryByRole('alert')).toBeNull();
+  await later(5_000);
+  expect(screen.getByText('Chưa lấy được vị trí. Thử lại.')).toBeTruthy();
+  expect([asked('AutoComplete'), asked('Detail')]).toEqual([3, 4]);
+
+  Object.assign(script, answers);
+  await press(MARKET.address);
+  await press('Xác nhận địa chỉ');
+  expect(onChange.mock.calls).toEqual([[MARKET]]);
 });
 
 test('a result without an id of its own lies nowhere', async () => {

@@ -1,4 +1,6 @@
 import { useEffect, useState } from 'react';
+import { outOfStep } from '@/core/api/outOfStep';
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { LatLng } from '@/core/geo/geoMath';
 import { useVisit } from '@/core/screen/useVisit';
 import type { Visit } from '@/core/screen/visit';
@@ -73,7 +75,7 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
       const visit = begin();
       if (!visit) return;
       try {
-        const places = await searchAddress(wanted, getLastKnownCoords(), true);
+        const places = await askProvider(visit, () => searchAddress(wanted, getLastKnownCoords(), true));
         if (visit.isCurrent()) setFound({ to: search, places });
       } catch (failure) {
         if (!visit.isCurrent()) return;
@@ -128,10 +130,11 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
     },
 
     pick: ({ placeId, label: name, sessionToken }: PlaceSuggestion) =>
-      lookUp(async ({ isCurrent }) => {
+      lookUp(async (visit) => {
         try {
-          const place = await resolvePlaceDetail(placeId, name, sessionToken, true);
-          if (place && isCurrent()) setPin({ lat: place.lat, lng: place.lng, address: place.label, isMoved: false });
+          const place = await askProvider(visit, () => resolvePlaceDetail(placeId, name, sessionToken, true));
+          if (place && visit.isCurrent())
+            setPin({ lat: place.lat, lng: place.lng, address: place.label, isMoved: false });
           return null;
         } catch (failure) {
           return isUnknownPlace(failure)
@@ -152,13 +155,15 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
     },
 
     confirm: () =>
-      lookUp(async ({ signal, isCurrent }) => {
+      lookUp(async (visit) => {
         if (!pin) return null;
         const { lat, lng } = pin;
         try {
-          const address = pin.isMoved ? await lookupAddress(lat, lng, signal) : pin.address;
+          const address = pin.isMoved
+            ? await askProvider(visit, () => lookupAddress(lat, lng, visit.signal))
+            : pin.address;
           if (!address.trim() || isCoordinateLabel(address)) return NO_ADDRESS;
-          if (!isCurrent()) return null;
+          if (!visit.isCurrent()) return null;
           onChange({ lat, lng, address });
           setOpen(false);
           return null;
@@ -167,6 +172,25 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
         }
       }),
   };
+}
+
+const REPEAT_AFTER_MS = [400, 1_000, 2_200];
+const REPEAT_LIMIT_MS = 8_000; // who has waited so long is told
+
+/** The map provider is not asked through `apiClient`, which repeats reads while the line is weak. */
+async function askProvider<Answer>(visit: Visit, ask: () => Promise<Answer>): Promise<Answer> {
+  const startedAt = steadyNow();
+  for (const pauseMs of REPEAT_AFTER_MS) {
+    try {
+      return await ask();
+    } catch (failure) {
+      const mayPass = failure instanceof MapLookupError && failure.retryable;
+      if (!mayPass || steadyNow() - startedAt >= REPEAT_LIMIT_MS) throw failure;
+    }
+    await new Promise((resolve) => setTimeout(resolve, outOfStep(pauseMs)));
+    if (!visit.isCurrent()) throw new MapLookupError('cancelled');
+  }
+  return ask();
 }
 
 const NO_ADDRESS = 'Chưa xác định được địa chỉ tại ghim. Thử lại.';
