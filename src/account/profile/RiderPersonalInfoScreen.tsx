@@ -34,7 +34,7 @@ export function RiderPersonalInfoScreen({ navigation, route }: Props) {
   useFirstPhone({ navigation, route }, view);
 
   const open = ({ key }: PersonalInfoRow) => {
-    if (key === 'phone' && !view?.phone) return navigation.navigate('RiderContactEdit', { field: 'phone' });
+    if (key === 'phone' && !view?.phone) return enterFirstPhone(navigation);
     const what = key === 'emergencyContact' ? view?.fields.find((field) => field.key === key) : key;
     if (profile && what) setEdit({ accountId: profile.id, what });
   };
@@ -96,8 +96,15 @@ function useFirstPhone({ navigation, route }: Props, view: ProfileReviewView | n
   useEffect(() => {
     if (!isMissing) return;
     navigation.setParams({ completePhone: false });
-    navigation.navigate('RiderContactEdit', { field: 'phone', returnToBooking });
+    enterFirstPhone(navigation, returnToBooking);
   }, [isMissing, navigation, returnToBooking]);
+}
+
+/** The session may still know a number that the account has no more. With it, the next page would change that one. */
+function enterFirstPhone(navigation: Props['navigation'], returnToBooking?: boolean): void {
+  const { profile, syncProfile } = useAuthStore.getState();
+  if (profile?.phone) void syncProfile({ id: profile.id, role: profile.role, phone: '' });
+  navigation.navigate('RiderContactEdit', { field: 'phone', returnToBooking });
 }
 
 function Summary({ view, navigation }: Pick<Props, 'navigation'> & { view: ProfileReviewView }) {

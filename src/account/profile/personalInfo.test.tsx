@@ -109,6 +109,7 @@ test('another session closes the dialog, and gets nothing of it', async () => {
 test('who came for a booking and has no phone number goes on to enter it, once', async () => {
   await openPage({}, { completePhone: true, returnToBooking: true }, { phone: null });
   expect(shownParams()).toEqual({ field: 'phone', returnToBooking: true });
+  expect(useAuthStore.getState().profile?.phone).toBe(''); // else that page would ask for a change of the former number
   await returnToScreen();
   await later(100);
   expect(screen.getByRole('button', { name: 'Số điện thoại: —' })).toBeTruthy();
