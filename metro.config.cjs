@@ -21,6 +21,7 @@ const UNUSED_IN_BROWSERS = [
   './AnimatedMock',
   './animations/DecayAnimation',
   './animations/SpringAnimation',
+  './fetch.js', // axios has two ways to send a request
 ];
 // Only development pages navigate by addresses, and show the headers and tabs of the libraries.
 const UNUSED_IN_APPS = [
