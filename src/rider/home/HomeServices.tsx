@@ -66,9 +66,7 @@ export function HomeServices({ isCovered = false }: { isCovered?: boolean }) {
         onPress={() => startBooking()}
         style={({ pressed }) => [styles.banner, pressed && styles.bannerPressed]}
       >
-        <View style={styles.bannerPicture}>
-          <HomePicture source={BANNER} style={styles.wholePicture} />
-        </View>
+        <HomePicture source={BANNER} style={styles.bannerPicture} />
         <Animated.View style={[styles.bannerTexts, { transform: [{ scale: pulse.textScale }] }]}>
           <Text maxFontSizeMultiplier={BANNER_MAX_TEXT_SCALE} style={styles.bannerTitle}>
             Đặt xe ngay
@@ -128,8 +126,7 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.primaryLight, // as the picture begins
   },
   bannerPressed: { opacity: 0.82 },
-  bannerPicture: { position: 'absolute', top: 0, right: 0, bottom: 0, aspectRatio: 3 },
-  wholePicture: { width: '100%', height: '100%' },
+  bannerPicture: { position: 'absolute', top: 0, right: 0, height: '100%', aspectRatio: 3 },
   bannerTexts: { width: '52%', paddingLeft: SPACING.lg, transformOrigin: 'left' },
   bannerTitle: {
     fontSize: FONT_SIZE.headline,

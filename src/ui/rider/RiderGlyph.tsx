@@ -25,30 +25,28 @@ interface GlyphProps {
 export function RiderGlyph({ name, size = 24, color = RIDER_UI.blue }: GlyphProps) {
   const shape = RIDER_GLYPHS[name] ?? RIDER_GLYPHS['person-outline'];
   return (
-    <View pointerEvents="none" aria-hidden style={styles.glyph}>
-      <Svg width={size} height={size} viewBox="0 0 24 24">
-        {name === 'person-circle' ? (
-          <>
-            <Circle cx={12} cy={12} r={11} fill={color} />
-            <Path d={shape} fill="#FFFFFF" />
-          </>
-        ) : FILLED_GLYPHS.includes(name) ? (
-          <Path d={shape} fill={color} />
-        ) : (
-          <Path d={shape} fill="none" stroke={color} strokeWidth={1.8} strokeLinecap="round" strokeLinejoin="round" />
-        )}
-        {name === 'shield-checkmark' ? (
-          <Path
-            d="M8 12l3 3 5-6"
-            fill="none"
-            stroke="#FFFFFF"
-            strokeWidth={1.6}
-            strokeLinecap="round"
-            strokeLinejoin="round"
-          />
-        ) : null}
-      </Svg>
-    </View>
+    <Svg pointerEvents="none" aria-hidden width={size} height={size} viewBox="0 0 24 24" style={styles.glyph}>
+      {name === 'person-circle' ? (
+        <>
+          <Circle cx={12} cy={12} r={11} fill={color} />
+          <Path d={shape} fill="#FFFFFF" />
+        </>
+      ) : FILLED_GLYPHS.includes(name) ? (
+        <Path d={shape} fill={color} />
+      ) : (
+        <Path d={shape} fill="none" stroke={color} strokeWidth={1.8} strokeLinecap="round" strokeLinejoin="round" />
+      )}
+      {name === 'shield-checkmark' ? (
+        <Path
+          d="M8 12l3 3 5-6"
+          fill="none"
+          stroke="#FFFFFF"
+          strokeWidth={1.6}
+          strokeLinecap="round"
+          strokeLinejoin="round"
+        />
+      ) : null}
+    </Svg>
   );
 }
 
