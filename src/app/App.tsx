@@ -72,7 +72,8 @@ function Content() {
     await splashHidden;
     if (!stillReady()) return;
     liftSplash();
-    startTransition(() => setStartupComplete(true)); // the first screen answers the finger meanwhile
+    // After the frame that shows it. The first screen answers the finger meanwhile.
+    requestAnimationFrame(() => startTransition(() => setStartupComplete(true)));
   }, []);
 
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { NavigationRouteContext } from '@react-navigation/native';
-import { createContext, useCallback, useContext, useEffect, useRef } from 'react';
+import { createContext, useCallback, useContext, useLayoutEffect, useRef } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 
 /** "ready": drawn with its content; "layout": drawn, but still waiting for something; null: not drawn any more. */
@@ -18,7 +18,7 @@ export function useStartupScreenLayout(ready = true): ((event: LayoutChangeEvent
   const isDrawn = useRef(false); // no state: the first screen would be drawn a second time for it
   const state = ready ? 'ready' : 'layout';
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!report || !routeKey) return;
     if (isDrawn.current) report(routeKey, state);
     return () => {
