@@ -9,6 +9,7 @@ export type AppState = Twin<
   typeof import('./appState.web'),
   typeof import('./appState.fake')
 >;
+export type BundledPicture = Twin<typeof import('./BundledPicture'), typeof import('./BundledPicture.web')>;
 export type Camera = Twin<typeof import('./camera'), typeof import('./camera.web'), typeof import('./camera.fake')>;
 export type Clipboard = Twin<
   typeof import('./clipboard'),

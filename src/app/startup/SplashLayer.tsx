@@ -1,6 +1,7 @@
-import { Image, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { create } from 'zustand';
 import { isDriverApp } from '@/core/config/appVariant';
+import { BundledPicture } from '@/platform/BundledPicture';
 import { getBrandLogoSource } from '@/ui/headers/brand';
 import { COLORS } from '@/ui/theme/tokens';
 
@@ -19,12 +20,7 @@ export function SplashLayer() {
 function Picture() {
   return (
     <View aria-hidden testID="splash" style={styles.layer}>
-      <Image
-        source={getBrandLogoSource(true, isDriverApp())}
-        resizeMode="contain"
-        fadeDuration={0}
-        style={styles.logo}
-      />
+      <BundledPicture source={getBrandLogoSource(true, isDriverApp())} style={styles.logo} />
     </View>
   );
 }

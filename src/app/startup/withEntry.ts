@@ -7,3 +7,5 @@ import '@/platform/useLatest';
 import '@/rides/record/riderRoutes';
 import '@/ui/forms/useEntryInputFocus';
 import '@/ui/headers/BrandLogo';
+
+export { Image } from 'react-native'; // exported, since an import without a use would be left out

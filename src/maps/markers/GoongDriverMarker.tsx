@@ -1,5 +1,6 @@
-import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native';
+import { type ImageSourcePropType, StyleSheet, View } from 'react-native';
 import type { LatLng } from '@/core/geo/geoMath';
+import { BundledPicture } from '@/platform/BundledPicture';
 import { usesScooterArtwork } from '@/rides/vehicles/vehicleArtwork';
 import { resolveCachedVehicleCategory } from '@/rides/vehicles/vehicleCategories';
 import type { VehicleType } from '@/rides/vehicles/vehicleKeys';
@@ -27,7 +28,7 @@ export function GoongDriverMarker({ id, coordinate, heading, vehicleType, fuelTy
   return (
     <GlidingMarker id={id} coordinate={coordinate} glide={FROM_FIX_TO_FIX}>
       <View style={[size, typeof heading === 'number' && { transform: [{ rotate: `${heading}deg` }] }]}>
-        <Image source={picture(vehicleType, fuelType)} resizeMode="contain" fadeDuration={0} style={styles.picture} />
+        <BundledPicture source={picture(vehicleType, fuelType)} style={styles.picture} />
       </View>
     </GlidingMarker>
   );

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useCallback, useContext, useRef, useState } from 'react';
-import { Image, type ImageProps, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
+import { BundledPicture, type BundledPictureProps } from '@/platform/BundledPicture';
 import { FirstScreenView } from '@/ui/controls/FirstScreenView';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { HomeIntroduction } from './HomeIntroduction';
@@ -36,9 +37,9 @@ export function HomeStartup({ children }: { children: ReactNode }) {
 const PictureLoaded = createContext<(source: unknown) => void>(() => {});
 
 /** A picture that the first look at the home waits for. */
-export function HomePicture(props: Pick<ImageProps, 'source' | 'style'>) {
+export function HomePicture(picture: BundledPictureProps) {
   const onLoaded = useContext(PictureLoaded);
-  return <Image aria-hidden resizeMode="contain" onLoadEnd={() => onLoaded(props.source)} {...props} />;
+  return <BundledPicture onLoadEnd={() => onLoaded(picture.source)} {...picture} />;
 }
 
 function usePictures() {

@@ -1,4 +1,5 @@
-import { Image, type ImageStyle, type StyleProp, StyleSheet } from 'react-native';
+import { type ImageStyle, type StyleProp, StyleSheet } from 'react-native';
+import { BundledPicture } from '@/platform/BundledPicture';
 import { type PicturedVehicle, RIDER_BIKE_ART, RIDER_CAR_ART, riderBookingArtwork } from './vehiclePictures';
 
 interface RiderVehicleArtworkProps {
@@ -10,7 +11,7 @@ interface RiderVehicleArtworkProps {
 export function RiderVehicleArtwork({ vehicle, style }: RiderVehicleArtworkProps) {
   const fallbackIcon = vehicle.category === 'bike' ? RIDER_BIKE_ART : RIDER_CAR_ART;
   const source = riderBookingArtwork({ ...vehicle, fallbackIcon });
-  return <Image aria-hidden source={source} resizeMode="contain" style={[styles.picture, style]} />;
+  return <BundledPicture source={source} style={[styles.picture, style]} />;
 }
 
 const styles = StyleSheet.create({ picture: { width: 76, height: 48 } });

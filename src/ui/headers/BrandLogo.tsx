@@ -1,5 +1,6 @@
-import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { getAppDisplayName, isDriverApp } from '@/core/config/appVariant';
+import { BundledPicture } from '@/platform/BundledPicture';
 import { BRAND_LOGO_SIZE, getBrandLogoSource } from './brand';
 
 interface BrandLogoProps {
@@ -14,11 +15,8 @@ interface BrandLogoProps {
 export function BrandLogo({ size = BRAND_LOGO_SIZE.header, inverse = false, showRole = false, style }: BrandLogoProps) {
   return (
     <View accessible role="img" aria-label={getAppDisplayName()} style={[styles.frame, style]}>
-      <Image
+      <BundledPicture
         source={getBrandLogoSource(inverse, showRole && isDriverApp())}
-        resizeMode="contain"
-        accessibilityIgnoresInvertColors
-        aria-hidden
         style={{ height: size, width: Math.round(size * 1.65), maxWidth: '100%' }}
       />
     </View>
