@@ -182,14 +182,6 @@ test('a correction does not hide the order that the first booking has become, an
   expect(store()).toMatchObject({ sent: null, draft: { recipient: { phone: '0911111111' } } });
 });
 
-test('once the parcel is delivered, its corrected form is empty also where nobody can look it up', async () => {
-  const server = serverWith({ status: 503 });
-  await correctUnansweredBooking(server, { data: ORDER });
-  await act(async () => pressAlert('Đóng'));
-  await act(async () => store().acceptOrder({ ...ORDER, version: 2, status: 'DELIVERED' }));
-  expect([store().sent, store().draft.description]).toEqual([null, '']);
-});
-
 test.each([
   ['the form is emptied', '', null],
   ['what was typed meanwhile stays, and is booked on the second press', 'Hàng mới', 'Hàng mới'],

@@ -6,7 +6,7 @@ import { onReturnToApp } from '@/core/screen/onReturnToApp';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { coordinatePair } from '@/rides/record/proximityTarget';
-import { deliveryBooking } from './bookDelivery';
+import { deliveryBooking, findBookedDelivery } from './bookDelivery';
 import type { DriverPosition } from './deliveryState';
 import { useDeliveryStore } from './deliveryStore';
 
@@ -47,10 +47,14 @@ function followDeliveries(role: UserRole): () => void {
   };
   const stopFollowing = followSocket(listeners, readAgain);
   const stopListening = onReturnToApp(readAgain);
+  const stopWatching = useDeliveryStore.subscribe(({ active, sent }, before) => {
+    if (before.active && !active && sent) void findBookedDelivery(); // a delivered parcel must not wait in the form
+  });
   readAgain();
   return () => {
     stopFollowing();
     stopListening();
+    stopWatching();
   };
 }
 

@@ -86,7 +86,8 @@ export async function findBookedDelivery(): Promise<DeliveryOrder | null> {
     const now = useDeliveryStore.getState();
     if (!order || !isSameAccount() || now.sent !== sent) return null;
     if (deliveryIsOpen(order.status)) return order;
-    if (now.draft === draft) now.endSent(order.status); // else the answer was late, and the rider is typing already
+    if (order.status === 'CANCELLED') now.noteSent(null);
+    else if (now.draft === draft) now.resetDraft(); // else the answer was late, and the rider is typing already
     return null;
   });
   const order = await resolveWithin(search, SEARCH_LIMIT_MS, null);
@@ -102,13 +103,10 @@ const SEARCH_LIMIT_MS = 3_000; // the form waits for it
  * and find it in the form once the order is cancelled.
  */
 export function takeEarlierOrder(order: DeliveryOrder): void {
-  const { sent, draft, acceptOrder, noteSent, resetDraft } = useDeliveryStore.getState();
+  const { sent, draft, acceptOrder, resetDraft } = useDeliveryStore.getState();
   acceptOrder(order);
   if (sent?.draft === draft) resetDraft();
-  else if (sent) {
-    noteSent({ ...sent, orderId: order.id });
-    void showQueuedAlert('', CHANGES_ARE_MISSING, { isCurrent: captureApiAuthSession() });
-  }
+  else if (sent) void showQueuedAlert('', CHANGES_ARE_MISSING, { isCurrent: captureApiAuthSession() });
 }
 
 const CHANGES_ARE_MISSING =

@@ -67,6 +67,21 @@ test('the parcels follow the server in the foreground, and are forgotten with th
   expect(store().loaded).toBe(false);
 });
 
+test('a parcel that was corrected after its booking leaves the form once it is delivered', async () => {
+  const server = startServer();
+  server.answer('GET /deliveries/create-result', { data: { ...ORDER, status: 'DELIVERED' }, afterMs: 5_000 });
+  await signIn('token');
+  await render(<DeliveryCoordinator />);
+  await later(10);
+  store().noteSent({ booking: '{}', key: 'key', draft: store().draft });
+  store().patchDraft({ description: 'Sách' });
+
+  server.answer('GET /deliveries/open', { data: null });
+  await emit('delivery:updated', { deliveryId: ORDER.id });
+  await later(6_000);
+  expect(store()).toMatchObject({ active: null, sent: null, draft: { description: '' } });
+});
+
 test("the driver's marker moves, and never back; nothing else is drawn anew", async () => {
   startServer({ ...ORDER, driverLocation: { lat: 10.7, lng: 106.7, observedAt: '2027-01-01T08:00:10.000Z' } });
   await signIn('token');

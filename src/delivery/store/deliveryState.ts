@@ -34,8 +34,6 @@ export interface SentBooking {
   key: string;
   /** As it was then: whatever the rider changes makes another object. */
   draft: DeliveryDraft;
-  /** What it has become, where the draft is another one by now. */
-  orderId?: string;
 }
 
 export interface DriverPosition extends DeliveryDriverLocation {

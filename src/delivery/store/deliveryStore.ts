@@ -12,8 +12,6 @@ interface DeliveryOperations {
   patchDraft(fields: Partial<DeliveryDraft>): void;
   resetDraft(): void;
   noteSent(sent: SentBooking | null): void;
-  /** The order of the last booking is over. Only a cancelled parcel is still to be sent. */
-  endSent(status: string): void;
   /** For whoever has just received an order: a command's answer, say. An older copy than the one in hand is ignored. */
   acceptOrder(order: DeliveryOrder): void;
   /** The driver of the active order has moved. */
@@ -34,14 +32,12 @@ export const useDeliveryStore = create<DeliveryState & DeliveryOperations>()((se
     patchDraft: (fields) => set(({ draft }) => ({ draft: { ...draft, ...fields } })),
     resetDraft: () => set({ draft: blankDraft(), sent: null }),
     noteSent: (sent) => set({ sent }),
-    endSent: (status) => set({ sent: null, ...(status !== 'CANCELLED' && { draft: blankDraft() }) }),
 
     acceptOrder(order) {
       if (isOutdated(versions, order)) return;
       rememberVersion(versions, order);
       refresh.overtake(order.id);
       set(({ active, run }) => withOrder(active, run, order));
-      if (get().sent?.orderId === order.id && !deliveryIsOpen(order.status)) get().endSent(order.status);
     },
 
     moveDriver(position) {
