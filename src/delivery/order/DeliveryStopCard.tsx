@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { openExternalMaps } from '@/maps/routing/externalMaps';
 import { Button } from '@/ui/controls/Button';
@@ -15,6 +16,14 @@ interface Props {
 /** Where the driver has to go now. It is read in the sun, with a parcel in one hand. */
 export function DeliveryStopCard({ order, stop, onCall }: Props) {
   const { title, address, name, phone, code, parcel, callLabel, lat, lng } = deliveryStopInfo(order, stop);
+  const question = useRef<AbortController>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a question about the way to another place is out of date
+  useEffect(() => () => question.current?.abort(), [lat, lng]);
+
+  const openMaps = () => {
+    question.current = new AbortController();
+    void openExternalMaps(lat, lng, { vehicleMode: 'motorcycle', dismissOn: question.current.signal });
+  };
   return (
     <View style={[deliveryStyles.briefCard, styles.card]}>
       <View style={styles.texts}>
@@ -40,7 +49,7 @@ export function DeliveryStopCard({ order, stop, onCall }: Props) {
           icon="navigate"
           variant="outline"
           style={styles.button}
-          onPress={() => void openExternalMaps(lat, lng, { vehicleMode: 'motorcycle' })}
+          onPress={openMaps}
         />
       </View>
     </View>

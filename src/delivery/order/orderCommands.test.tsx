@@ -166,6 +166,22 @@ test('while the run cannot be read, a driver keeps the address, and the spinner 
   expect(screen.getByRole('button', { name: 'Tải lại trạng thái', disabled: false })).toBeTruthy();
 });
 
+test('once the parcel is taken, neither the page nor an open question leads back to its pickup', async () => {
+  const { server, take } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
+  await openAs('driver');
+  server.answer('GET /deliveries/driver/run', 'silent');
+  server.answer(COMMAND, (request) => ({ ...(take(request) as object), afterMs: 1_000 }));
+  await swipe('Đã nhận hàng và thu cước');
+  await press('Chỉ đường đến điểm này');
+  expect(shownAlert()).toBeTruthy();
+  await later(1_000);
+  expect(screen.getByText('Đang giao hàng')).toBeTruthy();
+  expect(shownAlert()).toBeNull();
+  expect(screen.getByText('Điểm giao hàng')).toBeTruthy();
+  expect(screen.queryByText('Điểm lấy hàng')).toBeNull();
+  expect(screen.getByRole('button', { name: 'Đã nhận hàng và thu cước', busy: true })).toBeTruthy();
+});
+
 test('a cancellation that could not be read comes after the trouble by itself', async () => {
   const { server, held, change } = startServer({ status: 'ACCEPTED', runId: 'run-1', runVersion: 5 });
   await openAs('driver');

@@ -10,8 +10,8 @@ const SETTLING_MS = 2_000;
 
 /**
  * What the page of an order offers its driver. Order and run come by themselves, one after the other: meanwhile the page
- * offers what it did before, and takes no press. When one of them is late, word of it may have got lost, and both are read
- * until they agree.
+ * offers what it did before, and takes no press. Only the place to go to is never one where the order has been. When one of
+ * them is late, word of it may have got lost, and both are read until they agree.
  */
 export function useDriverView(order: DeliveryOrder, reload: () => void) {
   const run = useDeliveryStore((state) => state.run);
@@ -32,11 +32,11 @@ export function useDriverView(order: DeliveryOrder, reload: () => void) {
   }, [isSettled, timesAsked]);
 
   const isSettling = !isSettled && timesAsked === 0;
-  const shown = isSettling ? settled : { order, run };
+  const view = deliveryOrderView(order, run, true);
   return {
-    view: deliveryOrderView(shown.order, shown.run, true),
-    /** The order to which the view belongs. */
-    shownOrder: shown.order,
+    view: isSettling ? { ...deliveryOrderView(settled.order, settled.run, true), stop: view.stop } : view,
+    /** The order to which the next step belongs. */
+    shownOrder: isSettling ? settled.order : order,
     isSettling,
     run,
   };

@@ -6,6 +6,8 @@ interface ExternalMapsOptions {
   vehicleMode?: 'car' | 'motorcycle';
   /** False when the user has already said so. */
   confirm?: boolean;
+  /** The question goes, and nothing opens, as soon as this aborts. */
+  dismissOn?: AbortSignal;
 }
 
 type Degrees = number | string | null | undefined;
@@ -30,7 +32,7 @@ export function googleMapsDirectionsUrl(
 export async function openExternalMaps(
   lat: Degrees,
   lng: Degrees,
-  { vehicleMode = 'car', confirm = true }: ExternalMapsOptions = {},
+  { vehicleMode = 'car', confirm = true, dismissOn }: ExternalMapsOptions = {},
   shouldContinue: () => boolean = () => true,
 ): Promise<boolean> {
   if (!shouldContinue()) return false;
@@ -39,7 +41,7 @@ export async function openExternalMaps(
     showAlert(CANNOT_NAVIGATE, 'Điểm đến chưa có tọa độ hợp lệ.');
     return false;
   }
-  if (confirm && !(await isConfirmed(vehicleMode))) return false;
+  if (confirm && !(await isConfirmed(vehicleMode, dismissOn))) return false;
 
   for (const address of [directions, `geo:0,0?q=${pointText(lat, lng)}`]) {
     if (!shouldContinue()) return false;
@@ -54,7 +56,7 @@ export async function openExternalMaps(
   return false;
 }
 
-function isConfirmed(vehicleMode: 'car' | 'motorcycle'): Promise<boolean> {
+function isConfirmed(vehicleMode: 'car' | 'motorcycle', dismissOn?: AbortSignal): Promise<boolean> {
   const vehicle = vehicleMode === 'motorcycle' ? 'xe máy' : 'ô tô';
   return new Promise((resolve) => {
     showAlert('Mở Google Maps?', `Bắt đầu chỉ đường bằng chế độ ${vehicle}?`, {
@@ -62,6 +64,8 @@ function isConfirmed(vehicleMode: 'car' | 'motorcycle'): Promise<boolean> {
         { text: 'Để sau', style: 'cancel', onPress: () => resolve(false) },
         { text: 'Mở chỉ đường', onPress: () => resolve(true) },
       ],
+      dismissOn,
+      onDismiss: () => resolve(false),
     });
   });
 }
