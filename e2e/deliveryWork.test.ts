@@ -47,6 +47,16 @@ test('a driver hears of a parcel, takes it, is offered no ride meanwhile, and is
   await driver.waitForTimeout(1_000);
   expect(await service.requests({ path: `/rides/${rideId}` })).toEqual([]); // its page was never opened
 
+  await service.play('rides', rideId, { as: 'rider', step: 'cancel' });
+  await service.answer('GET', '/deliveries/capabilities', { delayMs: 5_000, times: 1 });
+  await service.call('POST', '/__local/customers', { driver: DRIVER });
+  await driver.reload();
+  const timeLeft = driver.getByText(/^Còn \d+ giây để nhận$/);
+  await expect(timeLeft).toBeVisible({ timeout: 30_000 }); // an offer waits no longer for the parcels,
+  await expect(timeLeft).toHaveCount(0, { timeout: 20_000 }); // and goes once they are known,
+  const { offers } = await callAs(driver, service, 'GET', '/drivers/me/offers');
+  expect(offers).toHaveLength(1); // not only when its time is up
+
   for (const step of ['ARRIVE_PICKUP', 'PICKUP', 'ARRIVE_DROPOFF', 'DELIVER']) {
     await service.play('deliveries', id, { as: 'driver', step });
   }

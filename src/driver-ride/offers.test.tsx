@@ -7,7 +7,6 @@ import { Text } from 'react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { getSocket } from '@/core/api/socket';
-import { hooks } from '@/core/hooks';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { later } from '@/core/screen/testScreen';
@@ -36,10 +35,10 @@ jest.mock('socket.io-client', () => {
 const ME = 'driver-1';
 const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
 
-function App() {
+function App({ hasParcel = false }) {
   return (
     <NavigationContainer ref={rootNavigationRef as never}>
-      <DriverIncomingOfferHost />
+      <DriverIncomingOfferHost hasParcel={hasParcel} />
       <Navigator>
         {(['DriverDashboard', 'DriverWallet'] as const).map((name) => (
           <Screen key={name} name={name}>
@@ -72,6 +71,7 @@ const mine = (offer: Ride, ride: Partial<Ride> = {}): Ride => ({
 /** The server's side: the offers that are open now, and the rides as it would answer them. */
 let server: ReturnType<typeof scriptServer>;
 let open: DispatchOffer[];
+let app: Awaited<ReturnType<typeof render>>;
 const tell = (event: string, payload: unknown) =>
   act(async () => void (getSocket() as unknown as EventEmitter).emit(event, payload));
 const know = (ride: Ride) => server.answer(`GET /rides/${ride.id}`, { data: ride });
@@ -114,7 +114,7 @@ beforeEach(async () => {
   });
   useAuthStore.setState({ token: 'token', role: 'driver', profile: { id: ME } as never });
   await connectSocket('token');
-  await render(<App />);
+  app = await render(<App />);
   await act(async () => useDriverStore.getState().subscribe());
   await later(0);
 });
@@ -395,13 +395,60 @@ test('a next ride is offered on its own once the trip below it has ended', async
 });
 
 test('a driver who carries a parcel is offered no ride until it is delivered', async () => {
-  const carriedDelivery = jest.spyOn(hooks, 'carriedDelivery').mockReturnValue({ deliveryId: 'parcel' });
+  await app.rerender(<App hasParcel />);
   const missed = anOffer('a');
   await offer(missed);
   await later(1_000);
   expect(shown()).toBe('DriverDashboard');
   await end(missed, 'ride:taken');
-  carriedDelivery.mockRestore();
+  await app.rerender(<App />);
   await offer(anOffer('b'));
   expect([shown(), notice()]).toEqual(['b', null]);
+});
+
+test('offers that came up before the parcel was known go, and the driver is back where they were', async () => {
+  await goTo('DriverWallet');
+  await offer(anOffer('a'));
+  await offer(anOffer('b'));
+  expect(shown()).toBe('a');
+  await app.rerender(<App hasParcel />);
+  await later(1_000);
+  expect([shown(), notice()]).toEqual(['DriverWallet', null]);
+  await act(() => useDriverStore.getState().syncOffers());
+  await later(1_000);
+  expect(shown()).toBe('DriverWallet');
+});
+
+test('a parcel that becomes known late closes no ride that the driver has accepted or is accepting', async () => {
+  const ride = anOffer('a');
+  await offer(ride);
+  await untilItTakesPresses();
+  server.answer('POST /offers/offer-a/accept', async () => {
+    await new Promise((resolve) => setTimeout(resolve, 2_000));
+    return { data: mine(ride) };
+  });
+  await press('Nhận chuyến');
+  await app.rerender(<App hasParcel />);
+  await later(1_000);
+  expect(shown()).toBe('a');
+  know(mine(ride));
+  open = [];
+  await later(2_000);
+  await app.rerender(<App />);
+  await app.rerender(<App hasParcel />);
+  await later(1_000);
+  expect([shown(), useDriverStore.getState().activeRide?.id]).toEqual(['a', 'a']);
+});
+
+test('a customer whom the driver has opened themselves stays when a parcel becomes known', async () => {
+  const invitation = anOffer('a');
+  know(invitation);
+  await act(async () => {
+    rootNavigationRef.navigate('DriverRideRequest', { rideId: 'a', offerId: 'offer-a' });
+    useDriverStore.getState().ingestOffer(invitation);
+    useDriverStore.getState().markOfferPresented('a');
+  });
+  await app.rerender(<App hasParcel />);
+  await later(1_000);
+  expect(shown()).toBe('a');
 });

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { useTimePassed } from '@/core/screen/useTimePassed';
 import { formatCurrency, formatDistance } from '@/core/text/format';
+import { carriedDelivery } from '@/delivery/model/deliveryStops';
 import { useDeliveryStore } from '@/delivery/store/deliveryStore';
 import { DriverIncomingOfferHost } from '@/driver/dispatch/DriverIncomingOfferHost';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
@@ -20,7 +21,8 @@ export function IncomingOffers({ loadPage }: { loadPage: () => Promise<void> }) 
       formatDistance(0);
     });
   }, [isOnline, loadPage]);
-  return useIsWorkKnown() && <DriverIncomingOfferHost />;
+  const hasParcel = useDeliveryStore(({ active, run }) => carriedDelivery(active, run) !== null);
+  return useIsWorkKnown() && <DriverIncomingOfferHost hasParcel={hasParcel} />;
 }
 
 /** A driver who carries a parcel is offered no ride. After a start the app has to ask for it first: an offer can wait. */

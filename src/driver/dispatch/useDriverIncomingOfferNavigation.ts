@@ -1,15 +1,20 @@
 import { CommonActions, StackActions } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
-import { hooks } from '@/core/hooks';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { DriverRoutes } from '@/core/screen/routes';
 import type { DispatchOffer } from '@/rides/record/ride';
 import { useDriverStore } from './driverStore';
 import { blocksNearbyWhileActive } from './offerRules';
-import { OFFER_SKIP_NAV_SETTLE_MS, offerSecondsLeft } from './offerTiming';
+import { isOpenOffer, OFFER_SKIP_NAV_SETTLE_MS, offerSecondsLeft } from './offerTiming';
 
-/** Opens the ride page for the offer that waits in the dispatch store. Each offer opens it once. */
-export function useDriverIncomingOfferNavigation(): void {
+/** The page that was opened last without the driver's doing. */
+let openedRouteKey: string | undefined;
+
+/**
+ * Opens the ride page for the offer that waits in the dispatch store. Each offer opens it once. With a parcel no ride is
+ * offered; after a slow start, an offer may have come up before the parcel was known.
+ */
+export function useDriverIncomingOfferNavigation(hasParcel: boolean): void {
   const isNavigationReady = useNavigationReadiness();
   const rideId = useDriverStore((state) => state.incomingRequest?.id);
   const offerId = useDriverStore((state) => state.incomingRequest?.offerId);
@@ -18,7 +23,13 @@ export function useDriverIncomingOfferNavigation(): void {
   const isOnRide = useDriverStore((state) => blocksNearbyWhileActive(state.activeRide));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: any of these changes may let the waiting offer open.
-  useEffect(showIncomingOffer, [rideId, offerId, offerExpiresAt, isAnswering, isOnRide, isNavigationReady]);
+  useEffect(
+    () => showIncomingOffer(hasParcel),
+    [rideId, offerId, offerExpiresAt, isAnswering, isOnRide, isNavigationReady, hasParcel],
+  );
+  useEffect(() => {
+    if (hasParcel) closeOpenedOffer();
+  }, [hasParcel]);
 }
 
 /** Whether screens can be opened: not yet when the first one is being drawn. */
@@ -34,18 +45,14 @@ type DispatchState = ReturnType<typeof useDriverStore.getState>;
 const isAnsweringOffer = ({ skippingOfferKey, acceptingRideId }: DispatchState) =>
   skippingOfferKey !== null || acceptingRideId !== null;
 
-/** With a passenger or a parcel on the way no ride is offered. */
-const isBusy = ({ activeRide }: DispatchState): boolean =>
-  blocksNearbyWhileActive(activeRide) || hooks.carriedDelivery() !== null;
-
 /** Answers how to call it off, while the page of another offer is about to give way. */
-function showIncomingOffer(): (() => void) | undefined {
+function showIncomingOffer(hasParcel: boolean): (() => void) | undefined {
   const dispatch = useDriverStore.getState();
   const offer = dispatch.incomingRequest;
   if (!offer || isAnsweringOffer(dispatch) || !rootNavigationRef.isReady()) return;
 
   const shown = shownRideRoute();
-  if (isBusy(dispatch)) dispatch.dismissRequest();
+  if (hasParcel || blocksNearbyWhileActive(dispatch.activeRide)) dispatch.dismissRequest();
   else if (!shown) openRideRequest(offer);
   else if (shown.params.rideId === offer.id) renewShownOffer(shown.key, offer);
   else return replaceShownOffer(shown.params.rideId, offer);
@@ -70,7 +77,7 @@ function openRideRequest({ id: rideId, offerId }: DispatchOffer) {
   const offer = dispatch.incomingRequest; // it may have gone, or changed, while another page gave way
   if (offer?.id !== rideId || offer.offerId !== offerId || offerSecondsLeft(offer) <= 0) return;
   if (isAnsweringOffer(dispatch)) return;
-  if (isBusy(dispatch)) return dispatch.dismissRequest();
+  if (blocksNearbyWhileActive(dispatch.activeRide)) return dispatch.dismissRequest();
 
   const { offerExpiresAt } = offer;
   const params = { rideId, ...(offerId && { offerId }), ...(offerExpiresAt && { offerExpiresAt }) };
@@ -79,6 +86,16 @@ function openRideRequest({ id: rideId, offerId }: DispatchOffer) {
   if (shown?.params.showsEarnings) rootNavigationRef.dispatch(StackActions.push('DriverRideRequest', params));
   else if (shown) rootNavigationRef.dispatch(StackActions.replace('DriverRideRequest', params));
   else rootNavigationRef.navigate('DriverRideRequest', params);
+  openedRouteKey = shownRideRoute()?.key;
+}
+
+/** As if the driver went back. What they have opened themselves stays, and so does what they are answering. */
+function closeOpenedOffer() {
+  const dispatch = useDriverStore.getState();
+  const shown = shownRideRoute();
+  if (!shown || shown.key !== openedRouteKey || isAnsweringOffer(dispatch)) return;
+  const offer = dispatch.offerCache[shown.params.rideId]; // none once the ride is the driver's
+  if (offer && isOpenOffer(offer)) rootNavigationRef.goBack();
 }
 
 function shownRideRoute() {
