@@ -15,7 +15,7 @@ interface Props {
 export function CodHistory({ cod: { entries, actualResolutions, evidence }, onPhoto }: Props) {
   if (entries.length + actualResolutions.length + evidence.length === 0) return null;
   return (
-    <AccountDetailsAccordion title="Lịch sử tiền và chứng từ" icon="receipt-outline">
+    <AccountDetailsAccordion title="Lịch sử tiền và chứng từ" icon="receipt-outline" embedded>
       {entries.map((entry) => (
         <Text key={entry.id} style={deliveryStyles.muted}>
           {entryText(entry)}

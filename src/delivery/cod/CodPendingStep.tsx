@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { formatClock, formatCurrency } from '@/core/text/format';
 import { showAlert } from '@/platform/alert';
 import { Button } from '@/ui/controls/Button';
@@ -59,14 +59,22 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
         disabled={!isFree}
         onPhoto={money.attach}
       />
+      {money.canConfirm && (
+        <Button
+          title={`Đã trao/nhận ${amount}`}
+          loading={money.busy === 'confirm'}
+          disabled={!isFree || !money.hasProof}
+          onPress={confirm}
+        />
+      )}
       {evidence
         .filter((photo) => isCodProof(photo, pending))
         .map(({ id, createdAt }) => (
-          <View key={id} style={deliveryStyles.row}>
+          <View key={id} style={styles.photo}>
             <Button
               variant="neutral"
               title={`Xem ảnh đã lưu ${formatClock(createdAt)}`}
-              style={deliveryStyles.inRow}
+              style={styles.half}
               disabled={!isFree}
               onPress={() => onPhoto(id)}
             />
@@ -74,7 +82,7 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
               <Button
                 variant="outline"
                 title="Dùng ảnh đã kiểm tra"
-                style={deliveryStyles.inRow}
+                style={styles.half}
                 disabled={!isFree}
                 onPress={() => money.chooseProof(id)}
               />
@@ -83,12 +91,6 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
         ))}
       {money.canConfirm && (
         <>
-          <Button
-            title={`Đã trao/nhận ${amount}`}
-            loading={money.busy === 'confirm'}
-            disabled={!isFree || !money.hasProof}
-            onPress={confirm}
-          />
           <DeliveryField
             label="Lý do nếu chưa trao tiền"
             value={texts.reason}
@@ -112,3 +114,8 @@ function captureTitle({ canConfirm, hasProof, unsentPhoto }: DeliveryCodMoney): 
   if (!canConfirm) return 'Bổ sung chứng từ';
   return hasProof || unsentPhoto ? 'Chụp lại chứng từ' : 'Chụp chứng từ';
 }
+
+const styles = StyleSheet.create({
+  photo: { flexDirection: 'row', gap: 8 },
+  half: { flex: 1, paddingHorizontal: 4 },
+});

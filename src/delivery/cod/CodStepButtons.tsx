@@ -68,7 +68,7 @@ export function CodStepButtons({ kinds, cod, money, texts, isFree }: Props) {
           onPress={() => begin(kind)}
         />
       ))}
-      <AccountDetailsAccordion title="Số tiền khác" icon="cash-outline">
+      <AccountDetailsAccordion title="Số tiền khác" icon="cash-outline" embedded>
         <DeliveryField
           label="Số tiền thực tế"
           value={texts.amount}

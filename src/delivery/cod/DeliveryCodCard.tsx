@@ -74,8 +74,10 @@ function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props 
         />
       )}
 
-      {driver && <CodDetails order={order} cod={cod} />}
-      <CodHistory cod={cod} onPhoto={setShownPhoto} />
+      <View>
+        {driver && <CodDetails order={order} cod={cod} />}
+        <CodHistory cod={cod} onPhoto={setShownPhoto} />
+      </View>
       <DeliveryEvidenceViewer orderId={order.id} evidenceId={shownPhoto} onClose={() => setShownPhoto(null)} />
     </View>
   );
@@ -132,7 +134,7 @@ function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps)
 /** `pendingVnd` of it may have been paid already. */
 function RecipientPayment({ recipient, pendingVnd }: { recipient: CodRecipientSummary; pendingVnd: number }) {
   const { kind, codVnd, feeVnd, totalVnd } = recipient;
-  if (pendingVnd > 0 && pendingVnd === totalVnd) return null;
+  if (pendingVnd === totalVnd) return null;
   const title = kind === 'AGREED' ? 'Người nhận trả theo đơn' : 'Còn thu người nhận';
   return (
     <View>
@@ -149,7 +151,7 @@ function RecipientPayment({ recipient, pendingVnd }: { recipient: CodRecipientSu
 function CodDetails({ order, cod }: { order: DeliveryOrder; cod: CodState }) {
   const recipient = isBeforePickup(order) ? codRecipientSummary(order) : null;
   return (
-    <AccountDetailsAccordion title="Chi tiết tiền hàng" icon="cash-outline">
+    <AccountDetailsAccordion title="Chi tiết tiền hàng" icon="cash-outline" embedded>
       <Text style={deliveryStyles.body}>
         {`Đã ứng ${formatCurrency(cod.advancedVnd)} · Tiền ứng chưa thu hồi ${formatCurrency(cod.outstandingVnd)}`}
       </Text>
@@ -162,4 +164,4 @@ function CodDetails({ order, cod }: { order: DeliveryOrder; cod: CodState }) {
 
 const isBeforePickup = ({ status }: DeliveryOrder) => ['SEARCHING', 'ACCEPTED', 'ARRIVED_PICKUP'].includes(status);
 
-const styles = StyleSheet.create({ card: { gap: 10 }, texts: { gap: 2 } });
+const styles = StyleSheet.create({ card: { gap: 8, paddingBottom: 4 }, texts: { gap: 2 } });

@@ -72,4 +72,4 @@ export function SenderFeeButton({ order, view, commands: { busy, run } }: Props)
   );
 }
 
-const styles = StyleSheet.create({ step: { gap: 8 } });
+const styles = StyleSheet.create({ step: { gap: 4 } });

@@ -27,13 +27,13 @@ export function DeliveryStopCard({ order, stop, onCall }: Props) {
   return (
     <View style={[deliveryStyles.briefCard, styles.card]}>
       <View style={styles.texts}>
-        <Text style={deliveryStyles.body}>{title}</Text>
-        <Text style={deliveryStyles.title}>{address}</Text>
-        <Text style={deliveryStyles.subtitle}>{[name, phone].filter(Boolean).join(' · ')}</Text>
+        <Text style={deliveryStyles.muted}>{title}</Text>
+        <Text style={[deliveryStyles.subtitle, styles.address]}>{address}</Text>
+        <Text style={[deliveryStyles.body, styles.line]}>{[name, phone].filter(Boolean).join(' · ')}</Text>
         <Text style={deliveryStyles.muted}>
           {code} · {parcel}
         </Text>
-        {order.note ? <Text style={deliveryStyles.body}>Ghi chú: {order.note}</Text> : null}
+        {order.note ? <Text style={[deliveryStyles.body, styles.line]}>Ghi chú: {order.note}</Text> : null}
       </View>
       <View style={styles.buttons}>
         <Button
@@ -57,8 +57,10 @@ export function DeliveryStopCard({ order, stop, onCall }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 10 },
-  texts: { gap: 2 },
+  card: { gap: 8 },
+  texts: { gap: 1 },
+  address: { lineHeight: 22 },
+  line: { lineHeight: 20 },
   buttons: { flexDirection: 'row', gap: 8 },
-  button: { flex: 1, minHeight: 52, paddingVertical: 4, paddingHorizontal: 4 },
+  button: { flex: 1, minHeight: 48, paddingVertical: 2, paddingHorizontal: 4 },
 });

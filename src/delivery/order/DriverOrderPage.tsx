@@ -135,4 +135,4 @@ function NearbyPoint({ order, own }: { order: DeliveryOrder; own: OwnPosition })
 }
 
 /** The place to go to and the next step are to fit on the first screen of a small phone. */
-const styles = StyleSheet.create({ dense: { paddingTop: 12, gap: 8 } });
+const styles = StyleSheet.create({ dense: { paddingTop: 8, gap: 6 } });

@@ -9,7 +9,7 @@ export const deliveryStyles = StyleSheet.create({
   content: { ...FORM_CONTENT_STYLE, gap: 12 },
   card: { ...APP_SURFACE.card, padding: 14, gap: 12 },
   /** Some lines of text, and no more room than they need. */
-  briefCard: { ...APP_SURFACE.card, paddingHorizontal: 14, paddingVertical: 10, gap: 2 },
+  briefCard: { ...APP_SURFACE.card, paddingHorizontal: 14, paddingVertical: 8, gap: 1 },
   title: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
   subtitle: APP_TEXT.heading,
   body: APP_TEXT.body,

@@ -10,7 +10,7 @@ interface Props {
   icon: IconName;
   /** The content draws its own rows up to the edges. */
   flush?: boolean;
-  /** Inside another card. */
+  /** Inside another card: a line of it, and no card of its own. */
   embedded?: boolean;
   /** Something inside is in use already. */
   startsOpen?: boolean;
@@ -27,17 +27,17 @@ export function AccountDetailsAccordion({ title, icon, flush, embedded, startsOp
         aria-label={title}
         aria-expanded={open}
         onPress={toggle}
-        style={({ pressed }) => [styles.header, pressed && styles.pressed]}
+        style={({ pressed }) => [styles.header, embedded && styles.line, pressed && styles.pressed]}
       >
-        <View style={APP_SURFACE.iconTile}>
-          <AppIcon name={icon} color={COLORS.muted} />
+        <View style={!embedded && APP_SURFACE.iconTile}>
+          <AppIcon name={icon} size={embedded ? 20 : undefined} color={COLORS.muted} />
         </View>
         <Text style={styles.title}>{title}</Text>
         <View style={open && styles.turned}>
           <AppIcon name="chevron-down" size={18} color={COLORS.muted} />
         </View>
       </Pressable>
-      {open ? <View style={[styles.body, !flush && styles.spaced]}>{children}</View> : null}
+      {open ? <View style={[styles.body, !flush && styles.spaced, embedded && styles.inLine]}>{children}</View> : null}
     </View>
   );
 }
@@ -53,9 +53,11 @@ const styles = StyleSheet.create({
     paddingHorizontal: 16,
     paddingVertical: 12,
   },
+  line: { minHeight: 44, paddingHorizontal: 0, paddingVertical: 4, gap: 10 },
   pressed: { backgroundColor: APP_UI.blueSoft, opacity: 0.8 },
   title: { ...ACCOUNT_TYPOGRAPHY.body, flex: 1, color: COLORS.text },
   turned: { transform: [{ rotate: '180deg' }] },
   body: { backgroundColor: APP_UI.white, borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: COLORS.border },
   spaced: { padding: 16, gap: 12 },
+  inLine: { paddingHorizontal: 0 },
 });
