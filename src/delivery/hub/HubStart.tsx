@@ -14,6 +14,7 @@ export function HubStart({ action, create }: { action: HubAction; create?: () =>
   const available = useDeliveryStore((state) => state.available);
   const loaded = useDeliveryStore((state) => state.loaded);
   const hasOrder = useDeliveryStore((state) => state.active !== null);
+  const isSwitchRead = useDeliveryStore((state) => !state.ready || state.driverState !== null);
 
   return (
     <View style={deliveryStyles.card}>
@@ -25,7 +26,7 @@ export function HubStart({ action, create }: { action: HubAction; create?: () =>
       {create ? (
         <Button title="Đặt giao hàng" disabled={!loaded || !ready || !available || hasOrder} onPress={create} />
       ) : (
-        loaded && <DriverSwitch action={action} />
+        loaded && isSwitchRead && <DriverSwitch action={action} />
       )}
     </View>
   );

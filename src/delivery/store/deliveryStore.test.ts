@@ -71,3 +71,38 @@ test('an older copy never takes the place of a newer one, and a server that keep
   expect(statuses()).toEqual(['PICKED_UP', 'PICKED_UP']);
   expect([store().error, reads()]).toEqual([STALE, 3]);
 });
+
+test.each(['capabilities', 'driver/state', 'driver/cod'])(
+  'a driver gets their next step although %s cannot be read, and hears of the trouble',
+  async (path) => {
+    const { held, server } = startServer();
+    const cod = { ready: true, riderEligible: true, instant: true, fourHour: true, maxAmountVnd: 5_000_000 };
+    const cash = { cashBudgetVnd: 3_000_000, reservedVnd: 0, availableCashVnd: 3_000_000, outstandingVnd: 0 };
+    const answers: Record<string, object> = {
+      capabilities: { ...CAPABILITIES, cod },
+      'driver/state': DRIVER_STATE,
+      'driver/cod': { eligible: true, enabled: true, issueOpen: false, ...cash },
+    };
+    for (const [name, data] of Object.entries(answers)) server.answer(`GET /deliveries/${name}`, { data });
+    void store().refresh('driver');
+    await pass(2_000);
+    const { driverState, codDriverState } = store();
+    expect([driverState, codDriverState]).toMatchObject([DRIVER_STATE, cash]);
+
+    server.answer(`GET /deliveries/${path}`, { status: 503, data: { error: 'Máy chủ đang bận.' } });
+    held.order = { ...held.order, status: 'ARRIVED_PICKUP', version: 3 };
+    void store().refresh('driver');
+    await pass(path === 'capabilities' ? 25_000 : 2_000); // a reading is tried for a while
+    expect(statuses()).toEqual(['ARRIVED_PICKUP', 'ARRIVED_PICKUP']);
+    held.order = { ...held.order, status: 'PICKED_UP', version: 4 };
+    void store().refresh('driver');
+    await pass(path === 'capabilities' ? 25_000 : 2_000);
+    expect(statuses()).toEqual(['PICKED_UP', 'PICKED_UP']);
+    await pass(25_000);
+    expect(store()).toMatchObject({ driverState, codDriverState, error: 'Máy chủ đang bận.' });
+
+    server.answer(`GET /deliveries/${path}`, { data: answers[path] });
+    await pass(40_000);
+    expect(store().error).toBeNull();
+  },
+);

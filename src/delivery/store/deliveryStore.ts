@@ -25,7 +25,7 @@ interface DeliveryOperations {
 /** What both apps know of parcels: those under way, and what the account may do. */
 export const useDeliveryStore = create<DeliveryState & DeliveryOperations>()((set, get) => {
   const versions: OrderVersions = new Map();
-  const refresh = createRefresh(versions, set);
+  const refresh = createRefresh(versions, get, set);
 
   return {
     ...nothingKnown(),

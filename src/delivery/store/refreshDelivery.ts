@@ -1,6 +1,7 @@
 import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { appState } from '@/platform/appState';
+import type { DeliveryCapabilities, DeliveryRun } from '../model/deliveryRecords';
 import { currentDeliveryRunOrder, openRunOrders } from '../model/deliveryStops';
 import { deliveryCodService } from './codService';
 import { deliveryService } from './deliveryService';
@@ -14,45 +15,63 @@ export const AFTER_TROUBLE_MS = 10_000;
 
 type Put = (fields: Partial<DeliveryState>) => void;
 
-interface Refresh {
+interface Pass {
   requests: AbortController;
-  /** Settles when it ends. */
-  done: Promise<void>;
-  /** During the present pass somebody has asked for news, */
+  /** It has the run or the open order, and waits for the rest alone. */
+  isWorkRead: boolean;
+  /** Meanwhile somebody has asked for news, */
   isAsked: boolean;
   /** or these orders were taken in, which the answer may not know yet. */
   overtakenBy: Set<string>;
 }
+const newPass = (): Pass => ({
+  requests: new AbortController(),
+  isWorkRead: false,
+  isAsked: false,
+  overtakenBy: new Set(),
+});
+
+/** With its present pass. */
+interface Refresh extends Pass {
+  /** Settles when it ends. */
+  done: Promise<void>;
+}
 
 /** `older`: the server spoke of an older order than the app has seen already. `trouble`: it may answer another time. */
 type Outcome = 'read' | 'older' | 'trouble' | 'refused';
+const WORST_FIRST: Outcome[] = ['older', 'trouble', 'refused'];
 
 /**
  * Reads the account's parcels anew, in one refresh at a time. What happens meanwhile leads to a second pass. What happens
  * during that one leads to another refresh soon after, and so does trouble of the server: a driver would be left without
  * their next step.
  */
-export function createRefresh(versions: OrderVersions, put: Put) {
+export function createRefresh(versions: OrderVersions, known: () => DeliveryState, put: Put) {
   let running: Refresh | null = null;
   let next: ReturnType<typeof setTimeout> | undefined;
 
   function start(role: UserRole): Promise<void> {
     if (running) {
       running.isAsked = true;
+      hurry(running);
       return running.done;
     }
     clearTimeout(next);
-    running = { requests: new AbortController(), done: Promise.resolve(), isAsked: false, overtakenBy: new Set() };
+    running = { ...newPass(), done: Promise.resolve() };
     running.done = run(running, role);
     return running.done;
+  }
+
+  /** News of the work do not wait until the rest of an earlier pass has been tried again and again. */
+  function hurry({ isWorkRead, requests }: Refresh): void {
+    if (isWorkRead) requests.abort();
   }
 
   async function run(refresh: Refresh, role: UserRole): Promise<void> {
     put({ refreshing: true });
     let outcome: Outcome = 'read';
     for (let pass = 1; pass <= MOST_PASSES; pass += 1) {
-      refresh.isAsked = false;
-      refresh.overtakenBy.clear();
+      Object.assign(refresh, newPass());
       outcome = await readOnce(refresh, role);
       if (running !== refresh) return; // the store was emptied
       if (outcome !== 'older' && !refresh.isAsked && refresh.overtakenBy.size === 0) break;
@@ -70,42 +89,67 @@ export function createRefresh(versions: OrderVersions, put: Put) {
     }, ms);
   }
 
-  /** Only a full answer that is no older changes the work. */
+  /** Each reading counts by itself: no driver loses their next step because something else cannot be read. */
   async function readOnce(refresh: Refresh, role: UserRole): Promise<Outcome> {
-    const isCurrent = () => running === refresh;
-    try {
-      const { signal } = refresh.requests;
-      const capabilities = await deliveryService.capabilities(signal);
-      if (!isCurrent()) return 'read';
-      const { ready, cod } = capabilities;
-      put({ ...capabilities, supportReady: ready && (capabilities.supportReady ?? cod?.ready ?? false), error: null });
-      if (!ready) {
-        put({ ...NO_WORK, loaded: true });
-        return 'read';
+    const { signal } = refresh.requests;
+    const read = async <Answer>(request: Promise<Answer>, takeIn: (answer: Answer) => Outcome): Promise<Outcome> => {
+      try {
+        const answer = await request;
+        return signal.aborted ? 'read' : takeIn(answer);
+      } catch (error) {
+        if (signal.aborted) return 'read';
+        put({ error: extractFormError(error, 'Chưa tải được giao hàng.') });
+        return isOutcomeUnknown(error) ? 'trouble' : 'refused';
       }
+    };
 
-      const { driverState, codDriverState, ...work } = await readWork(role, cod?.ready ?? false, signal);
-      if (!isCurrent()) return 'read';
-      put({ driverState, codDriverState });
-      const orders = work.run?.orders ?? (work.active ? [work.active] : []);
-      if (orders.some((order) => isOutdated(versions, order))) return 'older';
-      // A driver waits for their next step: an answer that knows all that was taken in is shown before the second pass.
-      const knowsAll = [...refresh.overtakenBy].every((taken) => orders.some(({ id }) => id === taken));
-      if (!knowsAll) return 'read';
-      for (const order of orders) rememberVersion(versions, order);
-      put({ ...work, loaded: true });
-      return 'read';
-    } catch (error) {
-      if (isCurrent()) put({ error: extractFormError(error, 'Chưa tải được giao hàng.') });
-      return isOutcomeUnknown(error) ? 'trouble' : 'refused';
-    }
+    const outcome = await read(deliveryService.capabilities(signal), takeCapabilities);
+    const { ready, cod } = known();
+    if (signal.aborted || !ready) return outcome;
+    const outcomes = await Promise.all(
+      role === 'rider'
+        ? [read(deliveryService.open(signal), (active) => takeWork(refresh, { active, run: null }))]
+        : [
+            read(deliveryService.driverRun(signal), (run) => takeWork(refresh, { active: presentOrder(run), run })),
+            read(deliveryService.driverState(signal), (driverState) => take({ driverState })),
+            cod?.ready
+              ? read(deliveryCodService.driverState(signal), (codDriverState) => take({ codDriverState }))
+              : take({ codDriverState: null }),
+          ],
+    );
+    return WORST_FIRST.find((worst) => worst === outcome || outcomes.includes(worst)) ?? 'read';
+  }
+
+  function take(fields: Partial<DeliveryState>): Outcome {
+    put(fields);
+    return 'read';
+  }
+
+  function takeCapabilities(capabilities: DeliveryCapabilities): Outcome {
+    const { ready, cod } = capabilities;
+    const supportReady = ready && (capabilities.supportReady ?? cod?.ready ?? false);
+    return take({ ...capabilities, supportReady, error: null, ...(!ready && { ...NO_WORK, loaded: true }) });
+  }
+
+  /** Only an answer that is no older changes the work. */
+  function takeWork(refresh: Refresh, work: Pick<DeliveryState, 'active' | 'run'>): Outcome {
+    refresh.isWorkRead = true;
+    const orders = work.run?.orders ?? (work.active ? [work.active] : []);
+    if (orders.some((order) => isOutdated(versions, order))) return 'older';
+    // A driver waits for their next step: an answer that knows all that was taken in is shown before the second pass.
+    const knowsAll = [...refresh.overtakenBy].every((taken) => orders.some(({ id }) => id === taken));
+    if (!knowsAll) return 'read';
+    for (const order of orders) rememberVersion(versions, order);
+    return take({ ...work, loaded: true });
   }
 
   return {
     start,
     /** The answer of a refresh under way may be older than the order that was just taken in. */
     overtake(orderId: string) {
-      running?.overtakenBy.add(orderId);
+      if (!running) return;
+      running.overtakenBy.add(orderId);
+      hurry(running);
     },
     stop() {
       clearTimeout(next);
@@ -115,15 +159,6 @@ export function createRefresh(versions: OrderVersions, put: Put) {
   };
 }
 
-type Work = Pick<DeliveryState, 'active' | 'run' | 'driverState' | 'codDriverState'>;
-const NO_WORK: Work = { active: null, run: null, driverState: null, codDriverState: null };
+const NO_WORK = { active: null, run: null, driverState: null, codDriverState: null };
 
-async function readWork(role: UserRole, hasCod: boolean, signal: AbortSignal): Promise<Work> {
-  if (role === 'rider') return { ...NO_WORK, active: await deliveryService.open(signal) };
-  const [run, driverState, codDriverState] = await Promise.all([
-    deliveryService.driverRun(signal),
-    deliveryService.driverState(signal),
-    hasCod ? deliveryCodService.driverState(signal) : null,
-  ]);
-  return { run, driverState, codDriverState, active: currentDeliveryRunOrder(run) ?? openRunOrders(run)[0] ?? null };
-}
+const presentOrder = (run: DeliveryRun | null) => currentDeliveryRunOrder(run) ?? openRunOrders(run)[0] ?? null;
