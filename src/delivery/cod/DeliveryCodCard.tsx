@@ -92,14 +92,15 @@ interface SummaryProps {
   isUnclear: boolean;
 }
 
-/** What was paid, and who still has to pay whom: money of a pending step may have changed hands, and is not asked for again. */
+/** What was paid, and who still has to pay whom. Money of a pending step may have changed hands: the driver is not asked again. */
 function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps) {
   const { status } = order;
   const { amountVnd, advancedVnd, outstandingVnd, instructions, pending } = cod;
   const { paySenderVnd } = instructions.pickup;
   const recipient = codRecipientSummary(order);
-  const mayBeAsked = (kind: CodStepKind) => pending?.kind !== kind && !isUnclear;
-  const beingCollectedVnd = driver && pending?.kind === 'COLLECT' ? pending.amountVnd : 0;
+  const underWay = (kind: CodStepKind) => (driver && pending?.kind === kind ? pending.amountVnd : 0);
+  const toAdvanceVnd = paySenderVnd - underWay('ADVANCE');
+  const toRecoverVnd = outstandingVnd - underWay('RECOVER');
   const atPickup = isBeforePickup(order);
   const showsRecipient = !driver || (canOperate && !atPickup && !isUnclear);
   const isUnsettled = cod.issueOpen || outstandingVnd > 0 || pending !== null;
@@ -120,12 +121,12 @@ function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps)
         <Text style={deliveryStyles.body}>{`Tài xế đã ứng ${formatCurrency(advancedVnd)}`}</Text>
       )}
       {status === 'EXCEPTION_CLOSED' && isUnsettled && <Text style={deliveryStyles.body}>COD chờ đối soát riêng.</Text>}
-      {driver && canOperate && atPickup && paySenderVnd > 0 && mayBeAsked('ADVANCE') && (
-        <Text style={deliveryStyles.subtitle}>{`Cần ứng người gửi ${formatCurrency(paySenderVnd)}`}</Text>
+      {driver && canOperate && atPickup && toAdvanceVnd > 0 && !isUnclear && (
+        <Text style={deliveryStyles.subtitle}>{`Cần ứng người gửi ${formatCurrency(toAdvanceVnd)}`}</Text>
       )}
-      {recipient && showsRecipient && <RecipientPayment recipient={recipient} pendingVnd={beingCollectedVnd} />}
-      {isReturned && outstandingVnd > 0 && mayBeAsked('RECOVER') && (
-        <Text style={deliveryStyles.body}>{`Người gửi cần trả lại tiền ứng: ${formatCurrency(outstandingVnd)}`}</Text>
+      {recipient && showsRecipient && <RecipientPayment recipient={recipient} pendingVnd={underWay('COLLECT')} />}
+      {isReturned && toRecoverVnd > 0 && !isUnclear && (
+        <Text style={deliveryStyles.body}>{`Người gửi cần trả lại tiền ứng: ${formatCurrency(toRecoverVnd)}`}</Text>
       )}
     </>
   );

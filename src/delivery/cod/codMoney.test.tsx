@@ -70,15 +70,24 @@ const theServer = (more: Parameters<typeof scriptServer>[0] = {}) =>
     ...more,
   });
 
-function OrderPage() {
+function OrderPage({ driver = true }) {
   const { order: shown, setOrder, refresh } = useDeliveryOrder(id);
   return (
-    shown && <DeliveryCodCard order={shown} driver canOperate disabled={false} onOrder={setOrder} refresh={refresh} />
+    shown && (
+      <DeliveryCodCard
+        order={shown}
+        driver={driver}
+        canOperate={driver}
+        disabled={false}
+        onOrder={setOrder}
+        refresh={refresh}
+      />
+    )
   );
 }
 
-async function openOrder() {
-  const page = await render(<OnScreen>{<OrderPage />}</OnScreen>);
+async function openOrder(as: { driver?: boolean } = {}) {
+  const page = await render(<OnScreen>{<OrderPage {...as} />}</OnScreen>);
   await later(100);
   return page;
 }
@@ -185,7 +194,8 @@ test.each<[string, Lost]>([
 });
 
 test('an unanswered preparation is repeated under its key, another amount gets a new one, also after a restart', async () => {
-  const server = theServer({ [PREPARE]: { status: 503 } });
+  const busy = { error: 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.' };
+  const server = theServer({ [PREPARE]: { status: 503, data: busy } });
   await openOrder();
   const keys = () => server.requests.filter(({ call }) => call === PREPARE).map(keyOf);
   const keyOf = ({ body }: ReceivedRequest) => (body as { key: string }).key;
@@ -255,6 +265,38 @@ test('a step that an operator has settled with another amount says so, until the
   expect(screen.getByText('Cần ứng người gửi 50.000 ₫')).toBeTruthy();
   await prepareAdvance();
   expect(screen.getByRole('alert').props.children).toBe('Đơn đang được đối soát.');
+});
+
+test('whoever opens the app after such a correction reads why more money is asked for, where it is asked for', async () => {
+  const came = (toStatus: string, ms: number) => ({ id: toStatus, toStatus, createdAt: isoIn(ms), note: null });
+  const found = { intentId: 'intent-1', plannedAmountVnd: 500_000, actualAmountVnd: 450_000, createdAt: isoIn(0) };
+  const correction = /^Bước tiền đã được xác minh/;
+  change({ ...advanced(450_000), actualResolutions: [found] }, { events: [came('ARRIVED_PICKUP', -60_000)] });
+  theServer();
+  const { unmount } = await openOrder();
+  expect(screen.getByText(correction)).toBeTruthy();
+  await unmount();
+  change({}, { status: 'ARRIVED_DROPOFF', events: [...order.events, came('ARRIVED_DROPOFF', 60_000)] });
+  await openOrder();
+  expect(button(/^Thu COD/)).toBeTruthy();
+  expect(screen.queryByText(correction)).toBeNull();
+});
+
+test('while an advance is taken back the driver is asked for the rest, and the sender reads all that they owe', async () => {
+  const kind = 'RECOVER';
+  change({ ...advanced(500_000), pending: pending({ kind, amountVnd: 100_000 }) }, { status: 'RETURNING' });
+  theServer();
+  const owed = () => screen.queryByText(/^Người gửi cần trả lại tiền ứng/)?.props.children;
+  const { unmount } = await openOrder();
+  expect(owed()).toContain('400.000');
+  change({ pending: pending({ kind }) });
+  await appIs('background');
+  await appIs('active');
+  await later(100);
+  expect(owed()).toBeUndefined();
+  await unmount();
+  await openOrder({ driver: false });
+  expect(owed()).toContain('500.000');
 });
 
 test('an expired step, and one of another driver, wait for an operator', async () => {

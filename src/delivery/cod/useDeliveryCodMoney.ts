@@ -7,7 +7,7 @@ import { useLastingAction } from '@/core/screen/useLastingAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { useLatest } from '@/platform/useLatest';
 import type { CodEvidence, CodStepKind } from '../model/codRecords';
-import { codCanConfirmPending, codCorrectionText } from '../model/codRules';
+import { codCanConfirmPending, codCorrectionText, codLatestCorrection, isCodStillOpenAfter } from '../model/codRules';
 import { isCodProof } from '../model/codStepInput';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCodService } from '../store/codService';
@@ -36,6 +36,8 @@ interface Proof {
 
 interface Failure {
   text: string;
+  /** The money may be on its way all the same. */
+  isUnclear: boolean;
   /** The order shows by now that it was done all the same. */
   isOutdatedBy(order: DeliveryOrder): boolean;
 }
@@ -64,22 +66,23 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   const isDone = useRef<Failure['isOutdatedBy']>(never);
 
   const correction = useCorrection(order);
-  const error = correction.text || (failure && !failure.isOutdatedBy(order) ? failure.text : '');
+  const shownFailure = correction.text || failure?.isOutdatedBy(order) ? null : failure;
   const pending = order.cod?.pending ?? null;
   const canConfirm = codCanConfirmPending(pending, driverId);
   const hasProof = pending !== null && proof?.stepId === pending.id;
   const unsentPhoto = useUnsentEvidence({ orderId: order.id, stepId: pending?.id });
 
   const action = useLastingAction<CodAction, DeliveryOrder | Proof>({
-    failure: (error) => deliveryFailureText(error, UNCLEAR),
+    failure: failureText,
     onDone(result) {
       if ('version' in result) return onOrder(result);
       setProof(result);
       refresh(); // the order shows the photo then
     },
     onFailed(error) {
-      const text = deliveryFailureText(error, UNCLEAR);
-      if (text) setFailure({ text, isOutdatedBy: isDeliveryResultUncertain(error) ? isDone.current : never });
+      const text = failureText(error);
+      const isUnclear = isDeliveryResultUncertain(error);
+      if (text) setFailure({ text, isUnclear, isOutdatedBy: isUnclear ? isDone.current : never });
     },
   });
 
@@ -104,7 +107,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     if (!beginOnScreen() || action.isRunning()) return;
     const isOutdated = !isSameState(order, latest.current);
     correction.forget();
-    setFailure(isOutdated ? { text: ORDER_CHANGED, isOutdatedBy: never } : null);
+    setFailure(isOutdated ? { text: ORDER_CHANGED, isUnclear: false, isOutdatedBy: never } : null);
     if (isOutdated) return void refresh();
     isDone.current = isDoneIn;
     void action.run(kind, async () => {
@@ -133,9 +136,9 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   return {
     /** What runs. */
     busy: action.busy,
-    error,
+    error: correction.text || (shownFailure?.text ?? ''),
     /** The driver is to read the order again before more money changes hands. */
-    isUnclear: error === UNCLEAR,
+    isUnclear: shownFailure?.isUnclear ?? false,
     /** The pending step is this driver's own, and has not expired. */
     canConfirm,
     hasProof,
@@ -223,18 +226,27 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
 export type DeliveryCodMoney = ReturnType<typeof useDeliveryCodMoney>;
 
 /**
- * The step that was pending here has ended with another amount than was prepared: whoever waited for it must hear of that,
- * until they begin something else.
+ * A step has ended with another amount than was prepared: whoever waited for it here, or is asked for more money now, must
+ * hear of that, until they begin something else.
  */
-function useCorrection({ cod }: DeliveryOrder): { text: string; forget(): void } {
-  const [stepId, setStepId] = useState<string | null>(null);
-  if (cod?.pending && cod.pending.id !== stepId) setStepId(cod.pending.id);
-  const found = cod?.actualResolutions.find(({ intentId }) => intentId === stepId);
-  const isCorrected = !cod?.pending && found && found.actualAmountVnd !== found.plannedAmountVnd;
+function useCorrection(order: DeliveryOrder): { text: string; forget(): void } {
+  const { cod } = order;
+  const [awaitedId, setAwaitedId] = useState<string | null>(null);
+  const [toldId, setToldId] = useState<string | null>(null);
+  if (cod?.pending && cod.pending.id !== awaitedId) setAwaitedId(cod.pending.id);
+  const found = codLatestCorrection(order);
+  const isNews =
+    found && found.intentId !== toldId && (found.intentId === awaitedId || isCodStillOpenAfter(found, order));
   return {
-    text: isCorrected ? codCorrectionText(found.actualAmountVnd, found.plannedAmountVnd) : '',
-    forget: () => setStepId(null),
+    text: isNews ? codCorrectionText(found.actualAmountVnd, found.plannedAmountVnd) : '',
+    forget: () => setToldId(found?.intentId ?? null),
   };
+}
+
+/** Where money may be on its way, trouble of the server is no reason to "try again". */
+function failureText(error: unknown): string | null {
+  const text = deliveryFailureText(error, UNCLEAR);
+  return text && isDeliveryResultUncertain(error) ? UNCLEAR : text;
 }
 
 const isPrepared = ({ cod }: DeliveryOrder) => Boolean(cod?.pending);

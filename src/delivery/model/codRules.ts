@@ -1,6 +1,6 @@
 import { serverNow } from '@/core/api/serverClock';
 import { formatNumber } from '@/core/text/format';
-import type { CodIntent, CodMoneyState, CodState, CodStepKind } from './codRecords';
+import type { CodActualResolution, CodIntent, CodMoneyState, CodState, CodStepKind } from './codRecords';
 import type { DeliveryOrder } from './deliveryRecords';
 
 export const COD_ACTION_LABELS: Readonly<Record<CodStepKind, string>> = {
@@ -73,6 +73,18 @@ export const codCanConfirmPending = (
 /** An operator has found out what really changed hands in a step. */
 export const codCorrectionText = (actualVnd: number, preparedVnd: number): string =>
   `Bước tiền đã được xác minh ${formatNumber(actualVnd)}đ. Số dự kiến là ${formatNumber(preparedVnd)}đ.`;
+
+/** The last step that an operator has settled, where another amount had changed hands than was prepared. */
+export function codLatestCorrection({ cod }: DeliveryOrder): CodActualResolution | null {
+  if (!cod || cod.pending || cod.actualResolutions.length === 0) return null;
+  const last = cod.actualResolutions.reduce((one, other) => (other.createdAt > one.createdAt ? other : one));
+  return last.actualAmountVnd === last.plannedAmountVnd ? null : last;
+}
+
+/** Whether the driver is still to hand over or take money at the place where this step was settled. */
+export const isCodStillOpenAfter = (settled: CodActualResolution, order: DeliveryOrder): boolean =>
+  codActions(order).length > 0 &&
+  order.events.some(({ toStatus, createdAt }) => toStatus === order.status && createdAt <= settled.createdAt);
 
 /** What the recipient pays: as agreed before the parcel is taken, as recorded from then on. */
 export interface CodRecipientSummary {
