@@ -76,7 +76,7 @@ test.each(['capabilities', 'driver/state', 'driver/cod'])(
   'a driver gets their next step although %s cannot be read, and hears of the trouble',
   async (path) => {
     const { held, server } = startServer();
-    const cod = { ready: true, riderEligible: true, instant: true, fourHour: true, maxAmountVnd: 5_000_000 };
+    const cod = { ready: true, riderEligible: true, instant: true, fourHour: true, maxPerOrderVnd: 5_000_000 };
     const cash = { cashBudgetVnd: 3_000_000, reservedVnd: 0, availableCashVnd: 3_000_000, outstandingVnd: 0 };
     const answers: Record<string, object> = {
       capabilities: { ...CAPABILITIES, cod },

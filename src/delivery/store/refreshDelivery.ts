@@ -80,7 +80,7 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
     if (refresh.isAsked || refresh.overtakenBy.size > 0) startIn(NEXT_REFRESH_MS, role);
     else if (outcome === 'trouble') startIn(AFTER_TROUBLE_MS, role);
     else if (outcome === 'older') put({ error: 'Chuyến giao vừa thay đổi. Vui lòng tải lại.' });
-    put({ refreshing: false });
+    put({ refreshing: false, ...(outcome === 'read' && { error: null }) });
   }
 
   function startIn(ms: number, role: UserRole): void {
@@ -128,7 +128,7 @@ export function createRefresh(versions: OrderVersions, known: () => DeliveryStat
   function takeCapabilities(capabilities: DeliveryCapabilities): Outcome {
     const { ready, cod } = capabilities;
     const supportReady = ready && (capabilities.supportReady ?? cod?.ready ?? false);
-    return take({ ...capabilities, supportReady, error: null, ...(!ready && { ...NO_WORK, loaded: true }) });
+    return take({ ...capabilities, supportReady, ...(!ready && { ...NO_WORK, loaded: true }) });
   }
 
   /** Only an answer that is no older changes the work. */
