@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { Keyboard, Text, View } from 'react-native';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { showAlert } from '@/platform/alert';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
@@ -58,10 +58,14 @@ export function DeliverySupportSection({ isUrgent = false, ...props }: Props & {
 }
 
 function SupportRequest({ busy, reason, setReason, run }: DeliveryCommands) {
+  const send = () => {
+    Keyboard.dismiss();
+    void run('REPORT_ISSUE');
+  };
   return (
     <>
       <DeliveryField label="Nội dung" multiline maxLength={300} value={reason} onChangeText={setReason} />
-      <Button title="Gửi yêu cầu" variant="outline" disabled={busy} onPress={() => void run('REPORT_ISSUE')} />
+      <Button title="Gửi yêu cầu" variant="outline" disabled={busy} onPress={send} />
     </>
   );
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { TextInput } from 'react-native';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
@@ -263,6 +264,25 @@ test('the support stays under the finger while the other side asks for help, and
 
   await fireEvent.changeText(field, 'Kẹt xe');
   await press('Gửi yêu cầu');
+  await later(1_000);
+  expect(screen.getByText('Hỗ trợ đơn giao hàng')).toBeTruthy();
+});
+
+test('the support also stays while its field only has the focus', async () => {
+  const { change } = startServer({ status: 'PICKED_UP', runId: 'run-1', runVersion: 5 });
+  await openAs('driver');
+  await press('Hỗ trợ');
+  const focused = jest.spyOn(TextInput.State, 'currentlyFocusedInput');
+  focused.mockReturnValue(screen.getByLabelText('Nội dung') as never);
+  change({ issueOpen: true });
+  const readAgain = () => act(async () => void useDeliveryStore.getState().refresh('driver')); // as an event of the server makes it
+  await readAgain();
+  await later(1_000);
+  expect(screen.getByText('Đơn cần hỗ trợ')).toBeTruthy();
+  expect(screen.queryByText('Hỗ trợ đơn giao hàng')).toBeNull();
+  focused.mockRestore();
+  change({});
+  await readAgain();
   await later(1_000);
   expect(screen.getByText('Hỗ trợ đơn giao hàng')).toBeTruthy();
 });

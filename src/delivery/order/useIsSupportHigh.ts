@@ -1,11 +1,12 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
+import { focusedInput } from '@/ui/forms/focusedInput';
 import type { CodExceptionFormState } from '../cod/useCodExceptionForm';
 import type { DeliveryCommands } from './useDeliveryCommands';
 
 /**
- * Whether the support section stands high on the page, as `isUrgent` asks for. While the user writes there it does not move:
- * they would lose the keyboard.
+ * Whether the support section stands high on the page, as `isUrgent` asks for. While the user writes there, or is about to,
+ * it does not move: they would lose the keyboard.
  */
 export function useIsSupportHigh(
   isUrgent: boolean,
@@ -14,6 +15,8 @@ export function useIsSupportHigh(
 ): boolean {
   const isWriting = useStore(report.entries, ({ isOpen }) => isOpen) || reason !== '';
   const [isHigh, setHigh] = useState(isUrgent);
-  if (!isWriting && isHigh !== isUrgent) setHigh(isUrgent);
+  useEffect(() => {
+    if (!isWriting && !focusedInput()) setHigh(isUrgent);
+  }); // each time: the page does not hear when the focus goes
   return isHigh;
 }
