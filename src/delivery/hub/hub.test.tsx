@@ -167,6 +167,13 @@ test('a question that was open for too long accepts nothing', async () => {
   expect(server.calls()).not.toContain(ACCEPT);
 });
 
+test('a driver whose rights cannot be read is not told that they have none', async () => {
+  theServer({ [STATE]: { status: 403, data: { error: 'Chưa đọc được quyền.' } } });
+  await openAs('driver');
+  screen.getByText('Chưa đọc được quyền.');
+  expect(screen.queryByText(/^Nhận đơn dành cho tài xế/)).toBeNull();
+});
+
 test('the switch shows what the server took, also before the news of it, and goes back when it refused', async () => {
   const server = theServer({
     'PATCH /deliveries/driver/state': [{}, { status: 403, data: { error: 'Chưa mở quyền.' } }],
