@@ -66,6 +66,7 @@ function StopRow({ stop, order, number, isCurrent, openOrder }: StopRowProps & P
       : isCurrent
         ? ' · Điểm hiện tại'
         : '';
+  const money = isOpen && isCurrent && order.cod && moneyAt(stop, order.cod);
   return (
     <Pressable
       role={openOrder && 'button'}
@@ -83,19 +84,21 @@ function StopRow({ stop, order, number, isCurrent, openOrder }: StopRowProps & P
       {isOpen && order.serviceLevel === 'FOUR_HOUR' && (
         <Text style={deliveryStyles.muted}>{deliveryDeadlineSummary(order)}</Text>
       )}
-      {isOpen && isCurrent && order.cod && <Text style={deliveryStyles.body}>{moneyAt(stop, order.cod)}</Text>}
+      {money && <Text style={deliveryStyles.body}>{money}</Text>}
       {order.issueOpen && <Text style={deliveryStyles.error}>Đơn cần hỗ trợ</Text>}
     </Pressable>
   );
 }
 
-/** What the driver has to pay or to take at the stop. */
-function moneyAt({ kind }: DeliveryStop, { instructions, pending }: NonNullable<DeliveryOrder['cod']>): string {
-  const due = {
-    PICKUP: `Còn ứng người gửi ${formatCurrency(instructions.pickup.paySenderVnd)}`,
-    RETURN: `Tiền ứng cần thu hồi từ người gửi ${formatCurrency(instructions.return.recoverFromSenderVnd)}`,
-    DROPOFF: `Còn thu tiền hàng ${formatCurrency(instructions.dropoff.collectCodVnd)}`,
+/** What the driver has to pay or to take at the stop. Null: nothing is left of it. */
+function moneyAt({ kind }: DeliveryStop, { instructions, pending }: NonNullable<DeliveryOrder['cod']>): string | null {
+  const [label, amountVnd] = {
+    PICKUP: ['Còn ứng người gửi', instructions.pickup.paySenderVnd] as const,
+    RETURN: ['Tiền ứng cần thu hồi từ người gửi', instructions.return.recoverFromSenderVnd] as const,
+    DROPOFF: ['Còn thu tiền hàng', instructions.dropoff.collectCodVnd] as const,
   }[kind];
+  if (amountVnd === 0 && !pending) return null;
+  const due = `${label} ${formatCurrency(amountVnd)}`;
   return pending ? `${due} · Có thao tác tiền chờ xác nhận; không trao tiền lại.` : due;
 }
 
