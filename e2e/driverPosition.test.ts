@@ -60,7 +60,7 @@ test('a driver on the way to a rider is never set offline, and the rider sees th
   await goOnline(driver, service);
   await startSignedIn(rider, service, 'rider', RIDER);
   await bookRide(rider, service);
-  await press(driver, /Nhận/);
+  await press(driver, 'Nhận chuyến');
   await expect.poll(async () => (await reports(service)).at(-1)?.shareWithRider).toBe(true);
 
   await moveTo(driver, 60);
