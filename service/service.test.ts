@@ -1,5 +1,5 @@
 import { io } from 'socket.io-client';
-import { startTestService } from './testClient.ts';
+import { driverApplication, startTestService } from './testClient.ts';
 
 const RIDER = '0901234567';
 const DRIVER = '0907654321';
@@ -64,21 +64,10 @@ test('a locked account is refused everywhere until it is unlocked', async () => 
 test('a driver registration sent again with its key makes one account, with another key none', async () => {
   const phone = '0933333333';
   const application = {
-    phone,
-    phoneVerificationProof: await provePhone('driver', phone),
-    email: 'tai@example.com',
-    applicantInformation: {
-      fullName: 'Phạm Văn Tài',
-      idNumber: '079090001234',
-      dateOfBirth: '1990-02-28',
-      gender: 'MALE',
-      operatingProvince: 'TP Hồ Chí Minh',
-    },
+    ...driverApplication(phone, await provePhone('driver', phone)),
     vehicleType: 'CAR_ELECTRIC_4',
     fuelType: 'ELECTRIC',
     vehicleSelection: { fuelType: 'ELECTRIC', passengers: 4 },
-    privacyPolicyVersion: '8',
-    partnerAgreementVersion: '7',
   };
   const register = (registrationKey: string, change: object = {}) =>
     send('POST', '/auth/driver/register-basic', { application: { ...application, ...change }, registrationKey });
