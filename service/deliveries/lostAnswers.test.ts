@@ -179,9 +179,10 @@ async function carryParcel(app: App, seed: number) {
 
   await app.store().refresh('driver');
   const offer = app.store().driverState?.offers.find(({ order }) => order.id === id);
+  if (!offer) throw new Error('The driver has no offer.');
   while (
     !(await press('accept', '/deliveries/offers/*/accept', () =>
-      app.deliveryService.accept(offer?.id ?? '', id, app.driverId, () => true),
+      app.deliveryService.accept(offer.id, id, app.driverId, () => true),
     ))
   );
 
@@ -193,7 +194,11 @@ async function carryParcel(app: App, seed: number) {
     if (isOpen && (steps.length === 0 || app.store().active?.id !== id)) {
       throw new Error(`No next step.\n${story.join('\n')}`);
     }
-    if (!isOpen && steps.length === 0) break;
+    if (!isOpen && steps.length === 0) {
+      // Whoever has an open case gets no more parcels with cash.
+      if (order.cod?.issueOpen) await control(`deliveries/${id}/play`, { as: 'operator', step: 'closeIssue' });
+      break;
+    }
 
     if (chance(0.05)) await operate(order);
     const old = chance(0.2) ? nextSteps(pick(seen)) : [];
