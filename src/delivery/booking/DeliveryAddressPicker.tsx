@@ -34,7 +34,7 @@ function PickerPage({ label, picker }: Props) {
   const edges = {
     paddingTop: top,
     paddingRight: right,
-    paddingBottom: Math.max(bottom, keyboardHeight),
+    paddingBottom: bottom + keyboardHeight,
     paddingLeft: left,
   };
 
