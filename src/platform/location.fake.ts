@@ -2,7 +2,7 @@ import type { Position } from './location';
 import { failOrHang, onTestReset, onTestSetting, testSetting } from './testDevice';
 import { readTestPermission, requestTestPermission } from './testPermission';
 import { isWithin, positionFromTest } from './testPosition';
-import type { Unsubscribe } from './types';
+import type { PermissionAnswer, Unsubscribe } from './types';
 
 const benThanhMarket = { latitude: 10.7725, longitude: 106.698 };
 
@@ -13,8 +13,12 @@ onTestReset(() => {
 
 export const locationServicesOn = async () => testSetting('locationServices') ?? true;
 
-export const locationPermission = () => readTestPermission('locationPermission');
-export const requestLocationPermission = () => requestTestPermission('locationPermission');
+export const locationPermission = async () => positionAnswer(await readTestPermission('locationPermission'));
+export const requestLocationPermission = async () => positionAnswer(await requestTestPermission('locationPermission'));
+const positionAnswer = (answer: PermissionAnswer): PermissionAnswer => ({
+  ...answer,
+  isApproximate: answer.granted && testSetting('approximateLocation'),
+});
 export const backgroundLocationPermission = () => readTestPermission('backgroundLocationPermission');
 export const requestBackgroundLocationPermission = () => requestTestPermission('backgroundLocationPermission');
 

@@ -19,11 +19,16 @@ export async function locationServicesOn(): Promise<boolean> {
 }
 
 export async function locationPermission(): Promise<PermissionAnswer> {
-  return permissionAnswer(await Location.getForegroundPermissionsAsync());
+  return positionAnswer(await Location.getForegroundPermissionsAsync());
 }
 
 export async function requestLocationPermission(): Promise<PermissionAnswer> {
-  return permissionAnswer(await Location.requestForegroundPermissionsAsync());
+  return positionAnswer(await Location.requestForegroundPermissionsAsync());
+}
+
+/** Since Android 12 users may allow the approximate position alone, and the package calls that granted too. */
+function positionAnswer(answer: Location.LocationPermissionResponse): PermissionAnswer {
+  return { ...permissionAnswer(answer), isApproximate: answer.android?.accuracy === 'coarse' };
 }
 
 export async function backgroundLocationPermission(): Promise<PermissionAnswer> {

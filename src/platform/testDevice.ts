@@ -18,6 +18,8 @@ export interface DeviceSettings {
   cameraPermission: PermissionAnswer['status'];
   microphonePermission: PermissionAnswer['status'];
   locationPermission: PermissionAnswer['status'];
+  /** Unit tests only: the user allows no precise position. */
+  approximateLocation: boolean;
   backgroundLocationPermission: PermissionAnswer['status'];
   notificationPermission: PermissionAnswer['status'];
   /** What the user answers when a permission that is still `undetermined` is requested. Unset: `granted`. */

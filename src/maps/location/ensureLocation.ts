@@ -7,7 +7,7 @@ import { showPermissionReminder } from '@/core/permissions/permissionReminder';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { openAppSettings, openLocationSettings } from '@/platform/links';
 import { type CurrentLocationOptions, getCurrentCoords } from './currentLocation';
-import { getLocationAccessState } from './locationAccess';
+import { getLocationAccessState, readForegroundPermission } from './locationAccess';
 
 interface EnsureLocationOptions
   extends Partial<PermissionActionScope>,
@@ -71,14 +71,24 @@ const REMINDERS = {
     message: 'Bật quyền vị trí trong Cài đặt để tiếp tục thao tác này.',
     openSettings: openAppSettings,
   },
+  approximate: {
+    title: 'Cần vị trí chính xác',
+    message: 'Ứng dụng chỉ được xem vị trí gần đúng. Bật vị trí chính xác trong Cài đặt để tiếp tục thao tác này.',
+    openSettings: openAppSettings,
+  },
 };
+
+async function reminderOf(blockedBy: 'servicesOff' | 'blocked') {
+  const isApproximate = blockedBy === 'blocked' && (await readForegroundPermission())?.isApproximate;
+  return REMINDERS[isApproximate ? 'approximate' : blockedBy];
+}
 
 /** Says why there is no position. For a press that found prompts and reminders resting: nothing else would answer it. */
 export async function explainMissingLocation(
   blockedBy: 'servicesOff' | 'permissionDenied',
   isCurrent: () => boolean,
 ): Promise<void> {
-  const { title, message, openSettings } = REMINDERS[blockedBy === 'servicesOff' ? blockedBy : 'blocked'];
+  const { title, message, openSettings } = await reminderOf(blockedBy === 'servicesOff' ? blockedBy : 'blocked');
   const buttons = [
     { text: 'Để sau', style: 'cancel' as const },
     { text: 'Mở Cài đặt', onPress: () => void openSettings().catch(() => {}) },
@@ -89,7 +99,7 @@ export async function explainMissingLocation(
 async function remindOfLocation(isCurrent: () => boolean, onOpenSettings: () => void): Promise<boolean> {
   const state = await getLocationAccessState();
   if (!isCurrent() || (state !== 'blocked' && state !== 'servicesOff')) return false;
-  const { title, message, openSettings } = REMINDERS[state];
+  const { title, message, openSettings } = await reminderOf(state);
 
   /** While the alert waits for its turn, the user may have helped already. */
   const readPermission = async () => {

@@ -45,6 +45,7 @@ beforeAll(() => {
 beforeEach(() => testDevice.reset());
 afterEach(async () => {
   appInfo.isPhysicalDevice = true;
+  appInfo.applicationId = 'com.kivra.rider.local';
   await later(60_000);
 });
 
@@ -209,6 +210,26 @@ test('a blocked permission that is given while the reminder waits needs no remin
   testDevice.set('appState', 'active');
   expect((await timed(position))[0]).toMatchObject(atMarket);
   expect(shownAlert()).toBeNull();
+});
+
+test('an approximate position does for riders; drivers are asked for the precise one, then led to the settings', async () => {
+  testDevice.set('position', market);
+  testDevice.set('approximateLocation', true);
+  expect((await timed(ensureCoreLocationPermission()))[0]).toMatchObject(atMarket);
+
+  appInfo.applicationId = 'com.kivra.driver';
+  expect(await getLocationAccessState()).toBe('requestable');
+  expect((await timed(ensureDriverLocation()))[0]).toBeNull();
+  await later(30_000);
+  const position = ensureDriverLocation();
+  await later(0);
+  expect(shownAlert()).toMatchObject({ title: 'Cần vị trí chính xác' });
+  pressAlert('Mở Cài đặt');
+  await later(0);
+  testDevice.set('appState', 'background');
+  testDevice.set('approximateLocation', false);
+  testDevice.set('appState', 'active');
+  expect((await timed(position))[0]).toMatchObject(atMarket);
 });
 
 test('whoever waits for the answer to the prompt waits a moment longer, but not for ever', async () => {

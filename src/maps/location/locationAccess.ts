@@ -1,5 +1,5 @@
 import { resolveWithin } from '@/core/api/resolveWithin';
-import { isSimulatorRuntime } from '@/core/config/appVariant';
+import { isDriverApp, isSimulatorRuntime } from '@/core/config/appVariant';
 import { isPermissionGranted, requestDevicePermission } from '@/core/permissions/devicePermission';
 import type { PopupSequence } from '@/core/popups/popupSequence';
 import { locationPermission, locationServicesOn, requestLocationPermission } from '@/platform/location';
@@ -23,7 +23,27 @@ export async function readLocationServices(): Promise<boolean | null> {
   return isOn === false ? isSimulatorRuntime() : isOn;
 }
 
-const readPermission = (): Promise<PermissionAnswer | null> => resolveWithin(locationPermission(), READ_LIMIT_MS, null);
+/** Whether the app may read the position; null without an answer in time. Never asks. */
+export async function readForegroundPermission(): Promise<PermissionAnswer | null> {
+  const answer = await resolveWithin(locationPermission(), READ_LIMIT_MS, null);
+  return answer && asNeeded(answer);
+}
+
+let keepsApproximate = false; // the user was asked for the precise position and declined: the system may not ask again
+
+/** Drivers are sent to riders and paid by their positions: an approximate one is as good as none. */
+function asNeeded(answer: PermissionAnswer): PermissionAnswer {
+  if (!answer.isApproximate || !isDriverApp()) return answer;
+  return { status: 'denied', granted: false, canAskAgain: !keepsApproximate, isApproximate: true };
+}
+
+/** Asked again, the system offers to change an approximate position to the precise one. */
+async function requestPermission(): Promise<PermissionAnswer> {
+  const before = await readForegroundPermission();
+  const answer = await requestLocationPermission();
+  keepsApproximate = Boolean(before?.isApproximate && answer.isApproximate);
+  return asNeeded(answer);
+}
 
 /** Whether the app may read the position, after asking for it when `request` is set. */
 export async function hasForegroundPermission(
@@ -33,7 +53,9 @@ export async function hasForegroundPermission(
   popupSequence?: PopupSequence,
 ): Promise<boolean> {
   if (!shouldContinue()) return false;
-  const answer = request ? await askForPermission(shouldContinue, automatic, popupSequence) : await readPermission();
+  const answer = request
+    ? await askForPermission(shouldContinue, automatic, popupSequence)
+    : await readForegroundPermission();
   const isGranted = answer !== null && isPermissionGranted(answer);
   if (request && isGranted) for (const listener of [...grantListeners]) listener();
   return isGranted && shouldContinue();
@@ -41,11 +63,11 @@ export async function hasForegroundPermission(
 
 async function askForPermission(shouldContinue: () => boolean, automatic: boolean, popupSequence?: PopupSequence) {
   const read = async () => {
-    const answer = await readPermission();
+    const answer = await readForegroundPermission();
     if (!answer) throw new Error('The phone does not tell whether its position may be read.');
     return answer;
   };
-  const request = requestLocationPermission;
+  const request = requestPermission;
   const question = { key: 'location' as const, read, request, shouldContinue, automatic, popupSequence };
   return requestDevicePermission(question).catch(() => null);
 }
@@ -53,7 +75,7 @@ async function askForPermission(shouldContinue: () => boolean, automatic: boolea
 export async function getLocationAccessState(): Promise<LocationAccessState> {
   const servicesOn = await readLocationServices();
   if (!servicesOn) return servicesOn === null ? 'unavailable' : 'servicesOff';
-  const permission = await readPermission();
+  const permission = await readForegroundPermission();
   if (!permission) return 'unavailable';
   if (permission.status === 'granted') return 'granted';
   return permission.canAskAgain ? 'requestable' : 'blocked';
@@ -62,7 +84,7 @@ export async function getLocationAccessState(): Promise<LocationAccessState> {
 export async function getLocationBlockedReason(): Promise<'servicesOff' | 'permissionDenied' | null> {
   const servicesOn = await readLocationServices();
   if (!servicesOn) return servicesOn === null ? null : 'servicesOff';
-  const permission = await readPermission();
+  const permission = await readForegroundPermission();
   return permission && permission.status !== 'granted' ? 'permissionDenied' : null;
 }
 
@@ -74,7 +96,7 @@ export async function waitUntilLocationPermissionResolved({
 } = {}): Promise<void> {
   const startedAt = performance.now();
   let waited = false;
-  while ((await readPermission())?.status === 'undetermined') {
+  while ((await readForegroundPermission())?.status === 'undetermined') {
     if (performance.now() - startedAt >= timeoutMs) return;
     await wait(pollMs);
     waited = true;

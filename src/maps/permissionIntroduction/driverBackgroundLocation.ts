@@ -12,14 +12,10 @@ import {
   hasAcceptedDriverTripPrivacy,
   hasConfirmedDriverPrivacy,
 } from '@/core/session/driverPrivacyAcceptance';
-import {
-  backgroundLocationPermission,
-  locationPermission,
-  requestBackgroundLocationPermission,
-} from '@/platform/location';
+import { backgroundLocationPermission, requestBackgroundLocationPermission } from '@/platform/location';
 import type { PermissionAnswer } from '@/platform/types';
 import { driverService } from '@/rides/service/driverService';
-import { hasForegroundPermission } from '../location/locationAccess';
+import { hasForegroundPermission, readForegroundPermission } from '../location/locationAccess';
 
 const PRIVACY_LIMIT_MS = 5_000;
 const PROFILE_LIMIT_MS = 3_500;
@@ -39,7 +35,7 @@ export async function requestDriverBackgroundLocation(
   const isCurrent = () => !signal.aborted && shouldContinue();
   if (!isDriverApp() || !isCurrent()) return false;
   const privacyConfirmed = resolveWithin(confirmTripPrivacy(isCurrent, signal), PRIVACY_LIMIT_MS, false);
-  const answers = await Promise.all([readInTime(locationPermission()), readBackgroundPermission()]);
+  const answers = await Promise.all([readForegroundPermission(), readBackgroundPermission()]);
   if (!isCurrent()) return false;
 
   const request = async () => {
@@ -102,8 +98,7 @@ async function confirmTripPrivacy(isCurrent: () => boolean, signal: AbortSignal)
   return (await hasAcceptedDriverTripPrivacy()) && isCurrent();
 }
 
-const readInTime = (answer: Promise<PermissionAnswer>) => resolveWithin(answer, PERMISSION_LIMIT_MS, null);
-const readBackgroundPermission = () => readInTime(backgroundLocationPermission());
+const readBackgroundPermission = () => resolveWithin(backgroundLocationPermission(), PERMISSION_LIMIT_MS, null);
 const isGranted = (answer: PermissionAnswer | null) => answer !== null && isPermissionGranted(answer);
 const needsSettings = (answer: PermissionAnswer | null) =>
   answer !== null && !isPermissionGranted(answer) && !answer.canAskAgain;
