@@ -74,10 +74,10 @@ const config: ExpoConfig = {
       'ACCESS_NETWORK_STATE',
       'ACCESS_WIFI_STATE',
     ],
+    // Without WRITE_EXTERNAL_STORAGE, the image picker opens no camera up to Android 9. Later phones are never asked for it.
     blockedPermissions: [
       'android.permission.SYSTEM_ALERT_WINDOW',
       'android.permission.READ_EXTERNAL_STORAGE',
-      'android.permission.WRITE_EXTERNAL_STORAGE',
       'android.permission.FOREGROUND_SERVICE_MEDIA_PLAYBACK',
     ],
     ...(pushProjectId && { googleServicesFile: pushService }),
@@ -100,7 +100,16 @@ const config: ExpoConfig = {
     ['expo-splash-screen', { image: identity.splash, imageWidth: 288, backgroundColor: BLUE }],
     'expo-secure-store',
     '@maplibre/maplibre-react-native',
-    ['expo-build-properties', { android: { usesCleartextTraffic: isLocal } }],
+    [
+      'expo-build-properties',
+      {
+        android: {
+          usesCleartextTraffic: isLocal,
+          // The map package looks up private fields there by name, so that leaving a map cannot hang.
+          extraProguardRules: '-keep class org.maplibre.android.maps.renderer.** { *; }',
+        },
+      },
+    ],
     './plugins/withLocationSettingsQuery.ts',
     './plugins/withLightTheme.ts',
     './plugins/withLiveKit.ts',

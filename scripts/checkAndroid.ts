@@ -35,14 +35,10 @@ deepStrictEqual(
     'RECORD_AUDIO',
     'VIBRATE',
     'WAKE_LOCK',
+    'WRITE_EXTERNAL_STORAGE',
   ].sort(),
 );
-deepStrictEqual(blocked.sort(), [
-  'FOREGROUND_SERVICE_MEDIA_PLAYBACK',
-  'READ_EXTERNAL_STORAGE',
-  'SYSTEM_ALERT_WINDOW',
-  'WRITE_EXTERNAL_STORAGE',
-]);
+deepStrictEqual(blocked.sort(), ['FOREGROUND_SERVICE_MEDIA_PLAYBACK', 'READ_EXTERNAL_STORAGE', 'SYSTEM_ALERT_WINDOW']);
 ok(manifest.includes('<action android:name="android.settings.LOCATION_SOURCE_SETTINGS"/>'));
 match(application, /LiveKitReactNative\.setup\(this\).*\n\s*loadReactNative\(this\)/s);
 match(application, /isOneShot\(\) = true.*\n\s*loadReactNative\(this\)/s);
