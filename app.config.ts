@@ -110,6 +110,7 @@ const config: ExpoConfig = {
         },
       },
     ],
+    './plugins/withFreshLaunches.ts',
     './plugins/withLocationSettingsQuery.ts',
     './plugins/withLightTheme.ts',
     './plugins/withLiveKit.ts',

@@ -6,6 +6,7 @@ const isDriver = process.env.APP_VARIANT === 'driver';
 const source = 'android/app/src/main';
 const manifest = readFileSync(`${source}/AndroidManifest.xml`, 'utf8');
 const application = readFileSync(globSync(`${source}/java/**/MainApplication.kt`)[0] ?? '', 'utf8');
+const activity = readFileSync(globSync(`${source}/java/**/MainActivity.kt`)[0] ?? '', 'utf8');
 const theme = readFileSync(`${source}/res/values/styles.xml`, 'utf8');
 
 const asked: string[] = [];
@@ -42,6 +43,7 @@ deepStrictEqual(blocked.sort(), ['FOREGROUND_SERVICE_MEDIA_PLAYBACK', 'READ_EXTE
 ok(manifest.includes('<action android:name="android.settings.LOCATION_SOURCE_SETTINGS"/>'));
 match(application, /LiveKitReactNative\.setup\(this\).*\n\s*loadReactNative\(this\)/s);
 match(application, /isOneShot\(\) = true.*\n\s*loadReactNative\(this\)/s);
+match(activity, /savedInstanceState != null .*setIntent\(.*super\.onCreate\(/s);
 ok(existsSync(`${source}/assets/fonts/AppIcons.ttf`), 'Icons would come after the first frame.');
 match(theme, /name="AppTheme" parent="Theme\.AppCompat\.Light/);
 console.log(`The native project of the ${isDriver ? 'driver' : 'rider'} app is as it should be.`);

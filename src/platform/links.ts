@@ -20,7 +20,7 @@ export function openLocationSettings(): Promise<void> {
   return Linking.sendIntent('android.settings.LOCATION_SOURCE_SETTINGS');
 }
 
-/** The address that started the app. */
+/** The address that started the app; `plugins/withFreshLaunches.ts` sees to it that it is no old one. */
 export async function initialUrl(): Promise<string | null> {
   return (await Linking.getInitialURL()) ?? null;
 }

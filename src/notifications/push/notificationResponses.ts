@@ -14,7 +14,7 @@ import { openNotificationDestination } from './notificationNavigation';
 
 const handled = new Set<string>(); // the tap that started the app comes twice
 
-/** Handles a tap, and keeps the phone from giving it out again at the next start. */
+/** Handles a tap, and keeps the phone from giving it out again. */
 export async function consumeNotificationResponse(response: NotificationResponse): Promise<void> {
   await handleRelayResponse(response).catch(() => {});
   const last = await lastNotificationResponse().catch(() => null);
