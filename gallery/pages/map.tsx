@@ -26,6 +26,7 @@ export default function MapPage() {
   const [touch, setTouch] = useState<MapTouch>();
   const note = (event: string) => setEvents((before) => [event, ...before].slice(0, 5));
   const car = useMemo(() => pointOnRoute(driver), [driver]);
+  const label = { left: 0, top: 0, width: 150, height: 34, onPress: () => note('label') };
 
   const buttons: [title: string, press: () => void][] = [
     ['Bến Thành', () => map.current?.moveCamera({ center: BEN_THANH, zoom: 16, bearing: 0, pitch: 0, duration: 400 })],
@@ -60,8 +61,8 @@ export default function MapPage() {
             <MapMarker id="from" at={BEN_THANH} anchor={{ x: 0.5, y: 1 }}>
               <View style={styles.pin} />
             </MapMarker>
-            <MapMarker id="to" at={OPERA} anchor={{ x: 0, y: 1 }} touchable>
-              <Pressable role="button" onPress={() => note('label')} style={styles.label}>
+            <MapMarker id="to" at={OPERA} anchor={{ x: 0, y: 1 }} button={label}>
+              <Pressable role="button" onPress={label.onPress} style={styles.label}>
                 <Text>Nhà hát Thành phố</Text>
               </Pressable>
             </MapMarker>

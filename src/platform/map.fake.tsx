@@ -37,10 +37,10 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
   return <View testID="map">{props.children}</View>;
 }
 
-export function MapMarker({ ref, id, touchable, children }: MapMarkerProps): ReactElement {
+export function MapMarker({ ref, id, button, children }: MapMarkerProps): ReactElement {
   useImperativeHandle(ref, () => ({ moveTo: (point) => record('markerMoves', point) }), []);
   return (
-    <View testID={`marker-${id}`} pointerEvents={touchable ? 'box-none' : 'none'}>
+    <View testID={`marker-${id}`} pointerEvents={button ? 'box-none' : 'none'}>
       {children}
     </View>
   );

@@ -3,6 +3,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { createRef } from 'react';
 import { Text, View } from 'react-native';
 
+const mockPoint = [200, 300] as const; // where the map shows every place
 const mockMoves: object[] = [];
 jest.mock('@maplibre/maplibre-react-native', () => {
   const { useImperativeHandle } = jest.requireActual<typeof import('react')>('react');
@@ -11,7 +12,10 @@ jest.mock('@maplibre/maplibre-react-native', () => {
     useImperativeHandle(ref, () => ({ setStop: async (stop: object) => void mockMoves.push(stop) }));
     return null;
   };
-  const NativeMap = (props: object) => <Box testID="native-map" {...props} />;
+  const NativeMap = ({ ref, ...props }: { ref: React.Ref<object> }) => {
+    useImperativeHandle(ref, () => ({ project: async () => mockPoint }));
+    return <Box testID="native-map" {...props} />;
+  };
   const Marker = (props: object) => <Box testID="native-marker" {...props} />;
   return { Camera, Map: NativeMap, Marker, GeoJSONSource: Box, Layer: Box };
 });
@@ -21,6 +25,7 @@ import { MapCanvas, type MapHandle, MapMarker } from './map.tsx';
 async function showMap() {
   const map = createRef<MapHandle>();
   const heard: string[] = [];
+  const button = { left: 40, top: 0, width: 80, height: 40, onPress: () => heard.push('button') };
   await render(
     <MapCanvas
       ref={map}
@@ -31,7 +36,7 @@ async function showMap() {
       onFailed={() => heard.push('failed')}
       onPress={() => heard.push('press')}
     >
-      <MapMarker id="dropoff" at={[106.7, 10.77]} anchor={{ x: 0.25, y: 1 }} touchable>
+      <MapMarker id="dropoff" at={[106.7, 10.77]} anchor={{ x: 0.25, y: 1 }} button={button}>
         <View testID="label">
           <Text>12 Nguyễn Huệ</Text>
         </View>
@@ -58,17 +63,18 @@ test('a tile that fails after the map has loaded is no failed map', async () => 
   expect(heard).toEqual(['failed', 'loaded']);
 });
 
-test('a marker stands with its anchor on the point; a tap beside its button is a tap on the map', async () => {
+test("a marker stands with its anchor on the point; a tap on its button is the button's, one beside it the map's", async () => {
   const { heard, marker } = await showMap();
   const label = screen.getByTestId('label');
   await act(async () => label.parent?.props.onLayout({ nativeEvent: { layout: { width: 120, height: 40 } } }));
   expect(screen.getByTestId('native-marker').props.offset).toEqual([-30, -40]);
 
-  const tap = { stopPropagation: jest.fn() };
-  await fireEvent(marker, 'press', tap);
-  await fireEvent(label, 'touchStart');
-  await fireEvent(marker, 'press', tap); // the button has taken this one
-  await fireEvent(marker, 'press', tap);
-  expect(heard).toEqual(['press', 'press']);
-  expect(tap.stopPropagation).toHaveBeenCalledTimes(3);
+  const stopPropagation = jest.fn();
+  const tap = (x: number, y: number) =>
+    fireEvent(marker, 'press', { stopPropagation, nativeEvent: { point: [mockPoint[0] + x, mockPoint[1] + y] } });
+  await tap(0, -5); // the pin
+  await tap(20, -20);
+  await tap(85, -20);
+  expect(heard).toEqual(['press', 'button', 'button']);
+  expect(stopPropagation).toHaveBeenCalledTimes(3);
 });

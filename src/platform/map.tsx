@@ -88,8 +88,18 @@ export interface MapMarkerProps {
   at: LngLat;
   /** The fraction of the marker's box that stands on the point: (0.5, 1) is the tip of a pin. */
   anchor: { x: number; y: number };
-  touchable?: boolean;
+  /** The one part that takes taps; all others reach the map. */
+  button?: MapMarkerButton;
   children: ReactElement;
+}
+
+/** Where in the marker's box its button is drawn. It belongs to the children too, for whoever does not tap. */
+export interface MapMarkerButton {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+  onPress: () => void;
 }
 
 export interface MapLineProps {
@@ -105,7 +115,12 @@ export interface MapLineLayer {
   opacity?: number;
 }
 
-const PressContext = createContext<() => void>(() => {});
+/** What a marker asks of its map. */
+interface MarkerGround {
+  press(): void;
+  project(point: LngLat): Promise<[x: number, y: number]>;
+}
+const GroundContext = createContext<MarkerGround | null>(null);
 
 /** A map that fills its parent. A new `key` makes a fresh one, with its markers and lines. */
 export function MapCanvas(props: MapCanvasProps): ReactElement {
@@ -116,7 +131,13 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
   const [rest] = useState(() =>
     createCameraRest<CameraView>((view, byUser) => latest.current.onMoveEnd?.(view, byUser)),
   );
-  const [press] = useState(() => () => latest.current.onPress?.());
+  const [ground] = useState<MarkerGround>(() => ({
+    press: () => latest.current.onPress?.(),
+    async project(point) {
+      if (!map.current) throw new Error('The map is not there yet.');
+      return map.current.project(point);
+    },
+  }));
   const mapStyle = useMemo(() => JSON.stringify(props.mapStyle), [props.mapStyle]);
   useEffect(() => () => rest.cancel(), [rest]);
 
@@ -128,10 +149,7 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
       camera.current.setStop({ ...target, padding: sides, duration, easing }).catch(() => undefined); // the map is gone
       return true;
     },
-    async project(point) {
-      if (!map.current) throw new Error('The map is not there yet.');
-      return map.current.project(point);
-    },
+    project: ground.project,
   }));
 
   const touch = (phase: MapTouch['phase']) => (event: GestureResponderEvent) => {
@@ -155,7 +173,7 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
         compass={false}
         touchRotate={!props.keepsNorthUp}
         touchPitch={!props.keepsNorthUp}
-        onPress={press}
+        onPress={ground.press}
         onDidFinishLoadingStyle={() => {
           progress.current.hasCamera = true; // before the style, the camera drops every move in silence
         }}
@@ -182,22 +200,32 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
         }}
       >
         <Camera ref={camera} initialViewState={props.initialCamera} />
-        <PressContext value={press}>{props.children}</PressContext>
+        <GroundContext value={ground}>{props.children}</GroundContext>
       </NativeMap>
     </View>
   );
 }
 
-export function MapMarker({ ref, id, at, anchor, touchable = false, children }: MapMarkerProps): ReactElement {
-  const pressMap = useContext(PressContext);
+export function MapMarker({ ref, id, at, anchor, button, children }: MapMarkerProps): ReactElement {
+  const ground = useContext(GroundContext);
   const marker = useRef<MarkerRef>(null);
-  const touched = useRef(false);
   const [size, setSize] = useState<{ width: number; height: number }>();
   useImperativeHandle(
     ref,
     () => ({ moveTo: (lngLat) => marker.current?.getAnimatableRef()?.setNativeProps({ lngLat }) }),
     [],
   );
+
+  /** The package takes every tap within the marker's box, and nothing drawn in it ever feels one. */
+  const tap = async ([x, y]: readonly [number, number]) => {
+    if (button && size && ground) {
+      const [pointX, pointY] = await ground.project(at);
+      const right = x - pointX + size.width * anchor.x - button.left;
+      const down = y - pointY + size.height * anchor.y - button.top;
+      if (right >= 0 && right <= button.width && down >= 0 && down <= button.height) return button.onPress();
+    }
+    ground?.press();
+  };
 
   // The package knows nine named anchors; the measured size turns any other into an offset.
   return (
@@ -209,16 +237,12 @@ export function MapMarker({ ref, id, at, anchor, touchable = false, children }: 
       offset={size ? [-size.width * anchor.x, -size.height * anchor.y] : [0, 0]}
       onPress={(event) => {
         event.stopPropagation();
-        if (!touched.current) pressMap(); // a tap within the marker's box never reaches the map by itself
-        touched.current = false;
+        tap(event.nativeEvent.point).catch(() => undefined); // the map is gone
       }}
     >
       <View
-        pointerEvents={touchable ? 'box-none' : 'none'}
+        pointerEvents="none"
         style={size ? null : styles.unmeasured}
-        onTouchStart={() => {
-          touched.current = true; // a button in the marker takes this tap
-        }}
         onLayout={({ nativeEvent }) => {
           const { width, height } = nativeEvent.layout;
           setSize((before) => (before?.width === width && before.height === height ? before : { width, height }));

@@ -99,7 +99,7 @@ function useStyleChange(map: OpenMap | null, style: object) {
   }, [map, style]);
 }
 
-export function MapMarker({ ref, at, anchor, touchable, children }: MapMarkerProps): ReactElement {
+export function MapMarker({ ref, at, anchor, button, children }: MapMarkerProps): ReactElement {
   const map = useContext(MapContext);
   const box = useRef<HTMLDivElement>(null);
   const point = useRef(at);
@@ -137,7 +137,7 @@ export function MapMarker({ ref, at, anchor, touchable, children }: MapMarkerPro
 
   return (
     <div ref={box} style={{ ...marker, visibility: map ? 'visible' : 'hidden' }}>
-      <View pointerEvents={touchable ? 'box-none' : 'none'}>{children}</View>
+      <View pointerEvents={button ? 'box-none' : 'none'}>{children}</View>
     </div>
   );
 }

@@ -89,14 +89,17 @@ function PinMarker({ kind, label, labelSide = 'right', labelPeer, ...props }: Pr
   const level = labelVerticalPositionForPair(coordinate, labelPeer, kind, useMapCameraState());
   const labelWidth = label ? mapLabelWidth(label) : 0;
   const frame = label ? interactiveMapLabelFrame(labelWidth, labelHeight, labelSide, level) : PIN_ALONE;
+  const button = label &&
+    onLabelPress && {
+      left: frame.labelLeft,
+      top: frame.labelTop,
+      width: labelWidth,
+      height: labelHeight,
+      onPress: onLabelPress,
+    };
 
   return (
-    <MapMarker
-      id={id}
-      at={[coordinate.lng, coordinate.lat]}
-      anchor={frame.anchor}
-      touchable={Boolean(label && onLabelPress)}
-    >
+    <MapMarker id={id} at={[coordinate.lng, coordinate.lat]} anchor={frame.anchor} button={button || undefined}>
       <View pointerEvents="box-none" style={{ width: frame.width, height: frame.height }}>
         <View pointerEvents="none" style={[styles.pin, { left: frame.pinLeft, top: frame.pinTop }]}>
           <LocationPin kind={kind} color={color} number={kind === 'dropoff' ? destinationNumber : undefined} />
