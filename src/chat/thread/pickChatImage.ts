@@ -1,7 +1,7 @@
 import type { PermissionActionScope } from '@/core/permissions/permissionAction';
-import { reencode } from '@/platform/pictures';
 import { launchChatImageLibrary, launchKycCamera } from '@/ui/photos/photoCapture';
 import { resizeWithin } from '@/ui/photos/resizeWithin';
+import { shrinkPhoto } from '@/ui/photos/shrinkPhoto';
 
 const LONGEST_SIDE = 1_600;
 const QUALITY = 0.75;
@@ -19,6 +19,6 @@ export async function pickChatImage(
       : await launchChatImageLibrary({ signal, shouldContinue });
   if (!photo || !isCurrent()) return null;
 
-  const { uri } = await reencode(photo.uri, { ...resizeWithin(LONGEST_SIDE, photo), quality: QUALITY });
+  const { uri } = await shrinkPhoto(photo, { ...resizeWithin(LONGEST_SIDE, photo), quality: QUALITY });
   return isCurrent() ? uri : null;
 }

@@ -73,6 +73,7 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   hooks.clearRides(force);
   hooks.resetDispatch();
   hooks.forgetTopup();
+  void deletePhotos().catch(() => {});
 
   const introducesAgain = token && !force && showPermissionIntroOnNextLogin;
   const introduction = introducesAgain ? rememberPermissionIntroState(role, 'signed-out') : undefined;
@@ -85,6 +86,12 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
     loginLockScope: null,
   });
   await introduction;
+}
+
+/** What the account has taken to send: identity papers, too. */
+async function deletePhotos(): Promise<void> {
+  const { deleteReencodedPhotos, deleteTakenPhotos } = await import('@/platform/photoFiles');
+  await Promise.all([deleteTakenPhotos(), deleteReencodedPhotos()]);
 }
 
 /** Deletes the account on the server, then signs out. Refused by the server, nothing changes. */

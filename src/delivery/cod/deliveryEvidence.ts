@@ -4,10 +4,10 @@ import { isRecord } from '@/core/api/readFields';
 import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { lastingUpload } from '@/core/network/lastingRequest';
 import { type Photo, photoTakenBefore } from '@/platform/camera';
-import { reencode } from '@/platform/pictures';
 import { storage } from '@/platform/storage';
 import { launchCamera } from '@/ui/photos/photoCapture';
 import { resizeWithin } from '@/ui/photos/resizeWithin';
+import { shrinkPhoto } from '@/ui/photos/shrinkPhoto';
 import type { CodEvidence } from '../model/codRecords';
 import { deliveryCodService } from '../store/codService';
 import { DeliveryRefusal, deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
@@ -25,13 +25,8 @@ interface EvidencePurpose {
 const CAPTURE_KEY = 'delivery_evidence_capture_v1';
 
 /** A photo from the camera as it is sent: small enough for a poor connection, and without the place where it was taken. */
-async function asEvidence(photo: Photo): Promise<Photo> {
-  const { uri, width, height } = await reencode(photo.uri, {
-    ...resizeWithin(LONG_EDGE, photo),
-    quality: JPEG_QUALITY,
-  });
-  return { ...photo, uri, width, height };
-}
+const asEvidence = (photo: Photo): Promise<Photo> =>
+  shrinkPhoto(photo, { ...resizeWithin(LONG_EDGE, photo), quality: JPEG_QUALITY });
 
 /** Answers the file of a new photo; null when there is none, or nobody wants it any more. */
 export async function captureDeliveryEvidence(shouldContinue: () => boolean): Promise<string | null> {

@@ -1,6 +1,6 @@
 import { pickPhoto } from '@/platform/camera';
-import { reencode } from '@/platform/pictures';
 import { resizeWithin } from '@/ui/photos/resizeWithin';
+import { shrinkPhoto } from '@/ui/photos/shrinkPhoto';
 
 const LONG_EDGE = 1_600;
 const QUALITY = 0.7;
@@ -10,5 +10,5 @@ export async function pickCompressedSupportImage(onPicked = () => {}): Promise<s
   const photo = await pickPhoto();
   if (!photo) return null;
   onPicked();
-  return (await reencode(photo.uri, { ...resizeWithin(LONG_EDGE, photo), quality: QUALITY })).uri;
+  return (await shrinkPhoto(photo, { ...resizeWithin(LONG_EDGE, photo), quality: QUALITY })).uri;
 }

@@ -1,6 +1,6 @@
 import type { Photo } from '@/platform/camera';
-import { reencode } from '@/platform/pictures';
 import { resizeWithin } from './resizeWithin';
+import { shrinkPhoto } from './shrinkPhoto';
 
 export const KYC_IMAGE_MAX_LONG_EDGE = 2400;
 export const KYC_IMAGE_JPEG_QUALITY = 0.82;
@@ -11,10 +11,8 @@ export const kycResizeAction = (width?: number, height?: number) =>
 
 /** A document photo as it is uploaded: a JPEG of bounded size, whatever the camera made. */
 export async function normalizeKycAsset<Picked extends Photo>(photo: Picked): Promise<Picked> {
-  const { uri, width, height } = await reencode(photo.uri, {
-    ...kycResizeAction(photo.width, photo.height),
-    quality: KYC_IMAGE_JPEG_QUALITY,
-  });
+  const resized = kycResizeAction(photo.width, photo.height);
+  const smaller = await shrinkPhoto(photo, { ...resized, quality: KYC_IMAGE_JPEG_QUALITY });
   const fileName = (photo.fileName || `kyc-${Date.now()}.jpg`).replace(/\.[^.]*$/, '.jpg');
-  return { ...photo, uri, width, height, mimeType: 'image/jpeg', fileName };
+  return { ...smaller, mimeType: 'image/jpeg', fileName };
 }

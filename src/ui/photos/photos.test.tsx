@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from '@jest/globals';
 import { fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { cacheFolder, fileInfo, writeText } from '@/platform/files';
 import { testDevice } from '@/platform/testDevice';
 import { mediaUrl } from '../images/mediaSources';
 import { kycResizeAction } from './kycImage';
@@ -195,8 +196,11 @@ test('a document leaves as a JPEG of bounded size, a chat picture as it is', asy
   expect(await launchKycCamera({ purpose: 'chat' })).toEqual(taken);
   expect(await launchChatImageLibrary()).toEqual(taken);
 
-  testDevice.set('photo', { ...taken, fileName: null });
+  const uri = `${cacheFolder}taken.jpg`;
+  await writeText(uri, 'an identity card');
+  testDevice.set('photo', { ...taken, uri, fileName: null });
   expect((await launchKycCamera())?.fileName).toMatch(/^kyc-\d{13}\.jpg$/);
+  expect((await fileInfo(uri)).exists).toBe(false); // the large one does not stay on the phone
 });
 
 test.each([
