@@ -23,12 +23,12 @@ const historyQuery = z.strictObject({
 export const rideReading: Resource = {
   routes({ signedIn, rider }) {
     rider.get('/rides/open', {}, ({ account }) => {
-      const [first] = openRidesOf(account.id).sort(runningFirst);
+      const [first] = openRidesOf(account.id).sort(nextFirst);
       return first ? rideFor(account, first) : null;
     });
 
     signedIn.get('/rides/', {}, ({ account }) => {
-      const open = openRidesOf(account.id).sort(runningFirst);
+      const open = openRidesOf(account.id).sort(nextFirst);
       const over = ridesOf(account.id).filter((ride) => !isOpen(ride) && isParty(account, ride));
       return [...open, ...over.reverse()].slice(0, RECENT).map((ride) => rideFor(account, ride));
     });
@@ -75,7 +75,11 @@ function isWanted(ride: Ride, { filter, from, to }: z.infer<typeof historyQuery>
   return filter === 'ALL' || (isOpen(ride) && ride.status !== 'RESERVED');
 }
 
-const runningFirst = (a: Ride, b: Ride) => urgency(b) - urgency(a);
+/** Of several reservations the one with the nearest pickup. */
+const nextFirst = (a: Ride, b: Ride) => urgency(b) - urgency(a) || reservedFor(a) - reservedFor(b);
+
+const reservedFor = ({ status, scheduledAt }: Ride) =>
+  status === 'RESERVED' && scheduledAt ? Date.parse(scheduledAt) : 0;
 
 function urgency(ride: Ride) {
   if (ride.status === 'RESERVED') return 0;

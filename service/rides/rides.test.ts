@@ -266,6 +266,15 @@ describe('a ride for later', () => {
     });
   });
 
+  test('comes before one that is further away, however they were booked', async () => {
+    const rider = await phoneOf('rider', RIDER);
+    const tomorrow = new Date(Date.parse(inTwoHours()) + 24 * 3_600_000).toISOString();
+    await book(rider, { scheduledAt: tomorrow });
+    const { id } = await book(rider, { scheduledAt: inTwoHours() });
+    await book(rider, { scheduledAt: tomorrow });
+    expect(await rider.ok('GET', '/rides/open')).toMatchObject({ id });
+  });
+
   test('is given up when nobody takes it in time', async () => {
     const rider = await phoneOf('rider', RIDER);
     const scheduledAt = inTwoHours();
