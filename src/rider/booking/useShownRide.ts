@@ -3,7 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
-import { blocksRiderNewBooking } from '@/rides/record/rideStatus';
+import { isKeptReservation } from '@/rides/store/rideAtHand';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useHomeAfterCancellation } from '../trip/useHomeAfterCancellation';
 
@@ -35,10 +35,20 @@ export function useShownRide(): ShownRide {
     else useRideStore.getState().consumeBookedRide(bookedRideId);
   }, [bookedRideId, draftBooking, navigation]);
 
+  // Without a ride the rider has the form before them, and keeps it when the app finds a reservation of theirs.
+  const hasRide = activeRide !== null;
+  useEffect(() => {
+    if (!hasRide && !draftBooking) navigation.setParams({ draftBooking: true });
+  }, [hasRide, draftBooking, navigation]);
+
   useForgottenPrices(navigation);
 
   const [searchStopped, setSearchStopped] = useState(false);
-  const onSearchStopped = useCallback(() => setSearchStopped(true), []);
+  const onSearchStopped = useCallback(() => {
+    setSearchStopped(true);
+    // A reservation may have become due during the search.
+    void useRideStore.getState().restoreOpenRide({ preserveBookingDraft: true });
+  }, []);
   const rideId = ride?.id;
   useEffect(() => {
     if (rideId) setSearchStopped(false);
@@ -65,6 +75,5 @@ function useForgottenPrices(navigation: Pick<NativeStackNavigationProp<RiderRout
 
 /** The ride at hand, when it is a reservation beside which the rider may book another ride. */
 export function draftRideOf(activeRide: Ride | null, bookedRideId: string | null): Ride | null {
-  if (activeRide?.status !== 'RESERVED' || activeRide.id === bookedRideId) return null;
-  return blocksRiderNewBooking(activeRide.status, activeRide.scheduledPhase) ? null : activeRide;
+  return isKeptReservation(activeRide) && activeRide?.id !== bookedRideId ? activeRide : null;
 }

@@ -72,12 +72,13 @@ test('a booking beside a reservation holds nothing of it, and keeps the code of 
   expect(useBookingStore.getState()).toEqual({ ...useBookingStore.getInitialState(), pendingVoucherCode: 'TET' });
 });
 
-test('the home forgets a ride that has ended', async () => {
+test('the home forgets a ride that has ended, and shows the next one', async () => {
   useRideStore.setState({ activeRide: aRide({ status: 'ARRIVED_DROPOFF' }) });
   await openHome(aRide({ status: 'ARRIVED_DROPOFF' }));
   expect(screen.getByText('● Đang di chuyển')).toBeTruthy();
+  scriptServer({ 'GET /rides/open': { data: aRide({ id: 'next', status: 'ACCEPTED' }) } });
   await act(async () => useRideStore.setState({ activeRide: aRide({ status: 'COMPLETED' }) }));
-  expect(useRideStore.getState().activeRide).toBeNull();
+  expect(screen.getByText('● Đã ghép tài xế')).toBeTruthy();
 });
 
 test.each<[Partial<Ride>, string]>([

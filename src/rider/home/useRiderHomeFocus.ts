@@ -51,10 +51,11 @@ export function useCompletedRideCleanUp(): void {
   const completedId = useRideStore(({ activeRide }) => (activeRide?.status === 'COMPLETED' ? activeRide.id : null));
   useFocusEffect(
     useCallback(() => {
-      const { activeRide, clear } = useRideStore.getState();
+      const { activeRide, clear, restoreOpenRide } = useRideStore.getState();
       if (!completedId || activeRide?.id !== completedId) return;
       clear();
       useBookingStore.getState().reset();
+      void restoreOpenRide({ preserveBookingDraft: true }); // the rider may have another one
     }, [completedId]),
   );
 }

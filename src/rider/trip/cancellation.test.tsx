@@ -88,6 +88,22 @@ test('a search that is stopped can be taken up again, with everything that was c
   expect(useBookingStore.getState()).toMatchObject({ dropoff: { lat: dropoffLat }, passengerCount: 3 });
 });
 
+test('whoever stops a search can search again, although they have a reservation for later', async () => {
+  const reservation = { ...reserved, id: 'reserved' };
+  scriptServer({
+    [CANCEL]: { data: cancelled(aRide()) },
+    'GET /rides/open': () => new Promise((answer) => setTimeout(() => answer({ data: reservation }), 50)),
+    'GET /rides/reserved': { data: reservation },
+  });
+  await follow(aRide(), { draftBooking: false });
+  await cancel('Huỷ tìm');
+  await act(async () => void useRideStore.getState().restoreOpenRide({ preserveBookingDraft: true }));
+  await later(100);
+  expect(useRideStore.getState().activeRide?.id).toBe('reserved');
+  screen.getByText('Tìm lại');
+  expect(useBookingStore.getState().dropoff?.address).toBe(aRide().dropoffAddress);
+});
+
 test.each<[string, string, string | null]>([
   ['is due', '2026-02-01T01:10:00.000Z', null],
   ['was due', '2026-02-01T00:50:00.000Z', null],

@@ -10,12 +10,15 @@ import { syncBookingFromRide } from './draftFromRide';
 import { driverLocationPatch, resetDriverHeading } from './driverMapPosition';
 import { leaveRide } from './leaveRide';
 import { dropoffChanges, isOver } from './recordOrder';
+import { isKeptReservation, takesPlaceOf } from './rideAtHand';
 import { bookingAttempts, type RideStoreAccess, writeRevision } from './rideState';
 import { withKnownPlaces } from './withKnownPlaces';
 
 interface RestoreOptions {
   /** A reservation does not take the place of the booking that the rider puts together. */
   preserveBookingDraft?: boolean;
+  /** The reservation at hand gives way only to a ride that is due. */
+  keepReservation?: boolean;
 }
 
 /**
@@ -24,7 +27,7 @@ interface RestoreOptions {
  */
 export const restoreOpenRide =
   (store: RideStoreAccess) =>
-  async ({ preserveBookingDraft = false }: RestoreOptions = {}): Promise<Ride | null> => {
+  async ({ preserveBookingDraft = false, keepReservation = false }: RestoreOptions = {}): Promise<Ride | null> => {
     const { get, set } = store;
     const before = get().activeRide;
     const draftBefore = useBookingStore.getState();
@@ -49,6 +52,9 @@ export const restoreOpenRide =
       return null;
     }
 
+    const isBesideReservation = isKeptReservation(before) && before?.id !== ride.id;
+    if (keepReservation && isBesideReservation && !takesPlaceOf(before, ride)) return before;
+
     if (!isOpenRideStatus(ride.status)) {
       showRideNotice(rideSearchFailureNotice(ride));
       leaveRide(store, ride);
@@ -57,7 +63,8 @@ export const restoreOpenRide =
 
     const leavesRoomForDraft = !blocksRiderNewBooking(ride.status, ride.scheduledPhase);
     const keepsDraft = preserveBookingDraft || useBookingStore.getState() !== draftBefore;
-    if (!(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
+    // Beside a reservation the rider may be choosing places for another booking, which must not become those of this ride.
+    if (!isBesideReservation && !(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
     if (!leavesRoomForDraft) bookingAttempts.clear(); // beside a reservation another booking may still be unsettled
     readRecords.add(ride);
     set({

@@ -8,7 +8,8 @@ import { isDriverActiveStatus } from '../record/rideStatus';
 import { driverLocationPatch, driverMapLocation, resetDriverHeading } from './driverMapPosition';
 import { leaveRide } from './leaveRide';
 import { refreshActive, restoreOpenRide } from './openRide';
-import { isOlderRecord, isOver } from './recordOrder';
+import { isOlderRecord } from './recordOrder';
+import { isKeptReservation, takesPlaceOf } from './rideAtHand';
 import type { RideStoreAccess } from './rideState';
 import { withKnownPlaces } from './withKnownPlaces';
 
@@ -18,11 +19,11 @@ let stopListening: (() => void) | null = null;
 export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   if (store.get().subscribed) return;
   const onRide = (event: unknown) => {
-    const ride = readRide(event);
-    if (!store.get().activeRide) {
-      if (!ride || !isOver(ride)) void findAnnouncedRide(store);
-    } else if (ride) takeRecord(store)(ride);
-    else void refreshActive(store)(); // something has changed, and the event does not tell what
+    const ride = readRide(event); // none: something has changed, and the event does not tell what
+    const { activeRide } = store.get();
+    if (ride && ride.id === activeRide?.id) return takeRecord(store)(ride);
+    if (!ride) void refreshActive(store)();
+    if (!ride || takesPlaceOf(activeRide, ride)) void findAnnouncedRide(store);
   };
   const onPosition = (event: unknown) => takeDriverPosition(store, event);
 
@@ -53,16 +54,21 @@ export const unsubscribeRealtime = (store: RideStoreAccess) => (): void => {
   store.set({ subscribed: false });
 };
 
-/** A booking may become a ride after the app looked for one, or on another phone. */
+/** A booking may become a ride after the app looked for one, or on another phone, and a reservation may become due. */
 async function findUnknownRide(store: RideStoreAccess): Promise<void> {
-  const { activeRide, bookingUnsettled } = store.get();
-  if (activeRide || bookingUnsettled) return; // an unsettled booking finds its ride by itself
-  await restoreOpenRide(store)({ preserveBookingDraft: true });
+  const isPlaceFree = () => {
+    const { activeRide, bookingUnsettled } = store.get();
+    return (!activeRide || isKeptReservation(activeRide)) && !bookingUnsettled; // that finds its ride by itself
+  };
+  if (!isPlaceFree()) return;
+  await refreshActive(store)(); // the return to the app reads the reservation, too, and that would overtake the search
+  if (isPlaceFree()) await restoreOpenRide(store)({ preserveBookingDraft: true, keepReservation: true });
 }
 
 async function findAnnouncedRide(store: RideStoreAccess): Promise<void> {
   await findUnknownRide(store);
-  await findUnknownRide(store); // the first answer may have been on its way before there was a ride
+  // The first answer may have been on its way before there was a ride.
+  if (!store.get().activeRide) await findUnknownRide(store);
 }
 
 /** Takes a newer record of the ride at hand, from the socket or from a screen that has read or changed it. */

@@ -308,6 +308,41 @@ test('what was asked for before a sign-out is not answered after it', async () =
   expect(store().activeRide).toBeNull();
 });
 
+// --- several rides ---
+
+const kept = aRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
+const other = (ride: Partial<Ride>) => aRide({ id: 'other', vehicleType: 'CAR_GAS_4', ...ride });
+const returnToApp = () => {
+  testDevice.set('appState', 'background');
+  testDevice.set('appState', 'active');
+  void store().refreshActive(); // as the recovery does
+};
+
+test.each<[string, Ride, Ride, () => void, string]>([
+  ['a reservation gives way to a search', kept, other({}), () => pushed(other({})), 'other'],
+  ['… to a driver', kept, other({ status: 'ACCEPTED' }), () => pushed(other({ status: 'ACCEPTED' })), 'other'],
+  ['… told by an empty event', kept, other({ status: 'ARRIVED' }), () => testSocket.emit('ride:updated'), 'other'],
+  ['… found on the return to the app', kept, other({ status: 'ON_RIDE' }), returnToApp, 'other'],
+  [
+    'a reservation stays beside a nearer one',
+    kept,
+    { ...kept, id: 'other' },
+    () => pushed({ ...kept, id: 'other' }),
+    id,
+  ],
+  ['… on the return to the app, too', kept, { ...kept, id: 'other' }, returnToApp, id],
+  ['a ride under way stays', accepted(), other({}), () => pushed(other({ status: 'ACCEPTED' })), id],
+  ['a ride that is being paid stays', accepted({ status: 'COMPLETED' }), other({}), returnToApp, id],
+])('of several rides: %s', async (_name, atHand, open, happen, followed) => {
+  scriptServer({ [OPEN]: { data: open }, [READ]: { data: atHand }, 'GET /rides/other': { data: open } });
+  useRideStore.setState({ activeRide: atHand });
+  useBookingStore.setState({ dropoff: aPlace({ address: 'Sân bay' }) });
+  happen();
+  for (let turn = 0; turn < 5; turn++) await sent();
+  expect(store().activeRide?.id).toBe(followed);
+  expect(draft()).toMatchObject({ vehicleType: 'BIKE', dropoff: { address: 'Sân bay' } }); // the rider is choosing places
+});
+
 // --- events ---
 
 test('a ride passes through its events; those of another or an older state change nothing', () => {
