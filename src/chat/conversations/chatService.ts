@@ -148,6 +148,10 @@ export const chatService = {
   /** A message of the socket: it belongs to the thread that is held, if any. */
   cacheIncomingMessage: threadCaches.add,
 
+  /** The same for a block, and for the end of a conversation: an old copy must not offer what is over. */
+  cacheContactBlock: threadCaches.setContactBlock,
+  cacheEnd: threadCaches.end,
+
   /** Tells of each message that this phone sends or hears of, until the answer is called. */
   followMessages: threadCaches.follow,
 

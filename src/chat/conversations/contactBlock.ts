@@ -38,5 +38,12 @@ export function isContactBlockUpdate(value: unknown): value is ContactBlockUpdat
 }
 
 /** An event may arrive after the answer that already holds a later change. */
-export const newerContactBlock = (current: ContactBlock, incoming: ContactBlock): ContactBlock =>
-  incoming.contactRevision >= current.contactRevision ? incoming : current;
+export const newerContactBlock = <Known extends ContactBlock, News extends ContactBlock>(
+  current: Known,
+  incoming: News,
+): Known | News => (incoming.contactRevision >= current.contactRevision ? incoming : current);
+
+export type Parties = Pick<ContactBlockUpdate, 'riderId' | 'driverId'>;
+
+export const isAboutSameParties = (one: Parties | null, other: Parties): boolean =>
+  one?.riderId === other.riderId && one.driverId === other.driverId;

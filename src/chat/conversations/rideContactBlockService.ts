@@ -22,7 +22,7 @@ export const rideContactBlockService = {
     );
     if (!block) throw new ChatRequestError('Không đọc được trạng thái chặn liên hệ.');
     chatService.invalidateConversationList();
-    chatService.invalidateMessages(conversationId);
+    chatService.cacheContactBlock(conversationId, block);
     return block;
   },
 

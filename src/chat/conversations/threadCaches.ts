@@ -1,16 +1,19 @@
 import { createMemoryReadCache, type MemoryReadCache, registerAccountCacheClearer } from '@/core/api/memoryReadCache';
 import type { ChatMessage, ChatThread } from './chatRecords';
+import { type ContactBlockUpdate, isAboutSameParties, newerContactBlock } from './contactBlock';
 import { mergeChatMessages } from './mergeChatMessages';
 
 const FRESH_MS = 5_000;
 const MOST_THREADS = 32;
 
+type Change = (thread: ChatThread) => ChatThread;
+
 interface CachedThread {
   cache: MemoryReadCache<ChatThread>;
   /** The last copy, however old: to be shown while the thread is read anew. */
   copy: ChatThread | null;
-  /** What came while the thread is being read: the answer may be older. */
-  arrived: ChatMessage[] | null;
+  /** What was heard of while the thread is being read: the answer may be older. */
+  heard: Change[] | null;
 }
 
 const followers = new Set<(message: ChatMessage) => void>();
@@ -22,15 +25,16 @@ registerAccountCacheClearer(() => {
 });
 
 export const threadCaches = {
-  /** The thread while it is fresh, else as `read` answers it. With `force` it is read anew whoever else reads it. */
-  get(conversationId: string, read: () => Promise<ChatThread>, force = false): Promise<ChatThread> {
+  /** The thread while it is fresh, else as `ask` answers it. With `force` it is read anew whoever else reads it. */
+  get(conversationId: string, ask: () => Promise<ChatThread>, force = false): Promise<ChatThread> {
     const thread = use(conversationId);
     if (force) thread.cache.clear();
     return thread.cache.get(async () => {
-      const arrived: ChatMessage[] = [];
-      thread.arrived = arrived;
-      const answer = withMessages(await read(), arrived);
-      if (thread.arrived === arrived) Object.assign(thread, { copy: answer, arrived: null });
+      const heard: Change[] = [];
+      thread.heard = heard;
+      const read = await ask();
+      const answer = heard.reduce((known, change) => change(known), read);
+      if (thread.heard === heard) Object.assign(thread, { copy: answer, heard: null });
       return answer;
     });
   },
@@ -41,13 +45,19 @@ export const threadCaches = {
     [...threads.values()].find(({ copy }) => copy?.rideId === rideId)?.copy ?? null,
 
   add(message: ChatMessage): void {
-    const thread = threads.get(message.conversationId);
-    if (thread) {
-      thread.arrived?.push(message);
-      thread.copy &&= withMessages(thread.copy, [message]);
-      thread.cache.update((known) => withMessages(known, [message]));
-    }
+    hear(message.conversationId, (thread) => withMessage(thread, message));
     for (const tell of [...followers]) tell(message);
+  },
+
+  /** A block that was set or lifted. The rest of the thread may have changed with it. */
+  setContactBlock(conversationId: string, block: ContactBlockUpdate): void {
+    hear(conversationId, (thread) => withContactBlock(thread, block));
+    threadCaches.clear(conversationId);
+  },
+
+  /** Nothing can be sent any more. */
+  end(conversationId: string): void {
+    hear(conversationId, (thread) => ({ ...thread, canSend: false }));
   },
 
   follow(tell: (message: ChatMessage) => void): () => void {
@@ -74,9 +84,23 @@ function use(conversationId: string): CachedThread {
   return thread;
 }
 
-const newThread = (): CachedThread => ({ cache: createMemoryReadCache(FRESH_MS), copy: null, arrived: null });
+const newThread = (): CachedThread => ({ cache: createMemoryReadCache(FRESH_MS), copy: null, heard: null });
 
-function withMessages(thread: ChatThread, messages: ChatMessage[]): ChatThread {
-  const missing = messages.filter(({ id }) => thread.messages.every((known) => known.id !== id));
-  return missing.length === 0 ? thread : { ...thread, messages: mergeChatMessages(thread.messages, missing) };
+function hear(conversationId: string, apply: Change): void {
+  const thread = threads.get(conversationId);
+  if (!thread) return;
+  thread.heard?.push(apply);
+  thread.copy &&= apply(thread.copy);
+  thread.cache.update(apply);
+}
+
+const withMessage = (thread: ChatThread, message: ChatMessage): ChatThread =>
+  thread.messages.some(({ id }) => id === message.id)
+    ? thread
+    : { ...thread, messages: mergeChatMessages(thread.messages, [message]) };
+
+function withContactBlock(thread: ChatThread, block: ContactBlockUpdate): ChatThread {
+  const known = thread.contactBlock;
+  if (known && !isAboutSameParties(known, block)) return thread;
+  return { ...thread, contactBlock: known ? newerContactBlock(known, block) : block };
 }

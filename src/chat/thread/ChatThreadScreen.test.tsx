@@ -11,6 +11,7 @@ import { testSocket } from '@/rides/store/testSocket';
 import { voiceCallManager } from '../calls/voiceCallManager';
 import type { ChatMessage } from '../conversations/chatRecords';
 import { chatService } from '../conversations/chatService';
+import { followKnownThreads } from '../conversations/followKnownThreads';
 import { aMessage, CONVERSATION } from '../conversations/testChat';
 import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
 import { ChatThreadScreen } from './ChatThreadScreen';
@@ -355,6 +356,37 @@ test('a block without an answer is known by the next read; the other side may li
   await hear('chat:contactUpdated', { ...update, contactRevision: 2 });
   await hear('chat:contactUpdated', { ...update, blockedByPeer: false, contactBlocked: false, contactRevision: 1 });
   expect(screen.getByText(/^Liên hệ bị chặn/)).toBeTruthy();
+});
+
+test('a block, its lifting and the end of the ride still stand when the conversation is opened on a poor line', async () => {
+  const stopFollowing = followKnownThreads();
+  const block = (blockedByMe: boolean, contactRevision: number) => ({
+    ...{ conversationId: CONVERSATION, rideId: RIDE, riderId: 'r', driverId: 'd' },
+    ...{ blockedByMe, blockedByPeer: false, contactBlocked: blockedByMe, contactRevision },
+  });
+  const reopen = async () => {
+    await screen.unmount();
+    server.answer(READ, { ...(thread() as object), afterMs: 5_000 }); // as it was before all this
+    await open();
+  };
+  await open();
+  server.answer(`POST ${PATH}/contact-block`, { data: block(true, 1) });
+  await press('Lựa chọn hội thoại');
+  await press('Chặn liên hệ');
+  await act(async () => pressAlert('Chặn'));
+  await later(100);
+  await reopen();
+  expect(screen.getByText(/^Bạn đã chặn liên hệ/)).toBeTruthy();
+
+  await hear('chat:contactUpdated', block(false, 2));
+  await reopen();
+  expect(entry()).toBeTruthy();
+
+  await screen.unmount();
+  await hear('chat:conversationUpdated', { conversationId: CONVERSATION, closedAt: '2026-03-02T02:00:00.000Z' });
+  await open();
+  expect(screen.getByText('Hội thoại chỉ còn để xem')).toBeTruthy();
+  stopFollowing();
 });
 
 test.each([

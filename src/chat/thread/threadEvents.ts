@@ -35,10 +35,7 @@ export function followThreadEvents(thread: ThreadStore, readAnew: () => void): (
     const isAboutAnother = (named: unknown, known: string | null) =>
       Boolean(named) && known !== null && named !== known;
     if (!update || isAboutAnother(conversationId, view.conversationId) || isAboutAnother(rideId, view.rideId)) return;
-    const changed = withContactUpdate(view, update);
-    if (changed === view) return;
-    if (view.conversationId) chatService.invalidateMessages(view.conversationId);
-    thread.change(() => changed);
+    thread.change(() => withContactUpdate(view, update));
   };
 
   const onRide = (payload: unknown) => {

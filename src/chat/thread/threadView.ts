@@ -4,7 +4,9 @@ import {
   type ContactBlock,
   type ContactBlockUpdate,
   EMPTY_CONTACT_BLOCK,
+  isAboutSameParties,
   newerContactBlock,
+  type Parties,
 } from '../conversations/contactBlock';
 import { mergeChatMessages } from '../conversations/mergeChatMessages';
 
@@ -24,7 +26,7 @@ export interface ThreadView {
   reportedAt: string | null;
   contactBlock: ContactBlock;
   /** Whom the block is about; null until the server has told, and blocks are not offered before. */
-  parties: Pick<ContactBlockUpdate, 'riderId' | 'driverId'> | null;
+  parties: Parties | null;
 }
 
 /** Before anything is read. */
@@ -74,7 +76,7 @@ export function withThread(view: ThreadView, thread: ChatThread, before: ThreadV
     canSend: view.endings === before.endings ? thread.canSend : view.canSend,
     reportedAt: thread.reportedAt,
     ...(contactBlock && {
-      contactBlock: isAbout(view.parties, contactBlock)
+      contactBlock: isAboutSameParties(view.parties, contactBlock)
         ? newerContactBlock(view.contactBlock, contactBlock)
         : contactBlock,
       parties: { riderId: contactBlock.riderId, driverId: contactBlock.driverId },
@@ -89,7 +91,9 @@ export const withMessage = (view: ThreadView, message: ChatMessage): ThreadView 
 
 /** A block that was set or lifted, if it is about the same two people. */
 export const withContactUpdate = (view: ThreadView, update: ContactBlockUpdate): ThreadView =>
-  isAbout(view.parties, update) ? { ...view, contactBlock: newerContactBlock(view.contactBlock, update) } : view;
+  isAboutSameParties(view.parties, update)
+    ? { ...view, contactBlock: newerContactBlock(view.contactBlock, update) }
+    : view;
 
 /** Another driver has the ride, or none (null): the phone number of the former one goes at once. */
 export function withDriver(view: ThreadView, driverId: string | null): ThreadView {
@@ -113,6 +117,3 @@ export function closedThread(view: ThreadView, contactRevision?: number): Thread
     contactBlock: { ...EMPTY_CONTACT_BLOCK, contactRevision: Math.max(known, contactRevision ?? known + 1) },
   };
 }
-
-const isAbout = (parties: ThreadView['parties'], { riderId, driverId }: ContactBlockUpdate) =>
-  parties?.riderId === riderId && parties.driverId === driverId;

@@ -1,6 +1,7 @@
 import { isViewingConversation } from '@/chat/conversations/activeChatFocus';
 import { bindTripContactUnread } from '@/chat/conversations/bindTripContactUnread';
 import { chatService } from '@/chat/conversations/chatService';
+import { followKnownThreads } from '@/chat/conversations/followKnownThreads';
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { followSocket } from '@/core/api/followSocket';
 import { getSocket } from '@/core/api/socket';
@@ -45,6 +46,7 @@ export const subscribeRealtime = (store: InboxAccess) => (): void => {
     }),
     startNotificationExpiryCleanup(store),
     bindTripContactUnread(socket),
+    followKnownThreads(),
   ];
   stopListening = () => {
     for (const stop of stopFollowing) stop();
