@@ -17,6 +17,7 @@ import { currentCall, useVoiceCallStore } from './voiceCallStore';
 
 const REMEMBERED_ENDS = 30;
 const LOOK_UP_MS = 3_000;
+const BINDING_LIMIT_MS = 10_000;
 
 /** The session whose calls these are. Whoever waits compares it afterwards: another one is another sign-in. */
 let binding: { socket: Socket } | null = null;
@@ -24,6 +25,19 @@ export const callBinding = () => binding;
 export function setCallBinding(socket: Socket | null): void {
   binding = socket && { socket };
   retryPolicy.clear();
+  if (binding) for (const goOn of waitingForBinding.splice(0)) goOn();
+}
+
+const waitingForBinding: (() => void)[] = [];
+
+/** The first screen takes presses before calls belong to the session. Resolves when they do, or nobody waits any more. */
+export async function callsAreBound(signal: AbortSignal): Promise<void> {
+  if (binding || !useAuthStore.getState().token) return;
+  const bound = new Promise<void>((resolve) => {
+    waitingForBinding.push(resolve);
+    signal.addEventListener('abort', () => resolve());
+  });
+  await resolveWithin(bound, BINDING_LIMIT_MS, undefined);
 }
 
 export const retryPolicy = createVoiceCallRetryPolicy();

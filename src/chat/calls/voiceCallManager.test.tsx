@@ -133,6 +133,21 @@ test('a call rings, connects and ends; what arrives late changes nothing', async
   expect(store().call).toBeNull();
 });
 
+test('a call placed before the app has tied calls to its session rings once it has', async () => {
+  unbind();
+  const calling = voiceCallManager.startForRide('ride-1', PHONE);
+  await pass(2_000);
+  expect([store().call, store().busy, shownAlert()]).toEqual([null, true, null]);
+  unbind = bindVoiceCalls(socket as unknown as Socket);
+  await calling;
+  expect([store().call?.status, shownAlert()]).toEqual(['RINGING', null]);
+
+  unbind();
+  useAuthStore.setState({ token: null });
+  await callRide();
+  expect(shownAlert()?.message).toBe('Vui lòng đăng nhập để gọi điện.');
+});
+
 test('a start whose answer is lost rings on without a word; one that never arrived is told', async () => {
   backend.loseNext('after');
   await callRide();

@@ -2,6 +2,7 @@ import type { Socket } from 'socket.io-client';
 import { hooks } from '@/core/hooks';
 import { actionWriteMayHaveCommitted } from '@/core/network/actionFailures';
 import { runNetworkAction } from '@/core/network/networkAction';
+import { useAuthStore } from '@/core/session/authStore';
 import { onAppState } from '@/platform/appState';
 import { randomUUID } from '@/platform/crypto';
 import { onConnected } from '@/platform/network';
@@ -10,6 +11,7 @@ import { CallRefusal, callFailureText, explainCallFailure } from './callFailure'
 import {
   applyCall,
   callBinding,
+  callsAreBound,
   callsAreRead,
   connection,
   endCall,
@@ -36,6 +38,7 @@ export const voiceCallManager = {
     const callId = randomUUID();
     const phone = peerPhone?.trim();
     await runCallAction(callId, async (signal) => {
+      await callsAreBound(signal);
       try {
         // Without a number another call in the app is all there is.
         if (phone && retryPolicy.shouldOfferPhone(rideId, phone)) await promptPhoneCall(rideId, phone, signal);
@@ -95,8 +98,8 @@ async function requestCall(rideId: string, callId: string, signal: AbortSignal):
   if (signal.aborted) return null;
   apply({ enabled });
   if (currentCall()) return null;
-  if (!enabled) throw new CallRefusal('Gọi qua app chưa sẵn sàng. Vui lòng thử lại.', 503);
-  if (!callBinding()) throw new CallRefusal('Vui lòng đăng nhập để gọi điện.', 401);
+  if (!useAuthStore.getState().token) throw new CallRefusal('Vui lòng đăng nhập để gọi điện.', 401);
+  if (!enabled || !callBinding()) throw new CallRefusal('Gọi qua app chưa sẵn sàng. Vui lòng thử lại.', 503);
   return voiceCallService.start(rideId, callId, signal);
 }
 
