@@ -465,6 +465,19 @@ test('without a connection the known messages stay in view, and the failed readi
   expect([bubbles('Tôi đang tới'), screen.queryByText('Thử lại')]).toEqual([1, null]);
 });
 
+test('what a short outage kept from being read is there once the line is back', async () => {
+  server.answer(READ, 'lost');
+  testDevice.set('online', false);
+  await open();
+  await later(10_000);
+  await act(async () => pressAlert());
+  expect(screen.getByText('Thử lại')).toBeTruthy();
+  server.answer(READ, () => thread());
+  await act(async () => testDevice.set('online', true)); // the socket has noticed nothing
+  await later(100);
+  expect([bubbles('Tôi đang tới'), screen.queryByText('Thử lại')]).toEqual([1, null]);
+});
+
 test('a conversation that nobody can find says so and offers another try', async () => {
   await open({});
   expect(shownAlert()?.message).toBe('Không mở được hội thoại.');

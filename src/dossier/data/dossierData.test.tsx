@@ -159,6 +159,21 @@ test('a failed first reading is over, and the return from the camera tries again
   expect(dossier.current).toMatchObject({ view: { revision: 1 }, error: null });
 });
 
+test('a reading that failed in an outage too short for the socket is made up for once the line is back', async () => {
+  const server = scriptServer({ [DOSSIER]: ['lost', { data: revision(1) }] });
+  testDevice.set('online', false);
+  const dossier = await openDossier();
+  await later(60_000);
+  expect(dossier.current).toMatchObject({ view: null, error: expect.any(String) });
+  await act(async () => testDevice.set('online', true));
+  await later(50);
+  expect(dossier.current).toMatchObject({ view: { revision: 1 }, error: null });
+
+  await act(async () => testDevice.set('online', true)); // another network
+  await later(50);
+  expect(server.calls()).toHaveLength(2);
+});
+
 test('storage that hangs holds up no dossier for long', async () => {
   testDevice.set('fileWrites', 'hang');
   scriptServer({ [DOSSIER]: { data: revision(1) } });

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { extractApiError } from '@/core/api/apiErrors';
+import { onLineBack } from '@/core/network/onLineBack';
 import { type OwnVisit, startVisit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
@@ -154,6 +155,9 @@ export function createDossierLoader(userId: string, beginOnScreen: () => (() => 
           announcedRevision = revision;
           readAgain();
         }, readAgain),
+        onLineBack(() => {
+          if (store.getState().error !== null) readAgain();
+        }),
       ];
       return () => {
         for (const end of stops) end();
