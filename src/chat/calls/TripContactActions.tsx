@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import {
   ActivityIndicator,
   Pressable,
@@ -52,6 +53,7 @@ export function TripContactActions({
 }: TripContactActionsProps) {
   const unread = useTripContactUnread(rideId);
   const cannotCall = useVoiceCallStore(({ busy, call }) => busy || call !== null);
+  const [calling, setCalling] = useState(false);
   const opening = useScreenAction(rideId, false, true);
   const modern = presentation !== undefined;
 
@@ -70,6 +72,12 @@ export function TripContactActions({
       }
       if (isCurrent()) onOpenChat();
     });
+
+  const call = async () => {
+    setCalling(true);
+    await voiceCallManager.startForRide(rideId, peerPhone);
+    setCalling(false);
+  };
 
   return (
     <View
@@ -95,8 +103,9 @@ export function TripContactActions({
         icon="call-outline"
         count={unread.calls}
         modern={modern}
+        busy={calling}
         disabled={cannotCall}
-        onPress={() => voiceCallManager.startForRide(rideId, peerPhone)}
+        onPress={call}
       />
       {onDetailsPress && <TripDetailsButton onPress={onDetailsPress} />}
     </View>

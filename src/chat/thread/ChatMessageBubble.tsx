@@ -139,7 +139,7 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.background,
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.md },
-  text: { ...APP_TEXT.body, flexShrink: 1 },
+  text: { ...APP_TEXT.body, flexShrink: 1, minWidth: 0 }, // browsers keep a flex item as wide as its longest word
   ownText: { color: COLORS.onPrimary },
   time: { fontSize: 11, lineHeight: 15, textAlign: 'right', color: COLORS.muted },
   ownTime: { color: 'rgba(255,255,255,0.85)' },
