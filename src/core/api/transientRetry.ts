@@ -38,17 +38,32 @@ export async function waitBeforeTransientRetry(request: TrackedRequest): Promise
   return true;
 }
 
+/** By what each read that waits for its next attempt goes on. */
+const waiting = new Set<() => void>();
+
+/** For a press on "reload": reads that wait for their next attempt are sent at once. */
+export function retryReadsNow(): void {
+  for (const goOn of [...waiting]) goOn();
+}
+
 function wait(delayMs: number, request: TrackedRequest): Promise<void> {
   const signal = request.signal as AbortSignal | undefined;
   return new Promise((resolve, reject) => {
-    const cancel = () => {
+    const end = () => {
       clearTimeout(timer);
+      signal?.removeEventListener('abort', cancel);
+      waiting.delete(goOn);
+    };
+    const cancel = () => {
+      end();
       reject(new CanceledError(undefined, request));
     };
-    const timer = setTimeout(() => {
-      signal?.removeEventListener('abort', cancel);
+    const goOn = () => {
+      end();
       resolve();
-    }, delayMs);
-    signal?.addEventListener('abort', cancel, { once: true });
+    };
+    const timer = setTimeout(goOn, delayMs);
+    signal?.addEventListener('abort', cancel);
+    waiting.add(goOn);
   });
 }

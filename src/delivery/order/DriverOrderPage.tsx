@@ -27,6 +27,7 @@ import { DeliveryStopCard } from './DeliveryStopCard';
 import { DeliverySupportSection } from './DeliverySupportSection';
 import type { OrderPageProps } from './orderPage';
 import { createOwnPosition, type OwnPosition, useOwnPosition } from './ownPosition';
+import { ReloadButton } from './ReloadButton';
 import { useDeliveryCommands } from './useDeliveryCommands';
 import { useDriverView } from './useDriverView';
 import { useIsSupportHigh } from './useIsSupportHigh';
@@ -52,10 +53,7 @@ interface Props extends OrderPageProps {
 
 /** A parcel for the driver who carries it. The next step, and the place to go to, come first. */
 export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSync = reportNothing }: Props) {
-  const reload = () => {
-    void refresh();
-    void useDeliveryStore.getState().refresh('driver');
-  };
+  const reload = () => Promise.all([refresh(), useDeliveryStore.getState().refresh('driver')]);
   const { view, shownOrder, isSettling, run } = useDriverView(order, reload);
   const own = useDeliveryCommands({ order, isDriver: true, setOrder, refresh });
   const commands = { ...own, busy: own.busy || isSettling };
@@ -87,9 +85,7 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
       {view.stop && <DeliveryStopCard order={order} stop={view.stop} onCall={callContact} />}
       {waitsFor && <Text style={deliveryStyles.muted}>{WAITING[waitsFor]}</Text>}
       {isBehindAnother && view.waitsFor !== 'run' && !view.step && <CurrentStopButton run={run} />}
-      {(waitsFor || error) && (
-        <Button title="Tải lại trạng thái" variant="outline" disabled={commands.busy} onPress={reload} />
-      )}
+      {(waitsFor || error) && <ReloadButton disabled={commands.busy} onReload={reload} />}
       {order.cod ? (
         <DeliveryCodCard
           order={order}

@@ -1,5 +1,4 @@
 import { Text, View } from 'react-native';
-import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { DeliveryCodCard } from '../cod/DeliveryCodCard';
 import { useCodExceptionForm } from '../cod/useCodExceptionForm';
@@ -12,6 +11,7 @@ import { DeliveryOrderMap } from './DeliveryOrderMap';
 import { DeliveryStatusCard } from './DeliveryStatusCard';
 import { DeliverySupportSection } from './DeliverySupportSection';
 import type { OrderPageProps } from './orderPage';
+import { ReloadButton } from './ReloadButton';
 import { useDeliveryCommands } from './useDeliveryCommands';
 import { useIsSupportHigh } from './useIsSupportHigh';
 
@@ -34,12 +34,7 @@ export function RiderOrderPage({ order, error, setOrder, refresh }: OrderPagePro
           <Text role="alert" style={deliveryStyles.error}>
             {error}
           </Text>
-          <Button
-            title="Tải lại trạng thái"
-            variant="outline"
-            disabled={commands.busy}
-            onPress={() => void refresh()}
-          />
+          <ReloadButton disabled={commands.busy} onReload={refresh} />
         </>
       ) : null}
       <View style={deliveryStyles.briefCard}>

@@ -167,6 +167,20 @@ test('while the run cannot be read, a driver keeps the address, and the spinner 
   expect(screen.getByRole('button', { name: 'Tải lại trạng thái', disabled: false })).toBeTruthy();
 });
 
+test('a press on "reload" asks at once, also while the app pauses between two tries', async () => {
+  const { held, server } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
+  await openAs('driver');
+  const busy = { status: 503 };
+  server.answer('GET /deliveries/driver/run', busy, busy, busy, busy, () => ({
+    data: aDeliveryRun([held.order], { version: 6 }),
+  }));
+  await swipe('Đã nhận hàng và thu cước');
+  await later(5_000);
+  await press('Tải lại trạng thái');
+  await later(100);
+  expect(screen.getByRole('button', { name: 'Đã đến điểm giao' })).toBeTruthy();
+});
+
 test('once the parcel is taken, neither the page nor an open question leads back to its pickup', async () => {
   const { server, take } = startServer({ status: 'ARRIVED_PICKUP', runId: 'run-1', runVersion: 5 });
   await openAs('driver');

@@ -13,7 +13,7 @@ const SETTLING_MS = 2_000;
  * offers what it did before, and takes no press. Only the place to go to is never one where the order has been. When one of
  * them is late, word of it may have got lost, and both are read until they agree.
  */
-export function useDriverView(order: DeliveryOrder, reload: () => void) {
+export function useDriverView(order: DeliveryOrder, reload: () => unknown) {
   const run = useDeliveryStore((state) => state.run);
   const [settled, setSettled] = useState({ order, run });
   const [timesAsked, setTimesAsked] = useState(0);

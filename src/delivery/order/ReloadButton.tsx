@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { retryReadsNow } from '@/core/api/transientRetry';
+import { Button } from '@/ui/controls/Button';
+
+interface Props {
+  disabled: boolean;
+  onReload(): Promise<unknown>;
+}
+
+/** On a poor line the reading may take half a minute: soon the next press is taken, which makes it try again at once. */
+const LONGEST_SPINNER_MS = 1_000;
+
+/** For whoever misses what comes next with an order. */
+export function ReloadButton({ disabled, onReload }: Props) {
+  const [isReading, setReading] = useState(false);
+  const reload = async () => {
+    setReading(true);
+    retryReadsNow();
+    await resolveWithin(onReload(), LONGEST_SPINNER_MS, null);
+    setReading(false);
+  };
+  return (
+    <Button title="Tải lại trạng thái" variant="outline" loading={isReading} disabled={disabled} onPress={reload} />
+  );
+}
