@@ -301,6 +301,18 @@ test('whoever leaves before the answer has booked all the same, once', async () 
   expect(bookings(server)).toHaveLength(1);
 });
 
+test('a booking ends as soon as its order is known, however long its answer takes', async () => {
+  const server = serverWith({ status: 503, afterMs: 10_000 });
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  await act(async () => store().acceptOrder(ORDER));
+  await later(100);
+  expect([shownParams(), store().draft.description]).toEqual([{ deliveryId: ORDER.id }, '']);
+  await later(20_000);
+  expect([shownAlert(), store().active?.id, bookings(server).length]).toEqual([null, ORDER.id, 1]);
+});
+
 test('a parcel that was over before its answer came does not take the place of the next form', async () => {
   const server = serverWith({ data: ORDER, afterMs: 8_000 });
   server.answer(`GET /deliveries/${ORDER.id}`, { data: { ...ORDER, version: 2, status: 'CANCELLED' } });

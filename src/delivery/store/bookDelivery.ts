@@ -50,12 +50,9 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
 
   const key = isSentAgain ? sent.key : createRideIdempotencyKey();
   store.noteSent({ booking, key, draft });
-  const sentAt = steadyNow();
   let order: DeliveryOrder;
   try {
-    order = await lastingRequest(() => deliveryService.create(request, key));
-    const isLate = steadyNow() - sentAt > LATE_MS; // the parcel may be over by now, and its rider at another form
-    if (isLate) order = await resolveWithin(deliveryService.read(order.id), SEARCH_LIMIT_MS, order);
+    order = await Promise.race([send(request, key), nextOpenOrder()]);
   } catch (error) {
     if (!isSameAccount()) return null;
     if (!isDeliveryResultUncertain(error) && !needsRiderPhone(error)) {
@@ -73,6 +70,23 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
   store.resetDraft();
   return order;
 }
+
+async function send(request: DeliveryCreateRequest, key: string): Promise<DeliveryOrder> {
+  const sentAt = steadyNow();
+  const order = await lastingRequest(() => deliveryService.create(request, key));
+  const isLate = steadyNow() - sentAt > LATE_MS; // the parcel may be over by now, and its rider at another form
+  return isLate ? resolveWithin(deliveryService.read(order.id), SEARCH_LIMIT_MS, order) : order;
+}
+
+/** Word of the order may come long before the answer. There is only one at a time. */
+const nextOpenOrder = () =>
+  new Promise<DeliveryOrder>((resolve) => {
+    const stopWatching = useDeliveryStore.subscribe(({ active }) => {
+      if (!active) return;
+      stopWatching();
+      resolve(active);
+    });
+  });
 
 /**
  * A booking without an answer may have become an order meanwhile. It is looked for before the rider goes on with its draft.
