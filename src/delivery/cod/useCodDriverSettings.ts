@@ -46,7 +46,7 @@ export function useCodDriverSettings(state: CodDriverState) {
     mayEdit,
     error,
     isSaving: action.busy !== null,
-    enterBudget: (text: string) => setEntered({ ...entered, budget: text }),
+    enterBudget: (digits: string) => setEntered({ ...entered, budget: digits || '0' }), // as the empty field shows it
     want: (wanted: boolean) => setEntered({ ...entered, isWanted: wanted }),
 
     save() {
