@@ -41,6 +41,12 @@ const advanced = (vnd: number): Partial<CodState> => ({
   instructions: { ...aCod().instructions, pickup: { paySenderVnd: 500_000 - vnd } },
 });
 
+/** An operator has found out that another amount changed hands. */
+function settle(actualAmountVnd: number) {
+  const found = { intentId: 'intent-1', plannedAmountVnd: 500_000, actualAmountVnd, createdAt: isoIn(0) };
+  change({ ...advanced(actualAmountVnd), actualResolutions: [found] });
+}
+
 const photo = (fields: Partial<CodEvidence> = {}): CodEvidence => ({
   id: 'photo-1',
   kind: 'ADVANCE',
@@ -251,13 +257,34 @@ test('a refusal that comes while the driver is on another screen is told when th
   expect(screen.getByText('Bước tiền đã hết hạn.')).toBeTruthy();
 });
 
+test.each([
+  ['recorded', () => change(advanced(500_000)), undefined],
+  ['not recorded', () => {}, `Đơn 5E6F7A8B: ${UNCLEAR}`],
+  ['recorded with another amount', () => settle(450_000), `Đơn 5E6F7A8B: ${UNCLEAR}`],
+])('who has left the order after a lost confirmation reads of it what is true: %s', async (_, done, told) => {
+  change({ pending: pending(), evidence: [photo()] });
+  const lose = (): ScriptedAnswer => {
+    done();
+    return 'lost';
+  };
+  theServer({ [CONFIRM]: lose, [`GET /deliveries/${id}/cod/intents/intent-1`]: { status: 503 } });
+  const { unmount } = await openOrder();
+  await press('Dùng ảnh đã kiểm tra');
+  await press(/^Đã trao\/nhận/);
+  await answer('Đã trao/nhận đủ số này');
+  await unmount();
+  await later(60_000);
+  expect(shownAlert()?.message).toBe(told);
+  if (told) await answer('Đóng');
+  await later(1_000); // the pause before the next alert
+});
+
 test('a step that an operator has settled with another amount says so, until the next one fails', async () => {
   change({ pending: pending() });
   theServer({ [PREPARE]: { status: 409, data: { error: 'Đơn đang được đối soát.' } } });
   await openOrder();
   expect(screen.queryByText(/^Cần ứng người gửi/)).toBeNull();
-  const found = { intentId: 'intent-1', plannedAmountVnd: 500_000, actualAmountVnd: 450_000, createdAt: isoIn(0) };
-  change({ ...advanced(450_000), actualResolutions: [found] });
+  settle(450_000);
   await appIs('background');
   await appIs('active');
   await later(100);

@@ -69,7 +69,7 @@ const report = (fields: Partial<CodException> = {}): CodException => ({
 });
 
 function Reports({ order }: { order: DeliveryOrder }) {
-  const form = useCodExceptionForm(order, () => {});
+  const form = useCodExceptionForm(order, '', () => {});
   return <DeliveryCodExceptions order={order} form={form} />;
 }
 
@@ -143,14 +143,15 @@ test('a chosen photo that is deleted meanwhile makes room for another, and is no
   });
 });
 
-test('a report that is being written stays when the order asks for support', async () => {
+test('a report stays while the order asks for support, and counts as sent when the order cannot be read', async () => {
   appInfo.settings.environment = 'local';
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
   useAuthStore.setState({ role: 'rider' });
   let order = aDelivery({ cod: aCod({ exceptionsReady: true }) });
   const path = `/deliveries/${order.id}`;
-  scriptServer({
+  const server = scriptServer({
     [`GET ${path}`]: () => ({ data: order }),
+    [`POST ${path}/cod/exceptions`]: { data: report() },
     [`GET ${path}/cod/exceptions`]: { data: { items: [], nextCursor: null } },
     [`POST ${path}/cod/issues`]: () => {
       order = { ...order, version: order.version + 1, issueOpen: true };
@@ -167,6 +168,13 @@ test('a report that is being written stays when the order asks for support', asy
   await later(1_000);
   expect(screen.getByText('Đơn cần hỗ trợ')).toBeTruthy();
   expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('Thiếu 50.000 lúc 9 giờ');
+
+  server.answer(`GET ${path}`, { status: 500 }, () => ({ data: order }));
+  await press('Gửi báo cáo');
+  const unread = () => screen.queryByText('Đã gửi báo cáo. Chưa tải lại được.');
+  expect(unread()).toBeTruthy();
+  await later(15_000);
+  expect(unread()).toBeNull();
 });
 
 const cash = (fields: Partial<CodDriverState> = {}): CodDriverState => ({
@@ -198,7 +206,7 @@ test('the driver declares their cash; a dialog that speaks of older values saves
 
   // Who may not take new orders any more still has money on its way.
   await rerender(page(cash({ eligible: false, reservedVnd: 500_000 })));
-  await enter(BUDGET, '0');
+  await enter(BUDGET, ''); // it reads "0" then
   await press('Lưu khả năng ứng tiền');
   await answer('Lưu');
   expect(server.requests.find(({ call }) => call === SAVE)?.body).toEqual({ enabled: false, cashBudgetVnd: 0 });

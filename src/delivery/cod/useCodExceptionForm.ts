@@ -14,7 +14,7 @@ import {
 } from '../model/codExceptionDraft';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCodExceptionService } from '../store/codExceptionService';
-import { deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
+import { deliveryFailureText, isDeliveryResultUncertain, textAboutOrder } from '../store/deliveryFailures';
 import { captureAndUploadDeliveryEvidence } from './deliveryEvidence';
 import { createLastingKey } from './lastingKey';
 
@@ -29,6 +29,8 @@ interface Entries {
   draft: CodExceptionDraft;
   hasTriedToSend: boolean;
   error: string;
+  /** What has arrived is not in the order yet: told when that cannot be read. */
+  unread: string;
   /** How often a report has been sent, or may have been. */
   sendings: number;
 }
@@ -38,9 +40,9 @@ type Result = { photoId: string } | 'sent';
 
 /**
  * A report about an order's money, while it is written and sent. It belongs to the page: the form may be folded away or
- * drawn in another place meanwhile. `refresh` reads the order again.
+ * drawn in another place meanwhile. `refresh` reads the order again; `readError` tells why it could not be read.
  */
-export function useCodExceptionForm(order: DeliveryOrder, refresh: () => unknown) {
+export function useCodExceptionForm(order: DeliveryOrder, readError: string, refresh: () => unknown) {
   const begin = useFocusedRequestScope(order.id);
   const [entries] = useState(() =>
     createStore<Entries>(() => ({
@@ -48,6 +50,7 @@ export function useCodExceptionForm(order: DeliveryOrder, refresh: () => unknown
       draft: blankCodExceptionDraft(),
       hasTriedToSend: false,
       error: '',
+      unread: '',
       sendings: 0,
     })),
   );
@@ -56,14 +59,21 @@ export function useCodExceptionForm(order: DeliveryOrder, refresh: () => unknown
   const countSending = () => enter(({ sendings }) => ({ sendings: sendings + 1 }));
 
   const action = useLastingAction<'send' | 'photo', Result>({
-    failure: (reason) => deliveryFailureText(reason, UNCLEAR),
+    failure: (reason) => textAboutOrder(order.id, deliveryFailureText(reason, UNCLEAR)),
     onDone(result) {
       if (result === 'sent') {
-        enter({ draft: blankCodExceptionDraft(), hasTriedToSend: false });
+        enter({
+          draft: blankCodExceptionDraft(),
+          hasTriedToSend: false,
+          unread: 'Đã gửi báo cáo. Chưa tải lại được.',
+        });
         countSending();
         showAlert('Đã gửi báo cáo');
       } else {
-        enter(({ draft }) => ({ draft: withPhoto(withoutDeletedPhotos(draft, order), result.photoId) }));
+        enter(({ draft }) => ({
+          draft: withPhoto(withoutDeletedPhotos(draft, order), result.photoId),
+          unread: 'Đã lưu chứng từ. Chưa tải lại được.',
+        }));
       }
       refresh();
     },
@@ -75,13 +85,14 @@ export function useCodExceptionForm(order: DeliveryOrder, refresh: () => unknown
   });
 
   const start = (kind: 'send' | 'photo', task: () => Promise<Result | null>) => {
-    enter({ error: '' });
+    enter({ error: '', unread: '' });
     void action.run(kind, task);
   };
   const mayStart = () => Boolean(begin()) && !action.isRunning();
 
   return {
     entries,
+    isOrderUnread: readError !== '',
     change,
     toggle: () => enter(({ isOpen }) => ({ isOpen: !isOpen })),
     busy: action.busy,
@@ -115,10 +126,14 @@ export function useCodExceptionForm(order: DeliveryOrder, refresh: () => unknown
 export type CodExceptionFormState = ReturnType<typeof useCodExceptionForm>;
 
 /** What has been entered so far. */
-export function useCodExceptionEntries({ entries }: CodExceptionFormState, order: DeliveryOrder) {
-  const { draft: entered, hasTriedToSend, error } = useStore(entries);
+export function useCodExceptionEntries({ entries, isOrderUnread }: CodExceptionFormState, order: DeliveryOrder) {
+  const { draft: entered, hasTriedToSend, error, unread } = useStore(entries);
   const draft = withoutDeletedPhotos(entered, order);
-  return { draft, errors: hasTriedToSend ? codExceptionFieldErrors(draft) : {}, error };
+  return {
+    draft,
+    errors: hasTriedToSend ? codExceptionFieldErrors(draft) : {},
+    error: error || (isOrderUnread ? unread : ''),
+  };
 }
 
 function withPhoto(draft: CodExceptionDraft, id: string): CodExceptionDraft {

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { resolveWithin } from '@/core/api/resolveWithin';
+import { retryReadsNow } from '@/core/api/transientRetry';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useLastingAction } from '@/core/screen/useLastingAction';
@@ -11,7 +12,13 @@ import { codCanConfirmPending, codCorrectionText, codLatestCorrection, isCodStil
 import { isCodProof } from '../model/codStepInput';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCodService } from '../store/codService';
-import { DeliveryRefusal, deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
+import {
+  DeliveryRefusal,
+  deliveryFailureText,
+  isDeliveryResultUncertain,
+  textAboutOrder,
+} from '../store/deliveryFailures';
+import { deliveryService } from '../store/deliveryService';
 import { captureAndUploadDeliveryEvidence, interruptedDeliveryEvidence, useUnsentEvidence } from './deliveryEvidence';
 import { createLastingKey } from './lastingKey';
 
@@ -73,7 +80,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   const unsentPhoto = useUnsentEvidence({ orderId: order.id, stepId: pending?.id });
 
   const action = useLastingAction<CodAction, DeliveryOrder | Proof>({
-    failure: failureText,
+    failure: (error) => textAboutOrder(order.id, failureText(error)),
     onDone(result) {
       if ('version' in result) return onOrder(result);
       setProof(result);
@@ -115,6 +122,10 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
         return await step();
       } catch (failure) {
         await resolveWithin(Promise.resolve(refresh()), ORDER_LIMIT_MS, null);
+        if (beginOnScreen() || !isDeliveryResultUncertain(failure)) throw failure;
+        // Who has left has no page that would show how it went.
+        const newer = await deliveryService.read(order.id).catch(() => null);
+        if (newer && isDoneIn(newer) && !codLatestCorrection(newer)) return newer;
         throw failure;
       }
     });
@@ -171,7 +182,8 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
       if (!beginOnScreen()) return;
       void action.run('reload', async () => {
         setFailure((failed) => failed && { ...failed, isOutdatedBy: (shown) => shown !== order });
-        await refresh();
+        retryReadsNow();
+        await resolveWithin(Promise.resolve(refresh()), ORDER_LIMIT_MS, null);
         return null;
       });
     },

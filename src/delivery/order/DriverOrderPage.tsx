@@ -66,7 +66,7 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
   );
 
   const waitsFor = isSettling && view.waitsFor === 'run' ? null : view.waitsFor;
-  const report = useCodExceptionForm(order, refresh);
+  const report = useCodExceptionForm(order, error, refresh);
   const isSupportHigh = useIsSupportHigh(view.isSupportUrgent, commands, report);
   const support = { order, isDriver: true, view, commands, report };
   const isBehindAnother = run?.id === order.runId && run.currentStop?.orderId !== order.id;

@@ -19,7 +19,7 @@ import { useIsSupportHigh } from './useIsSupportHigh';
 export function RiderOrderPage({ order, error, setOrder, refresh }: OrderPageProps) {
   const commands = useDeliveryCommands({ order, isDriver: false, setOrder, refresh });
   const view = deliveryOrderView(order, null, false);
-  const report = useCodExceptionForm(order, refresh);
+  const report = useCodExceptionForm(order, error, refresh);
   const isSupportHigh = useIsSupportHigh(view.isSupportUrgent, commands, report);
   const support = { order, isDriver: false, view, commands, report };
   return (

@@ -7,7 +7,7 @@ import { prepareDriverBackgroundLocation } from '@/maps/permissionIntroduction/d
 import { useLatest } from '@/platform/useLatest';
 import { type DeliveryWish, isDeliveryCommandDone } from '../model/deliveryCommand';
 import type { DeliveryOrder } from '../model/deliveryRecords';
-import { deliveryCode } from '../model/deliveryStops';
+import { textAboutOrder } from '../store/deliveryFailures';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { type CommandOutcome, createCommandSender } from './sendCommand';
 
@@ -133,8 +133,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     if (text) {
       const settled = new AbortController();
       doubt.current = { isSettledBy: isDoneIn, settled };
-      const message = isHere() ? text : `Đơn ${deliveryCode(order.id)}: ${text}`;
-      void showQueuedAlert('', message, {
+      void showQueuedAlert('', isHere() ? text : textAboutOrder(order.id, text), {
         isCurrent: () => isSameSession() && !settled.signal.aborted,
         dismissOn: settled.signal,
       });

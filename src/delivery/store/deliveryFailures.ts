@@ -2,6 +2,7 @@ import { isCancel } from 'axios';
 import { answerStatus, extractServerText } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { isDeliveryTestApp } from '@/core/config/appVariant';
+import { deliveryCode } from '../model/deliveryStops';
 
 /** The app itself has stopped a step, or found out how it went. The text is for the user. */
 export class DeliveryRefusal extends Error {}
@@ -27,6 +28,10 @@ export function deliveryFailureText(error: unknown, fallback: string): string | 
   if (error instanceof DeliveryRefusal) return error.message;
   return extractServerText(error) ?? fallback;
 }
+
+/** The same for whoever has left the order's page by then. Empty without a text. */
+export const textAboutOrder = (orderId: string, text: string | null): string =>
+  text ? `Đơn ${deliveryCode(orderId)}: ${text}` : '';
 
 /**
  * Sends a write once. When its outcome is unclear, `readBack` asks what became of it; if that settles nothing, the write
