@@ -1,5 +1,6 @@
 // Holds the native project that `expo prebuild` has written against what the app of APP_VARIANT may ask of a phone.
 import { deepStrictEqual, match, ok } from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import { existsSync, globSync, readFileSync } from 'node:fs';
 
 const isDriver = process.env.APP_VARIANT === 'driver';
@@ -8,6 +9,9 @@ const manifest = readFileSync(`${source}/AndroidManifest.xml`, 'utf8');
 const application = readFileSync(globSync(`${source}/java/**/MainApplication.kt`)[0] ?? '', 'utf8');
 const activity = readFileSync(globSync(`${source}/java/**/MainActivity.kt`)[0] ?? '', 'utf8');
 const theme = readFileSync(`${source}/res/values/styles.xml`, 'utf8');
+const linked = execFileSync('expo-modules-autolinking', ['resolve', '--platform', 'android', '--json'], {
+  encoding: 'utf8',
+});
 
 const asked: string[] = [];
 const blocked: string[] = [];
@@ -46,4 +50,5 @@ match(application, /isOneShot\(\) = true.*\n\s*loadReactNative\(this\)/s);
 match(activity, /savedInstanceState != null .*setIntent\(.*super\.onCreate\(/s);
 ok(existsSync(`${source}/assets/fonts/AppIcons.ttf`), 'Icons would come after the first frame.');
 match(theme, /name="AppTheme" parent="Theme\.AppCompat\.Light/);
+ok(linked.includes('com.kivra.calls.CallServiceModule'), 'Calls would fall silent behind other apps.');
 console.log(`The native project of the ${isDriver ? 'driver' : 'rider'} app is as it should be.`);

@@ -91,6 +91,7 @@ export interface DeviceRecords {
   audioModes: AudioMode;
   postedNotifications: NewNotification;
   rideActivity: RideActivitySnapshot | 'ended';
+  callService: 'started' | 'stopped';
   callAudio: 'started' | 'stopped' | 'loudspeaker' | 'earpiece';
   /** Unit tests only. */
   geofences: GeofenceRegion;

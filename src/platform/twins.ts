@@ -10,6 +10,11 @@ export type AppState = Twin<
   typeof import('./appState.fake')
 >;
 export type BundledPicture = Twin<typeof import('./BundledPicture'), typeof import('./BundledPicture.web')>;
+export type CallService = Twin<
+  typeof import('./callService'),
+  typeof import('./callService.web'),
+  typeof import('./callService.fake')
+>;
 export type Camera = Twin<typeof import('./camera'), typeof import('./camera.web'), typeof import('./camera.fake')>;
 export type Clipboard = Twin<
   typeof import('./clipboard'),

@@ -2,6 +2,7 @@ import type { Socket } from 'socket.io-client';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
+import { startCallService, stopCallService } from '@/platform/callService';
 import { chatService } from '../conversations/chatService';
 import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
 import { endActionOfCall, runCallAction } from './callAction';
@@ -68,6 +69,8 @@ export function applyCall(call: VoiceCall): void {
   }
   useVoiceCallStore.getState().apply({ call });
   timers.expect(call);
+  // From the first ring on: the caller may be in another app when the other party answers.
+  if (!isIncomingCall(call, useAuthStore.getState().role)) startCallService();
   if (call.status !== 'RINGING') connection.start(call.id);
 }
 
@@ -105,6 +108,7 @@ function releaseCall({ id, conversationId }: VoiceCall): void {
 
   timers.stop();
   connection.close();
+  stopCallService();
   chatService.invalidateMessages(conversationId); // the call leaves its line there
   chatService.invalidateConversationList();
   useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null });

@@ -148,6 +148,22 @@ test('a call placed before the app has tied calls to its session rings once it h
   expect(shownAlert()?.message).toBe('Vui lòng đăng nhập để gọi điện.');
 });
 
+test('a call is kept going behind other apps from the own ring or the acceptance to its end, whoever ends it', async () => {
+  const service = () => [...new Set(testDevice.records('callService'))];
+  await callRide();
+  expect(service()).toEqual(['started']); // the other party may answer while the caller looks something up
+  socket.emit('call:updated', backend.change({ status: 'DECLINED', endedAt: '2027-01-31T01:31:00.000Z' }));
+  expect(service()).toEqual(['started', 'stopped']);
+
+  testDevice.reset();
+  socket.emit('call:updated', backend.ring());
+  expect(service()).toEqual([]);
+  await voiceCallManager.accept();
+  expect(service()).toEqual(['started']);
+  await endRunningCall();
+  expect(service()).toEqual(['started', 'stopped']);
+});
+
 test('a start whose answer is lost rings on without a word; one that never arrived is told', async () => {
   backend.loseNext('after');
   await callRide();

@@ -1,0 +1,1 @@
+export { startCallService, stopCallService } from './callService.web';
