@@ -124,6 +124,9 @@ test('a price that rose at the press is shown, and booked with the next press on
   expect(price()).toMatch(/25\.000/);
   await press();
   expect(bookings()).toMatchObject([{ expectedTotalVnd: 20_000 }, { expectedTotalVnd: 25_000 }]);
+  await later(500);
+  expect(screen.getByText('Đang tìm tài xế')).toBeTruthy();
+  expect(screen.queryByText('Giá đã đổi. Kiểm tra giá mới rồi đặt lại.')).toBeNull();
 });
 
 test('a vehicle that is no longer offered leaves the list, and the rider chooses another one themselves', async () => {

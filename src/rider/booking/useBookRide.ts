@@ -58,6 +58,7 @@ export function useBookRide(parts: BookRideParts): BookRide {
   };
 
   const book = async (context: ScreenActionContext) => {
+    toast.hide(); // what it says is of the last attempt
     const { pickup, dropoff, vehicleType, passengerCount, paymentMethod } = draft;
     const { booking, cancelling, bookRide } = useRideStore.getState();
     if (booking || cancelling || !isUnchanged() || overCapacity(vehicle, vehicleType, passengerCount)) return;

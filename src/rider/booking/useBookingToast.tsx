@@ -8,6 +8,7 @@ import { COLORS } from '@/ui/theme/tokens';
 export interface BookingToast {
   /** A new message takes the place of the one on screen; the same text starts anew. */
   show(text: string): void;
+  hide(): void;
 }
 
 interface Notice {
@@ -18,9 +19,12 @@ interface Notice {
 /** The one toast of the booking screen: what shows a message, and the toast to be drawn last. */
 export function useBookingToast() {
   const [notice, setNotice] = useState<Notice | null>(null);
-  const toast = useMemo<BookingToast>(() => ({ show: (text) => setNotice({ text, ticket: Date.now() }) }), []);
+  const toast = useMemo<BookingToast>(
+    () => ({ show: (text) => setNotice({ text, ticket: Date.now() }), hide: () => setNotice(null) }),
+    [],
+  );
   const element = (
-    <HeaderToast visible={notice !== null} ticket={notice?.ticket} onHide={() => setNotice(null)}>
+    <HeaderToast visible={notice !== null} ticket={notice?.ticket} onHide={toast.hide}>
       <AppIcon name="warning-outline" size={20} color={COLORS.warningText} />
       <Text numberOfLines={3} style={styles.text}>
         {notice?.text}

@@ -20,7 +20,7 @@ jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
 const { id } = aRide();
 const STATE = `GET /rides/${id}/rider-location`;
 const PUSH = `PATCH /rides/${id}/rider-location`;
-const toast = { show: jest.fn() };
+const toast = { show: jest.fn(), hide: jest.fn() };
 const nothingKnown = { data: { location: null, requestedAt: null } };
 let time = Date.UTC(2026, 0, 31, 8, 0);
 

@@ -11,7 +11,7 @@ import { useAppliedVouchers } from './useAppliedVouchers';
 
 const draft = () => useBookingStore.getState();
 const codes = () => draft().vouchers.map(({ code }) => code);
-const toast = { show: jest.fn() };
+const toast = { show: jest.fn(), hide: jest.fn() };
 
 beforeEach(() => {
   jest.useFakeTimers();

@@ -1,7 +1,7 @@
 import { answerStatus, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
 import { ACTION_UNCONFIRMED_MESSAGE, actionConnectionMessage } from '@/core/network/actionFailures';
 import { useAuthStore } from '@/core/session/authStore';
-import { showRideNotice } from '../live/rideNoticeStore';
+import { showRideNotice, useRideNoticeStore } from '../live/rideNoticeStore';
 import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import { UnreadableRide } from '../record/readRide';
@@ -32,6 +32,7 @@ export const bookRide =
     }
 
     raiseWriteRevision();
+    useRideNoticeStore.getState().hide(); // it speaks of an earlier ride, and would contradict the new search
     store.set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
     const accountId = signedInAccount();
     const { answer, failure } = await sendBooking(store, payload, signal);

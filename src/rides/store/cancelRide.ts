@@ -1,6 +1,6 @@
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { showRideNotice } from '../live/rideNoticeStore';
-import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
+import { rideSearchFailureNotice, tellRiderOfTransition } from '../live/rideTransitionNotices';
 import type { Ride } from '../record/ride';
 import { isOpenRideStatus } from '../record/rideStatus';
 import { rideService } from '../service/rideService';
@@ -73,7 +73,10 @@ async function cancel(
 
     // A driver was faster than the rider, who now decides again.
     const present = await rideService.getRide(ride.id).catch(() => null);
-    if (present && get().activeRide === ride && isOpenRideStatus(present.status)) set({ activeRide: present });
+    if (present && get().activeRide === ride && isOpenRideStatus(present.status)) {
+      tellRiderOfTransition(ride, present);
+      set({ activeRide: present });
+    }
     if (present?.status !== 'CANCELLED') throw failure;
     return present;
   }

@@ -74,6 +74,10 @@ test('a search that ends with the booking tells so and leaves no ride', async ()
   expect(await store().bookRide(booking)).toEqual(ride);
   expect(store()).toMatchObject({ activeRide: null, cancelledRideId: id });
   expect(notice()).toBe('Các bác tài đang bận mong bạn vui lòng thử lại sau ít phút');
+
+  scriptServer({ [BOOK]: { data: { ride: aRide({ id: 'next' }), candidates: [] } } });
+  await store().bookRide(booking);
+  expect(notice()).toBeUndefined(); // it would contradict the new search
 });
 
 test('a ride found after its answer was lost is what the booking form shows, too', async () => {
@@ -442,9 +446,12 @@ test('a driver who was faster than the rider keeps the ride, and the rider is as
     [CANCEL]: { status: 409, data: { code: 'RIDE_CANCEL_STATE_CHANGED' } },
     [READ]: { data: accepted() },
   });
-  useRideStore.setState({ activeRide: aRide() });
+  useRideStore.setState({ activeRide: accepted() });
+  pushed({});
+  expect(notice()).toBe('Đang tìm tài xế khác.');
   await expect(store().cancelActive('Khách huỷ', { rideId: id, confirmedSearching: true })).rejects.toThrow();
   expect(store()).toMatchObject({ activeRide: { status: 'ACCEPTED' }, cancelling: false });
+  expect(notice()).toBeUndefined();
 });
 
 test('a cancellation that came too late does not bring back a trip that has ended meanwhile', async () => {
