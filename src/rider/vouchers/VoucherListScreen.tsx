@@ -43,7 +43,7 @@ function OwnVouchers() {
 
 function VouchersForBooking(fare: FareForVouchers) {
   const navigation = useNavigation<Navigation>();
-  const list = useVoucherList();
+  const list = useVoucherList({ forBooking: true });
   const selection = useVoucherSelection(fare, list, navigation.goBack);
   const { selected, busy, applying, paymentMethod } = selection;
   const openDetails = (voucher: Voucher) => {

@@ -36,8 +36,20 @@ export async function checkTypedCode(code: string, booking: VoucherBooking, sign
     return { voucher: owned, own, refusal: extractApiError(error, text) };
   }
   const { discountType = 'FIXED', discountValue = 0 } = preview;
-  const typed: Voucher = { id: `manual-${code}`, code, discountType, discountValue, source: 'MANUAL' };
-  return { voucher: owned ?? typed, own, refusal: null };
+  return { voucher: owned ?? typedVoucher({ code, discountType, discountValue }), own, refusal: null };
 }
+
+/** Of a code that is not among the rider's own, as far as it is known. */
+export const typedVoucher = ({
+  code,
+  discountType,
+  discountValue,
+}: Pick<Voucher, 'code' | 'discountType' | 'discountValue'>): Voucher => ({
+  id: `manual-${code}`,
+  code,
+  discountType,
+  discountValue,
+  source: 'MANUAL',
+});
 
 export const UNCHECKED_TEXT = 'Chưa kiểm tra được mã khuyến mãi. Vui lòng thử lại.';

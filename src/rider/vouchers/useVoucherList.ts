@@ -2,13 +2,15 @@ import { useCallback, useEffect, useState } from 'react';
 import { toApiFailure } from '@/core/api/apiFailure';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useVisit } from '@/core/screen/useVisit';
+import { useBookingStore } from '@/rides/store/bookingDraft';
+import { typedVoucher } from './checkTypedCode';
 import { normalizeVoucherCode } from './voucherRules';
 import { type Voucher, voucherService } from './voucherService';
 
 /** The codes on the screen: the rider's own, and before them those that they have typed. */
-export function useVoucherList() {
+export function useVoucherList({ forBooking = false } = {}) {
   const begin = useVisit('voucher-list');
-  const [vouchers, setVouchers] = useState<Voucher[]>([]);
+  const [vouchers, setVouchers] = useState(forBooking ? appliedVouchers : []);
   const [loading, setLoading] = useState(true);
   const [failed, setFailed] = useState(false);
 
@@ -21,7 +23,7 @@ export function useVoucherList() {
       setFailed(false);
       try {
         const own = await voucherService.mine({ force });
-        if (isCurrent()) setVouchers((shown) => withOthers(shown.filter(isTyped), own));
+        if (isCurrent()) setVouchers((shown) => [...without(own, shown.filter(isTyped)), ...own]);
       } catch (error) {
         if (!isCurrent()) return;
         setFailed(true);
@@ -46,10 +48,15 @@ export function useVoucherList() {
   return { vouchers, loading, failed, retry, showFirst };
 }
 
+/** The booking's own may have been typed earlier: in no other list, they could not be taken off. */
+const appliedVouchers = () => useBookingStore.getState().vouchers.map(typedVoucher);
+
 const isTyped = ({ source }: Voucher) => source === 'MANUAL';
 
 /** The first list, and what the second one has besides. */
-function withOthers(first: Voucher[], second: Voucher[]): Voucher[] {
-  const codes = new Set(first.map(({ code }) => normalizeVoucherCode(code)));
-  return [...first, ...second.filter(({ code }) => !codes.has(normalizeVoucherCode(code)))];
+const withOthers = (first: Voucher[], second: Voucher[]) => [...first, ...without(first, second)];
+
+function without(known: Voucher[], vouchers: Voucher[]): Voucher[] {
+  const codes = new Set(known.map(({ code }) => normalizeVoucherCode(code)));
+  return vouchers.filter(({ code }) => !codes.has(normalizeVoucherCode(code)));
 }

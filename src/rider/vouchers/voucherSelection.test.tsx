@@ -46,7 +46,7 @@ async function closeAlert() {
 }
 
 function useScreen(fareAmount: number) {
-  const list = useVoucherList();
+  const list = useVoucherList({ forBooking: true });
   return { ...list, ...useVoucherSelection({ fareAmount, fareQuoteToken: 'token' }, list, onDone) };
 }
 
@@ -104,6 +104,19 @@ test('a code that somebody has read somewhere: refused in words, corrected, tick
     'TET',
   ]);
   expect([list.shown().codeText, list.codes()[0], list.shown().selected]).toEqual(['', 'TET', ['TET']]);
+});
+
+test('a code that was typed for the booking can be taken off again', async () => {
+  const applied = (code: string) =>
+    ({ code, discountType: 'FIXED', discountValue: 5_000, discountAmount: 5_000 }) as const;
+  useBookingStore.getState().setVouchers([applied('TET'), applied('HAI')]);
+  const list = await openList({});
+  expect(list.shown().vouchers.map(({ id }) => id)).toEqual(['manual-TET', 'HAI', 'BA', 'HETHAN']);
+  expect(list.shown().selected).toEqual(['TET', 'HAI']);
+  await list.tick('TET');
+  await list.tick('HAI');
+  await list.doing((shown) => shown.applySelection());
+  expect(useBookingStore.getState().vouchers).toEqual([]);
 });
 
 test('a lost connection keeps what was typed', async () => {
