@@ -77,5 +77,5 @@ test('a voucher taken before the sign-in opens the booking after it', async () =
   await later(349);
   expect(navigate).not.toHaveBeenCalled();
   await later(1);
-  expect(navigate.mock.calls).toEqual([['RiderBooking', { voucher: 'TET' }, expect.anything()]]);
+  expect(navigate.mock.calls).toEqual([['RiderBooking', { voucher: 'TET', draftBooking: true }, expect.anything()]]);
 });

@@ -23,10 +23,13 @@ export function useDeepLinks(): void {
     void afterStartup().then(bindInvite);
     const voucher = useBookingStore.getState().pendingVoucherCode;
     if (!voucher || role !== 'rider' || !isRiderApp()) return;
-    const opening = setTimeout(() => openBookingScreen({ voucher }), BOOKING_DELAY_MS);
+    const opening = setTimeout(() => openBookingForm(voucher), BOOKING_DELAY_MS);
     return () => clearTimeout(opening);
   }, [token, role]);
 }
+
+/** Also for a rider with a reservation: the code is for another ride. */
+const openBookingForm = (voucher: string) => openBookingScreen({ voucher, draftBooking: true });
 
 function followLinks(): () => void {
   let overtaken = false; // the link that opened the app is history once another one has come
@@ -59,7 +62,7 @@ async function takeLink(url: string): Promise<void> {
   if (!voucher) return;
   useBookingStore.getState().setPendingVoucherCode(voucher);
   const { token, role } = useAuthStore.getState();
-  if (token && role === 'rider') requestAnimationFrame(() => openBookingScreen({ voucher }));
+  if (token && role === 'rider') requestAnimationFrame(() => openBookingForm(voucher));
 }
 
 /** Few have one: its code is not part of a start. */
