@@ -72,7 +72,7 @@ function TripMap() {
           coordinate={MARKET}
           title="điểm đón"
           label="Chợ Bến Thành, đường Lê Lợi, Phường Bến Thành, Quận 1"
-          labelPeer={dropoff}
+          trip={[MARKET, dropoff]}
           labelSide={labelSideTowardTripCenter(MARKET, [MARKET, dropoff], 'right')}
           onLabelPress={() => note('sửa điểm đón')}
         />
@@ -83,7 +83,7 @@ function TripMap() {
           coordinate={dropoff}
           destinationNumber={2}
           label="Cầu Ba Son"
-          labelPeer={MARKET}
+          trip={[MARKET, dropoff]}
           labelSide={labelSideTowardTripCenter(dropoff, [MARKET, dropoff], 'left')}
           onLabelPress={() => note('sửa điểm đến')}
         />

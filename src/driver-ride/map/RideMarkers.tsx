@@ -48,13 +48,9 @@ function Stops({ stops, isRiderAtPickup }: { stops: TripStop[]; isRiderAtPickup:
         destinationNumber={destinationNumber ?? undefined}
         label={compactMapAddress(address)}
         labelSide={isBesideRider ? 'left' : labelSideTowardTripCenter(coordinate, points, usualSide)}
-        labelPeer={number === undefined ? otherEnd(stops, stop) : null}
+        trip={number === undefined ? points : undefined}
         badge={number === undefined ? null : { number }}
       />
     );
   });
 }
-
-/** Of a trip's pickup and drop-off, whose labels must not cover each other. */
-const otherEnd = (stops: TripStop[], { kind, intermediate }: TripStop) =>
-  intermediate ? null : stops.find((stop) => !stop.intermediate && stop.kind !== kind)?.coordinate;

@@ -9,7 +9,7 @@ import { useMapCameraState } from '../map/mapCameraContext';
 import {
   interactiveMapLabelFrame,
   type LabelSide,
-  labelVerticalPositionForPair,
+  labelLevelOnTrip,
   MAP_LABEL_PIN_HEIGHT,
   MAP_LABEL_PIN_WIDTH,
   mapLabelWidth,
@@ -37,8 +37,8 @@ interface Props {
   /** Makes the label a button. */
   onLabelPress?: () => void;
   labelSide?: LabelSide;
-  /** The other end of the trip: where the pins come close, their labels make room for each other. */
-  labelPeer?: LatLng | null;
+  /** All pins of the trip, in their order: where some come close, their labels make room for each other. */
+  trip?: LatLng[];
   badge?: MarkerBadge | null;
   /** A drawing of the caller's own in place of pin, dot and badge. */
   children?: ReactElement;
@@ -82,11 +82,11 @@ function Dot({ kind, color = COLORS.primary, heading, badge }: Props) {
 
 const FIRST_LABEL_HEIGHT = 38; // two lines, until the label has been measured
 
-function PinMarker({ kind, label, labelSide = 'right', labelPeer, ...props }: Props & { kind: 'pickup' | 'dropoff' }) {
+function PinMarker({ kind, label, labelSide = 'right', trip = [], ...props }: Props & { kind: 'pickup' | 'dropoff' }) {
   const { id, coordinate, title = 'điểm đến', destinationNumber, onLabelPress, badge } = props;
   const color = props.color ?? (kind === 'pickup' ? PICKUP_PIN_COLOR : DESTINATION_PIN_COLOR);
   const [labelHeight, setLabelHeight] = useState(FIRST_LABEL_HEIGHT);
-  const level = labelVerticalPositionForPair(coordinate, labelPeer, kind, useMapCameraState());
+  const level = labelLevelOnTrip(coordinate, trip, useMapCameraState(), labelHeight);
   const labelWidth = label ? mapLabelWidth(label) : 0;
   const frame = label ? interactiveMapLabelFrame(labelWidth, labelHeight, labelSide, level) : PIN_ALONE;
   const button = label &&

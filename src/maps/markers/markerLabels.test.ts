@@ -2,6 +2,7 @@ import { expect, test } from '@jest/globals';
 import {
   driverMarkerSizeForZoom,
   interactiveMapLabelFrame,
+  labelLevelOnTrip,
   labelSideTowardTripCenter,
   labelVerticalPositionForPair,
   mapLabelWidth,
@@ -43,6 +44,24 @@ test.each([
 ])('labels of pins %s', (_, peer, camera, levels) => {
   const level = (kind: string) => labelVerticalPositionForPair(pickup, peer, kind, camera);
   expect([level('pickup'), level('dropoff')]).toEqual(levels);
+});
+
+test.each([
+  ['beside the pickup', [0, 0.001, 0.1], ['below', 'above', 'center']],
+  ['beside the destination', [0, 0.1, 0.101], ['center', 'below', 'above']],
+  ['far from both', [0, 0.1, 0.001], ['below', 'center', 'above']],
+])('labels of a trip with a stop %s', (_, easts, levels) => {
+  const trip = easts.map(east);
+  const camera = { zoomLevel: 16, heading: 0, pitch: 0 };
+  expect(trip.map((point) => labelLevelOnTrip(point, trip, camera))).toEqual(levels);
+  expect(labelLevelOnTrip(east(0), [], camera)).toBe('center');
+});
+
+test('tall labels need more room', () => {
+  const trip = [pickup, { ...pickup, lat: pickup.lat + 0.0005 }]; // 47 px above it
+  const level = (labelHeight: number) =>
+    labelLevelOnTrip(pickup, trip, { zoomLevel: 16, heading: 0, pitch: 0 }, labelHeight);
+  expect([level(38), level(47)]).toEqual(['center', 'below']);
 });
 
 test('labels face the inside of the trip', () => {

@@ -57,6 +57,7 @@ export function interactiveMapLabelFrame(
 
 const CLOSE_X_PX = 2 * MAP_LABEL_MAX_WIDTH + 32;
 const CLOSE_Y_PX = 40;
+const CLEARANCE_PX = 2;
 
 /** Where two pins come so close that their labels would cover each other, one goes below and the other above. */
 export function labelVerticalPositionForPair(
@@ -64,6 +65,7 @@ export function labelVerticalPositionForPair(
   peer: LatLng | null | undefined,
   kind: string,
   camera: MapCameraState,
+  labelHeight = 0,
 ): LabelLevel {
   if (!peer) return 'center';
   const { zoomLevel, heading, pitch } = camera;
@@ -75,8 +77,22 @@ export function labelVerticalPositionForPair(
   const turn = radians(heading);
   const x = east * Math.cos(turn) + south * Math.sin(turn);
   const y = (south * Math.cos(turn) - east * Math.sin(turn)) * Math.cos(radians(clamp(pitch, 0, 60)));
-  if (Math.abs(x) > CLOSE_X_PX || Math.abs(y) > CLOSE_Y_PX) return 'center';
+  if (Math.abs(x) > CLOSE_X_PX || Math.abs(y) > Math.max(CLOSE_Y_PX, labelHeight + CLEARANCE_PX)) return 'center';
   return kind === 'pickup' ? 'below' : 'above';
+}
+
+/** The same among all pins of a trip, in their order: of two that are close, the label of the earlier one goes below. */
+export function labelLevelOnTrip(
+  point: LatLng,
+  trip: LatLng[],
+  camera: MapCameraState,
+  labelHeight?: number,
+): LabelLevel {
+  const place = trip.indexOf(point);
+  const isClose = (peer: LatLng) =>
+    labelVerticalPositionForPair(point, peer, 'pickup', camera, labelHeight) !== 'center';
+  if (trip.slice(0, Math.max(0, place)).some(isClose)) return 'above';
+  return place >= 0 && trip.slice(place + 1).some(isClose) ? 'below' : 'center';
 }
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;

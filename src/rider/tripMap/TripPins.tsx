@@ -39,7 +39,7 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
           title="Điểm đón"
           label={compactMapAddress(pickup.address)}
           labelSide={towardDriver ?? labelSideTowardTripCenter(pickup, trip, 'right')}
-          labelPeer={dropoff}
+          trip={trip}
         />
       )}
       {stop && (
@@ -51,6 +51,7 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
           title="Điểm đến 1"
           label={compactMapAddress(stop.address)}
           labelSide={labelSideTowardTripCenter(stop, trip, 'right')}
+          trip={trip}
           onLabelPress={editing('intermediateDestination')}
         />
       )}
@@ -63,7 +64,7 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
           title={stop ? 'Điểm đến 2' : 'Điểm đến'}
           label={compactMapAddress(dropoff.address)}
           labelSide={labelSideTowardTripCenter(dropoff, trip, 'left')}
-          labelPeer={pickup}
+          trip={trip}
           onLabelPress={editing('dropoff')}
         />
       )}
