@@ -121,7 +121,7 @@ function stepsOf(estimate: FareSteps): BreakdownRowProps[] {
     },
     referralReserveVnd != null && { label: 'Quỹ giới thiệu tạm giữ', value: amount(referralReserveVnd) },
     (isAbove(totalFeePercent) || isAbove(networkFee)) && {
-      label: `Tổng phí app ước tính trước voucher (${totalFeePercent}%)`,
+      label: `Tổng phí app ước tính trước voucher${totalFeePercent == null ? '' : ` (${totalFeePercent}%)`}`,
       value: amount(networkFee),
     },
     { label: 'Căn cứ voucher', value: estimate.voucherBasis === 'afterSurge' ? 'Sau surge' : 'Trước surge' },

@@ -28,8 +28,9 @@ test('a tester sees the steps to a price, what is missing as a dash, and nothing
     durationMin: 24.4,
     surgeMultiplier: 1.25,
     fareAmount: 52_000,
+    networkFee: 10_400,
   };
-  const priceSummary = { ...aPriceSummary(), roundingAdjustmentVnd: 0 };
+  const priceSummary = { ...aPriceSummary(), roundingAdjustmentVnd: 0, totalFeePercent: undefined };
   const estimates = [{ ...estimate, baseFare: null, priceSummary }];
   const server = scriptServer({
     'GET /platform/service-offerings': { status: 503 },
@@ -42,6 +43,7 @@ test('a tester sees the steps to a price, what is missing as a dash, and nothing
   expect(screen.getAllByText('7,9 km · 24 phút')).toHaveLength(2); // the trip, and the one vehicle with a price
   expect(screen.getByText('Surge ×1.25')).toBeTruthy();
   expect(screen.queryByText('Làm tròn')).toBeNull();
+  expect(screen.getByText('Tổng phí app ước tính trước voucher')).toBeTruthy();
   expect(screen.getAllByText('—').length).toBeGreaterThan(0);
   expect(server.requests.at(-1)?.body).toMatchObject({ dropoff: { lat: 10.8188 } });
 
