@@ -240,6 +240,7 @@ function Cell({ text, label = text, day = false, selected, disabled, onPress }: 
 const WEEKDAYS = ['T2', 'T3', 'T4', 'T5', 'T6', 'T7', 'CN'];
 const MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
 
+const SEVENTH = '14.28%'; // phones add the widths up: seven of 100 / 7 can be too wide for one line
 const cell = { minHeight: 44, borderRadius: RADIUS.button, alignItems: 'center', justifyContent: 'center' } as const;
 
 const styles = StyleSheet.create({
@@ -256,12 +257,12 @@ const styles = StyleSheet.create({
   periodGrid: { alignContent: 'space-around' },
   weekday: {
     ...ACCOUNT_TYPOGRAPHY.caption,
-    width: `${100 / 7}%`,
+    width: SEVENTH,
     color: COLORS.muted,
     textAlign: 'center',
     paddingVertical: 6,
   },
-  day: { ...cell, width: `${100 / 7}%` },
+  day: { ...cell, width: SEVENTH },
   periodCell: { ...cell, width: `${100 / 3}%`, minHeight: 52 },
   cellText: { ...ACCOUNT_TYPOGRAPHY.numeric, color: APP_UI.ink, textAlign: 'center' },
   selected: { backgroundColor: APP_UI.blue },
