@@ -77,6 +77,7 @@ function RegistrationPage({ dossier, sectionId }: PageProps) {
   return (
     <SafeAreaView edges={['bottom']} style={styles.page}>
       <ScrollView
+        keyboardShouldPersistTaps="handled" // of its dialogs, too
         contentContainerStyle={styles.content}
         refreshControl={<PullToRefresh refreshing={dossier.pullRefreshing} onRefresh={dossier.pullRefresh} />}
       >

@@ -63,6 +63,7 @@ function PrivateInfo({ info, onEdit }: PrivateInfoProps) {
   if (loading && !review) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
   return (
     <ScrollView
+      keyboardShouldPersistTaps="handled" // of its dialogs, too
       style={APP_SURFACE.page}
       contentContainerStyle={styles.content}
       refreshControl={<PullToRefresh refreshing={info.pullRefreshing} onRefresh={info.pullRefresh} />}

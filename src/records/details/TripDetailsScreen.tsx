@@ -46,7 +46,7 @@ function Details({ role, rideId, fromHistory, driverRide }: Props) {
         right={ride && <TripCancelControl role={role} ride={ride} details={details} />}
       />
       {ride ? (
-        <ScrollView contentContainerStyle={styles.content}>
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
           {role === 'driver' ? (
             <DriverTripPage ride={ride} />
           ) : (
