@@ -22,6 +22,13 @@ async function chooseNewPin(phone: Page, pin: string) {
   await saveButton(phone).click();
 }
 
+test('a tap on the first digit of a PIN leaves the cursor behind the last one', async ({ rider }) => {
+  await signInWithPin(rider, RIDER, '1234');
+  await pinField(rider).click({ position: { x: 8, y: 20 } });
+  await rider.keyboard.type('56');
+  await expectSignedIn(rider);
+});
+
 for (const role of ['rider', 'driver'] as const) {
   const number = NUMBERS[role];
 

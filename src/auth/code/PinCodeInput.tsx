@@ -1,7 +1,16 @@
 import { type ComponentRef, type Ref, useImperativeHandle, useRef, useState } from 'react';
-import { type StyleProp, StyleSheet, Text, TextInput, View, type ViewStyle } from 'react-native';
+import {
+  type StyleProp,
+  StyleSheet,
+  Text,
+  TextInput,
+  type TextInputSelectionChangeEvent,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { FieldLabel } from '@/ui/forms/FormRow';
 import { useScrollInputOnFocus } from '@/ui/forms/KeyboardFormTextInput';
+import { usePlacedSelection } from '@/ui/forms/usePlacedSelection';
 import { APP_SURFACE, APP_UI, NO_FOCUS_RING } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { CodeCaret } from './CodeCaret';
@@ -48,10 +57,17 @@ export function PinCodeInput({
 }: PinCodeInputProps) {
   const input = useRef<ComponentRef<typeof TextInput>>(null);
   const [isFocused, setFocused] = useState(false);
+  const [selection, select] = usePlacedSelection();
   const scrollIntoView = useScrollInputOnFocus();
   const digits = sixDigits(value);
   const { focus, focusOnShow } = useCodeInputFocus(input, { digits, disabled, autoFocus, refocusOnClear });
   useImperativeHandle(ref, () => ({ focus }));
+
+  /** The hidden text is narrower than its cells: a tap on the first would put the next digit between the others. */
+  const keepCursorAtEnd = ({ nativeEvent }: TextInputSelectionChangeEvent) => {
+    const { start, end } = nativeEvent.selection;
+    if (start === end && end < digits.length) select({ start: LENGTH, end: LENGTH });
+  };
 
   const activeCell = isFocused && !disabled ? Math.min(digits.length, LENGTH - 1) : -1;
 
@@ -76,6 +92,8 @@ export function PinCodeInput({
           ref={input}
           aria-label={label ?? 'Mã 6 số'}
           value={digits}
+          selection={selection}
+          onSelectionChange={keepCursorAtEnd}
           onChangeText={(text) => onChangeText(sixDigits(text))}
           editable={!disabled}
           autoFocus={focusOnShow}

@@ -1,7 +1,8 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { TextInputProps } from 'react-native';
 import { dottedDong, editedDong } from '@/core/text/typedNumbers';
 import { KeyboardFormTextInput } from './KeyboardFormTextInput';
+import { usePlacedSelection } from './usePlacedSelection';
 
 interface Props
   extends Pick<TextInputProps, 'aria-label' | 'placeholderTextColor' | 'editable' | 'style' | 'onFocus' | 'onBlur'> {
@@ -17,16 +18,16 @@ interface Props
 export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
   const shown = amount === '0' ? '' : dottedDong(amount); // a figure typed beside a real "0" would be ten times as much
   const isTapped = useRef(false);
-  const [selection, setSelection] = useState<{ start: number; end: number }>();
+  const [selection, select] = usePlacedSelection();
 
   const type = (text: string) => {
     isTapped.current = false;
     const { digits, cursor } = editedDong(shown, text);
-    setSelection(dottedDong(digits) === text ? undefined : { start: cursor, end: cursor });
+    if (dottedDong(digits) !== text) select({ start: cursor, end: cursor });
     onChange(digits);
   };
   const selectAll = () => {
-    if (!isTapped.current) setSelection({ start: 0, end: shown.length });
+    if (!isTapped.current) select({ start: 0, end: shown.length });
     isTapped.current = true;
   };
 
@@ -38,7 +39,6 @@ export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
       inputMode="numeric"
       selectTextOnFocus
       selection={selection}
-      onSelectionChange={() => setSelection(undefined)}
       onChangeText={type}
       onPress={selectAll}
       {...{ onClick: selectAll }} // what a browser calls a press

@@ -1,6 +1,7 @@
 import { type ComponentRef, type Ref, useState } from 'react';
 import { type BlurEvent, Keyboard, Pressable, StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
+import { usePlacedSelection } from '../forms/usePlacedSelection';
 import { APP_SURFACE, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 import { CalendarDatePicker } from './CalendarDatePicker';
@@ -33,7 +34,7 @@ export function CalendarDateInput({
 }: CalendarDateInputProps) {
   const [open, setOpen] = useState(false);
   const [typed, setTyped] = useState<{ text: string; reported: string }>();
-  const [cursor, setCursor] = useState<{ start: number; end: number }>(); // where the field would misplace it
+  const [selection, select] = usePlacedSelection();
   const shown = typed?.reported === value ? typed.text : value;
   const active = editable && !readOnly && onChangeText !== undefined;
   if (open && !active) setOpen(false);
@@ -41,8 +42,8 @@ export function CalendarDateInput({
   const type = (text: string) => {
     if (!active) return;
     const edited = editedDateText(shown, text);
-    const at = dateCursor(shown, text, edited);
-    setCursor(edited === text ? undefined : { start: at, end: at });
+    const cursor = dateCursor(shown, text, edited);
+    if (edited !== text) select({ start: cursor, end: cursor });
     if (edited.replace(/\D/g, '').length > 8) return onChangeText(value);
     const reported = wholeDateText(edited) ?? edited;
     setTyped({ text: edited, reported });
@@ -67,8 +68,7 @@ export function CalendarDateInput({
         editable={active}
         maxLength={32}
         onChangeText={type}
-        selection={cursor}
-        onSelectionChange={() => setCursor(undefined)}
+        selection={selection}
         onBlur={leave}
         style={[styles.frame, style, styles.text, !active && styles.readOnly]}
       />

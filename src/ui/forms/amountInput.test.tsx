@@ -1,0 +1,44 @@
+import { afterEach, expect, jest, test } from '@jest/globals';
+import { act, render, screen } from '@testing-library/react-native';
+import { useLayoutEffect, useState } from 'react';
+import { TextInput, type TextInputProps } from 'react-native';
+import { AmountInput } from './AmountInput';
+
+const mockSelected: TextInputProps['selection'][] = [];
+
+/** Selects what it is drawn with, as the phone's field does. */
+function MockInput(props: TextInputProps) {
+  useLayoutEffect(() => {
+    if (props.selection) mockSelected.push(props.selection);
+  }, [props.selection]);
+  return <TextInput {...props} aria-label="Số tiền" />;
+}
+
+jest.mock('./KeyboardFormTextInput', () => ({ KeyboardFormTextInput: MockInput }));
+
+afterEach(() => void mockSelected.splice(0));
+
+function Fee() {
+  const [amount, setAmount] = useState('150000');
+  return <AmountInput amount={amount} onChange={setAmount} />;
+}
+
+/** A phone tells of a text and of the cursor in it before anything is drawn. */
+const phoneTells = (text: string | null, cursor: number) =>
+  act(async () => {
+    const { props } = screen.getByLabelText('Số tiền');
+    if (text === null) props.onPress();
+    else props.onChangeText(text);
+    props.onSelectionChange?.({ nativeEvent: { selection: { start: cursor, end: cursor } } });
+  });
+
+test('on a phone, the cursor stays behind the digit typed into an amount, and a tap afterwards selects all of it', async () => {
+  await render(<Fee />);
+  await phoneTells('1250.000', 2);
+  expect(screen.getByLabelText('Số tiền').props.value).toBe('1.250.000');
+  expect(mockSelected).toEqual([{ start: 3, end: 3 }]);
+
+  await phoneTells(null, 5);
+  expect(mockSelected[1]).toEqual({ start: 0, end: 9 });
+  expect(screen.getByLabelText('Số tiền').props.selection).toBeUndefined(); // a second tap sets the cursor
+});
