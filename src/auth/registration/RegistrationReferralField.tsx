@@ -1,4 +1,6 @@
 import type { StyleProp, ViewStyle } from 'react-native';
+import { withoutDiacritics } from '@/core/text/plainWords';
+import { CODE_TYPING } from '@/ui/forms/codeTyping';
 import { FormField } from '@/ui/forms/FormField';
 import { normalizeReferralCodeInput, REFERRAL_CODE_INPUT_MAX_LENGTH } from '@/wallet/invite/inviteCodes';
 
@@ -23,11 +25,10 @@ export function RegistrationReferralField({
     <FormField
       label="Mã giới thiệu (nếu có)"
       value={value}
-      onChangeText={(text) => onChange(normalizeReferralCodeInput(text))}
+      onChangeText={(text) => onChange(normalizeReferralCodeInput(withoutDiacritics(text)))}
       editable={!checking}
       error={error}
-      autoCapitalize="characters"
-      autoCorrect={false}
+      {...CODE_TYPING}
       maxLength={REFERRAL_CODE_INPUT_MAX_LENGTH}
       wrapperStyle={wrapperStyle}
     />

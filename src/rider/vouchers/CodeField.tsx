@@ -1,6 +1,7 @@
 import { StyleSheet, TextInput, View } from 'react-native';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
+import { CODE_TYPING } from '@/ui/forms/codeTyping';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { APP_SURFACE, APP_TEXT, NO_FOCUS_RING } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
@@ -22,8 +23,7 @@ export function CodeField({ selection }: { selection: VoucherSelection }) {
           placeholderTextColor={COLORS.placeholder}
           value={codeText}
           editable={!busy}
-          autoCapitalize="characters"
-          autoCorrect={false}
+          {...CODE_TYPING}
           enterKeyHint="done"
           onChangeText={typeCode}
           onSubmitEditing={addTypedCode}
