@@ -203,6 +203,18 @@ test('who ends their work without a line stays off, and the server hears of it o
   expect(bodies()).toHaveLength(length);
 });
 
+test('one lost request leaves nobody online who has ended their work, though the line is there', async () => {
+  const { server, record } = await openHome({}, { isOnline: true });
+  server.answer(GO, 'lost', ({ body }) => {
+    record.isOnline = (body as typeof record).isOnline;
+    return { data: { isOnline: record.isOnline, autoAcceptEnabled: false } };
+  });
+  await flip();
+  expect([shown(), record.isOnline]).toEqual(['Đã tắt', true]);
+  await later(5_000);
+  expect([shown(), record.isOnline]).toEqual(['Đã tắt', false]);
+});
+
 test('a return that the operator has ruled out is shown at once, also when the record cannot be read', async () => {
   const { server } = await openHome({ [GO]: refused('DRIVER_FORCED_OFFLINE') }, { isOnline: true });
   server.answer(RECORD, { status: 503 });

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { onSocketLifecycle } from '@/core/api/socket';
 import type { DriverOnlineRecovery } from '../dispatch/onlineRecovery';
 import type { HomeRecord } from './useDriverRecord';
@@ -11,11 +11,13 @@ export function useOwedRest(
   { onRead, change }: Pick<HomeRecord, 'onRead' | 'change'>,
   goOffline: () => void,
 ): void {
+  const tellServer = useEffectEvent(goOffline); // a new one with each change of the record, also with the one below
+
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const tell = () => {
       clearTimeout(timer);
-      if (recovery.owesRest) goOffline();
+      if (recovery.owesRest) tellServer();
     };
     const stops = [
       onSocketLifecycle((kind) => {
@@ -32,5 +34,5 @@ export function useOwedRest(
       clearTimeout(timer);
       for (const stop of stops) stop();
     };
-  }, [recovery, onRead, change, goOffline]);
+  }, [recovery, onRead, change]);
 }
