@@ -30,12 +30,24 @@ export function candidateFor(ride: Ride, driver: Driver): Candidate | null {
   const account = accountById(driver.accountId);
   if (!account || !driver.isOnline || !hasRoomForOffer(account.id) || !canTake(driver, ride)) return null;
 
-  const taken = openRidesOf(account.id).filter((held) => isRunning(held) || held.scheduledPhase === 'OWNER_LOCKED');
-  const isRelay = taken.length === 1 && isFinishing(taken[0]);
-  if (taken.length > 0 && !isRelay) return null;
-  const from = isRelay ? taken[0].dropoff : driver.position;
+  const room = roomForRide(account.id);
+  if (!room) return null;
+  const from = room.after?.dropoff ?? driver.position;
   const distanceKm = from ? haversineKm(from, ride.pickup) : 0;
-  return distanceKm <= RADIUS_KM ? { account, isRelay, distanceKm } : null;
+  return distanceKm <= RADIUS_KM ? { account, isRelay: room.after !== null, distanceKm } : null;
+}
+
+/** Whether the driver can take one more ride: at once, or after the one that they are about to finish. */
+function roomForRide(driverId: string): { after: Ride | null } | null {
+  const taken = openRidesOf(driverId).filter((ride) => isRunning(ride) || ride.scheduledPhase === 'OWNER_LOCKED');
+  if (taken.length === 0) return { after: null };
+  return taken.length === 1 && isFinishing(taken[0]) ? { after: taken[0] } : null;
+}
+
+/** The driver has got a ride: those who are offered to them beside it need not wait for an answer. */
+export function endOffersWithoutRoom(driverId: string) {
+  if (roomForRide(driverId)) return;
+  for (const offer of openOffersTo(driverId)) if (offer.ride.status === 'SEARCHING') offer.lapse();
 }
 
 export const hasRoomForOffer = (driverId: string) => openOffersTo(driverId).length < MOST_OFFERS_AT_ONCE;

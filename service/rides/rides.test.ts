@@ -225,6 +225,33 @@ test('an offer that nobody answers goes to the next driver, and the first may be
   expect((await farther.send('POST', `/rides/${ride.id}/accept`)).body.code).toBe('RIDE_TAKEN');
 });
 
+test('a driver holds one ride behind the running one; whoever was offered to them beside it need not wait', async () => {
+  const driver = await phoneOf('driver', BIKE_DRIVER);
+  await goOnline(driver);
+  const customers = async (times: number) => {
+    const { body } = await service.send('POST', '/__local/customers', { driver: BIKE_DRIVER, times });
+    return (body as unknown as { rideId: string }[]).map(({ rideId }) => rideId);
+  };
+  const accept = ({ offerId }: { offerId: string }) => driver.send('POST', `/offers/${offerId}/accept`);
+  const [first] = await customers(1);
+  await accept(await driver.hears('ride:new'));
+  for (const step of ['arrive', 'start']) {
+    await service.send('POST', `/__local/rides/${first}/play`, { as: 'driver', step });
+  }
+
+  const [next, other] = await customers(2);
+  const offers = [await driver.hears('ride:new'), await driver.hears('ride:new')];
+  expect(offers.map(({ id, source }) => [id, source])).toEqual([
+    [next, 'RELAY'],
+    [other, 'RELAY'],
+  ]);
+  expect((await accept(offers[0])).status).toBe(200);
+  expect(await driver.hears('ride:offerExpired')).toEqual({ rideId: other, offerId: offers[1].offerId });
+  expect((await accept(offers[1])).status).toBe(409);
+  await customers(1);
+  expect((await driver.ok('GET', '/drivers/me/offers')).offers).toEqual([]);
+});
+
 test('for a driver who wants it so the service accepts, but only what their app has shown them', async () => {
   const driver = await phoneOf('driver', BIKE_DRIVER);
   await goOnline(driver);

@@ -4,10 +4,10 @@ import { after, now, timeText } from '../base/clock.ts';
 import { keep } from '../base/state.ts';
 import { allDrivers, type Driver, driverOf } from '../drivers.ts';
 import { offerWaitingRides, startSearch } from './dispatch.ts';
-import { canTake, hasRoomForOffer } from './matching.ts';
+import { canTake, endOffersWithoutRoom, hasRoomForOffer } from './matching.ts';
 import { latestOffer, type Offer, offerRide, withdrawOffers } from './offers.ts';
 import { assign, isRunning, openRidesOf, type Ride, setStatus } from './ride.ts';
-import { tellOfStep, tellRider } from './rideNotices.ts';
+import { tellDriver, tellOfStep, tellRider } from './rideNotices.ts';
 import { announce, awaitsEligibility } from './rideView.ts';
 
 const LOCK_BEFORE_MS = 45 * 60_000;
@@ -31,6 +31,7 @@ export function lockReservation(ride: Ride) {
   }
   ride.scheduledPhase = 'OWNER_LOCKED';
   announce(ride);
+  if (ride.driverId !== null) endOffersWithoutRoom(ride.driverId);
 }
 
 /** Its driver does not come: others are asked. */
@@ -62,6 +63,8 @@ function startDueReservation(driverId: string) {
   setStatus(due, 'ACCEPTED');
   announce(due);
   tellOfStep(due);
+  tellDriver(due, { type: 'RIDE_STATUS_UPDATED', title: 'Đã đến giờ đi đón khách', body: due.pickup.address });
+  endOffersWithoutRoom(driverId);
 }
 
 function dispatchReservation(ride: Ride) {

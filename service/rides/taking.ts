@@ -4,6 +4,7 @@ import { timeText } from '../base/clock.ts';
 import { refuse } from '../base/refusal.ts';
 import { driverOf } from '../drivers.ts';
 import { startSearch, stopSearch } from './dispatch.ts';
+import { endOffersWithoutRoom } from './matching.ts';
 import { closeOtherOffers, latestOffer, type Offer } from './offers.ts';
 import { assign, type Ride, setStatus } from './ride.ts';
 import { tellOfStep } from './rideNotices.ts';
@@ -37,6 +38,7 @@ export function giveRide(ride: Ride, driver: Account) {
   closeOtherOffers(ride, driver.id);
   announce(ride);
   tellOfStep(ride);
+  endOffersWithoutRoom(driver.id);
 }
 
 /** The driver gives the ride back. A new search begins, without them. */
