@@ -1,11 +1,12 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { rememberPermissionIntroState } from '@/core/permissions/introductionState';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { type StartupReport, StartupScreenLayout } from '@/core/screen/startupLayout';
 import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -17,6 +18,7 @@ import { setDriverOffline } from '../dispatch/absence';
 import { useDriverStore } from '../dispatch/driverStore';
 import { clearDriverOnlineRecovery } from '../dispatch/onlineRecovery';
 import { DashboardScreen } from './DashboardScreen';
+import { useLineLost } from './useLineLost';
 
 jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
 
@@ -60,6 +62,7 @@ const flip = async (ms = 1_000) => {
 const goTo = (name: 'DriverRideRequest') => act(async () => rootNavigationRef.navigate(name, { rideId: 'ride-1' }));
 const refused = (code: string, error = 'Chưa được.'): ScriptedAnswer => ({ status: 409, data: { code, error } });
 
+let startup: StartupReport | null = () => {};
 let startsAt = Date.parse('2027-01-01T08:00:00Z'); // what the app remembers of a test before is old, never of the future
 
 beforeEach(async () => {
@@ -170,6 +173,20 @@ test('who cannot be reached is not shown as working, and may end their work', as
   await later(5_000);
   await flip();
   expect(bodies().at(-1)).toEqual({ isOnline: false });
+});
+
+test('a slow start is no lost line', async () => {
+  testSocket.connected = false; // it is opened at the end of the start
+  const isLost = await renderHook(useLineLost, {
+    wrapper: ({ children }) => <StartupScreenLayout value={startup}>{children}</StartupScreenLayout>,
+  });
+  await later(10_000);
+  startup = null;
+  await isLost.rerender({});
+  await later(4_000);
+  expect(isLost.result.current).toBe(false);
+  await later(2_000);
+  expect(isLost.result.current).toBe(true);
 });
 
 test('who ends their work without a line stays off, and the server hears of it once it can', async () => {
