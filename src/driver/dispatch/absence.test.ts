@@ -3,7 +3,7 @@ import { setApiAuthToken } from '@/core/api/apiToken';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
-import { absenceSettled, setDriverOffline } from './absence';
+import { absenceSettled, endAvailability, setDriverOffline } from './absence';
 
 const OFFLINE = 'PATCH /drivers/me/online';
 
@@ -45,4 +45,18 @@ test('the next driver on the phone is not set offline for the one before', async
   setTimeout(() => setApiAuthToken('second'), 5);
   await settled;
   expect(server.calls()).toEqual(READS);
+});
+
+test.each([
+  ['is told once more when that was lost', 'same', 2],
+  ['is not told for the next driver on the phone', 'next', 1],
+] as const)('that a driver who signs out takes no rides %s', async (_story, tokenAfterwards, times) => {
+  setApiAuthToken('same');
+  const lose = () => {
+    setApiAuthToken(tokenAfterwards);
+    return 'lost' as const;
+  };
+  const server = scriptServer({ [OFFLINE]: [lose, { data: { isOnline: false } }] });
+  await endAvailability();
+  expect(server.calls()).toEqual(Array(times).fill(OFFLINE));
 });

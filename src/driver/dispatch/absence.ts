@@ -1,3 +1,4 @@
+import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
@@ -28,8 +29,12 @@ export async function absenceSettled(): Promise<void> {
 
 /** For a sign-out: nobody will answer the offers that come to this driver, on a ride or not. */
 export async function endAvailability(): Promise<void> {
+  const isSameSession = captureApiAuthSession();
   const { driverService } = await import('@/rides/service/driverService');
-  await driverService.setOnline(false, null, { silent: true });
+  const tell = () => driverService.setOnline(false, null, { silent: true });
+  await tell().catch(async (error) => {
+    if (isOutcomeUnknown(error) && isSameSession()) await tell(); // nobody tells it later
+  });
 }
 
 async function goOffline(): Promise<void> {
