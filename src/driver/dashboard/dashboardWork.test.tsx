@@ -1,4 +1,5 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
+import { StackActions } from '@react-navigation/native';
 import { act, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
@@ -8,6 +9,7 @@ import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { testDevice } from '@/platform/testDevice';
+import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { testSocket } from '@/rides/store/testSocket';
@@ -81,11 +83,24 @@ test('a ride that the service gives the driver opens once they are at the home',
   await act(async () => testSocket.emit('ride:updated', ride));
   await later(1_000);
   expect(shownRoute()).toBe('DriverHistory');
+  expect(useRideNoticeStore.getState().notice?.message).toBe('Bạn có chuyến đang chạy. Về trang chủ để xem.');
   await returnToScreen();
   await later(0);
   expect(shownParams()).toEqual({ rideId: 'ride-1' });
   await returnToScreen();
   await later(10_000);
+  expect(shownRoute()).toBe('DriverDashboard');
+});
+
+test('a found ride whose page the driver has opened opens no second time', async () => {
+  await openHome({ data: [] }, { data: { id: 'd1', isOnline: true } });
+  await act(async () => rootNavigationRef.navigate('DriverHistory'));
+  const scheduledAt = new Date(Date.now() + 1.8e6).toISOString();
+  const reservation = ownRide({ status: 'ACCEPTED', scheduledPhase: 'OWNER_LOCKED', scheduledAt });
+  await act(async () => testSocket.emit('ride:updated', reservation));
+  await act(async () => rootNavigationRef.navigate('DriverRideRequest', { rideId: 'ride-1' }));
+  await act(async () => rootNavigationRef.dispatch(StackActions.popToTop()));
+  await later(1_000);
   expect(shownRoute()).toBe('DriverDashboard');
 });
 

@@ -1,24 +1,30 @@
-import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
+import { type NavigationProp, useNavigation, useNavigationState } from '@react-navigation/native';
 import { useEffect } from 'react';
 import type { DriverRoutes } from '@/core/screen/routes';
+import { showRideNotice } from '@/rides/live/rideNoticeStore';
 import { useDriverStore } from '../dispatch/driverStore';
 
 /**
- * Opens a ride that the service has given to the driver unseen, once the home is in front: a rider waits for them.
+ * Opens a ride that the service has given to the driver unseen, once the home is in front: a rider waits for them. On
+ * another page the driver reads that there is one.
  */
 export function useFoundRide(): void {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const isFocused = useIsFocused();
+  const page = useNavigationState(({ routes, index }) => routes[index]);
   const rideId = useDriverStore(({ foundRideId }) => foundRideId);
 
   useEffect(() => {
     if (!rideId) return;
     const { activeRide, consumeFoundRide } = useDriverStore.getState();
-    const { routes, index } = navigation.getState();
-    const { name, params } = routes[index];
-    const isShown = name === 'DriverRideRequest' && (params as DriverRoutes['DriverRideRequest']).rideId === rideId;
-    if (!isFocused && !isShown) return;
-    consumeFoundRide();
-    if (!isShown && activeRide?.id === rideId) navigation.navigate('DriverRideRequest', { rideId });
-  }, [navigation, isFocused, rideId]);
+    const isUnderWay = activeRide?.id === rideId;
+    if (page.name === 'DriverDashboard') {
+      consumeFoundRide();
+      if (isUnderWay) navigation.navigate('DriverRideRequest', { rideId });
+    } else if (page.name === 'DriverRideRequest') {
+      if ((page.params as DriverRoutes['DriverRideRequest']).rideId === rideId) consumeFoundRide();
+    } else if (isUnderWay) {
+      const message = 'Bạn có chuyến đang chạy. Về trang chủ để xem.';
+      showRideNotice({ key: `${rideId}:FOUND`, variant: 'info', message });
+    }
+  }, [navigation, page, rideId]);
 }

@@ -288,6 +288,21 @@ test('a relay offer waits beside the ride, is held once accepted, and follows wh
   expect(pages).toEqual([]);
 });
 
+test('a driver who holds a next ride is offered no other one, until it is cancelled', async () => {
+  store().setActiveRide(myRide('first', 'ON_RIDE'));
+  knowRide(myRide('first', 'ON_RIDE'));
+  offer(anOffer('next', 20, { source: 'RELAY' }));
+  offer(anOffer('other', 20, { source: 'RELAY' }));
+  open = open.filter(({ id }) => id === 'other');
+  store().setActiveRide(myRide('next', 'ACCEPTED'));
+  await store().syncOffers();
+  expect(store()).toMatchObject({ heldRelayRide: { id: 'next' }, pendingRelayOffer: null });
+
+  change(myRide('next', 'CANCELLED', { cancelledBy: 'RIDER' }));
+  await settled();
+  expect(store()).toMatchObject({ heldRelayRide: null, pendingRelayOffer: { id: 'other' } });
+});
+
 test('a ride that the service accepted for the driver is found, from its event or after a lost line', async () => {
   offer(anOffer('a'));
   open = [];
@@ -467,6 +482,15 @@ test('reservations: taken, listed for the home, locked as the next ride, given b
   expect(store()).toMatchObject({ activeRide: null, heldRelayRide: { id: 'a' } });
   change(aRide({ id: 'a', status: 'RESERVED', scheduledAt }));
   expect(store()).toMatchObject({ offerCache: {}, homeScheduledRides: [], heldRelayRide: null });
+});
+
+test.each([true, false])('a reservation begins unseen (locked before: %s): the home is to open it', (isLocked) => {
+  const scheduledPhase = 'OWNER_LOCKED';
+  const scheduledAt = new Date(Date.now() + 1.8e6).toISOString();
+  if (isLocked) change(myRide('a', 'RESERVED', { scheduledAt, scheduledPhase }));
+  expect(store().foundRideId).toBeNull();
+  change(myRide('a', 'ACCEPTED', { scheduledAt, scheduledPhase }));
+  expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: null, foundRideId: 'a' });
 });
 
 test.each([

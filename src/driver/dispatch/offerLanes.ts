@@ -47,7 +47,8 @@ function placeOffer(before: DispatchState, offer: DispatchOffer, isOnScreen = fa
 
   noteArrival(offer);
   const change = { ...live, offerCache: { ...live.offerCache, [offer.id]: offer } };
-  if (action === 'set_pending_relay' && !state.skippingOfferKey) change.pendingRelayOffer = offer;
+  const mayFollow = !state.heldRelayRide && !state.skippingOfferKey; // one next ride at most
+  if (action === 'set_pending_relay' && mayFollow) change.pendingRelayOffer = offer;
   if (action === 'set_incoming' && (isOnScreen || !wasOpened(offer))) change.incomingRequest = offer;
   if (action === 'update_incoming') change.incomingRequest = noteArrival({ ...state.incomingRequest, ...offer });
   return change;

@@ -14,7 +14,7 @@ export const setActiveRide =
     }
     const offerCache = without(state.offerCache, ride.id);
     if (followsActiveRide(ride, state.activeRide)) {
-      set({ offerCache, heldRelayRide: ride, ...leaving(state, ride.id, ['pendingRelayOffer']) });
+      set({ offerCache, heldRelayRide: ride, pendingRelayOffer: null });
       return;
     }
     const isUpdate = state.activeRide?.id === ride.id; // leaves the offer that came during the ride

@@ -95,9 +95,15 @@ function updateNextRide(lanes: DispatchAccess, ride: Ride, { isOver, isNobodys }
     lanes.set({ heldRelayRide: null });
     return isDriverActiveStatus(activeRide?.status) ? 'sync' : null;
   }
-  if (!activeRide && isDriverActiveStatus(ride.status)) setActiveRide(lanes)(ride);
+  if (!activeRide && isDriverActiveStatus(ride.status)) beginReservation(lanes, ride);
   else lanes.set({ heldRelayRide: ride });
   return null;
+}
+
+/** Its pickup is due. The driver may be doing something else. */
+function beginReservation(lanes: DispatchAccess, ride: Ride): void {
+  setActiveRide(lanes)(ride);
+  lanes.set({ foundRideId: ride.id });
 }
 
 function takeUnknownRide(lanes: DispatchAccess, ride: Ride, driverId: string | undefined): Reading {
@@ -105,8 +111,8 @@ function takeUnknownRide(lanes: DispatchAccess, ride: Ride, driverId: string | u
   if (!ride.driverId) return null;
   const isRunning = isDriverActiveStatus(ride.status);
   if (ride.scheduledPhase === 'OWNER_LOCKED' && (isRunning || ride.status === 'RESERVED')) {
-    if (!activeRide && isRunning) setActiveRide(lanes)(ride);
-    else if (!heldRelayRide) lanes.set({ heldRelayRide: ride });
+    if (!activeRide && isRunning) beginReservation(lanes, ride);
+    else if (!heldRelayRide) lanes.set({ heldRelayRide: ride, pendingRelayOffer: null });
     return 'reconcile';
   }
   // The service accepts for drivers who wish so. An acceptance of their own settles by itself.
