@@ -297,6 +297,25 @@ test('an invitation opens by itself once, can be held, and be given back', async
   expect([shown(), useDriverStore.getState().homeScheduledRides.length]).toEqual(['DriverDashboard', 0]);
 });
 
+test('an invitation that another offer pushes aside comes back after it, and then opens by itself no more', async () => {
+  const scheduledAt = new Date(Date.now() + 3 * 3_600_000).toISOString();
+  await offer(anOffer('later', 7_200, { status: 'RESERVED', source: 'OWNER', scheduledAt }));
+  await offer(anOffer('now'));
+  await later(280);
+  expect(shown()).toBe('now');
+  server.answer('POST /rides/now/skip', { data: { skipped: true } });
+  open = open.filter(({ id }) => id === 'later');
+  await untilItTakesPresses();
+  await press('Bỏ qua');
+  await later(280);
+  expect(shown()).toBe('later');
+  await untilItTakesPresses();
+  await press('Về trang chủ');
+  await act(() => useDriverStore.getState().syncOffers());
+  await later(1_000);
+  expect(shown()).toBe('DriverDashboard');
+});
+
 test('a next ride is offered during a trip, over its page, and leads back to it', async () => {
   const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
   know(trip);

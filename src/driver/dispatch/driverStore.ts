@@ -9,6 +9,7 @@ import {
   ingestOffer,
   leavePresentedOffer,
   markOfferPresented,
+  noteOfferReplaced,
   peekOffer,
   promoteNextIncomingIfIdle,
 } from './offerLanes';
@@ -33,6 +34,7 @@ const operationsOf = (store: DispatchAccess) => ({
   promoteNextIncomingIfIdle: promoteNextIncomingIfIdle(store),
   dismissRequest: dismissRequest(store),
   markOfferPresented: markOfferPresented(store),
+  noteOfferReplaced: noteOfferReplaced(store),
   clearPresentedOffer(rideId?: string) {
     leavePresentedOffer(store, rideId);
     void syncOffers(store)();

@@ -2,7 +2,7 @@ import { serverNow } from '@/core/api/serverClock';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { DispatchOffer } from '@/rides/record/ride';
 import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
-import { type DispatchAccess, type DispatchState, skipKey } from './dispatchState';
+import { type DispatchAccess, type DispatchState, skipKey, without } from './dispatchState';
 import { decideOfferIngest, shouldAbortSyncOffers } from './offerRules';
 import { offerSecondsLeft, pickNextQueuedOffer } from './offerTiming';
 
@@ -99,10 +99,22 @@ export const dismissRequest =
 export const markOfferPresented =
   ({ get, set }: DispatchAccess) =>
   (rideId: string): void => {
-    const { incomingRequest, offerCache } = get();
+    const { incomingRequest, offerCache, selfSkippedRideUntil } = get();
     const offer = incomingRequest?.id === rideId ? incomingRequest : offerCache[rideId];
     if (isScheduledInvitation(offer) && offer.offerId) rememberOpened(offer.offerId);
-    set({ presentedOfferId: rideId, incomingRequest: null });
+    set({
+      presentedOfferId: rideId,
+      incomingRequest: null,
+      selfSkippedRideUntil: without(selfSkippedRideUntil, rideId), // it is back after another offer took its place
+    });
+  };
+
+/** Another offer takes the screen from this one: an invitation that the driver could not answer opens again. */
+export const noteOfferReplaced =
+  ({ get }: DispatchAccess) =>
+  (rideId: string): void => {
+    const offerId = get().offerCache[rideId]?.offerId;
+    if (offerId) openedInvitations.delete(offerId);
   };
 
 function rememberOpened(offerId: string): void {

@@ -84,8 +84,10 @@ function openRideRequest({ id: rideId, offerId }: DispatchOffer) {
   const shown = shownRideRoute();
   dispatch.markOfferPresented(rideId);
   if (shown?.params.showsEarnings) rootNavigationRef.dispatch(StackActions.push('DriverRideRequest', params));
-  else if (shown) rootNavigationRef.dispatch(StackActions.replace('DriverRideRequest', params));
-  else rootNavigationRef.navigate('DriverRideRequest', params);
+  else if (shown) {
+    dispatch.noteOfferReplaced(shown.params.rideId);
+    rootNavigationRef.dispatch(StackActions.replace('DriverRideRequest', params));
+  } else rootNavigationRef.navigate('DriverRideRequest', params);
   openedRouteKey = shownRideRoute()?.key;
 }
 
