@@ -72,7 +72,7 @@ test('the app is closed at every step: the code stays good, and the form comes b
   await codeField(rider).fill(CODE);
   await fillIn(rider);
   await emailField(rider).fill('thanhhuong@gmail.com');
-  await referralField(rider).fill('minhanh-8');
+  await referralField(rider).fill('minhánh-8'); // as Vietnamese keyboards write it
   await rider.waitForTimeout(400); // typing is saved when it pauses
   await rider.reload();
   await openForm(rider);
