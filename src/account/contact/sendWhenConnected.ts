@@ -1,8 +1,6 @@
-import { markActionConnectionFailure } from '@/core/network/actionFailures';
+import { markActionConnectionFailure, wasNeverSent } from '@/core/network/actionFailures';
 import { createNetworkAction } from '@/core/network/networkAction';
 import { contactOtpOutcomeUncertain } from './contactChangeRules';
-
-const neverSent = new WeakSet<object>();
 
 /**
  * Sends what a press has set off, and nothing aborts it any more. Waits for the connection first: what was never sent has
@@ -15,7 +13,6 @@ export async function sendWhenConnected<Answer>(send: (signal: AbortSignal) => P
     await connection.beforeRequest();
   } catch (error) {
     markActionConnectionFailure(error);
-    neverSent.add(error as Error);
     throw error;
   } finally {
     connection.dispose();
@@ -29,5 +26,4 @@ export async function sendWhenConnected<Answer>(send: (signal: AbortSignal) => P
 }
 
 /** Whether a failed write may have been carried out all the same. */
-export const mayHaveArrived = (error: unknown): boolean =>
-  !neverSent.has(error as Error) && contactOtpOutcomeUncertain(error);
+export const mayHaveArrived = (error: unknown): boolean => !wasNeverSent(error) && contactOtpOutcomeUncertain(error);

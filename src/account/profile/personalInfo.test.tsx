@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { updateActionConnection } from '@/core/network/connectionMonitor';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { appIs, later, leaveScreen, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -84,6 +85,17 @@ test.each([
   else expect(shownAlert()).toBeNull();
   expect(nameField()?.props.value).toBe(message ? 'Lan Anh' : undefined);
   if (message) await act(async () => pressAlert());
+});
+
+test('without a connection a name is not sent, and the rider hears of that after ten seconds', async () => {
+  const server = await openPage();
+  updateActionConnection('offline');
+  await saveName('Lan Anh');
+  await later(10_000);
+  expect(shownAlert()?.message).toBe('Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
+  expect(server.calls()).not.toContain(SAVE);
+  updateActionConnection('online');
+  await act(async () => pressAlert());
 });
 
 test('a look at another app does not cut off the save of a name', async () => {

@@ -1,5 +1,6 @@
 import { isCancel } from 'axios';
 import { extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { wasNeverSent } from '@/core/network/actionFailures';
 
 /** Another phone, or an operator, has changed what the user is editing. */
 export const REVIEW_MOVED_ON = 'Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.';
@@ -23,7 +24,7 @@ export async function saveProfileUpdate<Result>(
   try {
     return await send();
   } catch (error) {
-    if (isCancel(error) || !isOutcomeUnknown(error) || !isCurrent()) throw error;
+    if (isCancel(error) || wasNeverSent(error) || !isOutcomeUnknown(error) || !isCurrent()) throw error;
     const recorded = await readReceipt().catch(() => null);
     if (!isCurrent()) throw error;
     if (recorded === null) throw new ProfileUpdateUnconfirmedError();

@@ -41,6 +41,15 @@ export function actionConnectionMessage(error: unknown, force = false): string |
   return timedOut ? ACTION_TIMEOUT_MESSAGE : ACTION_CONNECTION_MESSAGE;
 }
 
+const neverSent = new WeakSet<object>();
+
+/** Notes that a request ended while it still waited for the connection: the server has heard nothing of it. */
+export function markNeverSent(error: unknown): void {
+  neverSent.add(error as Error);
+}
+
+export const wasNeverSent = (error: unknown): boolean => neverSent.has(error as Error);
+
 const outdatedFailures = new WeakMap<AxiosError, AbortSignal>();
 
 /** When `signal` aborts, the user need not read of this failure any more: what it left open is known. */

@@ -1,7 +1,7 @@
 import { isApiConnectionError } from '../api/apiErrors';
 import { captureApiAuthSession } from '../api/apiToken';
 import { waitUntilAppActive } from '../popups/popupQueue';
-import { cancellation, markActionConnectionFailure } from './actionFailures';
+import { cancellation, markActionConnectionFailure, wasNeverSent } from './actionFailures';
 import { runNetworkAction } from './networkAction';
 
 type Send<Value> = (signal: AbortSignal) => Promise<Value>;
@@ -27,7 +27,7 @@ export async function lastingUpload<Value>(send: Send<Value>): Promise<Value> {
   try {
     return await lastingRequest(send, isSameSession);
   } catch (error) {
-    if (!isApiConnectionError(error)) throw error;
+    if (!isApiConnectionError(error) || wasNeverSent(error)) throw error;
   }
   await waitUntilAppActive();
   return lastingRequest(send, isSameSession).catch((error) => {

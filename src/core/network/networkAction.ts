@@ -2,6 +2,7 @@ import {
   cancellation,
   isActionConnectionFailure,
   markActionConnectionFailure,
+  markNeverSent,
   networkUnavailable,
 } from './actionFailures';
 import { isOffline, onConnectionChange, recoveryCount } from './connectionMonitor';
@@ -91,9 +92,14 @@ export function createNetworkAction(signal: AbortSignal): NetworkAction {
     remainingWaitMs: () => Math.max(0, startClock() - performance.now()),
 
     async beforeRequest(requestSignal = signal) {
-      const connected = await waitForConnection(requestSignal);
-      if (disposed || signal.aborted || requestSignal.aborted) throw cancellation();
-      if (!connected) throw networkUnavailable();
+      try {
+        const connected = await waitForConnection(requestSignal);
+        if (disposed || signal.aborted || requestSignal.aborted) throw cancellation();
+        if (!connected) throw networkUnavailable();
+      } catch (error) {
+        markNeverSent(error);
+        throw error;
+      }
     },
 
     async afterFailure(error, recoveryBaseline = recoveryCount(), requestSignal = signal) {

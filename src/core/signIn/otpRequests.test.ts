@@ -108,6 +108,19 @@ test.each([
   expect(send).toHaveBeenCalledTimes(1);
 });
 
+test('a request that never left the phone costs no wait', async () => {
+  const { otpRequestDeadline, request, send } = await startCodes();
+  const { updateActionConnection } = await import('../network/connectionMonitor');
+  const { createNetworkAction } = await import('../network/networkAction');
+  updateActionConnection('offline');
+  const { beforeRequest } = createNetworkAction(new AbortController().signal);
+  send.mockImplementationOnce(() => beforeRequest().then(() => ({})));
+  const asking = expect(request()).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+  await later(11_000);
+  await asking;
+  expect(otpRequestDeadline(KEY)).toBe(0);
+});
+
 test('a clock that is set back makes no wait longer, neither in this run nor in the next', async () => {
   const first = await startCodes();
   await first.request();

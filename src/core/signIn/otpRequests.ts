@@ -2,6 +2,7 @@ import { AxiosHeaders, CanceledError, isAxiosError } from 'axios';
 import { storage } from '@/platform/storage';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { restoredMoment, steadyNow } from '../clock/steadyNow';
+import { wasNeverSent } from '../network/actionFailures';
 
 /** The state of a one-time code as the server keeps it. Its remaining validity is `expiresAt` minus `serverTime`. */
 export interface OtpState {
@@ -73,6 +74,7 @@ export async function requestOtpOnce<Answer extends OtpRequestResult>(
     if (!signal?.aborted) answers.set(key, { binding, value, receivedAt: steadyNow() });
     return value;
   } catch (error) {
+    if (wasNeverSent(error)) clearOtpRequestCooldown(key);
     const waitMs = imposedWaitMs(error);
     if (waitMs > 0 && steadyNow() + waitMs > otpRequestDeadline(key)) await startCooldown(key, waitMs);
     throw error;

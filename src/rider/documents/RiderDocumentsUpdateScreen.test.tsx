@@ -5,6 +5,7 @@ import type { ProfileReviewView } from '@/account/review/riderReviewModel';
 import { aRiderReview } from '@/account/review/testReviews';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { updateActionConnection } from '@/core/network/connectionMonitor';
 import { appIs, later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -104,12 +105,29 @@ test('a send that nobody could settle is recognised in the next review that come
   await later(30_000);
   expect(shownAlert()?.title).toBe('Chưa xác nhận kết quả gửi');
   await close();
+  await press('Huỷ bỏ');
+  expect(shownAlert()?.message).toBe('Bạn có thể kiểm tra trạng thái hồ sơ khi mở lại.');
+  await close(); // and stays
   expect(typed()).toBe(TAX_CODE);
 
   await act(async () => emitRiderReview(view()));
   await later(100);
   expect(screen.getByText('RiderRegistration')).toBeTruthy();
   expect(sent()).toHaveLength(1);
+});
+
+test('without a connection nothing is sent: the rider hears of that, and leaves without a doubt', async () => {
+  const { sent } = await changeTaxCode();
+  updateActionConnection('offline');
+  await press('Gửi duyệt');
+  await later(10_100);
+  updateActionConnection('online');
+  expect(shownAlert()?.message).toBe('Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
+  await close();
+  await press('Huỷ bỏ');
+  expect(shownAlert()?.title).toBe('Bỏ thay đổi chưa gửi?');
+  await close();
+  expect(sent()).toHaveLength(0);
 });
 
 test('a send that never arrived goes again under the same id', async () => {

@@ -6,6 +6,7 @@ import {
 } from '@/account/review/riderReviewService';
 import { answerStatus } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
+import { wasNeverSent } from '@/core/network/actionFailures';
 import { lastingRequest, lastingUpload } from '@/core/network/lastingRequest';
 import { waitUntilAppActive } from '@/core/popups/popupQueue';
 import { randomUUID } from '@/platform/crypto';
@@ -52,7 +53,7 @@ export async function submitDocuments(form: SendingDocuments): Promise<ProfileRe
       return submit(); // an operator has decided on something else at that moment; if not, this one finds out
     });
   } catch (error) {
-    if (isRefusal(error)) {
+    if (isRefusal(error) || wasNeverSent(error)) {
       form.setSubmission({ id, changes, isOpen: false });
       if (answerStatus(error) === 409) await readAgain(form);
       throw error;

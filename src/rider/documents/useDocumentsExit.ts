@@ -3,6 +3,9 @@ import { useRef } from 'react';
 import { showAlert } from '@/platform/alert';
 import type { DocumentsFormState } from './useDocumentsForm';
 
+const GIVE_UP = 'Bỏ thay đổi chưa gửi?';
+const UNCLEAR = 'Kết quả gửi chưa rõ. Kiểm tra trạng thái khi mở lại.';
+
 /**
  * The ways out of a form of documents. From editing what is on record they lead back to the record; entries are given up
  * only after a question.
@@ -13,14 +16,11 @@ export function useDocumentsExit(form: DocumentsFormState) {
   const { isEditing, isBusy, isNew, hasChanges, hasOpenSubmission } = form;
   const hasEntries = hasChanges || hasOpenSubmission;
 
-  const ask = (giveUp: () => void) => {
+  const ask = (giveUp: () => void, title: string, text?: string) => {
     const buttons = [
       { text: 'Tiếp tục chỉnh sửa', style: 'cancel' },
       { text: 'Bỏ qua', style: 'destructive', onPress: giveUp },
     ] as const;
-    const [title, text] = hasOpenSubmission
-      ? ['Chưa xác nhận kết quả gửi', 'Kết quả gửi chưa rõ. Kiểm tra trạng thái khi mở lại.']
-      : ['Bỏ thay đổi chưa gửi?'];
     showAlert(title, text, { buttons });
   };
 
@@ -33,8 +33,9 @@ export function useDocumentsExit(form: DocumentsFormState) {
   const exit = () => {
     if (isBusy) return;
     const wayOut = isEditing && !isNew ? form.drop : () => leave(navigation.goBack);
-    if (isEditing && hasEntries) ask(wayOut);
-    else wayOut();
+    if (!isEditing || !hasEntries) wayOut();
+    else if (!hasOpenSubmission) ask(wayOut, GIVE_UP);
+    else ask(wayOut, 'Chưa xác nhận kết quả gửi', 'Bạn có thể kiểm tra trạng thái hồ sơ khi mở lại.');
   };
 
   usePreventRemove(isEditing && (isBusy || !isNew || hasEntries), ({ data: { action } }) => {
@@ -44,7 +45,7 @@ export function useDocumentsExit(form: DocumentsFormState) {
     else if (isBusy)
       return; // it ends by itself
     else if (!isNew && isBack) exit();
-    else if (hasEntries) ask(() => leave(go));
+    else if (hasEntries) ask(() => leave(go), GIVE_UP, hasOpenSubmission ? UNCLEAR : undefined);
     else go();
   });
 
