@@ -1,6 +1,7 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { driverOnboardingFieldLabel } from '../data/onboardingLabels';
+import type { DossierField } from '../fields/dossierRecords';
 import { DRIVER_CONTACT_KEYS } from '../rules/driverContact';
 import { canEditDriverProfileField, isVisibleDriverProfileField } from '../rules/fieldEditPolicy';
 import { ClosedEditor } from './ClosedEditor';
@@ -32,14 +33,16 @@ export function DriverOnboardingEditScreen({ route }: NativeStackScreenProps<Dri
 
   const form = { ...ways, view, loadError: error, onReloaded: editor.replace, onSubmitted: editor.onSubmitted };
   const isBlocked = isReading || !mayEdit;
-  const isContact = (DRIVER_CONTACT_KEYS as readonly string[]).includes(fieldKey);
+  const isContact = isContactField(field);
   if (isContact && view.source !== 'legacy') {
     return <DriverContactEditForm key={formKey} {...form} readBlocked={isBlocked} />;
   }
+  const contactFields = isContact ? view.fields.filter(isContactField) : []; // one row leads here for both
   return (
     <DriverOnboardingEditForm
       key={formKey}
       {...form}
+      {...(contactFields.length > 1 && { title: 'Người liên hệ khẩn cấp', fields: contactFields })}
       field={field}
       resubmitOnly={resubmit}
       submitLabel={resubmit ? 'Nộp lại' : undefined}
@@ -47,6 +50,8 @@ export function DriverOnboardingEditScreen({ route }: NativeStackScreenProps<Dri
     />
   );
 }
+
+const isContactField = ({ key }: DossierField) => (DRIVER_CONTACT_KEYS as readonly string[]).includes(key);
 
 const closedText = (status?: string) =>
   status === 'VERIFIED'

@@ -63,9 +63,11 @@ test.each([
   expect(title()).toBe(editor);
 });
 
-test('an older dossier has its emergency contact changed field by field', async () => {
-  await open({ fieldKey: 'emergencyPhone' }, dossier({ source: 'legacy' }));
-  expect(title()).toBe('SĐT người liên hệ');
+test('an older dossier has the name and the number of its emergency contact changed together', async () => {
+  await open({ fieldKey: 'emergencyName' }, dossier({ source: 'legacy' }));
+  expect(title()).toBe('Người liên hệ khẩn cấp');
+  expect(screen.getByLabelText('Họ tên người liên hệ')).toBeTruthy();
+  expect(screen.getByLabelText('SĐT người liên hệ')).toBeTruthy();
 });
 
 test.each([
