@@ -38,7 +38,7 @@ async function enterNewPhone(phone: Page, number = NEW_PHONE) {
   await expect(phone.getByRole('button', { name: 'Xóa Thông tin thuê bao · Thông tin thuê bao' })).toBeVisible();
 }
 
-test('a rider’s new number is refused with a reason, then approved: the app and the next sign-in know it', async ({
+test('a rider’s new number is refused, then approved, its first code lost: the app and the next sign-in know it', async ({
   rider,
   service,
 }) => {
@@ -47,7 +47,7 @@ test('a rider’s new number is refused with a reason, then approved: the app an
   await openContact(rider, service, 'Số điện thoại');
   await enterNewPhone(rider, '+84 912 345 678');
   await press(rider, 'Gửi duyệt');
-  await says(rider, '+84 912 345 678');
+  await says(rider, 'Đang chờ duyệt');
 
   const openChange = async () => {
     const token = await rider.evaluate(() => localStorage.auth_token);
@@ -69,8 +69,11 @@ test('a rider’s new number is refused with a reason, then approved: the app an
   await letPass(FIVE_MINUTES, rider, service);
   await enterNewPhone(rider);
   await press(rider, 'Gửi duyệt');
-  await says(rider, '+84 912 345 678');
+  await says(rider, 'Đang chờ duyệt');
   await service.play('phone-changes', (await openChange()).requestId, { as: 'operator', step: 'approve' });
+  await says(rider, /^Mã hết hạn sau [45]:/);
+  await letPass(FIVE_MINUTES, rider, service); // the text message has never come
+  await press(rider, 'Gửi duyệt');
   await codeField(rider).fill('000000');
   await expect(dialog(rider)).toContainText('Mã xác minh không đúng.');
   await closeDialog(rider);

@@ -63,7 +63,7 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
       </>
     ) : (
       <View style={styles.form}>
-        <StatusMark role={role} kind={kind} state={state} />
+        <StatusMark role={role} kind={kind} state={state} isInReview={view.isInReview} />
         <ContactField
           kind={kind}
           draft={state.draft}
@@ -71,7 +71,9 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
           error={(kind === 'email' ? editor.fault : null) ?? refusal ?? undefined}
           onChangeText={editor.type}
         />
-        {kind === 'phone' && <SubscriberProofPhotoBlock proof={proof} disabled={state.busy} error={editor.fault} />}
+        {kind === 'phone' && !view.isProofKnown && (
+          <SubscriberProofPhotoBlock proof={proof} disabled={state.busy} error={editor.fault} />
+        )}
       </View>
     );
 
@@ -150,9 +152,17 @@ function CodeStep({ editor, kind, lockSeconds }: CodeStepProps) {
   );
 }
 
-/** Why the value needs the user, if it does. */
-function StatusMark({ role, kind, state }: { role: UserRole; kind: ContactKind; state: ContactFieldState }) {
+interface StatusMarkProps {
+  role: UserRole;
+  kind: ContactKind;
+  state: ContactFieldState;
+  isInReview?: boolean;
+}
+
+/** Why the value needs the user, or an operator, if it does. */
+function StatusMark({ role, kind, state, isInReview }: StatusMarkProps) {
   if (state.phase === 'rejected') return <ProfileReviewStatusIcon state="rejected" caption />;
+  if (isInReview) return <ProfileReviewStatusIcon state="pending" caption />;
   if (state.unverifiedEmail) {
     return <ProfileReviewStatusIcon state="changed" label="Chưa xác minh" caption captionText="Chưa xác minh" />;
   }

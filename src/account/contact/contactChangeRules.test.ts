@@ -59,4 +59,5 @@ test('deadlines follow the clock of the phone, however wrong that of the server 
   });
   expect(pendingView({ ...request, requestExpiresAt: '2030-01-01T00:00:00.000Z' }, 1_000).expiresAt).toBe(1_000);
   expect(pendingView({ ...request, requestExpiresAt: 'soon' }, 1_000).expiresAt).toBeNaN();
+  expect(pendingView({ ...request, otpExpiresAt: '2031-01-01T00:05:00.000Z' }, 1_000).expiresAt).toBe(301_000);
 });

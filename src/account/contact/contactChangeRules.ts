@@ -15,7 +15,7 @@ export interface PendingContactChange {
   status: string;
   /** The new number or address. */
   target: string;
-  /** NaN when the server's times cannot be read. */
+  /** End of its code, or of the request while it has none. NaN when the server's times cannot be read. */
   expiresAt: number;
   /** From then on another code may be asked for. */
   retryAt: number;
@@ -25,6 +25,8 @@ export interface PendingContactChange {
   reason?: string;
   /** Of a phone change: the photo it was asked for with. */
   subscriberInfoProofUrl?: string;
+  /** An operator looks at that photo. The code goes out after that. */
+  isInReview?: boolean;
 }
 
 /** One way of writing for everything that means the same number or address. */
@@ -39,7 +41,9 @@ export function pendingView(
   now = steadyNow(),
 ): PendingContactChange {
   const change: Partial<PhoneChangeRequest & EmailVerificationRequest> = request;
-  const endsAt = Date.parse(change.requestExpiresAt || change.expiresAt || '');
+  const requestEnd = change.requestExpiresAt || change.expiresAt || '';
+  // Another code may be asked for as soon as the last one has lapsed, however long the request itself stays open.
+  const endsAt = Math.min(Date.parse(requestEnd), Date.parse(change.otpExpiresAt || requestEnd));
   return {
     requestId: request.requestId,
     status: request.status,
@@ -49,6 +53,7 @@ export function pendingView(
     challenge: change.challenge || undefined,
     reason: request.rejectionReason || undefined,
     subscriberInfoProofUrl: change.subscriberInfoProofUrl || undefined,
+    isInReview: (change.phone && request.status === 'PENDING' && !change.otpExpiresAt) || undefined,
   };
 }
 

@@ -1,5 +1,6 @@
 import { expect, test } from '@jest/globals';
 import type { UserRole } from '@/core/config/appVariant';
+import type { PendingContactChange } from './contactChangeRules';
 import { contactEditorView } from './contactEditorView';
 import type { ContactFieldState } from './contactFieldFlow';
 import type { ContactKind } from './contactVerificationService';
@@ -19,16 +20,23 @@ const aState = (changes: Partial<ContactFieldState>): ContactFieldState => ({
   loaded: true,
   ...changes,
 });
+const asked = (target: string, changes: Partial<PendingContactChange> = {}): PendingContactChange => ({
+  requestId: 'r1',
+  status: 'ACTIVE',
+  target,
+  expiresAt: 0,
+  retryAt: 0,
+  subscriberInfoProofUrl: '/uploads/first.jpg',
+  ...changes,
+});
 const refused = (target: string): Partial<ContactFieldState> => ({
   phase: 'rejected',
-  pending: {
-    requestId: 'r1',
-    status: 'REJECTED',
-    target,
-    expiresAt: 0,
-    retryAt: 0,
-    subscriberInfoProofUrl: '/uploads/blurred.jpg',
-  },
+  pending: asked(target, { status: 'REJECTED' }),
+});
+const lapsed = (target: string): Partial<ContactFieldState> => ({ phase: 'expired', pending: asked(target) });
+const inReview = (target: string): Partial<ContactFieldState> => ({
+  phase: 'pending',
+  pending: asked(target, { status: 'PENDING', isInReview: true }),
 });
 
 const MISSING_PROOF = 'Vui lòng bổ sung ảnh thông tin thuê bao.';
@@ -43,6 +51,10 @@ test.each<[string, UserRole, ContactKind, Partial<ContactFieldState>, string | u
   ['what was refused', 'rider', 'phone', { draft: NEW, ...refused(NEW) }, undefined, false, MISSING_PROOF],
   ['the refused number, proven anew', 'rider', 'phone', { draft: NEW, ...refused(NEW) }, '/new.jpg', true, null],
   ['another one than the refused', 'rider', 'phone', { draft: OLD, ...refused(NEW) }, '/new.jpg', true, null],
+  ['a number whose code has lapsed', 'rider', 'phone', { draft: NEW, ...lapsed(NEW) }, undefined, true, null],
+  ['another one, without proof', 'driver', 'phone', { draft: OLD, ...lapsed(NEW) }, undefined, true, MISSING_PROOF],
+  ['what an operator looks at', 'rider', 'phone', { draft: NEW, ...inReview(NEW) }, undefined, false, null],
+  ['another one than that', 'rider', 'phone', { draft: OLD, ...inReview(NEW) }, '/new.jpg', true, null],
   ['a new address', 'rider', 'email', { draft: ' An@Gmail.com ' }, undefined, true, null],
   ['an address that is none', 'rider', 'email', { draft: 'an' }, undefined, true, WRONG_FORM],
   ['an unproven address', 'rider', 'email', { unverifiedEmail: 'an@gmail.com', draft: 'an@gmail.com' }, '', true, null],
@@ -51,4 +63,11 @@ test.each<[string, UserRole, ContactKind, Partial<ContactFieldState>, string | u
   ['a driver needs one', 'driver', 'email', { current: 'an@gmail.com' }, undefined, true, 'Nhập Gmail.'],
 ])('%s', (_case, role, kind, state, proofUrl, canSend, fault) => {
   expect(contactEditorView({ role, kind, state: aState(state), proofUrl })).toMatchObject({ canSend, fault });
+});
+
+test('nobody is asked for a code before one was sent', () => {
+  const steps = [inReview(NEW), { phase: 'pending', pending: asked(NEW) } as const].map(
+    (state) => contactEditorView({ role: 'rider', kind: 'phone', state: aState({ draft: NEW, ...state }) }).step,
+  );
+  expect(steps).toEqual(['form', 'code']);
 });

@@ -1,7 +1,7 @@
 import type { UserRole } from '@/core/config/appVariant';
 import { validators } from '@/core/text/validators';
 import { vietnamPhoneFromNational } from '@/core/text/vietnamPhone';
-import { normalizeContact } from './contactChangeRules';
+import { normalizeContact, type PendingContactChange } from './contactChangeRules';
 import type { ContactFieldState } from './contactFieldFlow';
 import type { ContactKind } from './contactVerificationService';
 
@@ -22,35 +22,50 @@ export interface ContactEditorView {
   canSend: boolean;
   /** What the user reads under the field in place of sending it. */
   fault: string | null;
+  /** Goes with a new number. */
+  proofUrl?: string;
+  /** The server has the photo for this number already: nobody has to take another one. */
+  isProofKnown?: boolean;
+  /** An operator looks at this number. */
+  isInReview?: boolean;
 }
 
 /** What the editor of a phone number or e-mail address shows and allows. */
-export function contactEditorView({ role, kind, state, proofUrl }: ContactEntries): ContactEditorView {
+export function contactEditorView(entries: ContactEntries): ContactEditorView {
+  const { role, kind, state } = entries;
   const value = normalizeContact(kind, state.draft);
   const step = isCodeStep(state) ? 'code' : state.loaded ? 'form' : 'loading';
-  if (kind === 'phone') {
-    const fault = proofUrl ? null : 'Vui lòng bổ sung ảnh thông tin thuê bao.';
-    return {
-      step,
-      value,
-      canSend: vietnamPhoneFromNational(value) !== null && isNews(value, kind, state, proofUrl),
-      fault,
-    };
-  }
-  if (value) return { step, value, canSend: isNews(value, kind, state), fault: validators.email(value) };
+  if (kind === 'phone') return { step, value, ...phoneView(value, entries) };
+  if (value) return { step, value, canSend: isNews(value, entries), fault: validators.email(value) };
   return role === 'driver'
     ? { step, value, canSend: true, fault: validators.email(value) } // drivers need an address
     : { step, value, canSend: Boolean(state.current || state.unverifiedEmail), fault: null }; // riders remove theirs
 }
 
-const isCodeStep = ({ phase }: ContactFieldState) =>
-  phase === 'pending' || phase === 'verifying' || phase === 'uncertain';
+function phoneView(value: string, entries: ContactEntries): Omit<ContactEditorView, 'step' | 'value'> {
+  const { phase, pending } = entries.state;
+  const asked = phase !== 'rejected' && isFor(value, 'phone', pending) ? pending : null;
+  const knownProof = asked?.subscriberInfoProofUrl;
+  const proofUrl = knownProof ?? entries.proofUrl;
+  return {
+    canSend: vietnamPhoneFromNational(value) !== null && isNews(value, entries),
+    fault: proofUrl ? null : 'Vui lòng bổ sung ảnh thông tin thuê bao.',
+    proofUrl,
+    isProofKnown: Boolean(knownProof),
+    isInReview: phase === 'pending' && Boolean(asked?.isInReview),
+  };
+}
 
-/** Neither what the account has already, nor once more what was refused. */
-function isNews(value: string, kind: ContactKind, state: ContactFieldState, proofUrl?: string): boolean {
+const isCodeStep = ({ phase, pending }: ContactFieldState) =>
+  phase === 'verifying' || phase === 'uncertain' || (phase === 'pending' && !pending?.isInReview);
+
+const isFor = (value: string, kind: ContactKind, change: PendingContactChange | null) =>
+  change !== null && value === normalizeContact(kind, change.target);
+
+/** Neither what the account has already, nor once more what was refused or is being looked at. */
+function isNews(value: string, { kind, state, proofUrl }: ContactEntries): boolean {
   const { phase, current, pending } = state;
   if (value === normalizeContact(kind, current)) return false;
-  if (phase !== 'rejected' || !pending) return true;
-  const hasNewProof = Boolean(proofUrl) && proofUrl !== pending.subscriberInfoProofUrl;
-  return hasNewProof || value !== normalizeContact(kind, pending.target);
+  if (phase === 'expired' || !isFor(value, kind, pending)) return true;
+  return Boolean(proofUrl) && proofUrl !== pending?.subscriberInfoProofUrl;
 }

@@ -212,7 +212,7 @@ export function createContactFieldFlow(
     const isSame =
       isSameMoment(held.expiresAt, read.expiresAt) &&
       isSameMoment(held.retryAt, read.retryAt) &&
-      (['requestId', 'status', 'target', 'challenge', 'reason', 'subscriberInfoProofUrl'] as const).every(
+      (['requestId', 'status', 'target', 'challenge', 'reason', 'subscriberInfoProofUrl', 'isInReview'] as const).every(
         (field) => held[field] === read[field],
       );
     return isSame ? held : read;
@@ -264,7 +264,7 @@ export function createContactFieldFlow(
     const isOver = (request: PendingContactChange) => adapter.now() > request.expiresAt + SETTLING_GRACE_MS;
     if (open) {
       const isUnsettled = phase === 'uncertain' && heldCode !== null && pending?.requestId === open.requestId;
-      if (isUnsettled && open.status !== 'REJECTED' && !isOver(open)) return;
+      if (isUnsettled && open.status !== 'REJECTED' && !isOver(pending)) return;
       adopt(open);
     } else if (phase === 'uncertain') {
       if (await adapter.recover(pending, target)) return finish();
@@ -342,21 +342,23 @@ export function createContactFieldFlow(
 
     request: (value, proofUrl = '') =>
       press(async () => {
-        const { phase, current } = state;
+        const { phase, current, pending: earlier } = state;
         const target = adapter.normalize(value);
-        if (SENT.includes(phase) || isLocked()) return;
-        const rejected = phase === 'rejected' ? state.pending : null;
+        const isInReview = phase === 'pending' && earlier?.isInReview; // its place can be taken by another number
+        if ((SENT.includes(phase) && !isInReview) || isLocked()) return;
+        const rejected = phase === 'rejected' ? earlier : null;
 
         if (!target && adapter.clear && shownValue(state)) {
           await adapter.clear(rejected);
           change({ target: '', draft: '' });
           return finish();
         }
-        const isAsRejected =
-          rejected &&
-          adapter.normalize(rejected.target) === target &&
-          (!proofUrl || proofUrl === rejected.subscriberInfoProofUrl);
-        if (!target || target === adapter.normalize(current) || isAsRejected) return;
+        const isAsBefore =
+          earlier &&
+          phase !== 'expired' &&
+          adapter.normalize(earlier.target) === target &&
+          (!proofUrl || proofUrl === earlier.subscriberInfoProofUrl);
+        if (!target || target === adapter.normalize(current) || isAsBefore) return;
 
         let isStored = false;
         heldCode = null;
@@ -375,7 +377,7 @@ export function createContactFieldFlow(
           await journal();
         } catch (error) {
           if (!isStored || !adapter.uncertain(error)) {
-            change({ phase: rejected ? 'rejected' : 'editing', pending: rejected });
+            change({ phase: phase === 'applied' ? 'editing' : phase, pending: earlier });
           }
           noteOutcome();
           throw error;

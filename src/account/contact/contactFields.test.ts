@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { scriptServer } from '@/core/api/scriptedServer';
 import { updateActionConnection } from '@/core/network/connectionMonitor';
 import { useAuthStore } from '@/core/session/authStore';
 import { getRememberedPhone } from '@/core/session/rememberedPhones';
@@ -17,6 +17,7 @@ const BASE = '/me/rider-phone-change';
 const JOURNAL = '@zuvo/contact-field/v1/rider:an:phone';
 
 const at = (ms: number) => new Date(NOW + ms).toISOString();
+const inMs = (ms: number) => new Date(Date.now() + ms).toISOString();
 const later = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 
 const aRequest = (changes = {}) => ({
@@ -38,7 +39,7 @@ const aResult = () => ({
 let session = 0;
 
 /** The rider's number, with a server that knows of no change unless the script says so. */
-async function startPhoneFlow(script: Record<string, ScriptedAnswer | ScriptedAnswer[]> = {}) {
+async function startPhoneFlow(script: Parameters<typeof scriptServer>[0] = {}) {
   const server = scriptServer({
     'GET /me/': { data: anAccount() },
     [`GET ${BASE}`]: { data: null },
@@ -111,6 +112,54 @@ test('what was said of a code goes when the code lapses, what was said of the nu
   await settle(flow.request(NEW));
   await settle(flow.load());
   expect(flow.getState()).toMatchObject({ phase: 'editing', error: { response: { status: 409 } } });
+});
+
+test('a lapsed code leads back to the number: another press has a new one sent, also to a number put right', async () => {
+  const { flow, phase, server } = await startPhoneFlow({
+    [`POST ${BASE}/request`]: () => ({ data: aRequest({ otpExpiresAt: inMs(5 * MINUTE) }) }),
+  });
+  await settle(flow.request(NEW, '/uploads/1.jpg'));
+  server.answer(`GET ${BASE}`, { data: aRequest() });
+  await later(5 * MINUTE);
+  server.answer(`GET ${BASE}`, () => ({ data: aRequest() }));
+  await settle(flow.load());
+  expect(flow.getState()).toMatchObject({ phase: 'expired', draft: NEW });
+
+  server.answer(`POST ${BASE}/request`, { status: 409, data: { error: 'Số điện thoại này đã có tài khoản.' } });
+  flow.updateDraft('0977777777');
+  await settle(flow.request('0977777777', '/uploads/2.jpg'));
+  await settle(flow.load());
+  expect(flow.getState()).toMatchObject({ phase: 'expired', draft: '0977777777' }); // typing goes on where it was
+
+  await later(5 * MINUTE);
+  server.answer(`POST ${BASE}/request`, () => ({ data: aRequest({ otpExpiresAt: inMs(5 * MINUTE) }) }));
+  await settle(flow.request(NEW, '/uploads/1.jpg'));
+  expect(phase()).toBe('pending');
+});
+
+test('a number that an operator looks at can give way to another one, and is not sent twice', async () => {
+  const inReview = { status: 'PENDING', otpExpiresAt: '', subscriberInfoProofUrl: '/uploads/1.jpg' };
+  const { flow, server } = await startPhoneFlow({ [`GET ${BASE}`]: () => ({ data: aRequest(inReview) }) });
+  await settle(flow.request(NEW, '/uploads/1.jpg'));
+  expect(server.calls()).not.toContain(`POST ${BASE}/request`);
+
+  const other = aRequest({ ...inReview, requestId: 'r2', phone: '0977777777' });
+  server.answer(`POST ${BASE}/request`, { data: other });
+  await settle(flow.request('0977777777', '/uploads/2.jpg'));
+  expect(flow.getState()).toMatchObject({ phase: 'pending', target: '0977777777', pending: { requestId: 'r2' } });
+});
+
+test('a code without an answer does not hold the number for longer than it could count', async () => {
+  const { flow, phase, server } = await startPhoneFlow({ [`POST ${BASE}/verify`]: 'lost' });
+  await settle(flow.request(NEW));
+  server.answer(`GET ${BASE}`, () => ({ data: aRequest() }));
+  await settle(flow.verify(CODE));
+  await later(9 * MINUTE);
+  await settle(flow.load());
+  expect(phase()).toBe('uncertain');
+  await later(2 * MINUTE);
+  await settle(flow.load());
+  expect(phase()).toBe('expired');
 });
 
 test('a press does not wait for the reading of a page, and shows at once that it works', async () => {

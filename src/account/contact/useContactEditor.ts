@@ -62,7 +62,8 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
       setTriedToSend(true);
       if (view.fault) return;
       if (kind === 'email') sentEmail.current = view.value;
-      void flow.request(view.value, proof.photo?.url);
+      setCode(''); // what was typed of the last one
+      void flow.request(view.value, view.proofUrl);
     },
 
     async typeCode(text: string) {
