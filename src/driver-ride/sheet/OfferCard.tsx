@@ -3,6 +3,7 @@ import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency, formatDistance } from '@/core/text/format';
 import { closeAlertsForOffer } from '@/driver/dispatch/alertsGiveWay';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
+import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import { readNumber } from '@/rides/record/priceSummary';
 import type { Ride } from '@/rides/record/ride';
 import { rideCustomerPaysTotal } from '@/rides/record/ridePrices';
@@ -26,6 +27,7 @@ export function OfferCard({ ride }: { ride: Ride }) {
   useLayoutEffect(() => {
     Keyboard.dismiss();
     closeAlertsForOffer();
+    useRideNoticeStore.getState().hide(); // it speaks of the ride before
   }, []);
 
   return (

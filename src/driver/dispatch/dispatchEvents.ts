@@ -1,7 +1,7 @@
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { followSocket } from '@/core/api/followSocket';
 import { useAuthStore } from '@/core/session/authStore';
-import { showRideNotice } from '@/rides/live/rideNoticeStore';
+import { showRideNotice, useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import { readRide } from '@/rides/record/readRide';
 import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
@@ -147,5 +147,8 @@ function takeRideUpdate(store: DispatchAccess, ride: Ride): void {
   tellOfCancellation(before, ride);
   if (then === 'sync') void syncOffers(store)();
   if (then === 'reconcile') void reconcileActiveRide(store)();
-  if (then === 'restore') void restoreOpenRide(store)();
+  if (then === 'restore') {
+    useRideNoticeStore.getState().hide(); // it speaks of the ride before
+    void restoreOpenRide(store)();
+  }
 }

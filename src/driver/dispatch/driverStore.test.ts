@@ -393,6 +393,15 @@ test('a ride that ends while the rides are read may hide another; after a reset 
   expect(server.calls().filter((call) => call === RIDES)).toHaveLength(3);
 });
 
+test('what became of the last ride is not read above the one that the service accepts for the driver', async () => {
+  store().setActiveRide(myRide('a', 'ACCEPTED'));
+  change(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
+  expect(notice()).toBe('Khách đã huỷ chuyến.');
+  change(myRide('b', 'ACCEPTED'));
+  await settled();
+  expect([store().activeRide?.id, notice()]).toEqual(['b', null]);
+});
+
 test('while the line was lost, the ride was cancelled and the service gave the driver another', async () => {
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   knowRide(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
