@@ -4,6 +4,8 @@ import { scriptServer } from '@/core/api/scriptedServer';
 import type { LatLng } from '@/core/geo/geoMath';
 import { later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
+import { getCurrentCoords } from '@/maps/location/currentLocation';
+import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { type ProviderAnswer, type ProviderRequest, scriptProvider } from '@/maps/places/scriptedProvider';
 import { useRideNavigationChoice } from '@/maps/routing/rideNavigationChoice';
 import { testDevice } from '@/platform/testDevice';
@@ -29,13 +31,14 @@ const STREETS = new Map([
   [MOVED_DROPOFF.lat, 'Võ Thị Sáu'],
 ]);
 
-/** North, and then into the street of the destination. */
+/** Along the road north of the market, and then into the street of the destination. */
 function wayFor({ query }: ProviderRequest): ProviderAnswer {
   const [from, to] = [query.origin, query.destination].map((text) => {
     const [lat, lng] = text.split(',').map(Number);
     return { lat, lng };
   });
-  const corner = { lat: to.lat, lng: from.lng };
+  const start = { lat: from.lat, lng: place(0, 0).lng };
+  const corner = { lat: to.lat, lng: start.lng };
   const turn = {
     html_instructions: `Rẽ vào ${STREETS.get(to.lat)}`,
     maneuver: 'turn-right',
@@ -44,7 +47,7 @@ function wayFor({ query }: ProviderRequest): ProviderAnswer {
     end_location: to,
   };
   const leg = { distance: { value: 1_000 }, duration: { value: 240 }, steps: [turn] };
-  return { body: { routes: [{ overview_polyline: { points: encodeLine([from, corner, to]) }, legs: [leg] }] } };
+  return { body: { routes: [{ overview_polyline: { points: encodeLine([start, corner, to]) }, legs: [leg] }] } };
 }
 
 /** The provider's format: the steps from one point to the next in five bits a letter. */
@@ -214,4 +217,18 @@ test('a relay offer asks for its way once, however far the running ride still go
   await openRide({ ...offer, pickupLng: PICKUP.lng }, { mode: 'relay', activeRideId: 'running' });
   await driveTo(1_500);
   expect(waysTo(PICKUP)).toBe(1);
+});
+
+test('an offer tells the time from where the driver is, not from where the phone was seen last', async () => {
+  testDevice.set('position', { latitude: 10.8153, longitude: 106.664 });
+  void getCurrentCoords();
+  await later(60_000);
+  expect(getLastKnownCoords()).toMatchObject({ lat: 10.8153 });
+  testDevice.set('position', 'hang');
+  provider.requests.length = 0;
+  const offer = { offerId: 'o', offerExpiresAt: '2099-01-01T00:00:00.000Z' };
+  await openRide({ ...ride, ...offer, status: 'SEARCHING', driverId: null });
+  expect(screen.getByText(/^Dự kiến đến đón sau 4 phút/)).toBeTruthy();
+  const origins = provider.requests.map(({ query }) => query.origin);
+  expect(origins).not.toContain('10.8153,106.664');
 });

@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
+import { isSimulatorRuntime } from '@/core/config/appVariant';
 import { createNavHeadingState, resolveNavHeading } from '@/core/geo/heading';
 import type { LocationFix } from '@/core/geo/locationFix';
+import { DRIVER_LOCATION_MAX_AGE_MS, isUsableDriverLocation } from '@/core/geo/locationFreshness';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
 import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { shouldUseNavSample, usableNavigationFix } from '@/maps/routing/navFixes';
@@ -15,10 +17,13 @@ interface DriverPosition {
 /** Where the driver of the ride is. The map hands in what it hears of the phone (`takeFix`). */
 export function useDriverPosition({ id, status }: Ride) {
   const [headingState] = useState(createNavHeadingState);
-  const [position, setPosition] = useState((): DriverPosition => ({ newest: getLastKnownCoords(), guiding: null }));
+  const [position, setPosition] = useState(
+    (): DriverPosition => ({ newest: usable(getLastKnownCoords()), guiding: null }),
+  );
 
   const takeFix = useCallback(
     (fix: LocationFix) => {
+      if (!usable(fix)) return;
       const newest = { ...fix, heading: resolveNavHeading(headingState, fix, fix.heading) };
       setPosition(({ guiding }) => {
         const isBetter = usableNavigationFix(newest) && shouldUseNavSample(guiding, newest);
@@ -31,7 +36,7 @@ export function useDriverPosition({ id, status }: Ride) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a phone that stands still reports nothing, and each step of the ride begins with a position
   useEffect(() => {
     let isWanted = true;
-    getCurrentCoords({ shouldContinue: () => isWanted }).then(
+    getCurrentCoords({ maxAgeMs: DRIVER_LOCATION_MAX_AGE_MS, shouldContinue: () => isWanted }).then(
       (fix) => fix && isWanted && takeFix(fix),
       () => {}, // the map goes on listening
     );
@@ -42,3 +47,6 @@ export function useDriverPosition({ id, status }: Ride) {
 
   return { ...position, takeFix };
 }
+
+/** The phone keeps its position for a day: a driver who opens the app for an offer may be far from there by now. */
+const usable = (fix: LocationFix | null) => (isUsableDriverLocation(fix, isSimulatorRuntime()) ? fix : null);
