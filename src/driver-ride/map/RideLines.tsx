@@ -22,10 +22,10 @@ export function RideLines({ ride, isRelay }: Props) {
     const id = ride.status === 'ON_RIDE' ? 'enroute-route' : 'approach-route';
     return <GoongRouteLine id={id} coordinates={ahead} opacity={0.85} width={6} />;
   }
-  const { progress, offRoute } = guidance;
-  if (offRoute) return null;
+  const { progress, offRoute, hasBegun } = guidance;
+  if (offRoute && hasBegun) return null;
   if (!progress) {
-    const whole = guidance.route?.coordinates ?? mapRouteCoordinates(guidingRoute(ride, route));
+    const whole = (offRoute ? null : guidance.route?.coordinates) ?? mapRouteCoordinates(guidingRoute(ride, route));
     return <GoongRouteLine id="nav-full" coordinates={whole} opacity={0.9} width={6} />;
   }
   return (

@@ -232,3 +232,22 @@ test('an offer tells the time from where the driver is, not from where the phone
   const origins = provider.requests.map(({ query }) => query.origin);
   expect(origins).not.toContain('10.8153,106.664');
 });
+
+test('who begins in a yard sees the way until they have joined it; who has left it sees none', async () => {
+  const goTo = async (north: number, east: number) => {
+    const { lat, lng } = place(north, east);
+    await act(async () => testDevice.set('position', { latitude: lat, longitude: lng }));
+    await later(1_000);
+  };
+  const isWayShown = () => screen.queryAllByTestId(/^line-nav-/).length > 0;
+  await openRide(ride);
+  await goTo(0, -60);
+  await press('Dẫn đường trong zuvo');
+  for (let second = 0; second < 8; second++) await goTo(second % 2, -60);
+  expect(isWayShown()).toBe(true);
+  for (const east of [-30, 0]) await goTo(0, east);
+  for (const north of [20, 40, 60]) await goTo(north, 0);
+  expect(isWayShown()).toBe(true);
+  for (const east of [-50, -100, -150, -200, -250]) await goTo(60, east);
+  expect(isWayShown()).toBe(false);
+});

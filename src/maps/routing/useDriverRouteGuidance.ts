@@ -18,6 +18,8 @@ export interface DriverRouteGuidance {
   /** The one that the driver follows; a newer preview may have to wait. */
   route: NavRoute | null;
   offRoute: boolean;
+  /** The driver has been on the route. */
+  hasBegun: boolean;
   progress: NavProgress | null;
   guidance: NavGuidance | null;
   awaitingLocation: boolean;
@@ -62,6 +64,7 @@ export function useDriverRouteGuidance(
   return {
     route,
     offRoute,
+    hasBegun: tracking.match !== null,
     progress,
     guidance: fix && resolveNavGuidance(tracking),
     awaitingLocation: !fix,
