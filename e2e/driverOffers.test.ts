@@ -98,8 +98,8 @@ test('three offers at once come one after the other; a next ride is offered duri
   const next = await book(service);
   await offerComes(driver);
   await press(driver, 'Nhận chuyến nối');
-  await says(driver, 'Đã giữ chuyến nối');
-  await press(driver, 'Về chuyến đang thực hiện');
+  await says(driver, 'Đã giữ chuyến nối.');
+  await says(driver, 'Đang chở khách');
   await drive(service, first, 'dropoff');
   await takeMoney(driver);
   await says(driver, 'Đến đón khách');

@@ -1,6 +1,6 @@
 import type { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { NavigationContainer } from '@react-navigation/native';
+import { NavigationContainer, StackActions } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
@@ -94,6 +94,10 @@ const shown = () => {
 };
 const press = async (name: string) => {
   await fireEvent.press(screen.getByRole('button', { name }));
+  await later(0);
+};
+const openPage = async (rideId: string) => {
+  await act(async () => rootNavigationRef.dispatch(StackActions.push('DriverRideRequest', { rideId })));
   await later(0);
 };
 const goTo = (name: 'DriverWallet') => act(async () => rootNavigationRef.navigate(name));
@@ -350,6 +354,9 @@ test('a next ride is offered during a trip, over its page, and leads back to it'
   await press('Nhận chuyến nối');
   await later(0);
   expect(useDriverStore.getState().heldRelayRide?.id).toBe('next');
+  expect([shown(), pages(), notice()]).toEqual(['trip', 2, 'Đã giữ chuyến nối.']); // who drives is led on
+
+  await openPage('next');
   expect(screen.getByText('Đã giữ chuyến nối')).toBeTruthy();
   await storage.set('trip_audio_consent_v1', 'accepted');
   await press('Bật ghi âm chuyến đi'); // of the customer in the car
@@ -382,6 +389,7 @@ test.each(['CANCELLED', 'COMPLETED'] as const)(
     know(mine(next));
     open = [];
     await press('Nhận chuyến nối');
+    await openPage('next');
     const canBeGuided = () => screen.queryByRole('button', { name: 'Dẫn đường trong zuvo' }) !== null;
     expect([screen.queryByText('Đã giữ chuyến nối') !== null, canBeGuided()]).toEqual([true, false]);
 
@@ -403,6 +411,23 @@ test('a reservation that was cancelled unheard is left with a notice', async () 
   await act(async () => rootNavigationRef.navigate('DriverRideRequest', { rideId: 'a' }));
   await later(100);
   expect([shown(), notice()]).toEqual(['DriverDashboard', 'Lịch đặt trước đã huỷ.']);
+});
+
+test('a lost answer to the acceptance of a next ride does not keep its driver from being led, either', async () => {
+  const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
+  know(trip);
+  await act(async () => useDriverStore.getState().setActiveRide(trip));
+  await openPage('trip');
+  const next = anOffer('next', 20, { source: 'RELAY' });
+  await offer(next);
+  await untilItTakesPresses();
+  server.answer('POST /offers/offer-next/accept', { status: 503 });
+  server.answer('GET /rides/', { data: [trip, mine(next)], afterMs: 1_000 });
+  await press('Nhận chuyến nối');
+  know(mine(next));
+  open = [];
+  await later(2_000);
+  expect([shown(), shownAlert(), notice()]).toEqual(['trip', null, 'Đã giữ chuyến nối.']);
 });
 
 test('a next ride is offered on its own once the trip below it has ended', async () => {

@@ -54,6 +54,14 @@ export function showRunningRide({ navigation, routeKey }: OpenedRide, rideId: st
   else navigation.replace('DriverRideRequest', { rideId });
 }
 
+/** The ride waits for the end of the one under way, whose customer is on board: only its own page leads the driver. */
+export function leaveHeldRide(opened: OpenedRide): void {
+  const { activeRide, heldRelayRide } = useDriverStore.getState();
+  if (!activeRide || heldRelayRide?.id !== opened.rideId || !opened.isCurrentRideRoute()) return;
+  showRideNotice({ key: `${opened.rideId}:HELD`, message: 'Đã giữ chuyến nối.', variant: 'success' });
+  showRunningRide(opened, activeRide.id);
+}
+
 const isPageOf = (rideId: string, { name, params }: { name: string; params?: object }) =>
   name === 'DriverRideRequest' && (params as RideRoute['params']).rideId === rideId;
 

@@ -8,7 +8,7 @@ import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { RideAcceptanceUnconfirmed } from '@/rides/service/acceptRide';
 import { rideService } from '@/rides/service/rideService';
-import { closeToScreenBelow, forgetOffer, leaveRide } from '../screen/leaveRide';
+import { closeToScreenBelow, forgetOffer, leaveHeldRide, leaveRide } from '../screen/leaveRide';
 import type { OpenedRide } from '../screen/openedRide';
 import { load } from '../screen/readRide';
 import { takeRecord } from '../screen/takeRecord';
@@ -35,6 +35,7 @@ export async function onAccept(opened: OpenedRide): Promise<void> {
     endAcceptance(ride.id);
     opened.set({ work: null });
   }
+  leaveHeldRide(opened);
 }
 
 /** The ride is the driver's, whether or not its page is still there. */
