@@ -115,6 +115,12 @@ export async function leaveCancelledRide(opened: OpenedRide, ride: Ride): Promis
   if (opened.isCurrentRideRoute()) closePage(opened);
 }
 
+/** A notification speaks of a ride that ended long ago: the driver wants to read of it. */
+export function showEndedRide({ rideId, navigation, set }: OpenedRide): void {
+  set({ exit: 'completed' });
+  navigation.replace('DriverTripDetails', { rideId });
+}
+
 /** The ride has gone to somebody else, or back to the search. */
 export function leaveLostRide(opened: OpenedRide): void {
   const { releaseCancelledRide, syncOffers } = useDriverStore.getState();

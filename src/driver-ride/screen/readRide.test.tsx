@@ -1,7 +1,7 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { later, openScreen } from '@/core/screen/testScreen';
+import { later, openScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
@@ -42,4 +42,17 @@ test('a ride that the phone knows is read until the server tells what became of 
   await later(20_000);
   expect(screen.getByText('Chờ chở khách')).toBeTruthy();
   expect(server.requests.filter(({ call }) => call === 'GET /rides/r')).toHaveLength(4);
+});
+
+test('who opens a ride that ended long ago, as its rating suggests, reads its details', async () => {
+  scriptServer({
+    'GET /rides/r': { data: { ...accepted, status: 'COMPLETED' }, afterMs: 500 },
+    'GET /drivers/me': { data: { id: 'd' } },
+  });
+  await openScreen('DriverRideRequest', RideRequestScreen, {
+    params: { rideId: 'r' },
+    leadsTo: ['DriverDashboard', 'DriverTripDetails'],
+  });
+  await later(1_000);
+  expect([screen.queryByText('DriverTripDetails') !== null, shownParams()]).toEqual([true, { rideId: 'r' }]);
 });

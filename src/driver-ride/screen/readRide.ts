@@ -49,9 +49,10 @@ export async function load(opened: OpenedRide, isRepeated = false): Promise<void
 }
 
 function showKnownRide(opened: OpenedRide) {
-  const { peekOffer, activeRide, heldRelayRide } = useDriverStore.getState();
+  const { peekOffer, activeRide, heldRelayRide, homeScheduledRides } = useDriverStore.getState();
   const { rideId } = opened;
-  const ride = peekOffer(rideId) ?? [activeRide, heldRelayRide].find((held) => held?.id === rideId);
+  const ownRides = [activeRide, heldRelayRide, ...homeScheduledRides];
+  const ride = peekOffer(rideId) ?? ownRides.find((own) => own?.id === rideId);
   if (!ride) return;
   opened.showOffer(ride.offerId, ride.offerExpiresAt);
   takeRecord(opened, ride);

@@ -28,6 +28,9 @@ test.each([
   [accepted, { ...accepted, dropoffChangeCount: 1 }, 'show'],
   [{ ...accepted, dropoffChangeCount: 1 }, accepted, 'none'],
   [accepted, over('COMPLETED'), 'finish'],
+  [null, over('COMPLETED'), 'details'], // a notification speaks of it
+  [null, over('CANCELLED'), 'details'],
+  [null, aRide({ status: 'CANCELLED' }), 'cancel'], // an offer that nobody took
 ] as const)('%#', (ride, record, effect) => {
   expect(effectOfRecord(record, { ride, work: null, payment: null }, ME)).toBe(effect);
 });

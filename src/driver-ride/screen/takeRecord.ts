@@ -9,11 +9,12 @@ import {
   leaveLapsedOffer,
   leaveLostRide,
   settleCompletedRide,
+  showEndedRide,
 } from './leaveRide';
 import type { OpenedRide, OpenedRideState } from './openedRide';
 import { ridePhase } from './ridePhase';
 
-type RecordEffect = 'none' | 'summarize' | 'finish' | 'cancel' | 'lose' | 'lapse' | 'show';
+type RecordEffect = 'none' | 'details' | 'summarize' | 'finish' | 'cancel' | 'lose' | 'lapse' | 'show';
 
 /** What a record of the ride means for its page, beside the one that is shown. */
 export function effectOfRecord(
@@ -22,11 +23,14 @@ export function effectOfRecord(
   driverId: string | undefined,
 ): RecordEffect {
   if (record === known || (known && isOlderRecord(record, known))) return 'none';
+  if (!known && record.driverId === driverId && isOver(record)) return 'details';
   if (record.status === 'COMPLETED') return payment ? 'summarize' : 'finish';
   if (record.status === 'CANCELLED') return 'cancel';
   if (known && isLost(record, known, driverId)) return work === 'cancelling' ? 'none' : 'lose'; // that has an answer
   return isOfferOver(record) ? 'lapse' : 'show';
 }
+
+const isOver = ({ status }: Ride) => status === 'COMPLETED' || status === 'CANCELLED';
 
 /** Whether a ride that was the driver's, or could be, has gone to another driver or back to all. */
 function isLost(record: Ride, known: Ride, driverId: string | undefined): boolean {
@@ -47,6 +51,9 @@ export function takeRecord(opened: OpenedRide, record: Ride): void {
   const driverId = useAuthStore.getState().profile?.id;
   switch (effectOfRecord(record, opened.get(), driverId)) {
     case 'none':
+      break;
+    case 'details':
+      showEndedRide(opened);
       break;
     case 'lose':
       leaveLostRide(opened);
