@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { fieldsOf } from '@/core/api/answerFields';
 import { extractApiError, extractFormError } from '@/core/api/apiErrors';
+import { followSocket } from '@/core/api/followSocket';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { type RequestScope, useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { onAppState } from '@/platform/appState';
@@ -23,8 +25,9 @@ const NOT_LOADED = 'Chưa tải được yêu cầu.';
 const NOT_DONE = 'Chưa thực hiện được. Vui lòng thử lại.';
 
 /**
- * One ticket, read at each visit of its page and at each return to the app, and what the user does with it, one thing at a
- * time. `params` are those of the route: a notification that leads to the page in front brings new ones, and is a new visit.
+ * One ticket, read at each visit of its page, at each return to the app and after each answer of the support team, and what
+ * the user does with it, one thing at a time. `params` are those of the route: a notification that leads to the page in
+ * front brings new ones, and is a new visit.
  */
 export function useSupportTicket(params: { ticketId: string }) {
   const { ticketId } = params;
@@ -138,9 +141,14 @@ export function useSupportTicket(params: { ticketId: string }) {
     void refresh();
     const sentBefore = answers.of(ticketId);
     if (sentBefore) void follow(sentBefore, isCurrent, true);
-    const stopWatchingApp = onAppState((app) => app === 'active' && void refresh({ silent: true }));
+    const readAgain = () => void refresh({ silent: true });
+    const stopWatchingApp = onAppState((app) => app === 'active' && readAgain());
+    const onNotification = (event: unknown) =>
+      fieldsOf(fieldsOf(event).data).supportTicketId === ticketId && readAgain();
+    const stopFollowing = followSocket({ 'notification:new': onNotification }, readAgain);
     return () => {
       stopWatchingApp();
+      stopFollowing();
       newest.current += 1;
       endLoad();
       runningAction.current = null;

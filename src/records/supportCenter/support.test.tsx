@@ -1,5 +1,6 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
@@ -8,9 +9,12 @@ import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import * as pictures from '@/platform/pictures';
 import { testDevice } from '@/platform/testDevice';
+import { testSocket } from '@/rides/store/testSocket';
 import { SupportTicketDetailsScreen } from '../support/SupportTicketDetailsScreen';
 import type { SupportTicket } from '../support/supportRecords';
 import { SupportCenterScreen } from './SupportCenterScreen';
+
+jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
 
 const RIDE = '1a2b3c4d-0000-4000-8000-000000000001';
 const QUESTION = 'Tài xế thu hơn 15.000 đồng.';
@@ -326,10 +330,24 @@ test('a reply that arrives after the user has left and come back is in the conve
   expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(1);
 });
 
-test('what the support team asks shows on the return to the app, and after a tap on its notification', async () => {
+test('what the support team asks shows at once, on the return to the app, and after a tap on its notification', async () => {
+  connectSocket('token');
   const server = await openTicket({});
   const asks = (body: string) =>
     server.answer(READ, { data: aTicket({ messages: [{ id: body, sender: 'ADMIN', body }] }) });
+  const draft = () => screen.getByLabelText('Nội dung phản hồi');
+  await fireEvent.changeText(draft(), 'Tôi đã');
+  asks('Bạn còn hoá đơn không?');
+  const notify = (supportTicketId: string) =>
+    act(async () => void testSocket.emit('notification:new', { id: 'n1', data: { supportTicketId } }));
+  await notify('t2');
+  await later(100);
+  expect(screen.queryByText('Bạn còn hoá đơn không?')).toBeNull();
+  await notify('t1');
+  await later(100);
+  screen.getByText('Bạn còn hoá đơn không?');
+  expect(draft().props.value).toBe('Tôi đã');
+
   asks('Tiền mặt hay chuyển khoản?');
   await appIs('background');
   await appIs('active');
