@@ -6,6 +6,13 @@ import { useWalletReading } from '../useWalletReading';
 import { walletService } from '../walletService';
 import { buildReferralWalletHistory } from './referralHistoryRows';
 
+const openPages = new Set<(wallet: ReferralWallet) => void>();
+
+/** Shows what the server has confirmed on all open pages of the wallet: their next reading may be slow, or fail. */
+export function showConfirmedWallet(wallet: ReferralWallet): void {
+  for (const show of openPages) show(wallet);
+}
+
 /** The reward wallet, read at each return to the screen; with the rewards for a screen that shows its history. */
 export function useReferralWallet(withHistory: boolean) {
   const wallet = useWalletReading<ReferralWallet>({
@@ -25,13 +32,19 @@ export function useReferralWallet(withHistory: boolean) {
   });
   const isWalletThere = wallet.error === null && !wallet.loading && !wallet.refreshing;
   useOperationErrorPopup(isWalletThere && !rewards.refreshing ? rewards.error : null); // one alert for both is enough
-  const { read, stop } = wallet;
+  const { read, stop, update } = wallet;
   const { read: readRewards } = rewards;
 
   useEffect(() => {
     void read('return');
     void readRewards('return');
   }, [read, readRewards]);
+
+  useEffect(() => {
+    const show = (confirmed: ReferralWallet) => update(() => confirmed);
+    openPages.add(show);
+    return () => void openPages.delete(show);
+  }, [update]);
 
   const refresh = useCallback(() => Promise.all([read('press'), readRewards('press')]), [read, readRewards]);
   /** After a request: a reading under way may not know it yet. */
@@ -55,7 +68,6 @@ export function useReferralWallet(withHistory: boolean) {
     historyHasFailed: rewards.error !== null,
     refresh,
     check,
-    update: wallet.update,
   };
 }
 

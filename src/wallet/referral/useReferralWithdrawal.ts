@@ -6,17 +6,17 @@ import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { showAlert } from '@/platform/alert';
 import type { ReferralWallet, ReferralWithdrawalRequest } from '../referralRecords';
 import { isSameRequest } from '../unansweredRequests';
-import type { ReferralAccount } from './useReferralWallet';
+import { type ReferralAccount, showConfirmedWallet } from './useReferralWallet';
 import { useWithdrawalForm } from './useWithdrawalForm';
 import { withdrawalErrors, withdrawalRequest } from './withdrawalForm';
 import { referralWithdrawalMonth } from './withdrawalTax';
 import { arrivedWithdrawalsText, withdrawing } from './withdrawing';
 
 /** For the wallet's first page: the outcome of a withdrawal whose form was closed before it came. */
-export function useWithdrawalOutcome({ wallet, check, update }: ReferralAccount) {
+export function useWithdrawalOutcome({ wallet, check }: ReferralAccount) {
   withdrawing.useOutcome(wallet, (ended, isCurrent) => {
     if (ended.kind === 'accepted') {
-      update(() => ended.wallet);
+      showConfirmedWallet(ended.wallet);
       tellAccepted();
     } else if (ended.kind === 'arrived') {
       tellArrived(ended.requests);
@@ -36,17 +36,18 @@ export function useReferralWithdrawal({ refreshing, hasFailed, check }: Referral
   const isMonthCurrent = useMonthCheck();
   const errors = withdrawalErrors(fields, wallet);
 
-  const leave = () => {
+  const leave = (confirmed: ReferralWallet) => {
+    showConfirmedWallet(confirmed);
     change('amount')(''); // where no page lies below, the form stays
     if (navigation.canGoBack()) navigation.goBack();
     tellAccepted();
   };
 
   withdrawing.useOutcome(wallet, (ended, isCurrent) => {
-    if (ended.kind === 'accepted') return leave();
+    if (ended.kind === 'accepted') return leave(ended.wallet);
     if (ended.kind === 'arrived') {
       const others = ended.requests.filter((request) => !isSameRequest(request, withdrawalRequest(fields)));
-      if (others.length < ended.requests.length) leave();
+      if (others.length < ended.requests.length) leave(ended.wallet);
       return tellArrived(others);
     }
     check(); // until the wallet is there, nothing can be sent

@@ -22,6 +22,7 @@ interface Change {
   month?: string;
   withdrawalsEnabled?: boolean;
   withdrawalDisabledReason?: string;
+  availableBalance?: number;
 }
 const wallet = ({ withdrawals = [], month = referralWithdrawalMonth().key, ...more }: Change = {}) => ({
   data: {
@@ -94,6 +95,18 @@ test('two quick presses ask for the money once, and lead back to the wallet', as
     { amount: 200_000, bankName: 'VCB', bankAccount: '0071000123456', bankAccountHolder: 'LÊ THU HÀ' },
   ]);
   expect([isOnForm(), shownAlert()?.message]).toEqual([false, expect.stringMatching(ACCEPTED)]);
+});
+
+test('the wallet below the form has the new balance before it is read again', async () => {
+  const { server } = await openForm({ [SEND]: wallet({ availableBalance: 800_000, withdrawals: [waiting] }) });
+  server.answer(WALLET, { ...wallet(), afterMs: 20_000 });
+  await press('Gửi lệnh rút');
+  await later(500);
+  expect([isOnForm(), screen.queryByText(/^1\.000\.000/), screen.getByText(/^800\.000/)]).toEqual([
+    false,
+    null,
+    expect.anything(),
+  ]);
 });
 
 test.each([
