@@ -1,11 +1,12 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { type ComponentProps, useMemo } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
 import { ACCOUNT_TYPOGRAPHY, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import type { TopupRequest, WalletTransaction } from '../walletRecords';
 import { buildDriverWalletHistory } from './driverHistoryRows';
-import { WalletHistoryList } from './WalletHistoryList';
+import { WalletHistoryPage } from './WalletHistoryPage';
 
-interface Props {
+interface Props extends Omit<ComponentProps<typeof WalletHistoryPage>, 'items' | 'above' | 'below'> {
   driverId: string;
   /** Null: not read yet. The same for the requests. */
   entries: WalletTransaction[] | null;
@@ -18,12 +19,25 @@ interface Props {
 }
 
 /** Movements and top-ups as one list. What one of the two sources has is shown while the other is missing. */
-export function DriverWalletHistory({ driverId, entries, requests, onRetry, ...reading }: Props) {
-  const items = buildDriverWalletHistory(entries ?? [], requests ?? [], driverId);
-  const hasFailed = reading.error !== null || reading.requestsError !== null;
-  const isBusy = (reading.loading && !entries) || (reading.requestsLoading && !requests);
-  return (
-    <View>
+export function DriverWalletHistory({
+  driverId,
+  entries,
+  requests,
+  loading,
+  requestsLoading,
+  error,
+  requestsError,
+  onRetry,
+  ...page
+}: Props) {
+  const items = useMemo(
+    () => buildDriverWalletHistory(entries ?? [], requests ?? [], driverId),
+    [entries, requests, driverId],
+  );
+  const hasFailed = error !== null || requestsError !== null;
+  const isBusy = (loading && !entries) || (requestsLoading && !requests);
+  const state = (hasFailed || isBusy) && (
+    <>
       {hasFailed && (
         <Pressable
           role="button"
@@ -35,9 +49,9 @@ export function DriverWalletHistory({ driverId, entries, requests, onRetry, ...r
         </Pressable>
       )}
       {isBusy && <ActivityIndicator color={COLORS.primary} style={styles.busy} />}
-      {(items.length > 0 || !(isBusy || hasFailed)) && <WalletHistoryList items={items} />}
-    </View>
+    </>
   );
+  return <WalletHistoryPage items={items} above={state} {...page} />;
 }
 
 const styles = StyleSheet.create({

@@ -1,12 +1,12 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
 import { type ComponentType, type Ref, useCallback, useEffect, useRef } from 'react';
-import { ScrollView, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
 import { formatCurrency } from '@/core/text/format';
 import { PullToRefresh } from '@/platform/PullToRefresh';
-import { ContentSection } from '@/ui/account/ContentSection';
+import { ContentSection, SectionTitle } from '@/ui/account/ContentSection';
 import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
 import { Button } from '@/ui/controls/Button';
 import { APP_TEXT } from '@/ui/theme/appTheme';
@@ -35,7 +35,7 @@ export function DriverWalletPage({ ReceivingAccount }: DriverWalletCards) {
   const owner = useWalletOwner();
   const driverId = useAuthStore(({ profile }) => profile?.id ?? '');
   const driver = useDriverWallet();
-  const history = useDriverWalletHistory(true);
+  const { refresh: refreshHistory, ...history } = useDriverWalletHistory(true);
   const receivingAccount = useRef<RefreshableCard>(null);
   const isBehind = isWalletBehind(driver.wallet?.requests ?? [], history.entries ?? [], driverId);
   const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${owner}`);
@@ -47,32 +47,32 @@ export function DriverWalletPage({ ReceivingAccount }: DriverWalletCards) {
   }, [isBehind, readAnew]);
 
   const refresh = () =>
-    void runPullRefresh(() => Promise.all([driver.refresh(), history.refresh(), receivingAccount.current?.refresh()]));
+    void runPullRefresh(() => Promise.all([driver.refresh(), refreshHistory(), receivingAccount.current?.refresh()]));
 
   return (
-    <ScrollView
-      contentContainerStyle={[styles.content, { paddingBottom: SPACING.xxl + bottom }]}
+    <DriverWalletHistory
+      driverId={driverId}
+      {...history}
+      requests={driver.wallet?.requests ?? null}
+      requestsLoading={driver.loading}
+      requestsError={driver.error}
+      onRetry={refresh}
+      header={
+        <View style={styles.header}>
+          <ContentSection title="Ví thanh toán" modern contentStyle={styles.card}>
+            <Balance {...driver} />
+          </ContentSection>
+          {ReceivingAccount && (
+            <ContentSection title="Tài khoản nhận tiền" modern>
+              <ReceivingAccount ref={receivingAccount} />
+            </ContentSection>
+          )}
+          <SectionTitle title="Giao dịch gần đây" />
+        </View>
+      }
+      contentContainerStyle={[SCREEN_CONTENT_STYLE, { paddingBottom: SPACING.xxl + bottom }]}
       refreshControl={<PullToRefresh refreshing={pullRefreshing} onRefresh={refresh} />}
-    >
-      <ContentSection title="Ví thanh toán" modern contentStyle={styles.card}>
-        <Balance {...driver} />
-      </ContentSection>
-      {ReceivingAccount && (
-        <ContentSection title="Tài khoản nhận tiền" modern>
-          <ReceivingAccount ref={receivingAccount} />
-        </ContentSection>
-      )}
-      <ContentSection title="Giao dịch gần đây" modern>
-        <DriverWalletHistory
-          driverId={driverId}
-          {...history}
-          requests={driver.wallet?.requests ?? null}
-          requestsLoading={driver.loading}
-          requestsError={driver.error}
-          onRetry={refresh}
-        />
-      </ContentSection>
-    </ScrollView>
+    />
   );
 }
 
@@ -97,6 +97,6 @@ function Balance({ wallet, loading, refreshing, error, refresh }: ReturnType<typ
 }
 
 const styles = StyleSheet.create({
-  content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.xxl },
+  header: { gap: SPACING.xxl, paddingBottom: SPACING.sm },
   card: { padding: SPACING.lg, gap: SPACING.md },
 });

@@ -12,18 +12,19 @@ interface Props {
   emptyMessage?: string;
 }
 
+/** All rows at once: for a short list. `WalletHistoryPage` shows a long one. */
 export function WalletHistoryList({ items, inset = true, emptyMessage = 'Chưa có giao dịch' }: Props) {
   if (items.length === 0) return <EmptyState textOnly compact title={emptyMessage} />;
   return (
     <View style={inset && styles.inset}>
       {items.map((item, index) => (
-        <HistoryRow key={item.id} item={item} isFirst={index === 0} />
+        <WalletHistoryRow key={item.id} item={item} isFirst={index === 0} />
       ))}
     </View>
   );
 }
 
-function HistoryRow({ item, isFirst }: { item: WalletHistoryItem; isFirst: boolean }) {
+export function WalletHistoryRow({ item, isFirst }: { item: WalletHistoryItem; isFirst: boolean }) {
   const { title, amount, state, statusLabel, createdAt, details } = item;
   const isIncome = state === 'posted' && amount > 0;
   return (

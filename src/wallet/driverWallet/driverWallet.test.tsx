@@ -99,6 +99,15 @@ test('a failed wallet leaves its movements in sight, and is read again', async (
   expect(screen.queryByText('Thử lại')).toBeNull();
 });
 
+test('years of movements are not drawn at once', async () => {
+  const movements = Array.from({ length: 2_000 }, (_, index) => ({ ...movement, id: index }));
+  scriptServer({ [WALLET]: { data: { balance: 0, requests: [] } }, [HISTORY]: { data: movements } });
+  await openScreen('DriverWallet', WalletScreen);
+  await later(5_000);
+  const rows = screen.getAllByText(/^\+200\.000/).length;
+  expect([rows > 5, rows < 200]).toEqual([true, true]);
+});
+
 test('nobody sees the money of the driver before them', async () => {
   const server = scriptServer({
     [WALLET]: { data: { balance: 200_000, requests: [] } },

@@ -1,14 +1,16 @@
+import type { ComponentProps } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { Button } from '@/ui/controls/Button';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 import { WalletHistoryList } from '../driverWallet/WalletHistoryList';
+import { WalletHistoryPage } from '../driverWallet/WalletHistoryPage';
 import type { ReferralAccount } from './useReferralWallet';
 
-/** What has come into the reward wallet and left it; of the newest rows as many as asked for. */
-export function ReferralWalletHistory({ account, most }: { account: ReferralAccount; most?: number }) {
-  const { wallet, hasFailed, history, historyLoading, historyHasFailed } = account;
-  if (!wallet || hasFailed || historyLoading) return <WalletState account={account} />;
+/** What has come into the reward wallet and left it last: so many rows. */
+export function ReferralWalletHistory({ account, most }: { account: ReferralAccount; most: number }) {
+  const { history, historyHasFailed } = account;
+  if (!isHistoryThere(account)) return <WalletState account={account} />;
   return (
     <>
       {(history.length > 0 || !historyHasFailed) && <WalletHistoryList items={history.slice(0, most)} />}
@@ -16,6 +18,24 @@ export function ReferralWalletHistory({ account, most }: { account: ReferralAcco
     </>
   );
 }
+
+type PageProps = Pick<ComponentProps<typeof WalletHistoryPage>, 'contentContainerStyle' | 'refreshControl'>;
+
+/** All of it. */
+export function ReferralHistoryPage({ account, ...page }: { account: ReferralAccount } & PageProps) {
+  const isThere = isHistoryThere(account);
+  return (
+    <WalletHistoryPage
+      items={isThere ? account.history : []}
+      above={!isThere && <WalletState account={account} />}
+      below={isThere && account.historyHasFailed && <ReloadButton account={account} />}
+      {...page}
+    />
+  );
+}
+
+const isHistoryThere = ({ wallet, hasFailed, historyLoading }: ReferralAccount) =>
+  wallet !== null && !hasFailed && !historyLoading;
 
 /** In place of what has not been read. */
 export const WalletState = ({ account }: { account: ReferralAccount }) =>

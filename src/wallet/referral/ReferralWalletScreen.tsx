@@ -6,11 +6,11 @@ import { useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
-import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { APP_TEXT } from '@/ui/theme/appTheme';
 import { DRIVER_CONTENT_STYLE, EMPTY_CONTENT_STYLE, FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
 import { useWalletOwner } from '../useWalletOwner';
-import { ReferralWalletHistory, WalletState } from './ReferralWalletHistory';
+import { ReferralHistoryPage, WalletState } from './ReferralWalletHistory';
 import { ReferralWalletOverview } from './ReferralWalletOverview';
 import { ReferralWithdrawalForm } from './ReferralWithdrawalForm';
 import { disabledReasonOf, type ReferralAccount, useReferralWallet } from './useReferralWallet';
@@ -32,28 +32,29 @@ function WalletPage({ section }: { section?: Section }) {
   const account = useReferralWallet(section !== 'withdraw');
   const { wallet, history, historyLoading, historyHasFailed, hasFailed } = account;
   const isEmpty = wallet && history.length === 0 && !historyLoading && !historyHasFailed && !hasFailed;
-  const Page = section === 'withdraw' ? KeyboardForm : ScrollView;
+  const page = {
+    contentContainerStyle: [
+      isDriver ? DRIVER_CONTENT_STYLE : FORM_CONTENT_STYLE,
+      { paddingBottom: SPACING.xxl + bottom },
+      section === 'history' && isEmpty && EMPTY_CONTENT_STYLE,
+    ],
+    refreshControl: <PullToRefresh refreshing={account.refreshing} onRefresh={account.refresh} />,
+  };
 
-  return (
-    <Page
-      contentContainerStyle={[
-        isDriver ? DRIVER_CONTENT_STYLE : FORM_CONTENT_STYLE,
-        styles.content,
-        { paddingBottom: SPACING.xxl + bottom },
-        section === 'history' && isEmpty && EMPTY_CONTENT_STYLE,
-      ]}
-      refreshControl={<PullToRefresh refreshing={account.refreshing} onRefresh={account.refresh} />}
-    >
-      {section === undefined ? (
-        <ReferralWalletOverview account={account} />
-      ) : section === 'withdraw' ? (
+  if (section === 'withdraw') {
+    return (
+      <KeyboardForm {...page}>
         <Withdrawal account={account} />
-      ) : (
-        <View style={APP_SURFACE.card}>
-          <ReferralWalletHistory account={account} />
-        </View>
-      )}
-    </Page>
+      </KeyboardForm>
+    );
+  }
+  if (section) return <ReferralHistoryPage account={account} {...page} />;
+  return (
+    <ScrollView {...page}>
+      <View style={styles.overview}>
+        <ReferralWalletOverview account={account} />
+      </View>
+    </ScrollView>
   );
 }
 
@@ -66,6 +67,6 @@ function Withdrawal({ account }: { account: ReferralAccount }) {
 }
 
 const styles = StyleSheet.create({
-  content: { gap: SPACING.xxl },
+  overview: { gap: SPACING.xxl },
   closed: { ...APP_TEXT.muted, padding: SPACING.lg, textAlign: 'center' },
 });
