@@ -67,7 +67,7 @@ test('a question with a photo is asked back, answered, reopened, rated and close
   await press(rider, 'Vẫn cần hỗ trợ');
   await says(rider, 'Đang được hỗ trợ');
   await operator('resolve', 'Chúng tôi đã hoàn 15.000 đồng vào ví thưởng của bạn.');
-  await openNotice(rider, 'Yêu cầu hỗ trợ đã có phản hồi', 'Xem yêu cầu hỗ trợ');
+  await says(rider, 'Chúng tôi đã hoàn 15.000 đồng vào ví thưởng của bạn.'); // the page is still open
   await rider.getByRole('textbox', { name: 'Góp ý thêm (không bắt buộc)' }).fill('Nhanh và rõ ràng.');
   await press(rider, 'Hữu ích');
   await expect(button(rider, 'Hữu ích')).toHaveAttribute('aria-selected', 'true');
