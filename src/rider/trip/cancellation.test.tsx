@@ -206,6 +206,17 @@ test('the confirmation waits until the rider has read that there was none', asyn
   expect(useRideNoticeStore.getState().notice?.message).toBe('Chuyến đã được huỷ.');
 });
 
+test('a rider who is asked about one ride while another takes its place reads that nothing was cancelled', async () => {
+  const server = scriptServer({});
+  await follow(reserved);
+  await user().press(screen.getByText('Huỷ'));
+  await act(async () => useRideStore.setState({ activeRide: { ...accepted, id: 'due' } }));
+  await act(async () => pressAlert('Huỷ chuyến'));
+  expect(shownAlert()?.message).toBe('Chuyến đang xem đã thay đổi.');
+  expect(server.requests).toHaveLength(0);
+  screen.getByText('ACCEPTED');
+});
+
 test('a reservation that the rider cancels elsewhere leads home, too', async () => {
   await follow(reserved);
   await act(async () => useRideStore.getState().takeRecord(cancelled(reserved)));
