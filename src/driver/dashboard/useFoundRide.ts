@@ -4,6 +4,8 @@ import type { DriverRoutes } from '@/core/screen/routes';
 import { showRideNotice } from '@/rides/live/rideNoticeStore';
 import { useDriverStore } from '../dispatch/driverStore';
 
+const FOUND = 'Bạn có chuyến đang chạy. Về trang chủ để xem.';
+
 /**
  * Opens a ride that the service has given to the driver unseen, once the home is in front: a rider waits for them. On
  * another page the driver reads that there is one.
@@ -16,15 +18,12 @@ export function useFoundRide(): void {
   useEffect(() => {
     if (!rideId) return;
     const { activeRide, consumeFoundRide } = useDriverStore.getState();
-    const isUnderWay = activeRide?.id === rideId;
-    if (page.name === 'DriverDashboard') {
-      consumeFoundRide();
-      if (isUnderWay) navigation.navigate('DriverRideRequest', { rideId });
-    } else if (page.name === 'DriverRideRequest') {
-      if ((page.params as DriverRoutes['DriverRideRequest']).rideId === rideId) consumeFoundRide();
-    } else if (isUnderWay) {
-      const message = 'Bạn có chuyến đang chạy. Về trang chủ để xem.';
-      showRideNotice({ key: `${rideId}:FOUND`, variant: 'info', message });
-    }
+    const isShown =
+      page.name === 'DriverRideRequest' && (page.params as DriverRoutes['DriverRideRequest']).rideId === rideId;
+    const isAtHome = page.name === 'DriverDashboard';
+    if (isShown || isAtHome) consumeFoundRide();
+    if (isShown || activeRide?.id !== rideId) return;
+    if (isAtHome) navigation.navigate('DriverRideRequest', { rideId });
+    else showRideNotice({ key: `${rideId}:FOUND`, variant: 'info', message: FOUND });
   }, [navigation, page, rideId]);
 }
