@@ -48,7 +48,7 @@ function Stops({ stops, isRiderAtPickup }: { stops: TripStop[]; isRiderAtPickup:
         destinationNumber={destinationNumber ?? undefined}
         label={compactMapAddress(address)}
         labelSide={isBesideRider ? 'left' : labelSideTowardTripCenter(coordinate, points, usualSide)}
-        trip={number === undefined ? points : undefined}
+        trip={points}
         badge={number === undefined ? null : { number }}
       />
     );
