@@ -144,11 +144,10 @@ function takeRideUpdate(store: DispatchAccess, ride: Ride): void {
   if (ride.status === 'CANCELLED') noteOfferEnd(ride.id);
   const { state, then } = afterRideUpdate(before, ride, useAuthStore.getState().profile?.id);
   store.set(state);
+  const begins = then === 'restore' || (!before.activeRide && state.activeRide);
+  if (begins) useRideNoticeStore.getState().hide(); // it speaks of the ride before
   tellOfCancellation(before, ride);
   if (then === 'sync') void syncOffers(store)();
   if (then === 'reconcile') void reconcileActiveRide(store)();
-  if (then === 'restore') {
-    useRideNoticeStore.getState().hide(); // it speaks of the ride before
-    void restoreOpenRide(store)();
-  }
+  if (then === 'restore') void restoreOpenRide(store)();
 }

@@ -393,11 +393,14 @@ test('a ride that ends while the rides are read may hide another; after a reset 
   expect(server.calls().filter((call) => call === RIDES)).toHaveLength(3);
 });
 
-test('what became of the last ride is not read above the one that the service accepts for the driver', async () => {
+test.each([
+  ['that the service accepts for the driver', {}],
+  ['whose reserved time has come', { scheduledPhase: 'OWNER_LOCKED' }],
+] as const)('what became of the last ride is not read above one %s', async (_, next) => {
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   change(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
   expect(notice()).toBe('Khách đã huỷ chuyến.');
-  change(myRide('b', 'ACCEPTED'));
+  change(myRide('b', 'ACCEPTED', next));
   await settled();
   expect([store().activeRide?.id, notice()]).toEqual(['b', null]);
 });
