@@ -12,6 +12,8 @@ export async function ensureMicrophonePermission(
   dismissOn?: AbortSignal,
 ): Promise<boolean> {
   const isCurrent = () => !scope?.signal.aborted && (scope?.shouldContinue() ?? true);
+  // Where nothing has to be asked, nobody has to be here: a call also connects behind another app.
+  if (isPermissionGranted(await microphonePermission())) return isCurrent();
 
   const granted = await continueSystemPermissionAction({
     signal: scope?.signal,
