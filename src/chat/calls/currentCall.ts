@@ -5,7 +5,7 @@ import { appState } from '@/platform/appState';
 import { startCallService, stopCallService } from '@/platform/callService';
 import { chatService } from '../conversations/chatService';
 import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
-import { endActionOfCall, runCallAction } from './callAction';
+import { endActionOfCall, isCallActionRunning, runCallAction } from './callAction';
 import { createCallConnection } from './callConnection';
 import { explainCallFailure } from './callFailure';
 import { createCallTimers } from './callTimers';
@@ -56,6 +56,16 @@ export const connection = createCallConnection({
   },
 });
 
+/** Placed or taken on this side. */
+const isOwnCall = (call: VoiceCall): boolean => !isIncomingCall(call, useAuthStore.getState().role);
+
+/** For the end of a press that started the service: it may have led to no call. */
+export function stopUnusedCallService(): void {
+  const call = currentCall();
+  const isUsed = isCallActionRunning() || (call !== null && isOwnCall(call));
+  if (!isUsed) stopCallService();
+}
+
 /** Takes a record of the server, unless a newer one is known or another call runs here. */
 export function applyCall(call: VoiceCall): void {
   const current = currentCall();
@@ -69,8 +79,7 @@ export function applyCall(call: VoiceCall): void {
   }
   useVoiceCallStore.getState().apply({ call });
   timers.expect(call);
-  // From the first ring on: the caller may be in another app when the other party answers.
-  if (!isIncomingCall(call, useAuthStore.getState().role)) startCallService();
+  if (isOwnCall(call)) startCallService(); // again: by now the microphone may be allowed
   if (call.status !== 'RINGING') connection.start(call.id);
 }
 

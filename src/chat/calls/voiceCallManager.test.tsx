@@ -31,13 +31,14 @@ function startBackend() {
   let running: VoiceCall | null = null;
   let lost: 'before' | 'after' | null = null;
   let changes = 0;
+  let afterMs = 0;
 
   const answering = (carryOut: () => unknown) => (): ScriptedAnswer => {
     const fate = lost;
     lost = null;
     if (fate === 'before') return 'lost';
     const data = carryOut();
-    return fate === 'after' ? 'lost' : { data };
+    return fate === 'after' ? 'lost' : { data, afterMs };
   };
   const change = (fields: Partial<VoiceCall>) => {
     changes += 1;
@@ -81,6 +82,9 @@ function startBackend() {
     },
     loseNext(fate: 'before' | 'after') {
       lost = fate;
+    },
+    answerAfter(ms: number) {
+      afterMs = ms;
     },
   };
 }
@@ -162,6 +166,45 @@ test('a call is kept going behind other apps from the own ring or the acceptance
   expect(service()).toEqual(['started']);
   await endRunningCall();
   expect(service()).toEqual(['started', 'stopped']);
+});
+
+test('whoever leaves for another app right after the press is connected there', async () => {
+  const pressAndLeave = async (press: () => Promise<void>) => {
+    const pressed = press();
+    await pass(); // the first steps need no server
+    testDevice.set('appState', 'background');
+    await pass(3_000);
+    await pressed;
+  };
+  backend.answerAfter(1_000);
+  await pressAndLeave(() => voiceCallManager.startForRide('ride-1', PHONE));
+  expect([store().call?.status, testDevice.records('callService')]).toEqual(['RINGING', ['started']]);
+  socket.emit('call:updated', backend.change({ status: 'CONNECTING' }));
+  await pass(1_000);
+  expect(store().call?.status).toBe('ACTIVE');
+  voiceCallManager.end();
+  await pass(1_000);
+
+  testDevice.reset();
+  socket.emit('call:updated', backend.ring());
+  await pressAndLeave(voiceCallManager.accept);
+  expect([store().call?.status, testDevice.records('callService')]).toEqual(['ACTIVE', ['started']]);
+});
+
+test('a press that leads to no call leaves nothing running on the phone', async () => {
+  const service = () => testDevice.records('callService').at(-1);
+  backend.server.answer('POST /calls/', { status: 503 });
+  await callRide();
+  expect([store().call, service()]).toEqual([null, 'stopped']);
+
+  testDevice.reset();
+  socket.emit('call:updated', backend.ring());
+  backend.server.answer(`POST /calls/${store().call?.id}/accept`, { status: 503 });
+  const accepting = voiceCallManager.accept();
+  expect(service()).toBe('started');
+  await pass(11_000);
+  await accepting;
+  expect([store().call?.status, service()]).toEqual(['RINGING', 'stopped']);
 });
 
 test('a start whose answer is lost rings on without a word; one that never arrived is told', async () => {

@@ -4,6 +4,7 @@ import { actionWriteMayHaveCommitted } from '@/core/network/actionFailures';
 import { runNetworkAction } from '@/core/network/networkAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { onAppState } from '@/platform/appState';
+import { startCallService } from '@/platform/callService';
 import { randomUUID } from '@/platform/crypto';
 import { onConnected } from '@/platform/network';
 import { cancelCallAction, isCallActionRunning, runCallAction } from './callAction';
@@ -20,6 +21,7 @@ import {
   rereadCall,
   retryPolicy,
   setCallBinding,
+  stopUnusedCallService,
 } from './currentCall';
 import { forgetPhonePrompt, isPhonePromptOpen, promptPhoneCall } from './phonePrompt';
 import { callIsFinished, readVoiceCall, type VoiceCall } from './voiceCall';
@@ -47,12 +49,14 @@ export const voiceCallManager = {
         if (!signal.aborted) explainCallFailure('Không gọi được', error, 'Thử lại sau.');
       }
     });
+    stopUnusedCallService();
   },
 
   async accept(): Promise<void> {
     const call = currentCall();
     if (!call || isCallActionRunning()) return;
     apply({ error: null });
+    startCallService();
     await runCallAction(call.id, async (signal) => {
       try {
         applyCall(await runNetworkAction(signal, () => voiceCallService.accept(call.id, signal)));
@@ -64,6 +68,7 @@ export const voiceCallManager = {
       }
       if (call.conversationId) hooks.conversationRead(call.conversationId);
     });
+    stopUnusedCallService();
   },
 
   end: (): Promise<void> => endCall(),
@@ -72,6 +77,7 @@ export const voiceCallManager = {
 };
 
 async function placeCall(rideId: string, callId: string, peerPhone: string | null, signal: AbortSignal): Promise<void> {
+  startCallService(); // before the server answers: the caller may leave the app right after the press
   retryPolicy.begin(callId, rideId, peerPhone);
   try {
     const call = await runNetworkAction(signal, () => requestCall(rideId, callId, signal));
