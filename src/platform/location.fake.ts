@@ -1,5 +1,5 @@
 import type { Position } from './location';
-import { failOrHang, onTestReset, onTestSetting, testSetting } from './testDevice';
+import { failOrHang, onTestReset, onTestSetting, testDevice, testSetting } from './testDevice';
 import { readTestPermission, requestTestPermission } from './testPermission';
 import { isWithin, positionFromTest } from './testPosition';
 import type { PermissionAnswer, Unsubscribe } from './types';
@@ -14,7 +14,11 @@ onTestReset(() => {
 export const locationServicesOn = async () => testSetting('locationServices') ?? true;
 
 export const locationPermission = async () => positionAnswer(await readTestPermission('locationPermission'));
-export const requestLocationPermission = async () => positionAnswer(await requestTestPermission('locationPermission'));
+/** Asked again, a phone that tells only the approximate position offers the precise one. */
+export async function requestLocationPermission(): Promise<PermissionAnswer> {
+  if (testSetting('promptAnswer') === 'granted') testDevice.set('approximateLocation', false);
+  return positionAnswer(await requestTestPermission('locationPermission'));
+}
 const positionAnswer = (answer: PermissionAnswer): PermissionAnswer => ({
   ...answer,
   isApproximate: answer.granted && testSetting('approximateLocation'),

@@ -7,7 +7,12 @@ import { showPermissionReminder } from '@/core/permissions/permissionReminder';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { openAppSettings, openLocationSettings } from '@/platform/links';
 import { type CurrentLocationOptions, getCurrentCoords } from './currentLocation';
-import { getLocationAccessState, readForegroundPermission } from './locationAccess';
+import {
+  getLocationAccessState,
+  readForegroundPermission,
+  readLocationServices,
+  requestPrecisePosition,
+} from './locationAccess';
 
 interface EnsureLocationOptions
   extends Partial<PermissionActionScope>,
@@ -94,6 +99,18 @@ export async function explainMissingLocation(
     { text: 'Mở Cài đặt', onPress: () => void openSettings().catch(() => {}) },
   ];
   await showQueuedAlert(title, message, { buttons, cancelable: true, isCurrent });
+}
+
+/**
+ * For a press that found no position good enough: where the rider has allowed only an approximate one, the system offers
+ * the precise one, or else an alert says what is missing. True when it may be read now.
+ */
+export async function offerPrecisePosition(isCurrent: () => boolean): Promise<boolean> {
+  const isApproximate = (await readForegroundPermission())?.isApproximate && (await readLocationServices());
+  if (!isApproximate || !isCurrent()) return false;
+  if (await requestPrecisePosition(isCurrent)) return true;
+  await explainMissingLocation('permissionDenied', isCurrent);
+  return false;
 }
 
 async function remindOfLocation(isCurrent: () => boolean, onOpenSettings: () => void): Promise<boolean> {

@@ -25,24 +25,32 @@ export async function readLocationServices(): Promise<boolean | null> {
 
 /** Whether the app may read the position; null without an answer in time. Never asks. */
 export async function readForegroundPermission(): Promise<PermissionAnswer | null> {
+  return readPermission(asNeeded);
+}
+
+type Judgement = (answer: PermissionAnswer) => PermissionAnswer;
+
+async function readPermission(judge: Judgement): Promise<PermissionAnswer | null> {
   const answer = await resolveWithin(locationPermission(), READ_LIMIT_MS, null);
-  return answer && asNeeded(answer);
+  return answer && judge(answer);
 }
 
 let keepsApproximate = false; // the user was asked for the precise position and declined: the system may not ask again
 
 /** Drivers are sent to riders and paid by their positions: an approximate one is as good as none. */
-function asNeeded(answer: PermissionAnswer): PermissionAnswer {
-  if (!answer.isApproximate || !isDriverApp()) return answer;
-  return { status: 'denied', granted: false, canAskAgain: !keepsApproximate, isApproximate: true };
-}
+const asNeeded: Judgement = (answer) => (isDriverApp() ? asPrecise(answer) : answer);
+
+const asPrecise: Judgement = (answer) =>
+  answer.isApproximate
+    ? { status: 'denied', granted: false, canAskAgain: !keepsApproximate, isApproximate: true }
+    : answer;
 
 /** Asked again, the system offers to change an approximate position to the precise one. */
-async function requestPermission(): Promise<PermissionAnswer> {
+async function requestPermission(judge: Judgement): Promise<PermissionAnswer> {
   const before = await readForegroundPermission();
   const answer = await requestLocationPermission();
   keepsApproximate = Boolean(before?.isApproximate && answer.isApproximate);
-  return asNeeded(answer);
+  return judge(answer);
 }
 
 /** Whether the app may read the position, after asking for it when `request` is set. */
@@ -61,13 +69,24 @@ export async function hasForegroundPermission(
   return isGranted && shouldContinue();
 }
 
-async function askForPermission(shouldContinue: () => boolean, automatic: boolean, popupSequence?: PopupSequence) {
+/** The same of the precise position, for a press that an approximate one cannot answer. */
+export async function requestPrecisePosition(shouldContinue: () => boolean): Promise<boolean> {
+  const answer = await askForPermission(shouldContinue, false, undefined, asPrecise);
+  return answer !== null && isPermissionGranted(answer);
+}
+
+async function askForPermission(
+  shouldContinue: () => boolean,
+  automatic: boolean,
+  popupSequence?: PopupSequence,
+  judge = asNeeded,
+) {
   const read = async () => {
-    const answer = await readForegroundPermission();
+    const answer = await readPermission(judge);
     if (!answer) throw new Error('The phone does not tell whether its position may be read.');
     return answer;
   };
-  const request = requestPermission;
+  const request = () => requestPermission(judge);
   const question = { key: 'location' as const, read, request, shouldContinue, automatic, popupSequence };
   return requestDevicePermission(question).catch(() => null);
 }

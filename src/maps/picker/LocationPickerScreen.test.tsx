@@ -6,6 +6,7 @@ import { scriptServer } from '@/core/api/scriptedServer';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { later, pressBackInDialog } from '@/core/screen/testScreen';
 import { shownAlert } from '@/platform/alert.fake';
+import * as phone from '@/platform/location';
 import { testDevice } from '@/platform/testDevice';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
@@ -323,3 +324,24 @@ test('the app is left while the pin gets its address: it gets it once the rider 
   await later(500);
   expect(screen.getByRole('button', { name: 'Xác nhận điểm đón' })).toBeEnabled();
 });
+
+test.each(['granted', 'denied'] as const)(
+  'an approximate position is no pickup: whoever presses for it is asked for the precise one (%s)',
+  async (answer) => {
+    testDevice.set('approximateLocation', true);
+    testDevice.set('promptAnswer', answer);
+    await openPicker({ source: 'home', activeField: 'pickup' });
+    await act(async () => testDevice.set('position', { latitude: TOWER.lat, longitude: TOWER.lng, accuracy: 2_000 }));
+    await later(20_000);
+    expect([shownAlert(), (await phone.locationPermission()).isApproximate]).toEqual([null, true]); // nobody has pressed
+
+    await type('x');
+    await type('');
+    await press('Dùng vị trí hiện tại làm điểm đón');
+    await later(6_000);
+    if (answer === 'granted') await findPhone();
+    const isFound = screen.queryByText('12 Phan Bội Châu') !== null;
+    const expected = answer === 'granted' ? [true, undefined] : [false, 'Cần vị trí chính xác'];
+    expect([isFound, shownAlert()?.title]).toEqual(expected);
+  },
+);

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import type { PlacePoint } from '@/rides/record/ride';
+import { offerPrecisePosition } from '../location/ensureLocation';
 import { usePickupLocation } from '../location/usePickupLocation';
 import { isSamePosition } from './pickerModel';
 import { type Picker, usePickerState } from './usePicker';
@@ -71,7 +72,11 @@ export function usePickerPosition(picker: Picker, onPickup: (pickup: PlacePoint)
     async useCurrentLocationAsPickup() {
       if (locating) return;
       const isCurrent = picker.beginAction();
-      const point = await follow(false);
+      let point = await follow(false);
+      if (!point && isCurrent() && (await offerPrecisePosition(isCurrent))) {
+        cancel(); // this search knows only the approximate position
+        point = await follow(false);
+      }
       if (!point || mode.shortcut || !isCurrent()) return; // in a shortcut the position itself leads on
       onPickup(get().points.pickup ?? { lat: point.lat, lng: point.lng, address: '' });
     },
