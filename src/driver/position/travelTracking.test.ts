@@ -187,6 +187,13 @@ test('without the permission nothing is recorded behind the driver, but the posi
   expect(phone.uploads()).toEqual([[60]]);
 });
 
+test('a driver who switches the precise position off during a trip is not recorded by approximate ones', async () => {
+  const phone = await startPhone();
+  expect(await phone.follow(aTrip())).toBe(true);
+  phone.testDevice.set('approximateLocation', true);
+  expect([await phone.follow(aTrip()), phone.isRecording('ride-1')]).toEqual([false, false]);
+});
+
 test('of a parcel the server hears where the driver is, until it has heard enough', async () => {
   const phone = await startPhone();
   const { syncDeliveryTravelTracking } = await import('./deliveryTracking');

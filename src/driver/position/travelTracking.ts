@@ -2,7 +2,7 @@ import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWi
 import { isDriverApp } from '@/core/config/appVariant';
 import { hasAcceptedTripRecording } from '@/core/session/driverPrivacyAcceptance';
 import { TOKEN_KEY } from '@/core/session/sessionTypes';
-import { backgroundLocationPermission } from '@/platform/location';
+import { backgroundLocationPermission, locationPermission } from '@/platform/location';
 import { secureStorage } from '@/platform/secureStorage';
 import type { Ride } from '@/rides/record/ride';
 import { adoptTrip, forgetTrip, sendRestOfTrip } from './travelQueue';
@@ -101,8 +101,14 @@ export async function restoreTrip(): Promise<boolean> {
   return isRecording;
 }
 
-export const mayReadPositionInBackground = async () =>
-  (await resolveWithin(backgroundLocationPermission(), PERMISSION_LIMIT_MS, null))?.granted ?? false;
+/** The permission for the background does not tell whether it gives only approximate positions, which nobody is paid by. */
+export async function mayReadPositionInBackground(): Promise<boolean> {
+  const reading = Promise.all([backgroundLocationPermission(), locationPermission()]);
+  const answers = await resolveWithin(reading, PERMISSION_LIMIT_MS, null);
+  if (!answers) return false;
+  const [background, foreground] = answers;
+  return background.granted && !foreground.isApproximate;
+}
 
 /** A session that could not be read when the app started is not over, and neither is its trip. */
 const isSessionStored = async () => (await failAfter(STORAGE_LIMIT_MS, secureStorage.get(TOKEN_KEY))) !== null;
