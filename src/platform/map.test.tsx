@@ -36,6 +36,9 @@ async function showMap() {
       onFailed={() => heard.push('failed')}
       onPress={() => heard.push('press')}
     >
+      <MapMarker id="pickup" at={[106.7, 10.77]} anchor={{ x: 0.5, y: 1 }}>
+        <Text>Điểm đón</Text>
+      </MapMarker>
       <MapMarker id="dropoff" at={[106.7, 10.77]} anchor={{ x: 0.25, y: 1 }} button={button}>
         <View testID="label">
           <Text>12 Nguyễn Huệ</Text>
@@ -43,7 +46,8 @@ async function showMap() {
       </MapMarker>
     </MapCanvas>,
   );
-  return { map, heard, native: screen.getByTestId('native-map'), marker: screen.getByTestId('native-marker') };
+  const [pickup, dropoff] = screen.getAllByTestId('native-marker');
+  return { map, heard, native: screen.getByTestId('native-map'), pickup, dropoff };
 }
 
 test('the camera takes moves from the first style on, and each move brings its own padding', async () => {
@@ -64,17 +68,19 @@ test('a tile that fails after the map has loaded is no failed map', async () => 
 });
 
 test("a marker stands with its anchor on the point; a tap on its button is the button's, one beside it the map's", async () => {
-  const { heard, marker } = await showMap();
+  const { heard, pickup, dropoff } = await showMap();
   const label = screen.getByTestId('label');
   await act(async () => label.parent?.props.onLayout({ nativeEvent: { layout: { width: 120, height: 40 } } }));
-  expect(screen.getByTestId('native-marker').props.offset).toEqual([-30, -40]);
+  expect(screen.getAllByTestId('native-marker')[1].props.offset).toEqual([-30, -40]);
 
   const stopPropagation = jest.fn();
-  const tap = (x: number, y: number) =>
+  const tap = (x: number, y: number, marker = dropoff) =>
     fireEvent(marker, 'press', { stopPropagation, nativeEvent: { point: [mockPoint[0] + x, mockPoint[1] + y] } });
   await tap(0, -5); // the pin
   await tap(20, -20);
   await tap(85, -20);
-  expect(heard).toEqual(['press', 'button', 'button']);
-  expect(stopPropagation).toHaveBeenCalledTimes(3);
+  await tap(20, -20, pickup); // whose box lies below the label
+  await tap(0, -5, pickup);
+  expect(heard).toEqual(['press', 'button', 'button', 'button', 'press']);
+  expect(stopPropagation).toHaveBeenCalledTimes(5);
 });

@@ -115,8 +115,14 @@ export interface MapLineLayer {
   opacity?: number;
 }
 
+interface PlacedMarker extends Pick<MapMarkerProps, 'at' | 'anchor' | 'button'> {
+  size?: { width: number; height: number }; // absent until it is measured
+}
+
 /** What a marker asks of its map. */
 interface MarkerGround {
+  /** All that stand on the map, the lowest first. */
+  markers: Set<{ readonly current: PlacedMarker }>;
   press(): void;
   project(point: LngLat): Promise<[x: number, y: number]>;
 }
@@ -132,6 +138,7 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
     createCameraRest<CameraView>((view, byUser) => latest.current.onMoveEnd?.(view, byUser)),
   );
   const [ground] = useState<MarkerGround>(() => ({
+    markers: new Set(),
     press: () => latest.current.onPress?.(),
     async project(point) {
       if (!map.current) throw new Error('The map is not there yet.');
@@ -206,26 +213,36 @@ export function MapCanvas(props: MapCanvasProps): ReactElement {
   );
 }
 
+/**
+ * The package gives a tap to the first marker whose box holds it, empty corners included, and nothing drawn in a box ever
+ * feels one. What was tapped may be the button of another marker, or the map.
+ */
+async function tapMarkers({ markers, press, project }: MarkerGround, [x, y]: readonly [number, number]): Promise<void> {
+  for (const { current: marker } of [...markers].reverse()) {
+    const { at, anchor, button, size } = marker;
+    if (!button || !size) continue;
+    const [pointX, pointY] = await project(at);
+    const right = x - pointX + size.width * anchor.x - button.left;
+    const down = y - pointY + size.height * anchor.y - button.top;
+    if (right >= 0 && right <= button.width && down >= 0 && down <= button.height) return button.onPress();
+  }
+  press();
+}
+
 export function MapMarker({ ref, id, at, anchor, button, children }: MapMarkerProps): ReactElement {
   const ground = useContext(GroundContext);
   const marker = useRef<MarkerRef>(null);
-  const [size, setSize] = useState<{ width: number; height: number }>();
+  const [size, setSize] = useState<PlacedMarker['size']>();
+  const placed = useLatest<PlacedMarker>({ at, anchor, button, size });
+  useEffect(() => {
+    ground?.markers.add(placed);
+    return () => void ground?.markers.delete(placed);
+  }, [ground, placed]);
   useImperativeHandle(
     ref,
     () => ({ moveTo: (lngLat) => marker.current?.getAnimatableRef()?.setNativeProps({ lngLat }) }),
     [],
   );
-
-  /** The package takes every tap within the marker's box, and nothing drawn in it ever feels one. */
-  const tap = async ([x, y]: readonly [number, number]) => {
-    if (button && size && ground) {
-      const [pointX, pointY] = await ground.project(at);
-      const right = x - pointX + size.width * anchor.x - button.left;
-      const down = y - pointY + size.height * anchor.y - button.top;
-      if (right >= 0 && right <= button.width && down >= 0 && down <= button.height) return button.onPress();
-    }
-    ground?.press();
-  };
 
   // The package knows nine named anchors; the measured size turns any other into an offset.
   return (
@@ -237,7 +254,7 @@ export function MapMarker({ ref, id, at, anchor, button, children }: MapMarkerPr
       offset={size ? [-size.width * anchor.x, -size.height * anchor.y] : [0, 0]}
       onPress={(event) => {
         event.stopPropagation();
-        tap(event.nativeEvent.point).catch(() => undefined); // the map is gone
+        if (ground) tapMarkers(ground, event.nativeEvent.point).catch(() => undefined); // the map is gone
       }}
     >
       <View
