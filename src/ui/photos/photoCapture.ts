@@ -1,4 +1,5 @@
 import { showAlert } from '@/platform/alert';
+import { appInfo } from '@/platform/appInfo';
 import { type Photo, pickPhoto, takePhoto } from '@/platform/camera';
 import { afterInteractions } from '@/platform/interactions';
 import { ensureCameraPermission, isStillWanted, type PhotoCaptureOptions } from './cameraPermission';
@@ -17,9 +18,14 @@ interface PhotoSource {
   unreadable: string;
 }
 
+const ANDROID_10 = 29; // before it, the camera also needs leave to write files
+
 const CAMERA: PhotoSource = {
   open: takePhoto,
-  closed: { title: 'Không mở được camera', message: 'Hãy kiểm tra quyền Camera rồi thử chụp lại.' },
+  get closed() {
+    const needed = (appInfo.apiLevel ?? ANDROID_10) < ANDROID_10 ? 'quyền Camera và Bộ nhớ' : 'quyền Camera';
+    return { title: 'Không mở được camera', message: `Hãy kiểm tra ${needed} rồi thử chụp lại.` };
+  },
   unreadable: 'Không đọc được ảnh vừa chụp. Vui lòng chụp lại.',
 };
 const LIBRARY: PhotoSource = {

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from '@jest/globals';
 import { fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { appInfo } from '@/platform/appInfo';
 import { cacheFolder, fileInfo, writeText } from '@/platform/files';
 import { testDevice } from '@/platform/testDevice';
 import { mediaUrl } from '../images/mediaSources';
@@ -235,7 +236,17 @@ test('a cancelled picker says nothing, one that does not open says so', async ()
 
   testDevice.set('camera', 'fail');
   expect(await launchKycCamera()).toBeNull();
-  expect(shownAlert()).toMatchObject({ title: 'Không mở được camera' });
+  const message = 'Hãy kiểm tra quyền Camera rồi thử chụp lại.';
+  expect(shownAlert()).toMatchObject({ title: 'Không mở được camera', message });
+});
+
+test('on Android 9 the camera needs another permission, too', async () => {
+  const { apiLevel } = appInfo;
+  appInfo.apiLevel = 28;
+  testDevice.set('camera', 'fail');
+  await launchKycCamera();
+  appInfo.apiLevel = apiLevel;
+  expect(shownAlert()?.message).toBe('Hãy kiểm tra quyền Camera và Bộ nhớ rồi thử chụp lại.');
 });
 
 test('a file that is no picture has nothing to do with the permission', async () => {
