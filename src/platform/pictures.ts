@@ -1,6 +1,6 @@
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import { Image } from 'react-native';
-import { deleteReencodedPhotos } from './photoFiles';
+import { deleteEarlierPhotos } from './photoFiles';
 
 export interface PictureFile {
   uri: string;
@@ -15,12 +15,9 @@ export interface PictureOptions {
   quality: number;
 }
 
-let earlierOnes: Promise<void> | undefined;
-
 /** Writes a new JPEG, also without resizing. Nothing else of the file goes along, such as where the photo was taken. */
 export async function reencode(uri: string, { width, height, quality }: PictureOptions): Promise<PictureFile> {
-  earlierOnes ??= deleteReencodedPhotos().catch(() => undefined); // nobody sends those of an earlier run any more
-  await earlierOnes;
+  await deleteEarlierPhotos();
   const context = ImageManipulator.manipulate(uri);
   if (width || height) context.resize({ width, height });
   const picture = await context.renderAsync();

@@ -38,9 +38,21 @@ function prepareFirstScreen(): Promise<void> {
 
 /** What begins with the app but may come after its first screen; who needs it earlier asks for it. */
 export function runStartupTasks(): void {
-  const tasks = [hooks.loadVehicleCatalog, hooks.loadMapStyle, hooks.cleanUpTripAudio, presentNotifications];
+  const tasks = [
+    hooks.loadVehicleCatalog,
+    hooks.loadMapStyle,
+    hooks.cleanUpTripAudio,
+    cleanUpPhotos,
+    presentNotifications,
+  ];
   for (const task of tasks) task().catch(() => {});
   void stackOf(!isSignedIn()).preload(); // where a sign-in or a sign-out leads
+}
+
+/** Identity papers are among them, also of somebody who gave up signing up. */
+async function cleanUpPhotos(): Promise<void> {
+  const { deleteEarlierPhotos } = await import('@/platform/photoFiles');
+  await deleteEarlierPhotos();
 }
 
 /** From now on the app decides which notifications are shown while it is open. */
