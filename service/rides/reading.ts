@@ -2,12 +2,13 @@
 import { z } from 'zod';
 import type { Ride as RideAnswer } from '@/rides/record/ride';
 import { formatRideCode } from '../../src/rides/record/rideCode.ts';
+import { RIDER_OPEN_STATUSES } from '../../src/rides/record/rideStatus.ts';
 import type { Account } from '../base/accounts.ts';
 import { time } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
 import { latestOffer, offerFor } from './offers.ts';
-import { findRide, isInvolved, isOpen, isRunning, openRidesOf, type Ride, ridesOf } from './ride.ts';
+import { findRide, isInvolved, isOpen, openRidesOf, type Ride, ridesOf } from './ride.ts';
 import { rideFor } from './rideView.ts';
 
 const RECENT = 50;
@@ -75,13 +76,10 @@ function isWanted(ride: Ride, { filter, from, to }: z.infer<typeof historyQuery>
   return filter === 'ALL' || (isOpen(ride) && ride.status !== 'RESERVED');
 }
 
-/** Of several reservations the one with the nearest pickup. */
-const nextFirst = (a: Ride, b: Ride) => urgency(b) - urgency(a) || reservedFor(a) - reservedFor(b);
+/** First the ride that the rider sits in, then the one whose driver is nearest; of reservations the next one. */
+const nextFirst = (a: Ride, b: Ride) => progress(b) - progress(a) || reservedFor(a) - reservedFor(b);
+
+const progress = ({ status }: Ride) => RIDER_OPEN_STATUSES.indexOf(status);
 
 const reservedFor = ({ status, scheduledAt }: Ride) =>
   status === 'RESERVED' && scheduledAt ? Date.parse(scheduledAt) : 0;
-
-function urgency(ride: Ride) {
-  if (ride.status === 'RESERVED') return 0;
-  return isRunning(ride) ? 2 : 1;
-}

@@ -302,6 +302,20 @@ describe('a ride for later', () => {
     expect(await rider.ok('GET', '/rides/open')).toMatchObject({ id });
   });
 
+  test('waits behind the ride that the rider sits in', async () => {
+    const rider = await phoneOf('rider', RIDER);
+    const play = (rideId: string, step: string) =>
+      service.send('POST', `/__local/rides/${rideId}/play`, { as: 'driver', step });
+    const scheduledAt = inTwoHours();
+    const reserved = await book(rider, { scheduledAt });
+    await play(reserved.id, 'accept');
+    const { id } = await book(rider);
+    for (const step of ['accept', 'arrive', 'start']) await play(id, step);
+    await untilPickup(scheduledAt, 29);
+    expect((await rider.ok('GET', `/rides/${reserved.id}`)).status).toBe('ACCEPTED');
+    expect(await rider.ok('GET', '/rides/open')).toMatchObject({ id });
+  });
+
   test('is given up when nobody takes it in time', async () => {
     const rider = await phoneOf('rider', RIDER);
     const scheduledAt = inTwoHours();

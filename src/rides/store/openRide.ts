@@ -10,39 +10,46 @@ import { syncBookingFromRide } from './draftFromRide';
 import { driverLocationPatch, resetDriverHeading } from './driverMapPosition';
 import { leaveRide } from './leaveRide';
 import { dropoffChanges, isOver } from './recordOrder';
-import { isKeptReservation, takesPlaceOf } from './rideAtHand';
+import { takesPlaceOf } from './rideAtHand';
 import { bookingAttempts, type RideStoreAccess, writeRevision } from './rideState';
 import { withKnownPlaces } from './withKnownPlaces';
 
 interface RestoreOptions {
   /** A reservation does not take the place of the booking that the rider puts together. */
   preserveBookingDraft?: boolean;
-  /** The reservation at hand gives way only to a ride that is due. */
-  keepReservation?: boolean;
+  /** No screen shows the ride at hand: of several reservations it may become the next one. */
+  isUnseen?: boolean;
 }
 
 /**
- * Finds the rider's ride on the server. Answers the ride that the store holds afterwards; whatever the rider or the
- * socket did meanwhile counts more than the answer.
+ * Finds the rider's ride on the server, which follows the one at hand only where `takesPlaceOf` says so. Answers the ride
+ * that the store holds afterwards; whatever the rider or the socket did meanwhile counts more than the answer.
  */
 export const restoreOpenRide =
   (store: RideStoreAccess) =>
-  async ({ preserveBookingDraft = false, keepReservation = false }: RestoreOptions = {}): Promise<Ride | null> => {
+  async (options: RestoreOptions = {}): Promise<Ride | null> => {
+    const { preserveBookingDraft = false, isUnseen = false } = options;
     const { get, set } = store;
     const before = get().activeRide;
     const draftBefore = useBookingStore.getState();
     const revision = writeRevision();
     const isBusy = () => get().booking || get().cancelling;
-    const isOvertaken = () => writeRevision() !== revision || get().activeRide !== before || isBusy();
+    const hasRiderActed = () => writeRevision() !== revision || isBusy();
+    const isOvertaken = () => get().activeRide !== before || hasRiderActed();
     if (isBusy()) return before;
 
-    let ride: Ride | null;
-    try {
-      ride = await (before ? readOpenRide() : readOpenRideTogether());
-    } catch {
-      return null;
-    }
-    if (isOvertaken()) return get().activeRide;
+    const ride = await (before ? readOpenRide() : readOpenRideTogether()).catch(() => undefined);
+    if (ride === undefined) return null;
+
+    const isAnother = before !== null && ride !== null && before.id !== ride.id;
+    if (isAnother) {
+      const known = get().activeRide; // perhaps read again meanwhile, which says nothing about the other ride
+      if (known?.id !== before.id || hasRiderActed()) return known;
+      if (!takesPlaceOf(known, ride, isUnseen)) {
+        await refreshActive(store)(); // it may have ended without the app hearing of it
+        return get().activeRide || !isUnseen ? get().activeRide : restoreOpenRide(store)(options);
+      }
+    } else if (isOvertaken()) return get().activeRide;
 
     if (!ride) {
       if (isOpenRideStatus(before?.status)) await refreshActive(store)();
@@ -51,9 +58,6 @@ export const restoreOpenRide =
       else resetDriverHeading();
       return null;
     }
-
-    const isBesideReservation = isKeptReservation(before) && before?.id !== ride.id;
-    if (keepReservation && isBesideReservation && !takesPlaceOf(before, ride)) return before;
 
     if (!isOpenRideStatus(ride.status)) {
       showRideNotice(rideSearchFailureNotice(ride));
@@ -64,7 +68,7 @@ export const restoreOpenRide =
     const leavesRoomForDraft = !blocksRiderNewBooking(ride.status, ride.scheduledPhase);
     const keepsDraft = preserveBookingDraft || useBookingStore.getState() !== draftBefore;
     // Beside a reservation the rider may be choosing places for another booking, which must not become those of this ride.
-    if (!isBesideReservation && !(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
+    if (!isAnother && !(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
     if (!leavesRoomForDraft) bookingAttempts.clear(); // beside a reservation another booking may still be unsettled
     readRecords.add(ride);
     set({

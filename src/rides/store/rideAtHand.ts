@@ -8,8 +8,9 @@ export const isKeptReservation = (ride: Ride | null): boolean =>
 /**
  * A rider may have several rides, and the app follows one. That one stays until it is over. Only a kept reservation gives
  * way, and only to a ride that is due: the rider may be looking at it, and would cancel another reservation in its place.
+ * Where they are not (`isUnseen`), the reservation that the server names, the next one, may take its place, too.
  */
-export function takesPlaceOf(known: Ride | null, found: Ride): boolean {
+export function takesPlaceOf(known: Ride | null, found: Ride, isUnseen = false): boolean {
   if (!isOpenRideStatus(found.status)) return false;
-  return !known || (isKeptReservation(known) && !isKeptReservation(found));
+  return !known || (isKeptReservation(known) && (isUnseen || !isKeptReservation(found)));
 }

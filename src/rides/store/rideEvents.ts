@@ -11,6 +11,7 @@ import { refreshActive, restoreOpenRide } from './openRide';
 import { isOlderRecord } from './recordOrder';
 import { isKeptReservation, takesPlaceOf } from './rideAtHand';
 import type { RideStoreAccess } from './rideState';
+import { turnMs } from './rideStatusRecovery';
 import { withKnownPlaces } from './withKnownPlaces';
 
 let stopListening: (() => void) | null = null;
@@ -37,11 +38,20 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
 
   store.set({ subscribed: true });
   attachTo(getSocket());
+  let hasMissedEvents = false;
+  let catchingUp: ReturnType<typeof setTimeout> | undefined;
   const stopFollowing = onSocketLifecycle((kind) => {
-    if (kind === 'connect' || kind === 'reconnect') attachTo(getSocket());
+    if (kind === 'disconnect' || kind === 'connect_error') hasMissedEvents = true;
+    if (kind !== 'connect' && kind !== 'reconnect') return;
+    attachTo(getSocket());
+    if (!hasMissedEvents) return;
+    hasMissedEvents = false;
+    clearTimeout(catchingUp);
+    catchingUp = setTimeout(() => void findUnknownRide(store), turnMs());
   });
   const stopWatchingApp = onAppState((state) => state === 'active' && void findUnknownRide(store));
   stopListening = () => {
+    clearTimeout(catchingUp);
     stopFollowing();
     stopWatchingApp();
     attachTo(null);
@@ -61,8 +71,8 @@ async function findUnknownRide(store: RideStoreAccess): Promise<void> {
     return (!activeRide || isKeptReservation(activeRide)) && !bookingUnsettled; // that finds its ride by itself
   };
   if (!isPlaceFree()) return;
-  await refreshActive(store)(); // the return to the app reads the reservation, too, and that would overtake the search
-  if (isPlaceFree()) await restoreOpenRide(store)({ preserveBookingDraft: true, keepReservation: true });
+  await refreshActive(store)(); // the rider hears that the reservation was cancelled, before another ride takes its place
+  if (isPlaceFree()) await restoreOpenRide(store)({ preserveBookingDraft: true });
 }
 
 async function findAnnouncedRide(store: RideStoreAccess): Promise<void> {

@@ -4,8 +4,10 @@ import { appState, onAppState } from '@/platform/appState';
 import type { RideStatus } from '../record/ride';
 
 const MAX_REFRESHES = 60;
-/** Phones notice together that their server is gone or back. Each waits up to this long, so that not all ask at once. */
 const TURN_WITHIN_MS = 2_000;
+
+/** Phones notice together that their server is gone or back. Each waits for its turn, so that not all ask at once. */
+export const turnMs = (): number => TURN_WITHIN_MS * Math.random();
 
 /**
  * Reads a ride again where events may have been missed: slowly while the socket is connected, faster while it is not,
@@ -80,5 +82,3 @@ export function startRideStatusRecovery(
     for (const stop of stopListening) stop();
   };
 }
-
-const turnMs = () => TURN_WITHIN_MS * Math.random();

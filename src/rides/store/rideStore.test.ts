@@ -321,12 +321,29 @@ const returnToApp = () => {
   testDevice.set('appState', 'active');
   void store().refreshActive(); // as the recovery does
 };
+const reconnect = () => {
+  testSocket.emit('disconnect', 'transport close');
+  testSocket.emit('connect');
+  jest.advanceTimersByTime(2_000);
+};
+const lookAtHome = () => void store().restoreOpenRide({ preserveBookingDraft: true, isUnseen: true });
 
 test.each<[string, Ride, Ride, () => void, string]>([
   ['a reservation gives way to a search', kept, other({}), () => pushed(other({})), 'other'],
   ['… to a driver', kept, other({ status: 'ACCEPTED' }), () => pushed(other({ status: 'ACCEPTED' })), 'other'],
   ['… told by an empty event', kept, other({ status: 'ARRIVED' }), () => testSocket.emit('ride:updated'), 'other'],
   ['… found on the return to the app', kept, other({ status: 'ON_RIDE' }), returnToApp, 'other'],
+  ['… found when the connection is back', kept, other({ status: 'ACCEPTED' }), reconnect, 'other'],
+  [
+    '… although there is news of the reservation meanwhile',
+    kept,
+    other({ status: 'ACCEPTED' }),
+    () => {
+      lookAtHome();
+      pushed({ ...kept });
+    },
+    'other',
+  ],
   [
     'a reservation stays beside a nearer one',
     kept,
@@ -335,7 +352,9 @@ test.each<[string, Ride, Ride, () => void, string]>([
     id,
   ],
   ['… on the return to the app, too', kept, { ...kept, id: 'other' }, returnToApp, id],
+  ['… which the home shows', kept, { ...kept, id: 'other' }, lookAtHome, 'other'],
   ['a ride under way stays', accepted(), other({}), () => pushed(other({ status: 'ACCEPTED' })), id],
+  ['… on the home, too', accepted({ status: 'ON_RIDE' }), other({ status: 'ACCEPTED' }), lookAtHome, id],
   ['a ride that is being paid stays', accepted({ status: 'COMPLETED' }), other({}), returnToApp, id],
 ])('of several rides: %s', async (_name, atHand, open, happen, followed) => {
   scriptServer({ [OPEN]: { data: open }, [READ]: { data: atHand }, 'GET /rides/other': { data: open } });
@@ -345,6 +364,15 @@ test.each<[string, Ride, Ride, () => void, string]>([
   for (let turn = 0; turn < 5; turn++) await sent();
   expect(store().activeRide?.id).toBe(followed);
   expect(draft()).toMatchObject({ vehicleType: 'BIKE', dropoff: { address: 'Sân bay' } }); // the rider is choosing places
+});
+
+test('the home shows the next ride when the one under way has ended unheard', async () => {
+  const cancelled = accepted({ status: 'CANCELLED', cancelledBy: 'DRIVER' });
+  const next = { data: other({ status: 'ACCEPTED' }) };
+  scriptServer({ [OPEN]: next, 'GET /rides/other': next, [READ]: { data: cancelled } });
+  useRideStore.setState({ activeRide: accepted() });
+  expect((await store().restoreOpenRide({ preserveBookingDraft: true, isUnseen: true }))?.id).toBe('other');
+  expect(notice()).toBe('Tài xế đã huỷ chuyến. Vui lòng đặt lại.');
 });
 
 // --- events ---
