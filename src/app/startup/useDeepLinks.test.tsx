@@ -12,9 +12,9 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { PENDING_INVITE_KEY } from '@/wallet/invite/inviteCodes';
 import { useDeepLinks } from './useDeepLinks';
 
-const signIn = () =>
+const signIn = (token = 'token') =>
   act(async () =>
-    useAuthStore.setState({ token: 'token', role: 'rider', profile: { id: 'an', role: 'rider', phone: '0901234567' } }),
+    useAuthStore.setState({ token, role: 'rider', profile: { id: 'an', role: 'rider', phone: '0901234567' } }),
   );
 const open = (url: string) => act(async () => void testDevice.send('url', url));
 const taken = async () => [await storage.get(PENDING_INVITE_KEY), useBookingStore.getState().pendingVoucherCode];
@@ -62,7 +62,7 @@ test('a newer link counts, not the one that opened the app', async () => {
   expect(await taken()).toEqual([null, 'NEW']);
 });
 
-test('a voucher taken before the sign-in opens the booking after it', async () => {
+test('a voucher taken before the sign-in opens the booking after it, once', async () => {
   jest.spyOn(rootNavigationRef, 'isReady').mockReturnValue(true);
   const riderStack = { routeNames: ['RiderBooking'], routes: [] } as unknown as ReturnType<
     typeof rootNavigationRef.getRootState
@@ -77,5 +77,10 @@ test('a voucher taken before the sign-in opens the booking after it', async () =
   await later(349);
   expect(navigate).not.toHaveBeenCalled();
   await later(1);
-  expect(navigate.mock.calls).toEqual([['RiderBooking', { voucher: 'TET', draftBooking: true }, expect.anything()]]);
+  const opened = [['RiderBooking', { voucher: 'TET', draftBooking: true }, expect.anything()]];
+  expect(navigate.mock.calls).toEqual(opened);
+
+  await signIn('renewed token'); // with another number, for one
+  await later(1_000);
+  expect(navigate.mock.calls).toEqual(opened);
 });

@@ -14,18 +14,23 @@ const BOOKING_DELAY_MS = 350;
 /** Takes invites and vouchers from links. What arrives before the sign-in is kept for it. */
 export function useDeepLinks(): void {
   const token = useAuthStore((state) => state.token);
+  const account = useAuthStore((state) => state.token && state.profile?.id);
   const role = useAuthStore((state) => state.role);
 
   useEffect(followLinks, []);
 
   useEffect(() => {
-    if (!token) return;
-    void afterStartup().then(bindInvite);
+    if (token) void afterStartup().then(bindInvite);
+  }, [token]);
+
+  // By the account: a renewed token is no sign-in, and the rider is busy with something else.
+  useEffect(() => {
+    if (!account) return;
     const voucher = useBookingStore.getState().pendingVoucherCode;
     if (!voucher || role !== 'rider' || !isRiderApp()) return;
     const opening = setTimeout(() => openBookingForm(voucher), BOOKING_DELAY_MS);
     return () => clearTimeout(opening);
-  }, [token, role]);
+  }, [account, role]);
 }
 
 /** Also for a rider with a reservation: the code is for another ride. */
