@@ -77,7 +77,7 @@ test('the answer is lost twice: the same application is sent until there is a se
   await proveNumber(driver);
   await fillInForm(driver);
   await button(driver, 'Tạo tài khoản').click();
-  await closeNotice(driver, 'Chưa xác nhận được kết quả.');
+  await closeNotice(driver, 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.'); // nothing to check before
   await button(driver, 'Tiếp tục đăng ký').click();
   await closeNotice(driver, 'Máy chủ đang bận hoặc tạm gián đoạn.');
   expect(await accounts(service)).toHaveLength(1);

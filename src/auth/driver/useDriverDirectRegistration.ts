@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { answerStatus, extractApiErrorCode } from '@/core/api/apiErrors';
-import { cancellation } from '@/core/network/actionFailures';
+import { cancellation, markActionConnectionFailure } from '@/core/network/actionFailures';
 import { useAuthStore } from '@/core/session/authStore';
 import type { AuthSession } from '@/core/session/sessionTypes';
 import {
@@ -61,6 +61,7 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
       session = await useAuthStore.getState().registerDriverDirect({ application, registrationKey, kind }, signal);
     } catch (error) {
       gate.askAgain();
+      markActionConnectionFailure(error); // its key makes another try safe: there is nothing to check before
       if (isFinalRefusal(attempt, error)) {
         await forgetRefused(attempt, referral, error);
         setPendingPhone(null);
