@@ -52,6 +52,18 @@ test('a session that ended elsewhere is explained once, however many notice it',
   await later(1_000);
 });
 
+test('who presses again at once reads again that the account is locked', async () => {
+  for (const _press of [1, 2]) {
+    const notice = showAccountLockedNotice(() => true);
+    await later(0);
+    expect(shownAlert()?.title).toBe('Tài khoản bị khóa');
+    pressAlert('Đóng');
+    await notice;
+    await later(400);
+  }
+  await later(1_500);
+});
+
 test('a notice that lost its point before its turn is not shown, unless somebody else still wants it', async () => {
   let wanted = true;
   void showAccountLockedNotice(() => wanted);

@@ -3,6 +3,7 @@ import { steadyNow } from '../clock/steadyNow';
 import { showQueuedAlert } from '../popups/queuedAlert';
 
 const OWN_PROFILE_PATHS = ['/me', '/drivers/me'];
+export const ACCOUNT_LOCKED_MESSAGE = 'Tài khoản đã bị khóa. Vui lòng liên hệ hỗ trợ zuvo.';
 const LOCKED_TEXT = /đã bị (?:khoá|khóa)/;
 const REPEAT_PAUSE_MS = 1_500;
 
@@ -22,17 +23,17 @@ export function shouldInvalidateAccountSession(status: number | undefined, path:
   return status === 401 || profileIsGone || isAccountLockedResponse(status, body);
 }
 
-export const showAccountLockedNotice = createNotice(
-  'Tài khoản bị khóa',
-  'Tài khoản đã bị khóa. Vui lòng liên hệ hỗ trợ zuvo.',
-);
+export const showAccountLockedNotice = createNotice('Tài khoản bị khóa', ACCOUNT_LOCKED_MESSAGE);
 
 export const showSessionReplacedNotice = createNotice(
   'Phiên đăng nhập đã kết thúc',
   'Tài khoản đã đăng nhập trên thiết bị khác nên thiết bị này đã đăng xuất.',
 );
 
-/** The socket and the REST client may both ask for the notice: it is shown once, while anybody still finds it relevant. */
+/**
+ * The socket and the REST client may both ask for the notice: it is shown once, while anybody still finds it relevant.
+ * Who asks with a test of their own answers a press of the user, and does so each time.
+ */
 function createNotice(title: string, message: string) {
   let pending: { done: Promise<void>; checks: (() => boolean)[] } | null = null;
   let closedAt = Number.NEGATIVE_INFINITY;
@@ -51,14 +52,15 @@ function createNotice(title: string, message: string) {
     }
   };
 
-  return async (isRelevant: () => boolean = () => true): Promise<void> => {
-    if (!isRelevant()) return;
+  return async (isRelevant?: () => boolean): Promise<void> => {
+    const check = isRelevant ?? (() => true);
+    if (!check()) return;
     if (pending) {
-      pending.checks.push(isRelevant);
+      pending.checks.push(check);
       return pending.done;
     }
-    if (steadyNow() - closedAt < REPEAT_PAUSE_MS) return;
-    const checks = [isRelevant];
+    if (!isRelevant && steadyNow() - closedAt < REPEAT_PAUSE_MS) return;
+    const checks = [check];
     const done = show(checks);
     pending = { checks, done };
     return done;
