@@ -41,6 +41,7 @@ interface RegistrationOtpActionRowProps {
   continueDisabled?: boolean;
   onReset: () => void;
   onContinue: () => void;
+  resetLabel?: string;
 }
 
 /** For a code that may have come already: enter it, or ask for another one. */
@@ -53,6 +54,7 @@ export function RegistrationOtpActionRow({
   continueDisabled = false,
   onReset,
   onContinue,
+  resetLabel = otpResetLabel(remainingSeconds),
 }: RegistrationOtpActionRowProps) {
   return (
     <View>
@@ -61,7 +63,7 @@ export function RegistrationOtpActionRow({
           <Button
             modern
             variant="outline"
-            title={otpResetLabel(remainingSeconds)}
+            title={resetLabel}
             loading={resetting}
             disabled={resetDisabled || remainingSeconds > 0}
             onPress={onReset}

@@ -4,7 +4,7 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { authService } from '@/core/signIn/authService';
-import type { OtpAvailabilityState } from '@/core/signIn/otpRequests';
+import { type OtpAvailabilityState, otpRequestKey, releaseOtpRequest } from '@/core/signIn/otpRequests';
 import { appState } from '@/platform/appState';
 import { type AvailabilitySnapshot, availabilitySnapshot, expired, hasLapsed, nextSnapshot } from './otpAvailability';
 
@@ -63,6 +63,7 @@ export function useOtpAvailability(
         try {
           const state = await authService.otpStatus(phone, role, purpose, stop.signal);
           if (stop.signal.aborted) return undefined;
+          if (state.status === 'UNAVAILABLE') releaseOtpRequest(otpRequestKey(purpose, role, phone));
           update(state);
           return state;
         } catch (error) {

@@ -74,6 +74,7 @@ function Steps(props: ForgotPassword) {
         </Text>
       )}
       <OtpResetAction
+        label={reset.resetLabel}
         remainingSeconds={reset.remainingSeconds}
         disabled={entry.resetDisabled}
         loading={entry.resetLoading}

@@ -5,7 +5,7 @@ import type { UserRole } from '@/core/config/appVariant';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { otpRequestKey } from '@/core/signIn/otpRequests';
-import { isInvalidOtpError } from '@/core/signIn/otpTexts';
+import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
 import { clearPendingPasswordReset, currentPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import type { AuthNavigation } from '../authNavigation';
 import { useOtpCodeEntry } from '../code/useOtpCodeEntry';
@@ -160,6 +160,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     isAwaitedFromStaff: !signsIn && resetCode.status === 'PENDING',
     codeError: !signsIn && !resetCode.isReady && !isSending ? 'Chưa có mã còn hiệu lực.' : inlineError,
     remainingSeconds: Math.max(cooldown, code.remainingSeconds),
+    resetLabel: otpResetLabel(code.remainingSeconds, cooldown),
     leave() {
       stopAction();
       navigation.goBack();

@@ -65,6 +65,7 @@ export function SignUpCodeScreen(props: SignUpCode) {
         resetting={runningAction === 'resend'}
         resetDisabled={runningAction !== null || !signUp.canResend}
         remainingSeconds={signUp.remainingSeconds}
+        resetLabel={signUp.resetLabel}
         continuing={runningAction === 'verify'}
         continueDisabled={runningAction !== null}
         onReset={signUp.resend}

@@ -8,7 +8,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { authService } from '@/core/signIn/authService';
 import { isValidPin } from '@/core/signIn/initialPin';
 import { type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
-import { isInvalidOtpError } from '@/core/signIn/otpTexts';
+import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
 import { formValidationMessage } from '@/core/text/validators';
 import { normalizeReferralCodeInput } from '@/wallet/invite/inviteCodes';
 import { clearMatchingReferral, readRegistrationReferral } from '@/wallet/invite/pendingReferral';
@@ -124,6 +124,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
     changeCode: (digits: string) => !action.isRunning() && setCode(digits),
     canResend: hasNoCode || availability.canResend,
     remainingSeconds: Math.max(cooldown, availability.remainingSeconds),
+    resetLabel: otpResetLabel(availability.remainingSeconds, cooldown),
     resend,
     verify,
 

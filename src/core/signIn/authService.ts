@@ -7,7 +7,14 @@ import { readProfile } from '../session/readProfile';
 import type { AuthSession } from '../session/sessionTypes';
 import { driverLoginDevice } from './driverLoginDevice';
 import { getInitialPinStatus, saveInitialPin } from './initialPin';
-import { type OtpRequestResult, type OtpState, otpRequestKey, requestOtpOnce } from './otpRequests';
+import {
+  clearOtpRequestCooldown,
+  hydrateOtpRequests,
+  type OtpRequestResult,
+  type OtpState,
+  otpRequestKey,
+  requestOtpOnce,
+} from './otpRequests';
 import { PUBLIC, postPublic, REQUEST_LIMIT_MS } from './publicRequest';
 import type { DriverRegistration, RegistrationCompletion, RiderRegistration } from './registrationRequests';
 
@@ -178,11 +185,15 @@ export const authService = {
     if (verified !== true) throw new Error('Chưa xác minh được mã. Vui lòng thử lại.');
   },
 
-  resetPassword(
+  /** Uses the code up: whoever forgets the new PIN as well can ask for another one at once. */
+  async resetPassword(
     body: { phone: string; otp: string; password: string; role: UserRole },
     signal?: AbortSignal,
   ): Promise<unknown> {
-    return postPublic('/auth/password/reset', body, { signal });
+    const answer = await postPublic('/auth/password/reset', body, { signal });
+    await hydrateOtpRequests(); // clearing one cooldown writes all that are known
+    clearOtpRequestCooldown(otpRequestKey('reset', body.role, body.phone));
+    return answer;
   },
 };
 
