@@ -33,7 +33,8 @@ test('the answer to a sign-in is lost: each attempt is sent once and says what h
   await closeDialog(rider);
   await pinField(rider).fill('123456');
   await expect.poll(() => service.requests({ path: '/auth/login' })).toHaveLength(2);
-  await expect(pinField(rider)).toHaveValue(''); // the notice comes once a minute
+  await expect(dialog(rider)).toHaveText(/Không kết nối được/); // in other words: the notice comes once a minute
+  await closeDialog(rider);
   await pinField(rider).fill('123456');
   await expect(home(rider)).toBeVisible();
   expect(await service.requests({ path: '/auth/login' })).toHaveLength(3);

@@ -70,6 +70,7 @@ for (const role of ['rider', 'driver'] as const) {
     await expect(dialog(phone)).toHaveText(/nhập sai mã PIN quá nhiều lần/);
     await closeDialog(phone);
     await expect(pinField(phone)).not.toBeEditable();
+    await expect(phone.getByText(/^Thử lại sau [45]:/)).toBeVisible();
 
     await phone.clock.setSystemTime(Date.now() - 24 * 3_600_000); // its clock was a day ahead
     await letPass(FIVE_MINUTES, phone, service);
@@ -143,7 +144,7 @@ for (const role of ['rider', 'driver'] as const) {
     await phone.reload();
     await phone.clock.setSystemTime(Date.now() - 24 * 3_600_000); // its clock was a day ahead
     await phone.getByRole('button', { name: 'Tiếp tục' }).click();
-    await expect(phone.getByRole('button', { name: /Mã hết hạn sau 4:/ })).toBeDisabled();
+    await expect(phone.getByRole('button', { name: /Gửi lại mã xác minh \(4:/ })).toBeDisabled();
     await letPass(FIVE_MINUTES, phone, service);
     await resendButton(phone).click();
     await codeField(phone).fill(CODE);
@@ -210,6 +211,51 @@ test('what the server refuses at the phone entry is said there, and the number s
   await service.changeAccount('rider', NUMBERS.rider, { socialSignInOnly: true });
   await enterPhone(rider, '+84 901 234 567');
   await expect(dialog(rider)).toHaveText(/Tài khoản này dùng Google hoặc Facebook/);
+});
+
+test('a PIN tried too often is replaced: the new one holds at once, and is replaced as well when it is forgotten', async ({
+  rider,
+}) => {
+  await signInWithPin(rider, NUMBERS.rider, '000000');
+  for (const wrong of ['000001', '000002', '000003', '000004']) {
+    await expect(rider.getByText('Mật khẩu chưa đúng')).toBeVisible();
+    await pinField(rider).fill(wrong);
+  }
+  await closeDialog(rider);
+  for (const pin of ['246810', '135791']) {
+    await rider.getByRole('link', { name: 'Quên mật khẩu' }).click();
+    await codeField(rider).fill(CODE);
+    await chooseNewPin(rider, pin);
+    await rider.getByRole('button', { name: 'Tiếp tục' }).click();
+    await expect(pinField(rider)).toBeEditable();
+  }
+  await pinField(rider).fill('135791');
+  await expectSignedIn(rider);
+});
+
+test('a PIN gets no answer on a slow line: that is said each time', async ({ rider, service }) => {
+  await rider.clock.install();
+  await rider.goto('/');
+  await enterPhone(rider, NUMBERS.rider);
+  for (const _try of [1, 2]) {
+    await service.answer('POST', '/auth/login', { delayMs: 25_000 });
+    const sent = rider.waitForRequest('**/auth/login');
+    await pinField(rider).fill('123456');
+    await sent;
+    await rider.clock.fastForward(15_000);
+    await expect(dialog(rider)).toHaveText(/Vui lòng kiểm tra mạng rồi thử lại\./);
+    await closeDialog(rider);
+  }
+});
+
+test('no code for a new PIN went out: another one is asked for at once', async ({ rider, service }) => {
+  await service.answer('POST', '/auth/otp/request', { status: 503 });
+  await forgetPin(rider, NUMBERS.rider);
+  await closeDialog(rider);
+  await expect(rider.getByText('Chưa có mã còn hiệu lực.')).toBeVisible();
+  await resendButton(rider).click();
+  await codeField(rider).fill(CODE);
+  await expect(newPinField(rider)).toBeFocused();
 });
 
 test('answers of a PIN reset are lost: the code that came is taken, and the new PIN is saved once', async ({

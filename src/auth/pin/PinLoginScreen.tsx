@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { getLockedAppRole } from '@/core/config/appVariant';
+import { minutesAndSeconds } from '@/core/signIn/otpTexts';
 import { SPACING } from '@/ui/theme/tokens';
 import type { AuthScreenProps } from '../authNavigation';
 import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
@@ -10,7 +11,7 @@ import { usePinLogin } from './usePinLogin';
 /** Sign-in of a known account with its PIN. */
 export function PinLoginScreen({ navigation, route }: AuthScreenProps<'PinLogin'>) {
   const { phone, role = getLockedAppRole() } = route.params;
-  const { pin, changePin, disabled, isWrongPin } = usePinLogin(navigation, role, phone);
+  const { pin, changePin, disabled, isWrongPin, lockedSeconds } = usePinLogin(navigation, role, phone);
 
   const goBack = () => {
     if (navigation.isFocused()) navigation.goBack();
@@ -28,7 +29,8 @@ export function PinLoginScreen({ navigation, route }: AuthScreenProps<'PinLogin'
         disabled={disabled}
       />
       <View style={styles.below}>
-        <Text aria-live="polite" style={[authFormStyles.error, styles.error]}>
+        <Text aria-live={lockedSeconds > 0 ? 'off' : 'polite'} style={[authFormStyles.error, styles.error]}>
+          {lockedSeconds > 0 && `Thử lại sau ${minutesAndSeconds(lockedSeconds)}`}
           {isWrongPin && 'Mật khẩu chưa đúng'}
         </Text>
         <TextLink title="Quên mật khẩu" onPress={() => navigation.navigate('ForgotPassword', { phone, role })} />

@@ -4,6 +4,8 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { accessMessageKind } from '@/core/diagnostics/accessClassifiers';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
+import { ACTION_CONNECTION_MESSAGE } from '@/core/network/actionFailures';
+import { NETWORK_ERROR_MESSAGE, useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { type OwnVisit, startVisit, type Visit } from '@/core/screen/visit';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
@@ -13,6 +15,7 @@ import { isValidPin } from '@/core/signIn/initialPin';
 import { INVALID_LOGIN_MESSAGE } from '@/core/signIn/signInTexts';
 import { appState, onAppState } from '@/platform/appState';
 import type { AuthNavigation } from '../authNavigation';
+import { useSecondsUntil } from '../code/useSecondsUntil';
 
 /** Signs in with the PIN as soon as its sixth digit is in. */
 export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: string) {
@@ -27,7 +30,8 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
     submittedPin.current = null;
     setPin('');
   }, []);
-  const locked = useLoginLock(role, phone, empty);
+  const lockedSeconds = useLoginLock(role, phone, empty);
+  const locked = lockedSeconds > 0;
 
   // An attempt ends when the user turns away from it, and the PIN is typed again afterwards.
   useFocusEffect(
@@ -103,16 +107,25 @@ export function usePinLogin(navigation: AuthNavigation, role: UserRole, phone: s
       const isStillLocked = () => isCurrent() && runningLock(role, phone) === lockedUntil;
       await showQueuedAlert('Tạm khóa đăng nhập', message, { isCurrent: isStillLocked });
     } else {
-      await showQueuedAlert('Đăng nhập', message, { isCurrent });
+      const text = message === NETWORK_ERROR_MESSAGE ? lostConnectionText() : message;
+      await showQueuedAlert('Đăng nhập', text, { isCurrent });
     }
   };
 
   return {
     pin,
     changePin,
+    lockedSeconds,
     disabled: locked || loading || isAttempting,
     isWrongPin: !locked && !isAttempting && error === INVALID_LOGIN_MESSAGE,
   };
+}
+
+/** The notice comes once a minute at most, and each PIN that was typed needs its answer. */
+function lostConnectionText(): string {
+  const notices = useNetworkNoticeStore.getState();
+  notices.markFailure(); // a request that ran out of time has not done so
+  return notices.mayShow() ? NETWORK_ERROR_MESSAGE : ACTION_CONNECTION_MESSAGE;
 }
 
 /** Epoch ms until which the PIN of this number is refused; null while it is not. */
@@ -123,23 +136,19 @@ function runningLock(role: UserRole, phone: string): number | null {
     : null;
 }
 
-/** Whether the PIN of this number is refused for the time being. Ends by itself. */
-function useLoginLock(role: UserRole, phone: string, onLock: () => void): boolean {
+/** For how many seconds the PIN of this number is still refused. */
+function useLoginLock(role: UserRole, phone: string, onLock: () => void): number {
   const lockedUntil = useAuthStore((state) =>
     state.loginLockScope === `${role}:${phone}` ? state.loginLockedUntil : null,
   );
-  const [now, setNow] = useState(steadyNow);
 
   useEffect(() => {
     if (!lockedUntil) return;
     onLock();
-    const end = () => {
-      setNow(steadyNow());
-      useAuthStore.getState().clearError();
-    };
-    const timer = setTimeout(end, Math.max(0, lockedUntil - steadyNow()));
+    const { clearError } = useAuthStore.getState();
+    const timer = setTimeout(clearError, Math.max(0, lockedUntil - steadyNow()));
     return () => clearTimeout(timer);
   }, [lockedUntil, onLock]);
 
-  return lockedUntil !== null && lockedUntil > now;
+  return useSecondsUntil(lockedUntil ?? 0);
 }

@@ -28,7 +28,9 @@ interface NetworkNoticeStore {
 
   /** Notes a connection failure; false when the connection has worked since `recoveryVersion`. */
   markFailure(recoveryVersion?: number): boolean;
-  /** Shows the notice during an incident, one at a time, at most once a minute; else dismisses it at once. */
+  /** Whether a notice would be shown now: during an incident, one at a time, at most once a minute. */
+  mayShow(): boolean;
+  /** Shows the notice if it may be shown; else dismisses it at once. */
   show(title: string, message: string, options?: AlertOptions): void;
   /** An alert tells the user of the lost connection: the notice has nothing to add. */
   leaveToAlert(): void;
@@ -60,14 +62,17 @@ export const useNetworkNoticeStore = create<NetworkNoticeStore>((set, get) => {
       return true;
     },
 
-    show(title, message, { buttons, onDismiss } = {}) {
+    mayShow() {
       const { incidentActive, notice, lastShownAt } = get();
-      const now = steadyNow();
-      const shownLately = lastShownAt !== null && now - lastShownAt < SHOWN_AT_MOST_EVERY_MS;
-      if (!incidentActive || notice || shownLately || appState() !== 'active') return tellDismissed(onDismiss);
+      const shownLately = lastShownAt !== null && steadyNow() - lastShownAt < SHOWN_AT_MOST_EVERY_MS;
+      return incidentActive && !notice && !shownLately && appState() === 'active';
+    },
+
+    show(title, message, { buttons, onDismiss } = {}) {
+      if (!get().mayShow()) return tellDismissed(onDismiss);
       lastId += 1;
       set({
-        lastShownAt: now,
+        lastShownAt: steadyNow(),
         notice: { id: lastId, title, message, buttons: buttons?.length ? buttons : [{ text: 'Đóng' }], onDismiss },
       });
     },

@@ -138,6 +138,7 @@ test('a refused PIN tells what to do next', async () => {
       refusal(403, { applicationStatus: 'EXPIRED' }),
       refusal(429, { lockedForSec: 90 }),
       refusal(403, { code: 'LOGIN_OTP_REQUIRED' }),
+      refusal(403, { code: 'ACCOUNT_LOCKED', error: undefined }),
     ],
   });
   const attempt = async () => {
@@ -150,6 +151,7 @@ test('a refused PIN tells what to do next', async () => {
   const lock = { loginLockedUntil: Date.now() + 90_000, loginLockScope: `rider:${PHONE}` };
   expect(await attempt()).toMatchObject({ error: 'Lời của máy chủ.', ...lock });
   expect(await attempt()).toMatchObject({ loginOtpRequired: true, loginLockedUntil: null, loginLockScope: null });
+  expect(await attempt()).toMatchObject({ error: expect.stringContaining('đã bị khóa') });
 });
 
 test('a sign-in that the user left does not come true later', async () => {

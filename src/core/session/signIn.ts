@@ -11,6 +11,7 @@ import { isInvalidOtpError } from '../signIn/otpTexts';
 import { normalizeLoginErrorMessage } from '../signIn/signInTexts';
 import { acceptFreshAppSession } from './acceptSession';
 import { hasAcceptedDriverPrivacy } from './driverPrivacyAcceptance';
+import { ACCOUNT_LOCKED_MESSAGE, isAccountLockedError } from './forcedSignOut';
 import { isBusyOrAborted, runOperation } from './runOperation';
 import { getAuthSessionRevision, isSignOutInProgress } from './sessionRevision';
 import type { AuthState, AuthStoreAccess } from './sessionTypes';
@@ -37,7 +38,12 @@ export const resetPassword =
   (store: AuthStoreAccess) =>
   async (body: Parameters<typeof authService.resetPassword>[0], signal?: AbortSignal): Promise<unknown> => {
     if (isBusyOrAborted(store, signal)) return null;
-    const reset = () => authService.resetPassword(body, signal);
+    const reset = async () => {
+      const answer = await authService.resetPassword(body, signal);
+      const isLocked = store.get().loginLockScope === `${body.role}:${body.phone}`;
+      if (isLocked) store.set(NO_LOCK); // the wrong tries were about the former PIN
+      return answer;
+    };
     return runOperation(store, 'Không đặt lại được mật khẩu.', reset).catch((error) => {
       if (isInvalidOtpError(error)) throw error;
       return null;
@@ -81,7 +87,9 @@ export const login =
 function loginRefusal(error: unknown, scope: string): Partial<AuthState> {
   const response = isAxiosError<ApiErrorBody | undefined>(error) ? error.response : undefined;
   const body = response?.data;
-  const text = extractApiError(error, 'Đăng nhập không thành công.');
+  const text = isAccountLockedError(error)
+    ? ACCOUNT_LOCKED_MESSAGE
+    : extractApiError(error, 'Đăng nhập không thành công.');
   const lockedForSec = body?.lockedForSec;
   const isLocked = typeof lockedForSec === 'number' && Number.isFinite(lockedForSec) && lockedForSec > 0;
   return {
