@@ -1,6 +1,4 @@
 import type { TextInputProps } from 'react-native';
-import './focusRing.css';
-import './textArea.css';
 
 /** Browsers make room for their keyboard themselves. */
 export function useKeyboardHeight(): number {

@@ -1,4 +1,3 @@
-import './glMap.css';
 import { type GeoJSONSource, Map as GlMap, type StyleSpecification, setWorkerUrl } from 'maplibre-gl';
 import { lineData } from '../mapData';
 import type { Line, Surface, SurfaceOptions } from './surface';
