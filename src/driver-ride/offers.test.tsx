@@ -146,14 +146,14 @@ test('an offer comes up over what the driver does, is felt once, and lets them g
   expect([shown(), notice()]).toEqual(['DriverWallet', null]); // the sync brings it no second time
 });
 
-test('what became of the last ride is not read above the next offer', async () => {
+test('above an offer the driver reads that the ride before was cancelled, not this one', async () => {
   const last = mine(anOffer('last'));
   know(last);
   await act(async () => useDriverStore.getState().setActiveRide(last));
   await tell('ride:updated', { ...last, status: 'CANCELLED', cancelledBy: 'RIDER' });
   expect(notice()).toBe('Khách đã huỷ chuyến.');
   await offer(anOffer('a'));
-  expect([shown(), notice()]).toEqual(['a', null]);
+  expect([shown(), notice()]).toEqual(['a', 'Chuyến trước đã bị huỷ.']);
 });
 
 test('an offer that takes the place of another leaves the tap to the one before, and brings it back', async () => {

@@ -27,7 +27,7 @@ export function OfferCard({ ride }: { ride: Ride }) {
   useLayoutEffect(() => {
     Keyboard.dismiss();
     closeAlertsForOffer();
-    useRideNoticeStore.getState().hide(); // it speaks of the ride before
+    useRideNoticeStore.getState().noteNextRide();
   }, []);
 
   return (

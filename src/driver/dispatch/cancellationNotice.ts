@@ -1,4 +1,4 @@
-import { showRideNotice } from '@/rides/live/rideNoticeStore';
+import { type RideNotice, showRideNotice } from '@/rides/live/rideNoticeStore';
 import { driverRideTransitionNotice } from '@/rides/live/rideTransitionNotices';
 import type { Ride } from '@/rides/record/ride';
 import type { DispatchState } from './dispatchState';
@@ -10,12 +10,18 @@ export function tellOfCancellation(rides: KnownRides, ride: Ride): void {
   const { activeRide, heldRelayRide, homeScheduledRides } = rides;
   const known = [activeRide, heldRelayRide, ...homeScheduledRides].find((own) => own?.id === ride.id) ?? null;
   const notice = driverRideTransitionNotice(known, ride);
-  if (notice) showRideNotice({ ...notice, message: textForOtherRide(rides, known) ?? notice.message });
+  if (notice) showRideNotice({ ...notice, ...textsFor(rides, known) });
 }
 
 /** The rider on board has cancelled nothing: of other rides the driver reads which one it is. */
-function textForOtherRide({ activeRide, heldRelayRide }: KnownRides, known: Ride | null): string | null {
-  if (known === activeRide) return null;
-  if (known === heldRelayRide && activeRide) return 'Chuyến nối đã bị huỷ.';
-  return known?.status === 'RESERVED' ? 'Lịch đặt trước đã huỷ.' : null;
+function textsFor({ activeRide, heldRelayRide }: KnownRides, known: Ride | null): Partial<RideNotice> {
+  if (known !== activeRide) {
+    if (known === heldRelayRide && activeRide) {
+      return { message: 'Chuyến nối đã bị huỷ.', ofEarlierRide: 'Chuyến nối trước đã bị huỷ.' };
+    }
+    if (known?.status === 'RESERVED') {
+      return { message: 'Lịch đặt trước đã huỷ.', ofEarlierRide: 'Lịch bạn đã nhận vừa bị huỷ.' };
+    }
+  }
+  return { ofEarlierRide: 'Chuyến trước đã bị huỷ.' };
 }

@@ -1,7 +1,7 @@
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { followSocket } from '@/core/api/followSocket';
 import { useAuthStore } from '@/core/session/authStore';
-import { showRideNotice, useRideNoticeStore } from '@/rides/live/rideNoticeStore';
+import { showRideNotice } from '@/rides/live/rideNoticeStore';
 import { readRide } from '@/rides/record/readRide';
 import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
@@ -143,10 +143,8 @@ function takeRideUpdate(store: DispatchAccess, ride: Ride): void {
   noteRideUpdate();
   if (ride.status === 'CANCELLED') noteOfferEnd(ride.id);
   const { state, then } = afterRideUpdate(before, ride, useAuthStore.getState().profile?.id);
-  store.set(state);
-  const begins = then === 'restore' || (!before.activeRide && state.activeRide);
-  if (begins) useRideNoticeStore.getState().hide(); // it speaks of the ride before
   tellOfCancellation(before, ride);
+  store.set(state);
   if (then === 'sync') void syncOffers(store)();
   if (then === 'reconcile') void reconcileActiveRide(store)();
   if (then === 'restore') void restoreOpenRide(store)();

@@ -396,13 +396,13 @@ test('a ride that ends while the rides are read may hide another; after a reset 
 test.each([
   ['that the service accepts for the driver', {}],
   ['whose reserved time has come', { scheduledPhase: 'OWNER_LOCKED' }],
-] as const)('what became of the last ride is not read above one %s', async (_, next) => {
+] as const)('above a ride %s the driver reads that the one before was cancelled', async (_, next) => {
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   change(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
   expect(notice()).toBe('Khách đã huỷ chuyến.');
   change(myRide('b', 'ACCEPTED', next));
   await settled();
-  expect([store().activeRide?.id, notice()]).toEqual(['b', null]);
+  expect([store().activeRide?.id, notice()]).toEqual(['b', 'Chuyến trước đã bị huỷ.']);
 });
 
 test('while the line was lost, the ride was cancelled and the service gave the driver another', async () => {
@@ -411,7 +411,7 @@ test('while the line was lost, the ride was cancelled and the service gave the d
   knowRide(myRide('b', 'ACCEPTED'));
   tell('connect', undefined);
   await settled();
-  expect(notice()).toBe('Khách đã huỷ chuyến.');
+  expect(notice()).toBe('Chuyến trước đã bị huỷ.');
   expect(store()).toMatchObject({ activeRide: { id: 'b' }, foundRideId: 'b' });
 });
 

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import { stopLegacyActiveRideTracking } from '../position/legacyRideTracking';
 import { reconcileActiveRide } from './activeRide';
 import { subscribe, unsubscribe } from './dispatchEvents';
@@ -77,6 +78,10 @@ export const useDriverStore = create<DispatchState & ReturnType<typeof operation
   ...NOTHING_DISPATCHED,
   ...operationsOf({ set, get }),
 }));
+
+useDriverStore.subscribe(({ activeRide }, before) => {
+  if (activeRide && activeRide.id !== before.activeRide?.id) useRideNoticeStore.getState().noteNextRide();
+});
 
 /** An update of the app leaves an old recording running: the first sign of work ends it. */
 const stopWaiting = useDriverStore.subscribe(() => {

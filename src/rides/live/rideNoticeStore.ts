@@ -5,6 +5,8 @@ export interface RideNotice {
   /** The ride's id with the kind of change: the same key is shown once. */
   key: string;
   message: string;
+  /** What it says once another ride has come up, for which `message` could be taken. Without it, it goes then. */
+  ofEarlierRide?: string;
   variant: 'info' | 'success' | 'warning';
   /** Milliseconds on display; without it as long as its variant usually stays. */
   duration?: number;
@@ -17,9 +19,14 @@ interface RideNoticeStore {
   show(notice: RideNotice): void;
   /** With a key only that notice, if it is still on display. */
   hide(key?: string): void;
+  /** Another ride comes up: whoever counted on the one before still reads that it was cancelled, and which one it was. */
+  noteNextRide(): void;
   /** For the next account: forgets what was shown. */
   reset(): void;
 }
+
+/** Time for somebody at the wheel. Not the half minute of other warnings: it covers "SOS". */
+const EARLIER_RIDE_MS = 10_000;
 
 const REMEMBERED_KEYS = 100;
 const shownKeys = new Set<string>();
@@ -37,6 +44,14 @@ export const useRideNoticeStore = create<RideNoticeStore>((set, get) => ({
   },
   hide(key) {
     if (key === undefined || get().notice?.key === key) set({ notice: null });
+  },
+  noteNextRide() {
+    const { notice } = get();
+    const message = notice?.ofEarlierRide;
+    if (!message) set({ notice: null });
+    else if (notice.message !== message) {
+      set({ notice: { ...notice, message, duration: EARLIER_RIDE_MS, ticket: Date.now() } });
+    }
   },
   reset() {
     shownKeys.clear();

@@ -43,6 +43,16 @@ test('a search that failed is told as such', () => {
   });
 });
 
+test.each([
+  ['the one at hand', taken, undefined],
+  ['a reservation', aRide({ status: 'RESERVED' }), 'Chuyến đặt trước đã bị huỷ.'],
+])('what a rider who books another ride still reads of a cancellation: %s', (_, ride, told) => {
+  showRideNotice(riderRideTransitionNotice(ride, { ...ride, status: 'CANCELLED', cancelledByAdmin: true }));
+  expect(shown()).toBe(OPERATOR);
+  useRideNoticeStore.getState().noteNextRide();
+  expect(shown()).toBe(told);
+});
+
 test('a change seen by the socket and again by a refresh is shown once', () => {
   const cancelled = riderRideTransitionNotice(taken, { ...taken, status: 'CANCELLED' });
   showRideNotice(cancelled);

@@ -25,7 +25,10 @@ export function riderRideTransitionNotice(previous: Ride | null, next: Ride): Ri
     return warning(next, REMATCH, 'Đang tìm tài xế khác.');
   }
   if (next.status !== 'CANCELLED' || next.cancelledBy === 'RIDER') return null;
-  return warning(next, 'CANCELLED', cancellationText(next, 'DRIVER', 'Tài xế đã huỷ chuyến. Vui lòng đặt lại.'));
+  return {
+    ...warning(next, 'CANCELLED', cancellationText(next, 'DRIVER', 'Tài xế đã huỷ chuyến. Vui lòng đặt lại.')),
+    ...(previous.status === 'RESERVED' && { ofEarlierRide: 'Chuyến đặt trước đã bị huỷ.' }), // while they book another
+  };
 }
 
 /** What a driver is told when a newer record of the ride at hand arrives. */
