@@ -17,6 +17,8 @@ export interface PendingContactChange {
   target: string;
   /** End of its code, or of the request while it has none. NaN when the server's times cannot be read. */
   expiresAt: number;
+  /** End of the request itself, which outlives its codes. */
+  requestEndsAt: number;
   /** From then on another code may be asked for. */
   retryAt: number;
   /** Of an e-mail change: goes back with the code. */
@@ -42,13 +44,15 @@ export function pendingView(
 ): PendingContactChange {
   const change: Partial<PhoneChangeRequest & EmailVerificationRequest> = request;
   const requestEnd = change.requestExpiresAt || change.expiresAt || '';
+  const momentOf = (serverMs: number) => now + Math.max(0, serverMs - Date.parse(request.serverTime));
   // Another code may be asked for as soon as the last one has lapsed, however long the request itself stays open.
   const endsAt = Math.min(Date.parse(requestEnd), Date.parse(change.otpExpiresAt || requestEnd));
   return {
     requestId: request.requestId,
     status: request.status,
     target: change.email || change.phone || '',
-    expiresAt: now + Math.max(0, endsAt - Date.parse(request.serverTime)),
+    expiresAt: momentOf(endsAt),
+    requestEndsAt: momentOf(Date.parse(requestEnd)),
     retryAt: now + Math.max(0, request.retryAfterSec || 0) * 1000,
     challenge: change.challenge || undefined,
     reason: request.rejectionReason || undefined,

@@ -25,6 +25,7 @@ const asked = (target: string, changes: Partial<PendingContactChange> = {}): Pen
   status: 'ACTIVE',
   target,
   expiresAt: 0,
+  requestEndsAt: 0,
   retryAt: 0,
   subscriberInfoProofUrl: '/uploads/first.jpg',
   ...changes,

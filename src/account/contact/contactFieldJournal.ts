@@ -107,5 +107,6 @@ const isPendingChange = ({ requestId, target, expiresAt }: PendingContactChange)
 const movedWithClock = (pending: PendingContactChange, savedAt: number): PendingContactChange => ({
   ...pending,
   expiresAt: restoredMoment(pending.expiresAt, savedAt),
+  requestEndsAt: restoredMoment(pending.requestEndsAt ?? pending.expiresAt, savedAt), // older notes lack it
   retryAt: restoredMoment(pending.retryAt, savedAt),
 });

@@ -118,6 +118,9 @@ test('a list keeps up with a change while somebody looks at it, and is drawn ane
   server.answer(`GET ${CHANGE}`, { data: request });
   await later(5_000);
   expect(screen.getByText(/submitted warned/)).toBeTruthy();
+  server.answer(`GET ${CHANGE}`, { data: aRequest({ otpExpiresAt: inMs(0) }) }); // the request outlives its code
+  await later(5_000);
+  expect(screen.getByText(/submitted warned/)).toBeTruthy();
   server.answer(`GET ${CHANGE}`, { data: aRequest({ status: 'REJECTED' }) });
   await later(5_000);
   expect(screen.getByText(/rejected warned/)).toBeTruthy();

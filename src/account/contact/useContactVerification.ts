@@ -41,7 +41,7 @@ function useContactField(role: UserRole, kind: ContactKind, enabled: boolean, is
   useContactReloads(flow, isLive);
 
   const state = useSyncExternalStore(subscribeContactFields, () => (isWanted ? peekContactField(role, kind) : null));
-  useRedrawAt(state?.phase === 'pending' ? state.pending?.expiresAt : undefined);
+  useRedrawAt(state?.pending?.requestEndsAt);
   return state;
 }
 
@@ -56,8 +56,11 @@ function useRedrawAt(moment = 0): void {
   }, [moment]);
 }
 
+/** The request goes on when its code has lapsed: another one can be asked for. */
 const isWaiting = (field: ContactFieldState | null): boolean =>
-  field?.phase === 'pending' && field.pending !== null && field.pending.expiresAt > steadyNow();
+  (field?.phase === 'pending' || field?.phase === 'expired') &&
+  field.pending !== null &&
+  field.pending.requestEndsAt > steadyNow();
 
 function changeStatus(field: ContactFieldState | null): ProfileVerificationStatus | undefined {
   if (field?.phase === 'rejected') return 'rejected';
