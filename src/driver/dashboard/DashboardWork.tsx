@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useAuthStore } from '@/core/session/authStore';
+import type { DispatchState } from '../dispatch/dispatchState';
 import { useDriverStore } from '../dispatch/driverStore';
 import { shouldPollDriverOffers } from '../dispatch/offerPollRules';
 import { useDriverDailyLocation } from '../position/useDriverDailyLocation';
@@ -30,9 +31,9 @@ export function DashboardWork({
   return null;
 }
 
-/** Whoever has a ride hears of it, also when they want no further ones. */
+/** Whoever has a ride, now or reserved, hears of it, also when they want no further ones. */
 function useDispatchEvents(isOnline: boolean): void {
-  const hasRide = useDriverStore(({ activeRide, heldRelayRide }) => activeRide !== null || heldRelayRide !== null);
+  const hasRide = useDriverStore(hasOwnRide);
   const isListening = isOnline || hasRide;
   useEffect(() => {
     const { subscribe, unsubscribe } = useDriverStore.getState();
@@ -40,6 +41,9 @@ function useDispatchEvents(isOnline: boolean): void {
     else unsubscribe();
   }, [isListening]);
 }
+
+const hasOwnRide = ({ activeRide, heldRelayRide, homeScheduledRides }: DispatchState) =>
+  activeRide !== null || heldRelayRide !== null || homeScheduledRides.length > 0;
 
 /** Goes on while other screens lie above the home. */
 function useOfferPoll(isOnline: boolean, { refreshLocation }: HomePosition): void {

@@ -125,12 +125,12 @@ function showRest(record: DriverRecord): void {
 }
 
 function takeOffers(goesOnline: boolean, [first]: DispatchOffer[]): void {
-  const { dismissRequest, ingestOffer, syncOffers, scheduleOfferSyncBurst } = useDriverStore.getState();
+  const { dismissRequest, ingestOffer, restoreOpenRide, scheduleOfferSyncBurst } = useDriverStore.getState();
   if (!goesOnline) {
     dismissRequest();
     return;
   }
   if (first) ingestOffer(first);
-  void syncOffers();
+  void restoreOpenRide(); // who was offline has heard of none that the service gave them; reads the offers, too
   scheduleOfferSyncBurst();
 }

@@ -47,7 +47,7 @@ export const unsubscribe =
     clearTimeout(nextCatchUp);
     stopFollowing?.();
     stopFollowing = null;
-    set({ subscribed: false, skippedOfferUntil: {}, homeScheduledRides: [], skippingOfferKey: null });
+    set({ subscribed: false, skippedOfferUntil: {}, skippingOfferKey: null });
   };
 
 /** While the line was lost, rides may have ended, and the service may have accepted others for the driver. */
