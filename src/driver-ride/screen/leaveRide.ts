@@ -111,7 +111,8 @@ export async function leaveCancelledRide(opened: OpenedRide, ride: Ride): Promis
   tellOfCancellation(dispatch, ride); // nobody else can once it is released
   releaseCancelledRide(ride.id);
   opened.set({ exit: 'timeout' });
-  await syncOffers();
+  const syncing = syncOffers();
+  if (!useDriverStore.getState().foundRideId) await syncing; // an offer may open in place of this page
   if (opened.isCurrentRideRoute()) closePage(opened);
 }
 

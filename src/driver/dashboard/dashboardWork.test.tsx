@@ -25,6 +25,7 @@ const Home = () => (
   </AppUpdateEntryProvider>
 );
 
+const notice = () => useRideNoticeStore.getState().notice;
 const shownRoute = () => rootNavigationRef.getCurrentRoute()?.name;
 const ownRide = (ride: Partial<Ride>) => aRide({ id: 'ride-1', driverId: 'd1', ...ride });
 
@@ -83,10 +84,10 @@ test('a ride that the service gives the driver opens once they are at the home',
   await act(async () => testSocket.emit('ride:updated', ride));
   await later(1_000);
   expect(shownRoute()).toBe('DriverHistory');
-  expect(useRideNoticeStore.getState().notice?.message).toBe('Bạn có chuyến đang chạy. Về trang chủ để xem.');
+  expect(notice()).toMatchObject({ message: 'Bạn có chuyến đang chạy. Về trang chủ để xem.', duration: 30_000 });
   await returnToScreen();
   await later(0);
-  expect(shownParams()).toEqual({ rideId: 'ride-1' });
+  expect([shownParams(), notice()]).toEqual([{ rideId: 'ride-1' }, null]);
   await returnToScreen();
   await later(10_000);
   expect(shownRoute()).toBe('DriverDashboard');
@@ -110,6 +111,29 @@ test('who is offline hears of the ride that they still have', async () => {
   expect(useDriverStore.getState().activeRide).toBeNull();
   await later(0);
   expect(useDriverStore.getState().subscribed).toBe(false);
+});
+
+test('a reservation opens when it begins, also for a driver who has ended their work', async () => {
+  const scheduledAt = new Date(Date.now() + 9e6).toISOString();
+  const reservation = ownRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD', scheduledAt });
+  const server = await openHome({ data: [reservation] }, { data: { id: 'd1', isOnline: true } });
+  server.answer('GET /drivers/me', OFFLINE);
+  await act(async () => testSocket.emit('driver:availabilityChanged', {}));
+  await later(1_000);
+  expect(screen.getByText('Chuyến lên lịch')).toBeTruthy();
+
+  await act(async () =>
+    testSocket.emit('ride:updated', { ...reservation, status: 'ACCEPTED', scheduledPhase: 'OWNER_LOCKED' }),
+  );
+  expect(shownParams()).toEqual({ rideId: 'ride-1' });
+});
+
+test('when the running ride is cancelled, the next one opens', async () => {
+  await openHome({ data: [ownRide({ status: 'ON_RIDE' })] }, { data: { id: 'd1', isOnline: true } });
+  await returnToScreen();
+  await act(async () => useDriverStore.getState().setActiveRide(ownRide({ id: 'ride-2', status: 'ACCEPTED' })));
+  await act(async () => testSocket.emit('ride:updated', ownRide({ status: 'CANCELLED', cancelledByAdmin: true })));
+  expect([shownParams(), notice()?.message]).toEqual([{ rideId: 'ride-2' }, 'Chuyến trước đã bị huỷ.']);
 });
 
 test('an offer during a ride opens from any screen, unless its time is over', async () => {

@@ -67,11 +67,18 @@ export const promoteHeldRelayAfterComplete =
     return null;
   };
 
+/** After a cancelled ride no page leads on to the next one: the home opens it. */
+export function promoteAfterCancellation(store: DispatchAccess, cancelledId: string): Ride | null {
+  const next = promoteHeldRelayAfterComplete(store)(cancelledId);
+  if (next) store.set({ foundRideId: next.id });
+  return next;
+}
+
 /** Takes a cancelled ride out of every place. */
 export const releaseCancelledRide =
   (store: DispatchAccess) =>
   (rideId: string): void => {
-    if (store.get().activeRide?.id === rideId) promoteHeldRelayAfterComplete(store)(rideId);
+    if (store.get().activeRide?.id === rideId) promoteAfterCancellation(store, rideId);
     const state = store.get();
     store.set({
       offerCache: without(state.offerCache, rideId),

@@ -2,7 +2,7 @@ import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { driverHomeSchedules } from '@/rides/schedule/tripTexts';
 import { type DispatchAccess, type DispatchState, leaving, without } from './dispatchState';
-import { promoteHeldRelayAfterComplete, setActiveRide } from './rideLanes';
+import { promoteAfterCancellation, promoteHeldRelayAfterComplete, setActiveRide } from './rideLanes';
 
 /** What to read again after an event. "restore": the driver has a ride that the store does not know. */
 type Reading = 'sync' | 'reconcile' | 'restore' | null;
@@ -72,7 +72,11 @@ function updateActiveRide(lanes: DispatchAccess, ride: Ride, { isOver, isNobodys
     set({ activeRide: ride });
     return null;
   }
-  if (!promoteHeldRelayAfterComplete(lanes)(ride.id)) {
+  const next =
+    ride.status === 'CANCELLED'
+      ? promoteAfterCancellation(lanes, ride.id)
+      : promoteHeldRelayAfterComplete(lanes)(ride.id);
+  if (!next) {
     const state = get();
     set({
       activeRide: null,
