@@ -211,10 +211,11 @@ test.each([
 });
 
 test('an unanswered booking whose order becomes known leads to it, also from the middle of a correction', async () => {
-  serverWith({ status: 503 });
+  const server = serverWith({ status: 503 });
   await openBooking();
   await agreeToPrice();
   await book();
+  server.answer(RESULT, { data: ORDER });
   await type('SĐT người nhận', '09');
   await act(async () => store().acceptOrder(ORDER));
   await later(100);
@@ -306,11 +307,44 @@ test('a booking ends as soon as its order is known, however long its answer take
   await openBooking();
   await agreeToPrice();
   await book();
+  server.answer(RESULT, { data: ORDER });
   await act(async () => store().acceptOrder(ORDER));
   await later(100);
   expect([shownParams(), store().draft.description]).toEqual([{ deliveryId: ORDER.id }, '']);
   await later(20_000);
   expect([shownAlert(), store().active?.id, bookings(server).length]).toEqual([null, ORDER.id, 1]);
+});
+
+const OTHER_OPEN = { status: 422, data: { error: 'Bạn đang có một đơn giao hàng chưa kết thúc.' }, afterMs: 2_000 };
+
+test.each<[string, ScriptedAnswer]>([
+  ['refused', OTHER_OPEN],
+  ['lost', 'lost'],
+])('another parcel of the account is not taken for a booking that is %s', async (_, answer) => {
+  serverWith(answer);
+  await openBooking();
+  await agreeToPrice();
+  await book();
+  await act(async () => store().acceptOrder(ORDER));
+  await later(3_000);
+  expect(screen.getByText(OTHER_OPEN.data.error)).toBeTruthy();
+  expect([shownParams(), store().draft.description]).toEqual([undefined, TYPED.description]);
+});
+
+test('a first booking that arrives late is not taken for its correction', async () => {
+  const server = serverWith({ status: 503 }, OTHER_OPEN);
+  await correctUnansweredBooking(server, { status: 404 });
+  const [first] = keys(server);
+  server.answer(RESULT, ({ headers }) => (headers['Idempotency-Key'] === first ? { data: ORDER } : { status: 404 }));
+  await act(async () => store().acceptOrder(ORDER));
+  await later(2_000);
+  await later(100);
+  expect([shownParams(), shownAlert()?.message]).toEqual([
+    { deliveryId: ORDER.id },
+    expect.stringMatching(CHANGES_ARE_MISSING),
+  ]);
+  expect(store().draft.recipient.phone).toBe('0911111111');
+  await act(async () => pressAlert('Đóng'));
 });
 
 test('a parcel that was over before its answer came does not take the place of the next form', async () => {

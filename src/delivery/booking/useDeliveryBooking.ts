@@ -24,7 +24,6 @@ import {
   deliveryBooking,
   findBookedDelivery,
   needsRiderPhone,
-  takeEarlierOrder,
 } from '../store/bookDelivery';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { useDeliveryQuote } from './useDeliveryQuote';
@@ -84,14 +83,14 @@ export function useDeliveryBooking() {
   const orderUnderWay = useDeliveryStore(({ active }) => active);
   const hasOrder = orderUnderWay !== null && !booking.busy && !bookedDraft; // it became known while the form was open
 
-  /** It is what an unanswered booking has become. */
-  const leadToBooked = useEffectEvent(() => {
-    if (!orderUnderWay) return;
-    takeEarlierOrder(orderUnderWay);
-    leadTo(orderUnderWay.id);
-  });
+  const leadToBooked = useEffectEvent(() =>
+    action.run(async ({ leave }) => {
+      const order = await findBookedDelivery();
+      if (order) leave(() => leadTo(order.id));
+    }),
+  );
   useEffect(() => {
-    if (hasOrder && useDeliveryStore.getState().sent) leadToBooked();
+    if (hasOrder && useDeliveryStore.getState().sent) void leadToBooked(); // an unanswered booking may have become it
   }, [hasOrder]);
 
   const isBusy = () => action.isBusy() || booking.isRunning() || bookedDraft !== null;

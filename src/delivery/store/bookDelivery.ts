@@ -12,6 +12,7 @@ import type { DeliveryCreateRequest } from '../model/deliveryRequests';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { DeliveryRefusal, deliveryFailureText, isDeliveryResultUncertain } from './deliveryFailures';
 import { deliveryService } from './deliveryService';
+import type { SentBooking } from './deliveryState';
 import { useDeliveryStore } from './deliveryStore';
 
 /** The account has no phone number yet: it is entered first, then the same booking is sent again. */
@@ -34,6 +35,7 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
   const { sent, draft } = store;
   const booking = JSON.stringify(request);
   const isSentAgain = sent?.booking === booking;
+  let mayStillArrive: SentBooking | null = null;
 
   if (sent && !isSentAgain) {
     const earlier = await lastingRequest((signal) => deliveryService.createResult(sent.key, signal));
@@ -46,17 +48,18 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
       store.noteSent(null); // whoever presses again means another parcel
       throw new DeliveryRefusal('Đơn đặt trước đó đã kết thúc. Nếu muốn gửi thêm một kiện nữa, bạn có thể đặt lại.');
     }
+    if (!earlier) mayStillArrive = sent;
   }
 
   const key = isSentAgain ? sent.key : createRideIdempotencyKey();
   store.noteSent({ booking, key, draft });
   let order: DeliveryOrder;
   try {
-    order = await Promise.race([send(request, key), nextOpenOrder()]);
+    order = await sendUntilKnown(request, key);
   } catch (error) {
     if (!isSameAccount()) return null;
     if (!isDeliveryResultUncertain(error) && !needsRiderPhone(error)) {
-      store.noteSent(null);
+      store.noteSent(mayStillArrive);
       void findOpenOrder(isSameAccount);
     }
     throw error;
@@ -71,22 +74,28 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
   return order;
 }
 
+/** Word of an open order may come long before the answer. Whether it is this booking's or another one, the server knows. */
+async function sendUntilKnown(request: DeliveryCreateRequest, key: string): Promise<DeliveryOrder> {
+  let stopWatching = () => {};
+  const known = new Promise<DeliveryOrder>((resolve) => {
+    stopWatching = useDeliveryStore.subscribe(({ active }) => {
+      if (!active) return;
+      stopWatching();
+      deliveryService.createResult(key).then(
+        (order) => order && resolve(order),
+        () => {}, // the booking has an answer of its own
+      );
+    });
+  });
+  return Promise.race([send(request, key), known]).finally(stopWatching);
+}
+
 async function send(request: DeliveryCreateRequest, key: string): Promise<DeliveryOrder> {
   const sentAt = steadyNow();
   const order = await lastingRequest(() => deliveryService.create(request, key));
   const isLate = steadyNow() - sentAt > LATE_MS; // the parcel may be over by now, and its rider at another form
   return isLate ? resolveWithin(deliveryService.read(order.id), SEARCH_LIMIT_MS, order) : order;
 }
-
-/** Word of the order may come long before the answer. There is only one at a time. */
-const nextOpenOrder = () =>
-  new Promise<DeliveryOrder>((resolve) => {
-    const stopWatching = useDeliveryStore.subscribe(({ active }) => {
-      if (!active) return;
-      stopWatching();
-      resolve(active);
-    });
-  });
 
 /**
  * A booking without an answer may have become an order meanwhile. It is looked for before the rider goes on with its draft.
@@ -116,7 +125,7 @@ const SEARCH_LIMIT_MS = 3_000; // the form waits for it
  * The rider is led to an order that was booked without an answer. What they have changed since is not in it: they hear so,
  * and find it in the form once the order is cancelled.
  */
-export function takeEarlierOrder(order: DeliveryOrder): void {
+function takeEarlierOrder(order: DeliveryOrder): void {
   const { sent, draft, acceptOrder, resetDraft } = useDeliveryStore.getState();
   acceptOrder(order);
   if (sent?.draft === draft) resetDraft();
