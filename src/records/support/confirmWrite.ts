@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
+import { markActionConnectionFailure, wasNeverSent } from '@/core/network/actionFailures';
 import { isUncertainWrite } from '@/rides/service/rideTransition';
 import { readTicket, type SupportTicket } from './supportRecords';
 
@@ -25,8 +26,9 @@ export async function confirmWrite<Result>(
   }
   const ticket = await readBack(ticketId);
   const result = ticket && findIn(ticket);
-  if (!result) throw failure;
-  return result;
+  if (result) return result;
+  markActionConnectionFailure(failure, !ticket && !wasNeverSent(failure)); // reading the ticket has ended the network notice
+  throw failure;
 }
 
 /** Asked for once; null when nobody can tell. */

@@ -114,7 +114,10 @@ export const supportService = {
     const send = async (requestId?: string) =>
       readMessage((await apiClient.post<unknown>(path, { body, requestId })).data);
     if (!withAttempt) {
-      const message = await send();
+      const message = await send().catch((error) => {
+        markActionConnectionFailure(error, true); // nothing in the ticket would tell whether it has arrived
+        throw error;
+      });
       if (!message) throw new Error(REPLY_UNCONFIRMED);
       return message;
     }

@@ -38,7 +38,8 @@ export function useSupportTicket(params: { ticketId: string }) {
   const [error, setError] = useState<string | null>(null);
   const runningLoad = useRef<Load>(null);
   const runningAction = useRef<object>(null);
-  const newest = useRef(0); // an alert about anything older is not shown any more
+  const newestAction = useRef<object>(null);
+  const newest = useRef(0); // an alert about an older reading is not shown any more
   const ticket = held?.id === ticketId ? held : null;
   const shown = useLatest(ticket);
 
@@ -97,7 +98,8 @@ export function useSupportTicket(params: { ticketId: string }) {
   const follow = useCallback(
     async (sent: Promise<SupportTicket | SupportMessage>, isCurrent: RequestScope, silent = false) => {
       const action = {};
-      const place = ++newest.current;
+      newest.current += 1;
+      newestAction.current = action;
       runningAction.current = action;
       setBusy(true);
       setError(null);
@@ -119,7 +121,7 @@ export function useSupportTicket(params: { ticketId: string }) {
         if (!isCurrent()) return false;
         setError(extractApiError(reason, NOT_DONE));
         const text = silent ? null : extractFormError(reason, NOT_DONE);
-        const isNewest = () => isCurrent() && newest.current === place;
+        const isNewest = () => isCurrent() && newestAction.current === action; // whatever was read since
         if (text) void showQueuedAlert('Chưa thực hiện được', text, { isCurrent: isNewest });
         return false;
       } finally {

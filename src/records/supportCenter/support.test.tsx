@@ -310,6 +310,32 @@ test('a reply that fails stays written, and is gone once it has arrived', async 
   expect(shownAlert()).toBeNull();
 });
 
+test('a reply that fails says so, also when the page is read again meanwhile', async () => {
+  connectSocket('token');
+  const refusal = { status: 503, data: { error: 'Máy chủ đang bận.' }, afterMs: 3_000 };
+  await openTicket({}, { 'POST /support/t1/messages': refusal });
+  await fireEvent.changeText(screen.getByLabelText('Nội dung phản hồi'), 'Tôi trả tiền mặt.');
+  await press('Gửi phản hồi');
+  await act(async () => void testSocket.emit('notification:new', { id: 'n1', data: { supportTicketId: 't1' } }));
+  await later(5_000);
+  expect(shownAlert()?.message).toBe(refusal.data.error);
+  await closeAlert();
+});
+
+test.each<[string, Partial<SupportTicket>, ScriptedAnswer, RegExp]>([
+  ['has not arrived', {}, { data: aTicket() }, /^Không kết nối được/],
+  ['may have arrived', {}, { status: 500 }, /^Chưa xác nhận được kết quả/],
+  ['may have arrived about a parcel', { rideId: null }, { data: aTicket() }, /^Chưa xác nhận được kết quả/],
+])('a reply that got lost and %s does not end without a word', async (_, ticket, readBack, text) => {
+  const server = await openTicket(ticket, { 'POST /support/t1/messages': 'lost' });
+  server.answer(READ, readBack);
+  await fireEvent.changeText(screen.getByLabelText('Nội dung phản hồi'), 'Tôi trả tiền mặt.');
+  await press('Gửi phản hồi');
+  await later(1_000);
+  expect(shownAlert()?.message).toMatch(text);
+  await closeAlert();
+});
+
 test('a reply that arrives after the user has left and come back is in the conversation', async () => {
   const message = { id: 'm2', sender: 'USER', body: 'Tôi trả tiền mặt.' } as const;
   const reply = ({ body }: ReceivedRequest): ScriptedAnswer => ({
