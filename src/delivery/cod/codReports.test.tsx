@@ -1,7 +1,7 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { later, OnScreen, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, OnScreen, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -175,6 +175,12 @@ test('a report stays while the order asks for support, and counts as sent when t
   expect(unread()).toBeTruthy();
   await later(15_000);
   expect(unread()).toBeNull();
+
+  server.answer(`GET ${path}`, { status: 500 });
+  await appIs('background');
+  await appIs('active');
+  await later(1_000);
+  expect([screen.getAllByRole('alert').length, unread()]).toEqual([1, null]); // it was read in between
 });
 
 const cash = (fields: Partial<CodDriverState> = {}): CodDriverState => ({

@@ -29,8 +29,8 @@ interface Entries {
   draft: CodExceptionDraft;
   hasTriedToSend: boolean;
   error: string;
-  /** What has arrived is not in the order yet: told when that cannot be read. */
-  unread: string;
+  /** What has arrived is not in this copy of the order: told when no other can be read. */
+  unread: { text: string; order: DeliveryOrder } | null;
   /** How often a report has been sent, or may have been. */
   sendings: number;
 }
@@ -50,7 +50,7 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
       draft: blankCodExceptionDraft(),
       hasTriedToSend: false,
       error: '',
-      unread: '',
+      unread: null,
       sendings: 0,
     })),
   );
@@ -65,14 +65,14 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
         enter({
           draft: blankCodExceptionDraft(),
           hasTriedToSend: false,
-          unread: 'Đã gửi báo cáo. Chưa tải lại được.',
+          unread: { text: 'Đã gửi báo cáo. Chưa tải lại được.', order },
         });
         countSending();
         showAlert('Đã gửi báo cáo');
       } else {
         enter(({ draft }) => ({
           draft: withPhoto(withoutDeletedPhotos(draft, order), result.photoId),
-          unread: 'Đã lưu chứng từ. Chưa tải lại được.',
+          unread: { text: 'Đã lưu chứng từ. Chưa tải lại được.', order },
         }));
       }
       refresh();
@@ -85,7 +85,7 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
   });
 
   const start = (kind: 'send' | 'photo', task: () => Promise<Result | null>) => {
-    enter({ error: '', unread: '' });
+    enter({ error: '', unread: null });
     void action.run(kind, task);
   };
   const mayStart = () => Boolean(begin()) && !action.isRunning();
@@ -132,7 +132,7 @@ export function useCodExceptionEntries({ entries, isOrderUnread }: CodExceptionF
   return {
     draft,
     errors: hasTriedToSend ? codExceptionFieldErrors(draft) : {},
-    error: error || (isOrderUnread ? unread : ''),
+    error: error || (isOrderUnread && unread?.order === order ? unread.text : ''),
   };
 }
 
