@@ -1,7 +1,7 @@
 // A question about a ride, from the ride's details to the closed ticket.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { button, dialog, press, RIDER, says } from './phone.ts';
+import { button, closeDialog, dialog, press, RIDER, says } from './phone.ts';
 
 const SUBJECT = 'Giá chuyến hoặc quãng đường không đúng';
 
@@ -56,7 +56,8 @@ test('a question with a photo is asked back, answered, reopened, rated and close
   await reply.fill('Tôi trả tiền mặt.');
   await service.answer('POST', '/support/*/messages', { cut: 'before' });
   await press(rider, 'Gửi phản hồi');
-  await expect(button(rider, 'Tải lại')).toBeVisible();
+  await says(rider, /^Không kết nối được/);
+  await closeDialog(rider);
   await expect(reply).toHaveValue('Tôi trả tiền mặt.');
   await press(rider, 'Gửi phản hồi');
   await says(rider, 'Đang được hỗ trợ');
