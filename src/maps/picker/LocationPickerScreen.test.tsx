@@ -10,6 +10,7 @@ import * as phone from '@/platform/location';
 import { testDevice } from '@/platform/testDevice';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { rememberFix } from '../location/lastKnownLocation';
 import { saveFavoriteDestination } from '../places/favoriteDestinations';
 import { type ProviderRequest, scriptProvider } from '../places/scriptedProvider';
 
@@ -330,6 +331,7 @@ test.each(['granted', 'denied'] as const)(
   async (answer) => {
     testDevice.set('approximateLocation', true);
     testDevice.set('promptAnswer', answer);
+    rememberFix({ ...TOWER, accuracy: 2_000, sampledAt: Date.now() }); // instead of what an earlier test has found
     await openPicker({ source: 'home', activeField: 'pickup' });
     await act(async () => testDevice.set('position', { latitude: TOWER.lat, longitude: TOWER.lng, accuracy: 2_000 }));
     await later(20_000);
