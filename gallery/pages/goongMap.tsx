@@ -11,7 +11,7 @@ import { GoongDriverMarker } from '@/maps/markers/GoongDriverMarker';
 import { GoongMarker } from '@/maps/markers/GoongMarker';
 import { GoongRouteLine } from '@/maps/markers/GoongRouteLine';
 import { GoongSelfArrow } from '@/maps/markers/GoongSelfArrow';
-import { labelSideTowardTripCenter } from '@/maps/markers/markerLabels';
+import { useTripLabels } from '@/maps/markers/useTripLabels';
 import { COLORS } from '@/ui/theme/tokens';
 import { CITY } from '../cityStyle';
 import { GalleryNavigator } from '../GalleryNavigator';
@@ -66,27 +66,8 @@ function TripMap() {
         onRegionChangeStart={({ isUserInteraction }) => isUserInteraction && note('người dùng kéo')}
       >
         <GoongRouteLine id="route" coordinates={ROUTE} />
-        <GoongMarker
-          id="pickup"
-          kind="pickup"
-          coordinate={MARKET}
-          title="điểm đón"
-          label="Chợ Bến Thành, đường Lê Lợi, Phường Bến Thành, Quận 1"
-          trip={[MARKET, dropoff]}
-          labelSide={labelSideTowardTripCenter(MARKET, [MARKET, dropoff], 'right')}
-          onLabelPress={() => note('sửa điểm đón')}
-        />
+        <TripEnds dropoff={dropoff} note={note} />
         {mode === 'trip' && <GoongMarker id="stop" kind="dropoff" coordinate={OPERA} destinationNumber={1} />}
-        <GoongMarker
-          id="dropoff"
-          kind="dropoff"
-          coordinate={dropoff}
-          destinationNumber={2}
-          label="Cầu Ba Son"
-          trip={[MARKET, dropoff]}
-          labelSide={labelSideTowardTripCenter(dropoff, [MARKET, dropoff], 'left')}
-          onLabelPress={() => note('sửa điểm đến')}
-        />
         {mode === 'trip' && <Kinds />}
         {mode === 'drive' && <DrivingCar />}
         {mode === 'follow' && <FollowedDriver map={map} phaseKey="drive" />}
@@ -118,6 +99,36 @@ function TripMap() {
 }
 
 const MODES = { trip: 'Chuyến đi', close: 'Điểm gần nhau', drive: 'Xe chạy', follow: 'Dẫn đường' };
+
+function TripEnds({ dropoff, note }: { dropoff: LatLng; note: (event: string) => void }) {
+  const address = 'Chợ Bến Thành, đường Lê Lợi, Phường Bến Thành, Quận 1';
+  const [pickupPlace, dropoffPlace] = useTripLabels([
+    { at: MARKET, label: address, side: 'right' },
+    { at: dropoff, label: 'Cầu Ba Son', side: 'left' },
+  ]);
+  return (
+    <>
+      <GoongMarker
+        id="pickup"
+        kind="pickup"
+        coordinate={MARKET}
+        title="điểm đón"
+        label={address}
+        labelPlace={pickupPlace}
+        onLabelPress={() => note('sửa điểm đón')}
+      />
+      <GoongMarker
+        id="dropoff"
+        kind="dropoff"
+        coordinate={dropoff}
+        destinationNumber={2}
+        label="Cầu Ba Son"
+        labelPlace={dropoffPlace}
+        onLabelPress={() => note('sửa điểm đến')}
+      />
+    </>
+  );
+}
 
 function Kinds() {
   return (

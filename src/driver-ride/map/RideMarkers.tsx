@@ -2,6 +2,7 @@ import { haversineKm } from '@/core/geo/geoMath';
 import { compactMapAddress } from '@/core/text/format';
 import { GoongMarker } from '@/maps/markers/GoongMarker';
 import { labelSideTowardTripCenter } from '@/maps/markers/markerLabels';
+import { useTripLabels } from '@/maps/markers/useTripLabels';
 import type { Ride } from '@/rides/record/ride';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
@@ -34,23 +35,28 @@ export function RideMarkers({ opened, ride, runningRide }: Props) {
 
 function Stops({ stops, isRiderAtPickup }: { stops: TripStop[]; isRiderAtPickup: boolean }) {
   const points = stops.map(({ coordinate }) => coordinate);
-  return stops.map((stop) => {
-    const { id, kind, coordinate, title, address, destinationNumber, number } = stop;
-    const usualSide = kind === 'pickup' || stop.intermediate ? 'right' : 'left';
-    const isBesideRider = isRiderAtPickup && kind === 'pickup' && number === undefined;
-    return (
-      <GoongMarker
-        key={id}
-        id={id}
-        kind={kind}
-        coordinate={coordinate}
-        title={title}
-        destinationNumber={destinationNumber ?? undefined}
-        label={compactMapAddress(address)}
-        labelSide={isBesideRider ? 'left' : labelSideTowardTripCenter(coordinate, points, usualSide)}
-        trip={points}
-        badge={number === undefined ? null : { number }}
-      />
-    );
-  });
+  const places = useTripLabels(
+    stops.map(({ kind, coordinate, address, intermediate, number }) => {
+      const usualSide = kind === 'pickup' || intermediate ? 'right' : 'left';
+      const isBesideRider = isRiderAtPickup && kind === 'pickup' && number === undefined;
+      return {
+        at: coordinate,
+        label: compactMapAddress(address),
+        side: isBesideRider ? 'left' : labelSideTowardTripCenter(coordinate, points, usualSide),
+      };
+    }),
+  );
+  return stops.map(({ id, kind, coordinate, title, address, destinationNumber, number }, index) => (
+    <GoongMarker
+      key={id}
+      id={id}
+      kind={kind}
+      coordinate={coordinate}
+      title={title}
+      destinationNumber={destinationNumber ?? undefined}
+      label={compactMapAddress(address)}
+      labelPlace={places[index]}
+      badge={number === undefined ? null : { number }}
+    />
+  ));
 }

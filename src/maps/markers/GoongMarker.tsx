@@ -5,11 +5,9 @@ import { MapMarker } from '@/platform/map';
 import { DESTINATION_PIN_COLOR, LocationPin, PICKUP_PIN_COLOR } from '@/rides/display/LocationPin';
 import { TRIP_ADDRESS_TEXT } from '@/rides/display/TripAddressText';
 import { COLORS, SHADOW } from '@/ui/theme/tokens';
-import { useMapCameraState } from '../map/mapCameraContext';
 import {
   interactiveMapLabelFrame,
-  type LabelSide,
-  labelLevelOnTrip,
+  type LabelPlace,
   MAP_LABEL_PIN_HEIGHT,
   MAP_LABEL_PIN_WIDTH,
   mapLabelWidth,
@@ -36,9 +34,8 @@ interface Props {
   label?: string;
   /** Makes the label a button. */
   onLabelPress?: () => void;
-  labelSide?: LabelSide;
-  /** All pins of the trip, in their order: where some come close, their labels make room for each other. */
-  trip?: LatLng[];
+  /** For several pins `useTripLabels` finds places that leave room for each other. */
+  labelPlace?: LabelPlace;
   badge?: MarkerBadge | null;
   /** A drawing of the caller's own in place of pin, dot and badge. */
   children?: ReactElement;
@@ -80,15 +77,15 @@ function Dot({ kind, color = COLORS.primary, heading, badge }: Props) {
   );
 }
 
+const BESIDE_PIN: LabelPlace = { across: 1, level: 'center' };
 const FIRST_LABEL_HEIGHT = 38; // two lines, until the label has been measured
 
-function PinMarker({ kind, label, labelSide = 'right', trip = [], ...props }: Props & { kind: 'pickup' | 'dropoff' }) {
+function PinMarker({ kind, label, labelPlace = BESIDE_PIN, ...props }: Props & { kind: 'pickup' | 'dropoff' }) {
   const { id, coordinate, title = 'điểm đến', destinationNumber, onLabelPress, badge } = props;
   const color = props.color ?? (kind === 'pickup' ? PICKUP_PIN_COLOR : DESTINATION_PIN_COLOR);
   const [labelHeight, setLabelHeight] = useState(FIRST_LABEL_HEIGHT);
-  const level = labelLevelOnTrip(coordinate, trip, useMapCameraState(), labelHeight);
   const labelWidth = label ? mapLabelWidth(label) : 0;
-  const frame = label ? interactiveMapLabelFrame(labelWidth, labelHeight, labelSide, level) : PIN_ALONE;
+  const frame = label ? interactiveMapLabelFrame(labelWidth, labelHeight, labelPlace) : PIN_ALONE;
   const button = label &&
     onLabelPress && {
       left: frame.labelLeft,

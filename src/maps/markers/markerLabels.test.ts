@@ -12,7 +12,7 @@ const pickup = { lat: 10.7769, lng: 106.7009 };
 const east = (degrees: number) => ({ ...pickup, lng: pickup.lng + degrees });
 
 test('the box of a label puts the tip of the pin on its place', () => {
-  expect(interactiveMapLabelFrame(100, 38, 'right', 'center')).toEqual({
+  expect(interactiveMapLabelFrame(100, 38, { across: 1, level: 'center' })).toEqual({
     width: 134,
     height: 41,
     pinLeft: 0,
@@ -21,7 +21,7 @@ test('the box of a label puts the tip of the pin on its place', () => {
     labelTop: 3,
     anchor: { x: 18 / 134, y: 24 / 41 },
   });
-  expect(interactiveMapLabelFrame(100, 38, 'left', 'above')).toEqual({
+  expect(interactiveMapLabelFrame(100, 38, { across: -1, level: 'above' })).toEqual({
     width: 134,
     height: 66,
     pinLeft: 98,

@@ -4,6 +4,12 @@ import type { MapCameraState } from '../map/mapTypes';
 export type LabelSide = 'left' | 'right';
 export type LabelLevel = 'center' | 'above' | 'below';
 
+export interface LabelPlace {
+  /** From -1, left of the pin, to 1, right of it. In between the label needs another level than the pin. */
+  across: number;
+  level: LabelLevel;
+}
+
 /** The box around a pin and its label; the anchor is the pin's tip in it. */
 export interface MapLabelFrame {
   width: number;
@@ -34,11 +40,11 @@ export function mapLabelWidth(text: string): number {
 export function interactiveMapLabelFrame(
   labelWidth: number,
   labelHeight: number,
-  side: LabelSide,
-  level: LabelLevel,
+  { across, level }: LabelPlace,
 ): MapLabelFrame {
   // First from the corner of the pin's box, then from the corner of the whole.
-  const labelX = side === 'right' ? LABEL_DISTANCE : MAP_LABEL_PIN_WIDTH - LABEL_DISTANCE - labelWidth;
+  const middle = (MAP_LABEL_PIN_WIDTH - labelWidth) / 2;
+  const labelX = middle + across * (LABEL_DISTANCE - middle);
   const labelY = { above: -labelHeight - LABEL_GAP, below: MAP_LABEL_PIN_HEIGHT + LABEL_GAP, center: LABEL_TOP }[level];
   const left = Math.min(0, labelX);
   const top = Math.min(0, labelY);
@@ -67,18 +73,26 @@ export function labelVerticalPositionForPair(
   camera: MapCameraState,
   labelHeight = 0,
 ): LabelLevel {
-  if (!peer) return 'center';
+  const way = peer && wayOnScreen(point, peer, camera);
+  if (!way) return 'center';
+  if (Math.abs(way.x) > CLOSE_X_PX || Math.abs(way.y) > Math.max(CLOSE_Y_PX, labelHeight + CLEARANCE_PX))
+    return 'center';
+  return kind === 'pickup' ? 'below' : 'above';
+}
+
+/** From one point to another in pixels; null where one of them or the camera is unknown. */
+export function wayOnScreen(from: LatLng, to: LatLng, camera: MapCameraState): { x: number; y: number } | null {
   const { zoomLevel, heading, pitch } = camera;
-  if (![point.lat, point.lng, peer.lat, peer.lng, zoomLevel, heading, pitch].every(Number.isFinite)) return 'center';
+  if (![from.lat, from.lng, to.lat, to.lng, zoomLevel, heading, pitch].every(Number.isFinite)) return null;
 
   const worldPx = 512 * 2 ** clamp(zoomLevel, 0, 24);
-  const east = ((((peer.lng - point.lng + 540) % 360) - 180) / 360) * worldPx; // the shorter way round
-  const south = (mercatorY(peer.lat) - mercatorY(point.lat)) * worldPx;
+  const east = ((((to.lng - from.lng + 540) % 360) - 180) / 360) * worldPx; // the shorter way round
+  const south = (mercatorY(to.lat) - mercatorY(from.lat)) * worldPx;
   const turn = radians(heading);
-  const x = east * Math.cos(turn) + south * Math.sin(turn);
-  const y = (south * Math.cos(turn) - east * Math.sin(turn)) * Math.cos(radians(clamp(pitch, 0, 60)));
-  if (Math.abs(x) > CLOSE_X_PX || Math.abs(y) > Math.max(CLOSE_Y_PX, labelHeight + CLEARANCE_PX)) return 'center';
-  return kind === 'pickup' ? 'below' : 'above';
+  return {
+    x: east * Math.cos(turn) + south * Math.sin(turn),
+    y: (south * Math.cos(turn) - east * Math.sin(turn)) * Math.cos(radians(clamp(pitch, 0, 60))),
+  };
 }
 
 /** The same among all pins of a trip, in their order: of two that are close, the label of the earlier one goes below. */

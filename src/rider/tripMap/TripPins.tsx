@@ -6,8 +6,9 @@ import type { RiderRoutes } from '@/core/screen/routes';
 import { compactMapAddress } from '@/core/text/format';
 import { GoongMarker } from '@/maps/markers/GoongMarker';
 import { type LabelSide, labelSideTowardTripCenter } from '@/maps/markers/markerLabels';
+import { useTripLabels } from '@/maps/markers/useTripLabels';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
-import type { Ride } from '@/rides/record/ride';
+import type { PlacePoint, Ride } from '@/rides/record/ride';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
 import { useRideStore } from '@/rides/store/rideStore';
 import type { BookingAction } from '../booking/useBookingAction';
@@ -25,6 +26,15 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
   const { pickup, intermediateDestination: stop, dropoff } = points;
   const trip = [pickup, stop, dropoff].filter((point) => point !== null);
   const towardDriver = useSideOfDriver(ride, pickup);
+  const usualSide = (point: LatLng) => labelSideTowardTripCenter(point, trip, point === dropoff ? 'left' : 'right');
+  const places = useTripLabels(
+    trip.map((point) => ({
+      at: point,
+      label: compactMapAddress(point.address),
+      side: (point === pickup && towardDriver) || usualSide(point),
+    })),
+  );
+  const placeOf = (point: PlacePoint) => places[trip.indexOf(point)];
   /** A press on the address of a destination changes it, as long as nothing is booked. */
   const editing = (field: keyof BookingPoints) =>
     ride || action.busy ? undefined : () => openDraftLocationEditor(navigation, action, field, { confirm: true });
@@ -38,8 +48,7 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
           coordinate={pickup}
           title="Điểm đón"
           label={compactMapAddress(pickup.address)}
-          labelSide={towardDriver ?? labelSideTowardTripCenter(pickup, trip, 'right')}
-          trip={trip}
+          labelPlace={placeOf(pickup)}
         />
       )}
       {stop && (
@@ -50,8 +59,7 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
           destinationNumber={1}
           title="Điểm đến 1"
           label={compactMapAddress(stop.address)}
-          labelSide={labelSideTowardTripCenter(stop, trip, 'right')}
-          trip={trip}
+          labelPlace={placeOf(stop)}
           onLabelPress={editing('intermediateDestination')}
         />
       )}
@@ -63,8 +71,7 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
           destinationNumber={stop ? 2 : undefined}
           title={stop ? 'Điểm đến 2' : 'Điểm đến'}
           label={compactMapAddress(dropoff.address)}
-          labelSide={labelSideTowardTripCenter(dropoff, trip, 'left')}
-          trip={trip}
+          labelPlace={placeOf(dropoff)}
           onLabelPress={editing('dropoff')}
         />
       )}
