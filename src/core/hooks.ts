@@ -61,6 +61,7 @@ interface RootHooks {
   leaveInbox(): void;
   /** Lets the calls of this session ring; answers "release". */
   bindCalls(socket: Socket): () => void;
+  /** Also while one is being placed. */
   isCallRunning(): boolean;
   /** The server moves a simulated phone. */
   moveSimulator(position: { lat: number; lng: number }): void;

@@ -3,7 +3,7 @@ import type { AppHooks } from '@/core/hooks';
 import { useAuthStore } from '@/core/session/authStore';
 import { logWarning } from '@/platform/log';
 import { isIncomingCall } from './voiceCall';
-import { currentCall } from './voiceCallStore';
+import { currentCall, needsSocket, useVoiceCallStore } from './voiceCallStore';
 
 const manager = () => import('./voiceCallManager');
 
@@ -23,7 +23,7 @@ export const callHooks = {
       release?.();
     };
   },
-  isCallRunning: () => currentCall() !== null,
+  isCallRunning: () => needsSocket(useVoiceCallStore.getState()),
   endCalls: async () => (await manager()).endRunningCall(),
 } satisfies Partial<AppHooks>;
 

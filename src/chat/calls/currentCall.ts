@@ -12,7 +12,7 @@ import { createCallTimers } from './callTimers';
 import { callIsFinished, isIncomingCall, isOutdatedCall, type VoiceCall } from './voiceCall';
 import { createVoiceCallRetryPolicy } from './voiceCallRetryPolicy';
 import { voiceCallService } from './voiceCallService';
-import { currentCall, useVoiceCallStore } from './voiceCallStore';
+import { currentCall, needsSocket, useVoiceCallStore, type VoiceCallStore } from './voiceCallStore';
 
 // The one call that this phone can have: it follows the server's records, and what ended here never comes back.
 
@@ -121,8 +121,12 @@ function releaseCall({ id, conversationId }: VoiceCall): void {
   chatService.invalidateMessages(conversationId); // the call leaves its line there
   chatService.invalidateConversationList();
   useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null });
-  // Only a call keeps a driver's socket open in the background.
-  if (appState() === 'background' && useAuthStore.getState().role === 'driver') binding?.socket.disconnect();
+}
+
+/** In the background a driver's socket is open for calls alone, and closes with the last of them. */
+export function closeUnneededSocket(now: VoiceCallStore, before: VoiceCallStore): void {
+  const isOver = needsSocket(before) && !needsSocket(now);
+  if (isOver && appState() === 'background' && useAuthStore.getState().role === 'driver') binding?.socket.disconnect();
 }
 
 let reading: { for: object; done: Promise<void> } | null = null;

@@ -8,6 +8,7 @@ import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { aMessage } from '../conversations/testChat';
 import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
+import { callHooks } from './callHooks';
 import { aCall } from './testCalls';
 import type { VoiceCall } from './voiceCall';
 import { bindVoiceCalls, endRunningCall, voiceCallManager } from './voiceCallManager';
@@ -467,3 +468,21 @@ test("a driver's socket closes with a call that ends in the background, a rider'
     await pass();
   }
 });
+
+test.each([
+  ['a call', undefined, 'RINGING', 0],
+  ['no call', { status: 503 }, undefined, 1],
+])(
+  'a driver who leaves right after the press stays reachable until %s comes of it',
+  async (_, refusal, status, closings) => {
+    useAuthStore.setState({ role: 'driver' });
+    if (refusal) backend.server.answer('POST /calls/', refusal);
+    const calling = voiceCallManager.startForRide('ride-1', PHONE);
+    testDevice.set('appState', 'background');
+    expect(callHooks.isCallRunning()).toBe(true); // else the app closes the socket
+    await pass(11_000);
+    await calling;
+    expect(store().call?.status).toBe(status);
+    expect(socket.disconnect).toHaveBeenCalledTimes(closings);
+  },
+);

@@ -14,6 +14,7 @@ import {
   callBinding,
   callsAreBound,
   callsAreRead,
+  closeUnneededSocket,
   connection,
   endCall,
   hasEnded,
@@ -132,6 +133,7 @@ export function bindVoiceCalls(socket: Socket): () => void {
   socket.on('call:updated', onCallUpdated);
   socket.on('connect', refresh);
   const stopListening = [
+    useVoiceCallStore.subscribe(closeUnneededSocket),
     onAppState((state) => state === 'active' && refresh()),
     onConnected((connected) => connected && refresh()), // a short outage leaves the socket open, but loses requests
   ];

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import type { VoiceCall } from './voiceCall';
 
-interface VoiceCallStore {
+export interface VoiceCallStore {
   /** Calls inside the app are switched on. */
   enabled: boolean;
   /** The one call of this phone. */
@@ -20,5 +20,8 @@ export const NO_CALL = { enabled: false, call: null, busy: false, muted: false, 
 
 /** Written by the call manager alone. */
 export const useVoiceCallStore = create<VoiceCallStore>((set) => ({ ...NO_CALL, apply: set }));
+
+/** The news of a call counts from the press that places it: the other party may answer before the server does. */
+export const needsSocket = ({ call, busy }: VoiceCallStore): boolean => call !== null || busy;
 
 export const currentCall = (): VoiceCall | null => useVoiceCallStore.getState().call;
