@@ -267,6 +267,17 @@ test('a reservation booked beside another one is what the screen shows next', as
   expect(useRideStore.getState()).toMatchObject({ activeRide: { id: 'new' }, bookedRideId: null });
 });
 
+test('who books beside a reservation is met where their phone is, too', async () => {
+  const kept = aRide({ id: 'kept', status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
+  useRideStore.setState({ activeRide: kept });
+  server.answer(OPEN, { data: kept });
+  useBookingStore.setState({ pickup: null });
+  testDevice.set('position', { latitude: 10.78, longitude: 106.7 });
+  await openForm();
+  expect(useBookingStore.getState().pickup).toMatchObject({ lat: 10.78, lng: 106.7 });
+  expect(bookButton()).toBeEnabled();
+});
+
 test('an empty list fills itself as soon as vehicles are offered again', async () => {
   server.answer(OFFERINGS, offering());
   await openForm();

@@ -7,7 +7,7 @@ import { reverseGeocode } from '@/maps/places/addressLookup';
 import { isCoordinateLabel } from '@/maps/places/vietnamArea';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
-import { useRideStore } from '@/rides/store/rideStore';
+import { mayBook } from './useShownRide';
 
 /** The places of the draft: a first pickup from the phone, and names for points that are only numbers. */
 export function useDraftPlaces(): void {
@@ -23,8 +23,7 @@ function useFirstPickup() {
   useEffect(() => {
     const search = new AbortController();
     const { signal } = search;
-    const isWanted = () =>
-      !signal.aborted && isFocused() && !useRideStore.getState().activeRide && !useBookingStore.getState().pickup;
+    const isWanted = () => !signal.aborted && isFocused() && mayBook() && !useBookingStore.getState().pickup;
     const locate = async () => {
       const fix = await ensureCoreLocationPermission({
         preferFresh: true,

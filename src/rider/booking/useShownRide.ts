@@ -65,15 +65,20 @@ function useForgottenPrices(navigation: Pick<NativeStackNavigationProp<RiderRout
   useEffect(
     () =>
       navigation.addListener('beforeRemove', () => {
-        const { activeRide, bookedRideId, booking, cancelling, clearEstimates } = useRideStore.getState();
-        const hasRide = activeRide !== null && !draftRideOf(activeRide, bookedRideId);
-        if (!hasRide && !booking && !cancelling) clearEstimates();
+        const { booking, cancelling, clearEstimates } = useRideStore.getState();
+        if (mayBook() && !booking && !cancelling) clearEstimates();
       }),
     [navigation],
   );
 }
 
+/** Whether the rider has no ride, or only one beside which they may book another. */
+export function mayBook(): boolean {
+  const { activeRide, bookedRideId } = useRideStore.getState();
+  return activeRide === null || draftRideOf(activeRide, bookedRideId) !== null;
+}
+
 /** The ride at hand, when it is a reservation beside which the rider may book another ride. */
-export function draftRideOf(activeRide: Ride | null, bookedRideId: string | null): Ride | null {
+function draftRideOf(activeRide: Ride | null, bookedRideId: string | null): Ride | null {
   return isKeptReservation(activeRide) && activeRide?.id !== bookedRideId ? activeRide : null;
 }

@@ -2,9 +2,8 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { type BookingPoints, bookingLocationPoint } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
-import { useRideStore } from '@/rides/store/rideStore';
 import type { BookingAction } from '../booking/useBookingAction';
-import { draftRideOf } from '../booking/useShownRide';
+import { mayBook } from '../booking/useShownRide';
 
 type Navigation = Pick<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>, 'isFocused' | 'push' | 'setParams'>;
 
@@ -16,8 +15,7 @@ export function openDraftLocationEditor(
   { confirm = false } = {},
 ): void {
   if (isBlocked() || !navigation.isFocused()) return;
-  const { activeRide, bookedRideId } = useRideStore.getState();
-  if (activeRide && !draftRideOf(activeRide, bookedRideId)) return;
+  if (!mayBook()) return;
   if (confirm && !bookingLocationPoint(useBookingStore.getState(), field)) return;
 
   const confirmStep = field === 'pickup' ? 'confirmPickup' : 'confirmDropoff';
