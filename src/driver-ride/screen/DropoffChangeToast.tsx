@@ -2,16 +2,21 @@ import { useIsFocused } from '@react-navigation/native';
 import { StyleSheet, Text } from 'react-native';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { LocationPin } from '@/rides/display/LocationPin';
+import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import { HeaderToast } from '@/ui/controls/HeaderToast';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT } from '@/ui/theme/tokens';
 import { type OpenedRide, useOpenedRideState } from './openedRide';
 
-/** Tells the driver that the rider wants to go somewhere else. It waits while they look at something else. */
+/**
+ * Tells the driver that the rider wants to go somewhere else. It waits while they look at something else, and while a
+ * notice stands at its place.
+ */
 export function DropoffChangeToast({ opened }: { opened: OpenedRide }) {
   const change = useOpenedRideState(opened, (state) => state.dropoffChange);
   const isFocused = useIsFocused();
-  const isSeen = useAppActive() && isFocused;
+  const isCovered = useRideNoticeStore((state) => state.notice !== null);
+  const isSeen = useAppActive() && isFocused && !isCovered;
   return (
     <HeaderToast
       visible={isSeen && change !== null}

@@ -13,6 +13,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { testDevice } from '@/platform/testDevice';
+import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { RideRequestScreen } from '../screens';
@@ -29,7 +30,7 @@ const STOP = {
   intermediateDestinationLat: 10.789,
   intermediateDestinationLng: 106.69,
 };
-const TOAST = /^Khách đã đổi điểm đến:\n/;
+const TOAST = /^Khách đã đổi điểm đến:/;
 
 let ride: Ride;
 
@@ -84,7 +85,7 @@ test('the driver reads where to go next, and how much cash to take', async () =>
   expect(['Chuyển khoản', /^52\.000/].map(says)).toEqual([true, false]);
 });
 
-test('a moved drop-off is told for six seconds, each time anew, and after a look at the chat', async () => {
+test('a moved drop-off is told for six seconds, each time anew, and after what else the driver reads', async () => {
   await open({ status: 'ON_RIDE' });
   await update({ dropoffLat: ride.dropoffLat + 0.000005, dropoffAddress: 'Ga quốc tế' });
   expect(says(TOAST)).toBe(false);
@@ -102,6 +103,14 @@ test('a moved drop-off is told for six seconds, each time anew, and after a look
   await later(20_000);
   await act(async () => rootNavigationRef.goBack());
   expect(says('Khách đã đổi điểm đến:\nChợ Bến Thành')).toBe(true);
+
+  const { show, hide } = useRideNoticeStore.getState();
+  await act(async () => show({ key: 'next:HELD', message: 'Đã giữ chuyến nối.', variant: 'success' }));
+  await later(5_000);
+  expect(says(TOAST)).toBe(false); // it would lie below the notice
+  await act(async () => hide());
+  await later(5_000);
+  expect(says(TOAST)).toBe(true);
 });
 
 test('a reservation that was folded unfolds when its ride begins', async () => {
