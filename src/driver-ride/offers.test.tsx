@@ -124,6 +124,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await act(async () => useDriverStore.getState().reset());
+  await later(1_000); // the next alert waits for the end of the last one
   jest.useRealTimers();
 });
 
@@ -427,6 +428,33 @@ test('a lost answer to the acceptance of a next ride does not keep its driver fr
   know(mine(next));
   open = [];
   await later(2_000);
+  expect([shown(), shownAlert(), notice()]).toEqual(['trip', null, 'Đã giữ chuyến nối.']);
+});
+
+test.each([
+  ['before its offer runs out', 8_000],
+  ['after it', 30_000],
+])('a next ride that turns out to be accepted, %s, is held while its driver is led on', async (_, badLineMs) => {
+  const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
+  know(trip);
+  await act(async () => useDriverStore.getState().setActiveRide(trip));
+  await openPage('trip');
+  const next = anOffer('next', 20, { source: 'RELAY' });
+  await offer(next);
+  await untilItTakesPresses();
+  for (const call of ['POST /offers/offer-next/accept', 'GET /rides/', 'GET /rides/next']) {
+    server.answer(call, { status: 503 });
+  }
+  await press('Nhận chuyến nối');
+  await later(4_100);
+  expect(shownAlert()?.message).toBe('Chưa xác nhận được kết quả nhận chuyến. Vui lòng kiểm tra lại.');
+  await later(badLineMs);
+  expect([shown(), notice()]).toEqual([badLineMs < 20_000 ? 'next' : 'trip', null]);
+
+  know(mine(next));
+  open = [];
+  server.answer('GET /rides/', { data: [trip, mine(next)] });
+  await later(6_000);
   expect([shown(), shownAlert(), notice()]).toEqual(['trip', null, 'Đã giữ chuyến nối.']);
 });
 

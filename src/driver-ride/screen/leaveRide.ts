@@ -22,9 +22,11 @@ export function forgetOffer({ rideId, get }: OpenedRide): void {
 /** The time of the offer is over. */
 export function leaveLapsedOffer(opened: OpenedRide): void {
   const { rideId } = opened;
-  const { offer, work, exit } = opened.get();
+  const { offer, ride, unconfirmed, work, exit } = opened.get();
   if (work === 'accepting' || work === 'skipping' || exit) return; // the answer that is on its way decides
-  showRideNotice({ key: `${rideId}:OFFER_EXPIRED`, message: 'Yêu cầu chuyến đã hết hạn.', variant: 'info' });
+  if (!unconfirmed || unconfirmed !== ride) {
+    showRideNotice({ key: `${rideId}:OFFER_EXPIRED`, message: 'Yêu cầu chuyến đã hết hạn.', variant: 'info' });
+  }
   const { dismissOfferLocally, scheduleOfferSyncBurst } = useDriverStore.getState();
   dismissOfferLocally(rideId, offer.id);
   scheduleOfferSyncBurst();
@@ -37,38 +39,49 @@ export function leaveRide(opened: OpenedRide, exit: RideExitReason, close = clos
   if (opened.isCurrentRideRoute()) close(opened);
 }
 
-/** From an offer that would follow the running ride, the driver goes back to that one. */
+/** From an offer that would follow the running ride, and from any ride opened over its page, the driver goes back to it. */
 export function closePage(opened: OpenedRide): void {
   const { activeRide } = useDriverStore.getState();
-  if (opened.get().runningRideId && activeRide) showRunningRide(opened, activeRide.id);
-  else if (opened.get().exit !== 'completed' && liesOverEarnings(opened)) opened.navigation.goBack();
+  if (activeRide && (opened.get().runningRideId || liesOverPageOf(activeRide.id, opened))) {
+    showRunningRide(opened, activeRide.id);
+  } else if (opened.get().exit !== 'completed' && liesOverEarnings(opened)) opened.navigation.goBack();
   else goDriverHome(opened.navigation);
 }
 
 /** Back to its page, as the driver left it when this one came up. */
-export function showRunningRide({ navigation, routeKey }: OpenedRide, rideId: string): void {
+export function showRunningRide(opened: OpenedRide, rideId: string): void {
+  const pages = pagesBelow(opened);
+  const below = pages.findLastIndex((page) => isPageOf(rideId, page));
+  if (below >= 0) opened.navigation.pop(pages.length - below);
+  else opened.navigation.replace('DriverRideRequest', { rideId });
+}
+
+export const liesOverPageOf = (rideId: string, opened: OpenedRide): boolean =>
+  pagesBelow(opened).some((page) => isPageOf(rideId, page));
+
+function pagesBelow({ navigation, routeKey }: OpenedRide) {
   const { routes } = navigation.getState();
   const own = routes.findIndex(({ key }) => key === routeKey);
-  const below = routes.slice(0, own).findLastIndex((route) => isPageOf(rideId, route));
-  if (below >= 0) navigation.pop(own - below);
-  else navigation.replace('DriverRideRequest', { rideId });
+  return routes.slice(0, own);
 }
 
 /** The ride waits for the end of the one under way, whose customer is on board: only its own page leads the driver. */
 export function leaveHeldRide(opened: OpenedRide): void {
   const { activeRide, heldRelayRide } = useDriverStore.getState();
   if (!activeRide || heldRelayRide?.id !== opened.rideId || !opened.isCurrentRideRoute()) return;
-  showRideNotice({ key: `${opened.rideId}:HELD`, message: 'Đã giữ chuyến nối.', variant: 'success' });
+  tellOfHeldRide(opened.rideId);
   showRunningRide(opened, activeRide.id);
 }
+
+export const tellOfHeldRide = (rideId: string): void =>
+  showRideNotice({ key: `${rideId}:HELD`, message: 'Đã giữ chuyến nối.', variant: 'success' });
 
 const isPageOf = (rideId: string, { name, params }: { name: string; params?: object }) =>
   name === 'DriverRideRequest' && (params as RideRoute['params']).rideId === rideId;
 
 /** Whether an offer came while the driver looked at what their last ride has brought. */
-function liesOverEarnings({ navigation, routeKey }: OpenedRide): boolean {
-  const { routes } = navigation.getState();
-  const below = routes[routes.findIndex(({ key }) => key === routeKey) - 1];
+function liesOverEarnings(opened: OpenedRide): boolean {
+  const below = pagesBelow(opened).at(-1);
   return below?.name === 'DriverRideRequest' && Boolean((below.params as RideRoute['params']).showsEarnings);
 }
 

@@ -33,6 +33,8 @@ export interface OpenedRideState {
   /** The rider has moved the drop-off, until the driver was told. `ticket` tells one change from the next. */
   dropoffChange: { address: string; ticket: number } | null;
   offer: ShownOffer;
+  /** The ride as it was when an acceptance of it stayed without an answer. Until a newer record, it may be the driver's. */
+  unconfirmed: Ride | null;
   /** What the driver has started; one at a time. */
   work: Work | null;
   /** The customer does not come: the driver may cancel free of charge, or is asked whether they want to. */
@@ -62,6 +64,7 @@ export function openRide(route: RideRoute, navigation: RideNavigation) {
     riderLocation: null,
     dropoffChange: null,
     offer: { id: offerId, expiresAt: offerExpiresAt, shownAt: null },
+    unconfirmed: null,
     work: null,
     noShow: null,
     payment: null,

@@ -6,6 +6,7 @@ import { isOlderRecord } from '@/rides/store/recordOrder';
 import {
   finishCompletedRide,
   leaveCancelledRide,
+  leaveHeldRide,
   leaveLapsedOffer,
   leaveLostRide,
   settleCompletedRide,
@@ -59,6 +60,7 @@ export function takeRecord(opened: OpenedRide, record: Ride): void {
       leaveLostRide(opened);
       break;
     case 'lapse':
+      opened.set({ unconfirmed: null }); // now it is known
       leaveLapsedOffer(opened);
       break;
     case 'summarize':
@@ -73,10 +75,17 @@ export function takeRecord(opened: OpenedRide, record: Ride): void {
       void leaveCancelledRide(opened, record);
       break;
     case 'show':
-      tellOfMovedDropoff(opened, record);
-      opened.set({ ride: record, readError: null });
-      if (ridePhase(record, driverId) === 'running') tellDispatch(record);
+      showRecord(opened, record, driverId);
   }
+}
+
+function showRecord(opened: OpenedRide, record: Ride, driverId: string | undefined) {
+  const { ride: known, work } = opened.get();
+  tellOfMovedDropoff(opened, record);
+  opened.set({ ride: record, readError: null });
+  if (ridePhase(record, driverId) !== 'running') return;
+  tellDispatch(record);
+  if (known && !known.driverId && !work) leaveHeldRide(opened); // accepted by the service, or heard of late
 }
 
 const SAME_PLACE = 0.00001; // degrees

@@ -1,4 +1,4 @@
-import { extractApiError, isRideConflictError } from '@/core/api/apiErrors';
+import { extractApiError, isOutcomeUnknown, isRideConflictError } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
@@ -8,13 +8,14 @@ import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { RideAcceptanceUnconfirmed } from '@/rides/service/acceptRide';
 import { rideService } from '@/rides/service/rideService';
-import { closeToScreenBelow, forgetOffer, leaveHeldRide, leaveRide } from '../screen/leaveRide';
+import { closeToScreenBelow, forgetOffer, leaveHeldRide, leaveRide, tellOfHeldRide } from '../screen/leaveRide';
 import type { OpenedRide } from '../screen/openedRide';
 import { load } from '../screen/readRide';
 import { takeRecord } from '../screen/takeRecord';
 import { shownSecondsLeft } from './offerView';
 
 const LOOK_UP_LIMIT_MS = 4_000;
+const AGAIN_AFTER_MS = 5_000;
 
 /** The driver takes the ride, or the reservation that they are invited to hold. */
 export async function onAccept(opened: OpenedRide): Promise<void> {
@@ -53,7 +54,7 @@ function takeAccepted(opened: OpenedRide, ride: Ride) {
 
 async function explainAcceptance(opened: OpenedRide, failure: unknown, driverId: string) {
   const isWanted = () => opened.isCurrentRideRoute() && opened.get().ride?.driverId !== driverId;
-  if (failure instanceof RideAcceptanceUnconfirmed) return lookUpAcceptance(opened, failure, isWanted);
+  if (failure instanceof RideAcceptanceUnconfirmed) return lookUpAcceptance(opened, failure, driverId, isWanted);
   if (!isWanted()) return;
   if (isRideConflictError(failure)) {
     forgetOffer(opened);
@@ -68,15 +69,36 @@ async function explainAcceptance(opened: OpenedRide, failure: unknown, driverId:
  * Nobody knows yet whose the ride is. The alert goes by itself if it turns out to be this driver's. Other offers wait for
  * the answer, but not long: on a bad line it may take half a minute, and counts then, too.
  */
-async function lookUpAcceptance(opened: OpenedRide, { message }: Error, isWanted: () => boolean) {
+async function lookUpAcceptance(opened: OpenedRide, { message }: Error, driverId: string, isWanted: () => boolean) {
   const found = new AbortController();
   void showQueuedAlert('Chưa xác nhận', message, { isCurrent: isWanted, dismissOn: found.signal });
+  opened.set({ unconfirmed: opened.get().ride });
+  setTimeout(findOwner, AGAIN_AFTER_MS, opened, driverId, found, captureApiAuthSession());
   const lookUp = async () => {
     await useDriverStore.getState().restoreOpenRide();
     if (opened.isCurrentRideRoute()) await load(opened); // tells of a reservation, too
     if (!isWanted()) found.abort();
   };
   await resolveWithin(lookUp(), LOOK_UP_LIMIT_MS, null);
+}
+
+/** Asks until the service says whose the ride is. By then its page may be closed, and the driver on their way. */
+async function findOwner(opened: OpenedRide, driverId: string, found: AbortController, isSameSession: () => boolean) {
+  if (!isSameSession()) return;
+  const { rideId } = opened;
+  try {
+    const ride = await rideService.getRide(rideId, { skipNetworkNotice: true });
+    if (!isSameSession()) return;
+    takeRecord(opened, ride);
+    if (ride.driverId !== driverId) return;
+    found.abort();
+    const { activeRide, heldRelayRide, setActiveRide } = useDriverStore.getState(); // without a ride it looks for one itself
+    const isKnown = [activeRide?.id, heldRelayRide?.id].includes(rideId);
+    if (activeRide && !isKnown && isDriverActiveStatus(ride.status)) setActiveRide(ride);
+    if (useDriverStore.getState().heldRelayRide?.id === rideId) tellOfHeldRide(rideId);
+  } catch (error) {
+    if (isOutcomeUnknown(error)) setTimeout(findOwner, AGAIN_AFTER_MS, opened, driverId, found, isSameSession);
+  }
 }
 
 /** The driver leaves the ride to others. */
