@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, DRIVER, dialog, press, RIDER, says, swipe } from './phone.ts';
+import { button, DRIVER, dialog, press, RIDER, says, swipe, tapNotification } from './phone.ts';
 import { bookRide, openRide, startRideTogether } from './rides.ts';
 
 const PICKUP = 'Vuốt tới điểm đón';
@@ -114,4 +114,27 @@ test('whose customer cancels while the line is lost comes home and reads why', a
   await service.openSockets();
   await says(driver, 'Khách đã huỷ chuyến.', 20_000);
   await expect(driverHome(driver)).toBeVisible();
+});
+
+test('a notification about an earlier ride opens over the one under way, which goes on where it was', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  const earlier = await startRideTogether(rider, driver, service);
+  for (const step of ['arrive', 'start', 'dropoff', 'complete']) {
+    await service.play('rides', earlier, { as: 'driver', step });
+  }
+  const running = await bookRide(rider, service);
+  await service.play('rides', running, { as: 'driver', step: 'accept', phone: DRIVER });
+  await driver.goto('/');
+  await press(driver, 'Dẫn đường trong zuvo');
+  const guided = button(driver, PICKUP);
+  await expect(guided).toBeVisible();
+  await expect.poll(() => service.requests({ path: '/notifications/unread-count' })).not.toHaveLength(0);
+
+  await tapNotification(driver, { id: 'rated', title: 'Đánh giá mới', body: '5 sao', data: { rideId: earlier } });
+  await says(driver, 'Chi tiết chuyến');
+  await driver.getByRole('button', { name: 'Quay lại' }).last().click();
+  await expect(guided).toBeVisible();
 });

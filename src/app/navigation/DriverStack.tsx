@@ -59,7 +59,12 @@ export function DriverStack() {
       >
         <Screen name="DriverSelfieGate" component={DriverSelfieGateScreen} options={{ title: 'Xác minh' }} />
         <Screen name="DriverDashboard" component={DashboardScreen} options={stillAtStart} />
-        <Screen name="DriverRideRequest" component={driverRide.RideRequestScreen} options={stillAtStart} />
+        <Screen
+          name="DriverRideRequest"
+          component={driverRide.RideRequestScreen}
+          getId={({ params }) => params.rideId}
+          options={stillAtStart}
+        />
         <Screen
           name="DriverDestination"
           component={driver.DriverDestinationScreen}

@@ -19,7 +19,7 @@ import { RideSheet } from '../sheet/RideSheet';
 import { NoShowWait } from '../steps/NoShowWait';
 import { waitingCustomerSessionKey } from '../steps/waitingCustomerPopups';
 import { DropoffChangeToast } from './DropoffChangeToast';
-import { closeToScreenBelow, goDriverHome, showRunningRide } from './leaveRide';
+import { closeToScreenBelow, goDriverHome, liesOverPageOf, showRunningRide } from './leaveRide';
 import { type OpenedRide, useOpenedRideState } from './openedRide';
 import { RIDE_BOTTOM_MENU_HEIGHT, RideBottomMenu } from './RideBottomMenu';
 import type { RidePhase } from './ridePhase';
@@ -96,19 +96,19 @@ function DriverSafety({ ride, isNext }: { ride: Ride; isNext: boolean }) {
   return <SafetyActions rideId={id} status={status} role="driver" />;
 }
 
-/** A reservation leads home; a ride that waits, to the one before it. */
+/** A ride that waits leads to the one before it; a reservation home, unless it was opened over the running ride. */
 function useBack(opened: OpenedRide, ride: Ride, isHeldBehind: boolean) {
   const isReserved = ride.status === 'RESERVED';
-  const goHome = () => {
-    if (!opened.get().work) goDriverHome(opened.navigation);
-  };
-  useTripHomeBack(isReserved, goHome);
-  return () => {
+  const goBack = () => {
     const { activeRide } = useDriverStore.getState();
-    if (isHeldBehind && activeRide) showRunningRide(opened, activeRide.id);
-    else if (isReserved) goHome();
+    if (isReserved && opened.get().work) return;
+    if (activeRide && (isHeldBehind || (isReserved && liesOverPageOf(activeRide.id, opened)))) {
+      showRunningRide(opened, activeRide.id);
+    } else if (isReserved) goDriverHome(opened.navigation);
     else closeToScreenBelow(opened);
   };
+  useTripHomeBack(isReserved, goBack);
+  return goBack;
 }
 
 const USUAL_HEADER_HEIGHT = 40;
