@@ -16,6 +16,8 @@ interface PrivateRecord {
   privateProfile: PrivateProfile | null;
   /** A change that an operator has yet to decide on. */
   pending: DriverProfileChangeRequest | null;
+  /** The first two have been read: what they lack is missing. */
+  isKnown: boolean;
   loading: boolean;
   refreshing: boolean;
   accountError: string | null;
@@ -29,6 +31,7 @@ const emptyRecord = (owner: string | undefined): PrivateRecord => ({
   driver: null,
   privateProfile: null,
   pending: null,
+  isKnown: false,
   loading: true,
   refreshing: false,
   ...NO_ERRORS,
@@ -68,6 +71,7 @@ export function useDriverPrivateProfile(enabled = true) {
         driver: driver.error === null ? driver.value : known.driver,
         privateProfile: privateProfile.error === null ? privateProfile.value : known.privateProfile,
         pending: requests.error === null ? requests.value : known.pending,
+        isKnown: known.isKnown || (driver.error === null && privateProfile.error === null),
         accountError: driver.error,
         privateError: privateProfile.error,
         requestsError: requests.error,

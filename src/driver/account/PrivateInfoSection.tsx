@@ -7,7 +7,10 @@ import type { DriverProfileChangeRequest } from '@/rides/service/driverService';
 import { InlineEditableProfileRow } from '@/ui/account/InlineEditableProfileRow';
 import type { ProfileVerificationStatus } from '@/ui/account/profileStatus';
 
-type PrivateRecord = Pick<ReturnType<typeof useDriverPrivateProfile>, 'driver' | 'privateProfile' | 'pending'>;
+type PrivateRecord = Pick<
+  ReturnType<typeof useDriverPrivateProfile>,
+  'driver' | 'privateProfile' | 'pending' | 'isKnown'
+>;
 
 interface Props {
   record: PrivateRecord;
@@ -20,7 +23,8 @@ export function PrivateInfoSection({ record, editable, onEditPhone }: Props) {
   const changes = useContactVerification('driver');
   return rowsOf(record).map(({ label, required, value: known, contact, keys }, index, { length }) => {
     const value = (contact && changes.value(contact)) ?? known;
-    const status = contact ? changes.status(contact) : value?.trim() ? undefined : 'missing';
+    const isMissing = record.isKnown && !value?.trim();
+    const status = contact ? changes.status(contact) : isMissing ? 'missing' : undefined;
     return (
       <InlineEditableProfileRow
         key={label}

@@ -100,6 +100,17 @@ test('what cannot be read is said once and can be tried again; the rest stays on
   expect(screen.queryByRole('button', { name: 'Thử lại' })).toBeNull();
 });
 
+test('only what has been read can be missing', async () => {
+  const server = await openAccount({ [PRIVATE]: { status: 400 } });
+  await act(async () => pressAlert());
+  expect(screen.queryByText('Chưa bổ sung')).toBeNull();
+
+  server.answer(PRIVATE, { data: { legalName: 'Trần Văn Hùng', gender: 'MALE', dateOfBirth: '1990-02-28' } });
+  await fireEvent.press(screen.getByRole('button', { name: 'Thử lại' }));
+  await later(200);
+  expect(screen.getAllByText('Chưa bổ sung')).toHaveLength(1); // whom to call in an emergency
+});
+
 test('the personal data of a dossier count, and are changed there; without them nothing can be changed', async () => {
   signIn(false);
   const server = await openAccount({ [DOSSIER]: { status: 404 } });
