@@ -21,6 +21,10 @@ const on = (status: 'ACCEPTED' | 'ON_RIDE' | 'ARRIVED_DROPOFF', arrivedAt?: stri
   ...draft,
   ride: aRide({ status, intermediateDestinationArrivedAt: arrivedAt }),
 });
+const toPay = {
+  ...draft,
+  ride: aRide({ status: 'ARRIVED_DROPOFF', paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' }),
+};
 type Shown = Parameters<typeof bookingFraming>[0];
 
 test.each<[string, Shown, object]>([
@@ -54,6 +58,7 @@ test.each<[string, Shown, Shown, ReturnType<typeof reasonToFrame>]>([
   ['the driver is seen for the first time', on('ACCEPTED'), { ...on('ACCEPTED'), driver }, 'occasion'],
   ['the ride begins', { ...on('ACCEPTED'), driver }, { ...on('ON_RIDE'), driver }, 'occasion'],
   ['the stop is reached', on('ON_RIDE'), on('ON_RIDE', '2026-01-31T02:00:00.000Z'), 'occasion'],
+  ['the total is known, and its sheet rises', on('ARRIVED_DROPOFF'), toPay, 'occasion'],
   ['a stop is added', draft, { ...draft, points: { ...draft.points, intermediateDestination: stop } }, 'occasion'],
   ['the route is found', draft, { ...draft, route }, 'detail'],
   ['the route of another vehicle is sought', { ...draft, route }, draft, null],

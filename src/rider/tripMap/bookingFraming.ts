@@ -4,6 +4,7 @@ import type { GoongMapHandle, MapRegion } from '@/maps/map/mapTypes';
 import type { RoutePreview } from '@/maps/routing/directionsAnswer';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
 import type { Ride } from '@/rides/record/ride';
+import { isRiderPaymentReady } from '@/rides/record/rideStatus';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
 
 export type View =
@@ -20,7 +21,7 @@ export interface Framing {
 }
 
 interface Shown {
-  ride: Pick<Ride, 'id' | 'status' | 'intermediateDestinationArrivedAt'> | null;
+  ride: Pick<Ride, 'id' | 'status' | 'intermediateDestinationArrivedAt' | 'paymentSummaryReadyAt'> | null;
   points: BookingPoints;
   /** Of the trip; null as long as none is known. */
   route: RoutePreview | null;
@@ -37,7 +38,7 @@ export function bookingFraming({ ride, points, route, driver, rider }: Shown): F
 
   const isApproaching = isPickupRouteStatus(ride?.status);
   const occasion = buildCameraPhaseKey({
-    status: ride?.status,
+    status: isRiderPaymentReady(ride) ? 'payment' : ride?.status, // its sheet covers far more of the map
     activeRideId: ride?.id,
     pickup,
     dropoff,
