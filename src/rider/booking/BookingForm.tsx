@@ -139,7 +139,7 @@ const styles = StyleSheet.create({
   body: { flexGrow: 0, flexShrink: 1 },
   controls: { gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingTop: SPACING.sm },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  last: { paddingHorizontal: SPACING.lg, paddingVertical: SPACING.sm },
+  last: { paddingHorizontal: SPACING.lg, paddingTop: SPACING.sm, paddingBottom: SPACING.lg },
   missingPlace: { flex: 1 },
   wrapped: { flexWrap: 'wrap' },
 });

@@ -169,7 +169,7 @@ const styles = StyleSheet.create({
   timeColumn: { flex: 1 },
   columnTitle: { ...APP_TEXT.muted, textAlign: 'center', marginBottom: SPACING.xs },
   option: {
-    minHeight: 44,
+    minHeight: 51, // half a line shows at the end of the list: there is more
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: SPACING.xs,

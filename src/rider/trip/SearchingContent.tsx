@@ -5,9 +5,11 @@ import type { Ride } from '@/rides/record/ride';
 import { intermediateAddress } from '@/rides/record/rideStops';
 import { getScheduledRiderStatusCopy } from '@/rides/schedule/rideStatusTexts';
 import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
+import { resolveCachedVehicleCategory } from '@/rides/vehicles/vehicleCategories';
 import { resolveRideVehicleLabel } from '@/rides/vehicles/vehicleLabels';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
+import { MotorbikeIcon } from '@/ui/controls/MotorbikeIcon';
 import { useLargeText } from '@/ui/forms/FormRow';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import { SheetGrabber } from '../booking/SlidingSheet';
@@ -36,7 +38,11 @@ export function SearchingContent({ ride, cancellation, onDetailsPress }: Props) 
         <TripDetailsButton onPress={onDetailsPress} />
       </View>
       <ScrollView bounces={false} style={styles.area} contentContainerStyle={styles.rows}>
-        <DetailRow icon="car-outline" label="Phương tiện" value={resolveRideVehicleLabel(ride)} />
+        <DetailRow
+          icon={resolveCachedVehicleCategory(ride.vehicleType) === 'bike' ? 'motorbike' : 'car-outline'}
+          label="Phương tiện"
+          value={resolveRideVehicleLabel(ride)}
+        />
         <DetailRow icon="locate" label="Điểm đón" value={compactMapAddress(ride.pickupAddress)} />
         {stop !== '' && <DetailRow icon="flag-outline" label="Điểm đến 1" value={stop} />}
         <DetailRow
@@ -52,7 +58,7 @@ export function SearchingContent({ ride, cancellation, onDetailsPress }: Props) 
 }
 
 interface DetailRowProps {
-  icon: IconName;
+  icon: IconName | 'motorbike';
   label: string;
   value: string;
   emphasised?: boolean;
@@ -60,7 +66,11 @@ interface DetailRowProps {
 
 const DetailRow = ({ icon, label, value, emphasised = false }: DetailRowProps) => (
   <View style={styles.row}>
-    <AppIcon name={icon} size={18} color={COLORS.muted} />
+    {icon === 'motorbike' ? (
+      <MotorbikeIcon size={18} color={COLORS.muted} />
+    ) : (
+      <AppIcon name={icon} size={18} color={COLORS.muted} />
+    )}
     <Text numberOfLines={useLargeText() ? 2 : 1} style={[styles.text, emphasised && styles.emphasised]}>
       <Text style={!emphasised && styles.label}>{label}: </Text>
       {value}
