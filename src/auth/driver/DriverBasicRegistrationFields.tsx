@@ -60,6 +60,7 @@ function VehicleFields({ value, errors, disabled, onChange }: StepProps) {
       <KeyboardFormAnchor id="vehicleCategory">
         <RegistrationChoices
           label="Loại tài xế"
+          labelContent={<FieldLabel label="Loại tài xế" required style={styles.besideLabel} />}
           options={BIKE_OR_CAR}
           value={vehicleCategory}
           error={errors.vehicleCategory}
@@ -71,6 +72,7 @@ function VehicleFields({ value, errors, disabled, onChange }: StepProps) {
         <KeyboardFormAnchor id="passengers">
           <RegistrationChoices
             label="Số khách"
+            labelContent={<FieldLabel label="Số khách" required style={styles.besideLabel} />}
             options={PASSENGERS}
             value={passengers && String(passengers)}
             error={errors.passengers}
@@ -83,6 +85,7 @@ function VehicleFields({ value, errors, disabled, onChange }: StepProps) {
         <KeyboardFormAnchor id={fuel}>
           <RegistrationChoices
             label="Nhiên liệu"
+            labelContent={<FieldLabel label="Nhiên liệu" required style={styles.besideLabel} />}
             options={DRIVER_FUEL_OPTIONS}
             value={value[fuel]}
             error={errors[fuel]}
@@ -160,6 +163,7 @@ function PersonFields({ value, errors, disabled, onChange }: StepProps) {
       <KeyboardFormAnchor id="gender">
         <RegistrationChoices
           label={LABELS.gender}
+          labelContent={<FieldLabel label={LABELS.gender} required style={styles.besideLabel} />}
           stacked
           singleRow
           options={DRIVER_APPLICANT_GENDER_OPTIONS}

@@ -4,6 +4,7 @@ import { useDriverDossierError } from '@/core/screen/useOperationErrorPopup';
 import { useAuthStore } from '@/core/session/authStore';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
 import { Button } from '@/ui/controls/Button';
+import { AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
 import { RegistrationPhotoGrid } from '@/ui/photos/RegistrationPhotoGrid';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -133,13 +134,15 @@ const ReviewReasons = ({ view }: { view: DriverOnboardingView }) =>
       </Text>
     ));
 
+const QR_LABEL = 'QR nhận tiền';
+
 function QrPhoto({ form, disabled }: { form: PageProps['form']; disabled: boolean }) {
   const token = useAuthStore((state) => state.token);
   const { qr, isPicking, pick, removeQr, locked, fieldErrors } = form;
   const error = fieldErrors[DRIVER_BANK_QR_REVIEW_KEY];
   return (
     <RegistrationPhotoGrid
-      label="QR nhận tiền"
+      label={QR_LABEL}
       uris={qr ? [qr.display] : []}
       token={token}
       minImages={1}
@@ -153,7 +156,9 @@ function QrPhoto({ form, disabled }: { form: PageProps['form']; disabled: boolea
       onAdd={() => void pick()}
       onReplace={() => void pick()}
       onRemove={removeQr}
-    />
+    >
+      <AccountFieldLabel label={QR_LABEL} required />
+    </RegistrationPhotoGrid>
   );
 }
 

@@ -1,5 +1,6 @@
 import type { ProfileReviewField } from '@/account/review/riderReviewModel';
 import { useAuthStore } from '@/core/session/authStore';
+import { AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { mediaUrl } from '@/ui/images/mediaSources';
 import { RegistrationPhotoGrid } from '@/ui/photos/RegistrationPhotoGrid';
@@ -39,7 +40,7 @@ export function DocumentPhotoSlot({ form, field }: Props) {
         onReplace={() => void form.takePhoto(key)}
         onRemove={() => form.enter(key, null)}
       >
-        {isEditing ? undefined : <RecordLabel field={field} />}
+        {isEditing ? <AccountFieldLabel label={label} required /> : <RecordLabel field={field} />}
       </RegistrationPhotoGrid>
     </KeyboardFormAnchor>
   );
