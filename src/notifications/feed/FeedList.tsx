@@ -24,10 +24,18 @@ interface Props<Row> {
   renderCard: (row: Row) => ReactElement;
   emptyText: string;
   isRider: boolean;
+  /** Between the cards. */
+  gap?: number;
 }
 
 /** A list of the inbox. A failure offers a new try where the user is looking: above the cards, or below the last one. */
-export function FeedList<Row extends { id: string }>({ feed, renderCard, emptyText, isRider }: Props<Row>) {
+export function FeedList<Row extends { id: string }>({
+  feed,
+  renderCard,
+  emptyText,
+  isRider,
+  gap = SPACING.md,
+}: Props<Row>) {
   const { items, running, failed, refresh, loadMore } = feed;
   const list = useRiderTabScrollReset(isRider);
   const isEmpty = items.length === 0;
@@ -51,7 +59,7 @@ export function FeedList<Row extends { id: string }>({ feed, renderCard, emptyTe
         ) : undefined
       }
       onEndReached={() => loadMore()}
-      contentContainerStyle={[styles.content, isRider && styles.riderContent, isEmpty && EMPTY_CONTENT_STYLE]}
+      contentContainerStyle={[styles.content, { gap }, isRider && styles.riderContent, isEmpty && EMPTY_CONTENT_STYLE]}
     />
   );
 }
@@ -59,6 +67,6 @@ export function FeedList<Row extends { id: string }>({ feed, renderCard, emptyTe
 const ROOM_FOR_BUTTON = 112;
 
 const styles = StyleSheet.create({
-  content: { ...DRIVER_CONTENT_STYLE, gap: SPACING.md, paddingBottom: ROOM_FOR_BUTTON },
+  content: { ...DRIVER_CONTENT_STYLE, paddingBottom: ROOM_FOR_BUTTON },
   riderContent: { paddingHorizontal: SPACING.xl, paddingTop: SPACING.sm },
 });

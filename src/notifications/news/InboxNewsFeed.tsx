@@ -37,6 +37,7 @@ export function InboxNewsFeed({ isRider, onOpen }: Props) {
         renderCard={(article) => <Card article={article} onPress={() => open(article)} />}
         emptyText="Chưa có tin tức"
         isRider={isRider}
+        gap={18}
       />
       <MarkAllReadButton visible={hasUnread} presentation={isRider ? 'rider-floating' : undefined} onPress={markAll} />
     </>
