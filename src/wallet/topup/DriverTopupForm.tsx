@@ -44,14 +44,18 @@ export function DriverTopupForm({ amount, onAmountChange, payForAnother, disable
         <FieldError text={form.amountError ?? undefined} />
       </View>
       <View style={styles.presets}>
-        {TOPUP_PRESET_AMOUNTS.map((preset) => (
-          <Preset
-            key={preset}
-            amount={preset}
-            selected={parseTopupAmount(amount) === preset}
-            disabled={disabled}
-            onPress={() => onAmountChange(String(preset))}
-          />
+        {PRESET_GROUPS.map((presets) => (
+          <View key={presets[0]} style={styles.presets}>
+            {presets.map((preset) => (
+              <Preset
+                key={preset}
+                amount={preset}
+                selected={parseTopupAmount(amount) === preset}
+                disabled={disabled}
+                onPress={() => onAmountChange(String(preset))}
+              />
+            ))}
+          </View>
         ))}
       </View>
       <View>
@@ -76,6 +80,13 @@ export function DriverTopupForm({ amount, onAmountChange, payForAnother, disable
 }
 
 const LONGEST_CONTENT = 40;
+const MILLION = 1_000_000;
+
+/** On a small phone the millions get a row of their own, rather than the last of them alone. */
+const PRESET_GROUPS = [
+  TOPUP_PRESET_AMOUNTS.filter((amount) => amount < MILLION),
+  TOPUP_PRESET_AMOUNTS.filter((amount) => amount >= MILLION),
+];
 
 interface PayForAnotherProps {
   checked: boolean;
@@ -119,7 +130,7 @@ const Preset = ({ amount, selected, disabled, onPress }: PresetProps) => (
     ]}
   >
     <Text style={[styles.presetText, selected && styles.selectedPresetText]}>
-      {amount >= 1_000_000 ? `${amount / 1_000_000} triệu` : `${amount / 1_000}k`}
+      {amount >= MILLION ? `${amount / MILLION} triệu` : `${amount / 1_000}k`}
     </Text>
   </Pressable>
 );
