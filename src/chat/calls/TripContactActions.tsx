@@ -144,7 +144,7 @@ function ContactButton({
       onPress={onPress}
       style={({ pressed }) => [
         styles.button,
-        { flexBasis: 100 * fontScale }, // large text gets a row for each button
+        { flexBasis: fontScale > 1 ? 115 * fontScale : 100 }, // large text gets a row for each button
         modern && styles.modernButton,
         pressed && styles.pressed,
         disabled && !busy && styles.disabled,
