@@ -1,4 +1,5 @@
 import { hasAcceptedTripRecording } from '@/core/session/driverPrivacyAcceptance';
+import { readForegroundPermission } from '@/maps/location/locationAccess';
 import { byPhoneClock } from '@/maps/location/locationSample';
 import type { TaskEvent } from '@/platform/backgroundTasks';
 import type { Position } from '@/platform/location';
@@ -15,7 +16,9 @@ export async function takeTravelBatch({ data, error }: TaskEvent): Promise<void>
 
   // The recording began with the driver's consent; a phone that cannot say now does not take it back.
   const isAccepted = await hasAcceptedTripRecording().catch(() => true);
-  const taken = isAccepted ? storeTravelSamples(toSamples(locations)) : inTurn(forgetTrip);
+  const isApproximate = (await readForegroundPermission())?.isApproximate; // since the recording began
+  const samples = isApproximate ? [] : toSamples(locations);
+  const taken = isAccepted ? storeTravelSamples(samples) : inTurn(forgetTrip);
   await taken.catch(() => {});
   await sendTravelSamples(); // the phone may stop the app as soon as the task ends
 }

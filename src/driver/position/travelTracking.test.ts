@@ -191,6 +191,10 @@ test('a driver who switches the precise position off during a trip is not record
   const phone = await startPhone();
   expect(await phone.follow(aTrip())).toBe(true);
   phone.testDevice.set('approximateLocation', true);
+  const { takeTravelBatch } = await import('./travelBatch');
+  const coords = { latitude: 10.77, longitude: 106.7, accuracy: 2_000 };
+  await takeTravelBatch({ data: { locations: [{ coords, timestamp: Date.now() }] }, error: null });
+  expect([phone.uploads(), await phone.waiting()]).toEqual([[], []]); // the app was not in front yet
   expect([await phone.follow(aTrip()), phone.isRecording('ride-1')]).toEqual([false, false]);
 });
 
