@@ -200,6 +200,21 @@ test('a position that waited until it was old is taken anew, under a key of its 
   expect(more).toEqual([]);
 });
 
+test('whoever shares an approximate position is offered the precise one, which is then sent', async () => {
+  testDevice.set('approximateLocation', true);
+  testDevice.set('promptAnswer', 'granted');
+  await open();
+  await press('Gửi ảnh hoặc vị trí');
+  await act(async () => pressAlert('Vị trí hiện tại'));
+  await later(0);
+  await act(async () => testDevice.set('position', { latitude: 10.77, longitude: 106.69, accuracy: 2_000 }));
+  await later(1_000);
+  await act(async () => testDevice.set('position', { latitude: 10.78, longitude: 106.71 }));
+  await later(1_000);
+  expect(screen.getByText(/^Vị trí hiện tại: 10\.780000, 106\.710000/)).toBeTruthy();
+  expect(screen.queryByRole('alert')).toBeNull();
+});
+
 test('a refused position names its reason to a writer who has left; after a block it waits without a reproach', async () => {
   await open();
   const error = 'Liên hệ trong chuyến này đang bị chặn.';

@@ -1,6 +1,7 @@
 import type { PermissionActionScope } from '@/core/permissions/permissionAction';
 import { useAuthStore } from '@/core/session/authStore';
-import { ensureCoreLocationPermission } from '@/maps/location/ensureLocation';
+import { ensureCoreLocationPermission, offerPrecisePosition } from '@/maps/location/ensureLocation';
+import { readFreshFix, takeFix } from '@/maps/location/platformFixes';
 import { randomUUID } from '@/platform/crypto';
 import { ChatRequestError } from '../conversations/chatRequestError';
 import type { ChatAttachmentDraft } from './outbox';
@@ -12,7 +13,12 @@ export async function draftPosition(
   scope?: PermissionActionScope,
 ): Promise<ChatAttachmentDraft> {
   const { role } = useAuthStore.getState();
-  const fix = await ensureCoreLocationPermission({ ...scope, role, preferFresh: true });
+  const isCurrent = scope?.shouldContinue ?? (() => true);
+  let fix = await ensureCoreLocationPermission({ ...scope, role, preferFresh: true });
+  if (!isShareableFix(fix, Date.now()) && (await offerPrecisePosition(isCurrent))) {
+    const precise = await readFreshFix();
+    fix = precise && takeFix(precise); // in the app's memory it replaces the approximate one
+  }
   if (!isShareableFix(fix, Date.now())) {
     throw new ChatRequestError('Chưa lấy được vị trí đủ chính xác. Vui lòng thử lại.');
   }
