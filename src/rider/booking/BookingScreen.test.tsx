@@ -278,6 +278,18 @@ test('who books beside a reservation is met where their phone is, too', async ()
   expect(bookButton()).toBeEnabled();
 });
 
+test.each([
+  [2_000, undefined],
+  [150, { lat: 10.76, lng: 106.68 }],
+])('a position within %i m: the pickup is %j', async (accuracy, pickup) => {
+  useBookingStore.setState({ pickup: null });
+  await openForm();
+  await act(async () => testDevice.set('position', { latitude: 10.76, longitude: 106.68, accuracy }));
+  await later(500);
+  const { lat, lng } = useBookingStore.getState().pickup ?? {};
+  expect(lat && { lat, lng }).toEqual(pickup);
+});
+
 test('an empty list fills itself as soon as vehicles are offered again', async () => {
   server.answer(OFFERINGS, offering());
   await openForm();
