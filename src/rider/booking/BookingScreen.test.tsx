@@ -272,8 +272,9 @@ test('who books beside a reservation is met where their phone is, too', async ()
   useRideStore.setState({ activeRide: kept });
   server.answer(OPEN, { data: kept });
   useBookingStore.setState({ pickup: null });
-  testDevice.set('position', { latitude: 10.78, longitude: 106.7 });
   await openForm();
+  await act(async () => testDevice.set('position', { latitude: 10.78, longitude: 106.7 }));
+  await later(500);
   expect(useBookingStore.getState().pickup).toMatchObject({ lat: 10.78, lng: 106.7 });
   expect(bookButton()).toBeEnabled();
 });
