@@ -404,6 +404,17 @@ test.each(['CANCELLED', 'COMPLETED'] as const)(
   },
 );
 
+test('a reservation that was opened over the running ride leads back to that one', async () => {
+  const scheduledAt = new Date(Date.now() + 3 * 3_600_000).toISOString();
+  const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
+  const held = mine(aRide({ id: 'later', scheduledAt }), { status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
+  for (const ride of [trip, held]) know(ride);
+  await act(async () => useDriverStore.getState().setActiveRide(trip));
+  for (const id of ['trip', 'later']) await openPage(id);
+  await press('Về trang chủ');
+  expect(shown()).toBe('trip');
+});
+
 test('a reservation that was cancelled unheard is left with a notice', async () => {
   const scheduledAt = new Date(Date.now() + 3 * 3_600_000).toISOString();
   const held = mine(aRide({ id: 'a', scheduledAt }), { status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
