@@ -435,6 +435,19 @@ test('a wrong code of a PIN reset reaches the screen, other failures only the st
   expect(app.auth()).toMatchObject({ loading: false, error: null });
 });
 
+test('a new PIN whose answer is lost ends the lock of the former one, a refused one does not', async () => {
+  const app = await startApp({
+    'POST /auth/login': { status: 429, data: { lockedForSec: 300 } },
+    'POST /auth/password/reset': [{ status: 422 }, 'lost'],
+  });
+  const reset = () => app.auth().resetPassword({ phone: PHONE, otp: '111111', password: '246810', role: 'rider' });
+  await app.auth().login(PHONE, '123456', 'rider');
+  expect(await reset()).toBeNull();
+  expect(app.auth()).toMatchObject({ loginLockScope: `rider:${PHONE}` });
+  expect(await reset()).toBeNull();
+  expect(app.auth()).toMatchObject({ loginLockedUntil: null, loginLockScope: null });
+});
+
 test('an account that the server does not delete stays signed in', async () => {
   const app = await startSignedIn(aSession(), { 'DELETE /me/account': [{ status: 409 }, { status: 204 }] });
   const { setRememberedPhone, getRememberedPhone } = await import('./rememberedPhones');

@@ -1,10 +1,11 @@
 import { CanceledError, isAxiosError, isCancel } from 'axios';
-import { type ApiErrorBody, extractApiError } from '../api/apiErrors';
+import { type ApiErrorBody, extractApiError, isOutcomeUnknown } from '../api/apiErrors';
 import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from '../config/appVariant';
 import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
 import { accessError, accessMessageKind } from '../diagnostics/accessClassifiers';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
+import { wasNeverSent } from '../network/actionFailures';
 import { authService, type PhoneCheckResult } from '../signIn/authService';
 import type { OtpRequestResult } from '../signIn/otpRequests';
 import { isInvalidOtpError } from '../signIn/otpTexts';
@@ -38,14 +39,18 @@ export const resetPassword =
   (store: AuthStoreAccess) =>
   async (body: Parameters<typeof authService.resetPassword>[0], signal?: AbortSignal): Promise<unknown> => {
     if (isBusyOrAborted(store, signal)) return null;
-    const reset = async () => {
-      const answer = await authService.resetPassword(body, signal);
+    const endLock = () => {
       const isLocked = store.get().loginLockScope === `${body.role}:${body.phone}`;
       if (isLocked) store.set(NO_LOCK); // the wrong tries were about the former PIN
+    };
+    const reset = async () => {
+      const answer = await authService.resetPassword(body, signal);
+      endLock();
       return answer;
     };
     return runOperation(store, 'Không đặt lại được mật khẩu.', reset).catch((error) => {
       if (isInvalidOtpError(error)) throw error;
+      if (isOutcomeUnknown(error) && !wasNeverSent(error)) endLock(); // the new PIN may hold; else the server locks again
       return null;
     });
   };
