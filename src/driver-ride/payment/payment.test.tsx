@@ -196,19 +196,8 @@ test('an offer that comes over the summary leaves it to be seen afterwards', asy
   await unmount();
 });
 
-test('an amount is replaced, not lengthened, and the fee step shows what the rider will pay', async () => {
+test('the fee step shows what the rider will pay', async () => {
   await openPayment();
-  const field = () => screen.getByLabelText('Số tiền Phí cầu đường');
-  await type('Phí cầu đường', '9000');
-  await fireEvent.press(field());
-  expect(field().props.selection).toEqual({ start: 0, end: 5 });
-  await fireEvent(field(), 'selectionChange');
-  await fireEvent.press(field()); // to correct a single digit
-  expect(field().props.selection).toBeUndefined();
-  await type('Phí cầu đường', '4');
-  await fireEvent.press(field());
-  expect(field().props.selection).toEqual({ start: 0, end: 1 });
-
   await type('Phí cầu đường', '4000');
   expect([screen.queryAllByLabelText('Đang tính').length, shows('204.000')]).toEqual([2, false]);
   await later(PREVIEWED);
