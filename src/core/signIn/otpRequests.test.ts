@@ -121,7 +121,7 @@ test('a request that never left the phone costs no wait', async () => {
   expect(otpRequestDeadline(KEY)).toBe(0);
 });
 
-test('the server knows of no code: another one may be asked for, but not beside a request nor against a named wait', async () => {
+test('the server knows of no code: another one may be asked for, but not beside a request nor within a named wait', async () => {
   const { otpRequestDeadline, releaseOtpRequest, request, send } = await startCodes();
   send.mockImplementationOnce(() => new Promise((_, reject) => setTimeout(reject, 1_000, new Error('Busy'))));
   const asking = expect(request()).rejects.toThrow('Busy');
@@ -134,8 +134,11 @@ test('the server knows of no code: another one may be asked for, but not beside 
 
   send.mockRejectedValueOnce(refusal({ retryAfterSec: 30 }));
   await expect(request()).rejects.toThrow('Refused');
-  releaseOtpRequest(KEY);
   expect(otpRequestDeadline(KEY)).toBe(NOW + 1_000 + 5 * MINUTE);
+  releaseOtpRequest(KEY);
+  expect(otpRequestDeadline(KEY)).toBe(NOW + 31_000);
+  await later(30_000);
+  expect(await request()).toMatchObject({ sent: true });
 });
 
 test('a clock that is set back makes no wait longer, neither in this run nor in the next', async () => {

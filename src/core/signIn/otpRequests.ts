@@ -42,7 +42,7 @@ const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
 
 const cooldowns = new Map<string, number>(); // deadlines by key
 const answers = new Map<string, RememberedAnswer>(); // of this run; each goes with its cooldown
-const firmWaits = new Set<string>(); // keys with a request on its way, or with a wait that a refusal named
+const firmUntil = new Map<string, number>(); // end of the wait that a refusal named; endless beside a request on its way
 const listeners = new Set<() => void>();
 let loading: Promise<void> | undefined;
 let lastWrite: Promise<void> = Promise.resolve();
@@ -69,17 +69,17 @@ export async function requestOtpOnce<Answer extends OtpRequestResult>(
   }
 
   answers.delete(key);
-  firmWaits.add(key);
+  firmUntil.set(key, Number.POSITIVE_INFINITY);
   await startCooldown(key, OTP_REQUEST_WINDOW_MS); // before the send: an interruption must not free the way for a second code
   try {
     const value = await send();
-    firmWaits.delete(key);
+    firmUntil.delete(key);
     if (!signal?.aborted) answers.set(key, { binding, value, receivedAt: steadyNow() });
     return value;
   } catch (error) {
-    if (wasNeverSent(error)) clearOtpRequestCooldown(key);
     const waitMs = imposedWaitMs(error);
-    if (waitMs === 0) firmWaits.delete(key);
+    firmUntil.set(key, steadyNow() + waitMs);
+    if (wasNeverSent(error)) clearOtpRequestCooldown(key);
     if (waitMs > 0 && steadyNow() + waitMs > otpRequestDeadline(key)) await startCooldown(key, waitMs);
     throw error;
   }
@@ -110,9 +110,12 @@ export function clearOtpRequestCooldown(key: string): void {
   notify();
 }
 
-/** For a key of which the server says that no code is out: another one may be asked for, unless the wait is firm. */
+/** For a key of which the server says that no code is out: only a wait that it named itself still holds. */
 export function releaseOtpRequest(key: string): void {
-  if (otpRequestDeadline(key) && !firmWaits.has(key)) clearOtpRequestCooldown(key);
+  const firmMs = (firmUntil.get(key) ?? 0) - steadyNow();
+  if (!otpRequestDeadline(key) || firmMs === Number.POSITIVE_INFINITY) return;
+  if (firmMs > 0) void startCooldown(key, firmMs);
+  else clearOtpRequestCooldown(key);
 }
 
 /** Calls the listener after every change of the cooldowns; returns the operation that removes it. */
@@ -138,7 +141,7 @@ function startCooldown(key: string, waitMs: number): Promise<void> {
 function drop(key: string): void {
   cooldowns.delete(key);
   answers.delete(key);
-  firmWaits.delete(key);
+  firmUntil.delete(key);
 }
 
 function notify(): void {
