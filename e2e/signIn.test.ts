@@ -187,6 +187,23 @@ test('a glance at another app while the sign-in code is asked for: the code can 
   await expectSignedIn(rider);
 });
 
+test('back and forth while the sign-in code is asked for: the code can be entered once it is out', async ({
+  driver,
+  service,
+}) => {
+  await service.changeAccount('driver', NUMBERS.driver, { pin: null });
+  await service.answer('POST', '/auth/login-otp/request', { delayMs: 3_000 });
+  await driver.goto('/');
+  const asked = driver.waitForRequest('**/login-otp/request');
+  await enterPhone(driver, NUMBERS.driver);
+  await asked;
+  await driver.goBack();
+  await driver.getByRole('button', { name: 'Tiếp tục' }).click();
+  await codeField(driver).fill(CODE);
+  await expectSignedIn(driver);
+  expect(await service.requests({ path: '/auth/login-otp/request' })).toHaveLength(1);
+});
+
 test('what the server refuses at the phone entry is said there, and the number stays', async ({ rider, service }) => {
   await rider.clock.install();
   await rider.goto('/');
