@@ -282,7 +282,7 @@ test('answers of a PIN reset are lost: the code that came is taken, and the new 
   await service.answer('POST', '/auth/otp/request', { cut: 'after' });
   await rider.clock.install();
   await withoutAnswer(rider, () => forgetPin(rider, NUMBERS.rider));
-  await expect(dialog(rider)).toHaveText(/Chưa xác nhận được kết quả/);
+  await expect(dialog(rider)).toHaveText(/mạng rồi thử lại|hết thời gian chờ/); // nothing to check before
   await closeDialog(rider);
   await codeField(rider).fill(CODE);
 

@@ -15,7 +15,7 @@ import {
   otpRequestKey,
   requestOtpOnce,
 } from './otpRequests';
-import { PUBLIC, postPublic, REQUEST_LIMIT_MS } from './publicRequest';
+import { PUBLIC, postPublic, postRepeatable, REQUEST_LIMIT_MS } from './publicRequest';
 import type { DriverRegistration, RegistrationCompletion, RiderRegistration } from './registrationRequests';
 
 /** What the server knows of a phone number in one role. */
@@ -97,7 +97,7 @@ export const authService = {
   },
 
   requestOtp(phone: string, purpose: string, role: UserRole, signal?: AbortSignal): Promise<OtpRequestResult> {
-    const send = () => postPublic<OtpRequestResult>('/auth/otp/request', { phone, purpose, role }, { signal });
+    const send = () => postRepeatable<OtpRequestResult>('/auth/otp/request', { phone, purpose, role }, signal);
     return requestOtpOnce(otpRequestKey(purpose, role, phone), phone, send, signal);
   },
 
@@ -181,7 +181,7 @@ export const authService = {
   /** Checks the code of a PIN reset without using it up. */
   async verifyPasswordResetOtp(phone: string, role: UserRole, otp: string, signal?: AbortSignal): Promise<void> {
     const body = { phone, role, otp };
-    const { verified } = await postPublic<{ verified?: boolean }>('/auth/password/reset/verify-otp', body, { signal });
+    const { verified } = await postRepeatable<{ verified?: boolean }>('/auth/password/reset/verify-otp', body, signal);
     if (verified !== true) throw new Error('Chưa xác minh được mã. Vui lòng thử lại.');
   },
 

@@ -4,7 +4,7 @@ import { runNetworkAction } from '../network/networkAction';
 import type { AuthSession } from '../session/sessionTypes';
 import { driverLoginDevice } from './driverLoginDevice';
 import { type OtpRequestResult, otpRequestKey, requestOtpOnce } from './otpRequests';
-import { postCodeCheck, postPublic } from './publicRequest';
+import { postCodeCheck, postRepeatable } from './publicRequest';
 
 const MOST_CLIENT_IDS = 10;
 const clientIds = new Map<string, string>();
@@ -23,7 +23,7 @@ export const loginOtpService = {
     const send = () => {
       const { signal } = new AbortController();
       const body = { role, phone, clientId };
-      return runNetworkAction(signal, () => postPublic<OtpRequestResult>('/auth/login-otp/request', body, { signal }));
+      return runNetworkAction(signal, () => postRepeatable<OtpRequestResult>('/auth/login-otp/request', body, signal));
     };
     const answer = onTheirWay.get(flow) ?? requestOtpOnce(key, clientId, send).finally(() => onTheirWay.delete(flow));
     onTheirWay.set(flow, answer);

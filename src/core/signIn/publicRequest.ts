@@ -2,6 +2,7 @@ import type { AxiosRequestConfig } from 'axios';
 import { apiClient } from '../api/apiClient';
 import { isOutcomeUnknown } from '../api/apiErrors';
 import { requestWithDeadline } from '../api/requestWithDeadline';
+import { markActionConnectionFailure } from '../network/actionFailures';
 
 export const REQUEST_LIMIT_MS = 15_000;
 
@@ -32,6 +33,16 @@ export function postPublic<Answer>(path: string, body: object, options: PublicRe
     signal,
     { diagnosticOperation: stage, skipNetworkNotice: request?.skipNetworkNotice },
   );
+}
+
+/** For a call that may be sent any number of times: after no answer the user is asked to try again, not to check first. */
+export async function postRepeatable<Answer>(path: string, body: object, signal?: AbortSignal): Promise<Answer> {
+  try {
+    return await postPublic<Answer>(path, body, { signal });
+  } catch (error) {
+    markActionConnectionFailure(error);
+    throw error;
+  }
 }
 
 /** After no answer or trouble of the server, the same code may be sent once more: the first copy changes nothing. */
