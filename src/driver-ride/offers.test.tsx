@@ -425,7 +425,8 @@ test('a reservation that was cancelled unheard is left with a notice', async () 
   expect([shown(), notice()]).toEqual(['DriverDashboard', 'Lịch đặt trước đã huỷ.']);
 });
 
-test('a lost answer to the acceptance of a next ride does not keep its driver from being led, either', async () => {
+/** The driver has a customer on board, and looks at the offer of a ride for after that. */
+async function offerNextRide() {
   const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
   know(trip);
   await act(async () => useDriverStore.getState().setActiveRide(trip));
@@ -433,6 +434,11 @@ test('a lost answer to the acceptance of a next ride does not keep its driver fr
   const next = anOffer('next', 20, { source: 'RELAY' });
   await offer(next);
   await untilItTakesPresses();
+  return { trip, next };
+}
+
+test('a lost answer to the acceptance of a next ride does not keep its driver from being led, either', async () => {
+  const { trip, next } = await offerNextRide();
   server.answer('POST /offers/offer-next/accept', { status: 503 });
   server.answer('GET /rides/', { data: [trip, mine(next)], afterMs: 1_000 });
   await press('Nhận chuyến nối');
@@ -446,13 +452,7 @@ test.each([
   ['before its offer runs out', 8_000],
   ['after it', 30_000],
 ])('a next ride that turns out to be accepted, %s, is held while its driver is led on', async (_, badLineMs) => {
-  const trip = mine(anOffer('trip'), { status: 'ON_RIDE' });
-  know(trip);
-  await act(async () => useDriverStore.getState().setActiveRide(trip));
-  await openPage('trip');
-  const next = anOffer('next', 20, { source: 'RELAY' });
-  await offer(next);
-  await untilItTakesPresses();
+  const { trip, next } = await offerNextRide();
   for (const call of ['POST /offers/offer-next/accept', 'GET /rides/', 'GET /rides/next']) {
     server.answer(call, { status: 503 });
   }
