@@ -1,5 +1,5 @@
 import { appState } from './appState';
-import type { GeofenceRegion } from './backgroundTasks';
+import type { BackgroundUpdates, GeofenceRegion } from './backgroundTasks';
 import { backgroundLocationPermission } from './location';
 import { failOrHang, onTestReset, record, testSetting } from './testDevice';
 
@@ -12,9 +12,10 @@ onTestReset(() => {
   geofences.clear();
 });
 
-export async function startBackgroundUpdates(task: string): Promise<void> {
+export async function startBackgroundUpdates(task: string, { notificationTitle }: BackgroundUpdates): Promise<void> {
   if (appState() === 'background') throw new Error('Background updates start in the foreground only.');
   updates.add(task);
+  record('backgroundUpdates', notificationTitle);
 }
 
 export async function stopBackgroundUpdates(task: string): Promise<void> {

@@ -95,6 +95,8 @@ export interface DeviceRecords {
   callAudio: 'started' | 'stopped' | 'loudspeaker' | 'earpiece';
   /** Unit tests only. */
   geofences: GeofenceRegion;
+  /** The title of the notification at each start. */
+  backgroundUpdates: string;
   cameraMoves: CameraMove;
   markerMoves: LngLat;
 }

@@ -6,7 +6,7 @@ import type { CarriedDelivery } from '@/delivery/model/deliveryStops';
 import { forgetTrip } from './travelQueue';
 import { readTravelState, storeTravelState, type TravelTrackingState, trackedIdOf } from './travelState';
 import { keepUpWith, mayReadPositionInBackground, restoreTrip } from './travelTracking';
-import { setTracked, startTravelUpdates, stopTravelUpdates, travelUpdatesRunning } from './travelUpdates';
+import { keepTravelUpdates, startTravelUpdates, stopTravelUpdates } from './travelUpdates';
 
 /**
  * Lets the phone report where the driver is, whichever app is in front, while they carry parcels and nobody is on board.
@@ -30,10 +30,7 @@ async function follow(parcel: CarriedDelivery | null): Promise<boolean> {
     return false;
   }
   const stored = await readTravelState();
-  if (stored && trackedIdOf(stored) === id && (await travelUpdatesRunning())) {
-    setTracked(id);
-    return true;
-  }
+  if (stored && trackedIdOf(stored) === id && (await keepTravelUpdates(id, 'delivery'))) return true;
 
   await forgetTrip();
   await storeTravelState({ rideId: '', ...parcel, startedAt: new Date(serverNow()).toISOString(), pending: [] });

@@ -198,6 +198,24 @@ test('a driver who switches the precise position off during a trip is not record
   expect([await phone.follow(aTrip()), phone.isRecording('ride-1')]).toEqual([false, false]);
 });
 
+test('a recording whose service Android has ended gets it back whenever the driver is in the app', async () => {
+  const phone = await startPhone();
+  const { syncDeliveryTravelTracking } = await import('./deliveryTracking');
+  const starts = () => phone.testDevice.records('backgroundUpdates').length;
+  for (const follow of [() => phone.follow(aTrip()), () => syncDeliveryTravelTracking({ deliveryRunId: 'run-1' })]) {
+    await follow();
+    const before = starts();
+    expect([await follow(), starts()]).toEqual([true, before + 1]);
+    phone.testDevice.set('locationServices', false); // another start would end the reports
+    expect([await follow(), starts()]).toEqual([true, before + 1]);
+    phone.testDevice.set('locationServices', true);
+    phone.testDevice.set('appState', 'background'); // no start is possible
+    expect([await follow(), starts()]).toEqual([true, before + 1]);
+    phone.testDevice.set('appState', 'active');
+    await phone.follow({ ...aTrip(), status: 'COMPLETED' } as never);
+  }
+});
+
 test('of a parcel the server hears where the driver is, until it has heard enough', async () => {
   const phone = await startPhone();
   const { syncDeliveryTravelTracking } = await import('./deliveryTracking');

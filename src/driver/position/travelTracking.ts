@@ -7,7 +7,14 @@ import { secureStorage } from '@/platform/secureStorage';
 import type { Ride } from '@/rides/record/ride';
 import { adoptTrip, forgetTrip, sendRestOfTrip } from './travelQueue';
 import { inTurn, readTravelState, removeTravelState, startOf, trackedIdOf } from './travelState';
-import { setTracked, startTravelUpdates, stopTravelUpdates, trackedId, travelUpdatesRunning } from './travelUpdates';
+import {
+  keepTravelUpdates,
+  setTracked,
+  startTravelUpdates,
+  stopTravelUpdates,
+  trackedId,
+  travelUpdatesRunning,
+} from './travelUpdates';
 import { cancelTravelUpload } from './travelUpload';
 
 type TrackedRide = Pick<Ride, 'id' | 'status' | 'startedAt'>;
@@ -69,10 +76,7 @@ async function record(ride: TrackedRide): Promise<boolean> {
     await stopTravelUpdates(); // the positions of the foreground still go through the queue
     return false;
   }
-  if (await travelUpdatesRunning()) {
-    setTracked(ride.id);
-    return true;
-  }
+  if (await keepTravelUpdates(ride.id, 'ride')) return true;
   try {
     await startTravelUpdates(ride.id, 'ride');
     return true;

@@ -1,10 +1,11 @@
-import { failAfter } from '@/core/api/resolveWithin';
+import { failAfter, resolveWithin } from '@/core/api/resolveWithin';
 import {
   type BackgroundUpdates,
   backgroundUpdatesRunning,
   startBackgroundUpdates,
   stopBackgroundUpdates,
 } from '@/platform/backgroundTasks';
+import { locationServicesOn } from '@/platform/location';
 
 export const RIDE_TRAVEL_TASK = 'kivra-ride-travel-v1';
 const PHONE_LIMIT_MS = 5_000;
@@ -42,11 +43,26 @@ const DELIVERY_UPDATES: BackgroundUpdates = {
 
 export const travelUpdatesRunning = () => failAfter(PHONE_LIMIT_MS, backgroundUpdatesRunning(RIDE_TRAVEL_TASK));
 
+type Kind = 'ride' | 'delivery';
+
 /** Fails unless the app is in the foreground. */
-export async function startTravelUpdates(id: string, kind: 'ride' | 'delivery'): Promise<void> {
+export async function startTravelUpdates(id: string, kind: Kind): Promise<void> {
   const updates = kind === 'ride' ? RIDE_UPDATES : DELIVERY_UPDATES;
   await failAfter(PHONE_LIMIT_MS, startBackgroundUpdates(RIDE_TRAVEL_TASK, updates));
   tracked = id;
+}
+
+/**
+ * Whether the phone reports positions already, and then goes on with it. When a driver swipes the app away, Android keeps
+ * the reports but ends the service without which they hardly come behind other apps: only another start brings it back.
+ */
+export async function keepTravelUpdates(id: string, kind: Kind): Promise<boolean> {
+  if (!(await travelUpdatesRunning())) return false;
+  tracked = id;
+  // While the phone's position is switched off, another start would end the reports.
+  const canStart = await resolveWithin(locationServicesOn(), PHONE_LIMIT_MS, false);
+  if (canStart) await startTravelUpdates(id, kind).catch(() => {}); // at the next return to the app, then
+  return true;
 }
 
 /** Never fails. What is stored of the trip stays. */
