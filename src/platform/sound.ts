@@ -1,3 +1,4 @@
+import { requireOptionalNativeModule } from 'expo';
 import type { AudioPlayer } from 'expo-audio';
 import { Vibration } from 'react-native';
 
@@ -24,6 +25,12 @@ export async function setAudioMode(mode: AudioMode): Promise<void> {
     interruptionMode: mode.ducksOthers ? 'duckOthers' : 'mixWithOthers',
     shouldRouteThroughEarpiece: mode.earpiece,
   });
+}
+
+/** False while a change would put a call of another app on the loudspeaker, as older phones do. */
+export function mayChangeAudioMode(): boolean {
+  const calls = requireOptionalNativeModule<{ mayChangeAudioMode(): boolean }>('CallService');
+  return calls?.mayChangeAudioMode() ?? true;
 }
 
 /** Rejects when the sound cannot be loaded. */

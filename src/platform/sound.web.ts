@@ -6,6 +6,8 @@ export async function setAudioMode(mode: AudioMode): Promise<void> {
   record('audioModes', mode);
 }
 
+export const mayChangeAudioMode = () => true;
+
 export async function loadSound(asset: number, volume: number): Promise<Sound> {
   const player = new Audio(await bundledFile(asset));
   player.volume = volume;

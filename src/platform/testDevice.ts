@@ -43,6 +43,8 @@ export interface DeviceSettings {
   download: (url: string, options: { headers?: Record<string, string> }) => Promise<Response>;
   camera: 'fail' | 'hang';
   geofences: 'fail' | 'hang';
+  /** Unit tests only: an older phone, on which another app has a call. */
+  callOfOtherApp: boolean;
   /** The photo that the camera or the picker gives in unit tests; `null`: cancelled. */
   photo: Photo | null;
   /** The same, for an app that was ended behind the camera. */

@@ -2,7 +2,7 @@ import { configureAudioMode } from '@/core/audio/audioModeQueue';
 import { PLAYBACK_MODE, RECORDING_MODE } from '@/core/audio/audioModes';
 import { prepareRecorder, type Recorder, type Recording } from '@/platform/audioRecorder';
 import { deleteFile } from '@/platform/files';
-import { setAudioMode } from '@/platform/sound';
+import { mayChangeAudioMode, setAudioMode } from '@/platform/sound';
 
 let open: Recorder | null = null;
 
@@ -41,7 +41,10 @@ export async function closeRecorder(recorder: Recorder): Promise<Recording> {
   }
 }
 
-/** Unless another recording has begun: in the playback mode it would end with the screen's light. */
+/**
+ * Unless another recording has begun: in the playback mode it would end with the screen's light. Without a recording the
+ * mode does no harm, so a call of another app may keep it, too.
+ */
 function leaveRecordingMode(): void {
-  configureAudioMode(setAudioMode, PLAYBACK_MODE, () => open === null).catch(() => {});
+  configureAudioMode(setAudioMode, PLAYBACK_MODE, () => open === null && mayChangeAudioMode()).catch(() => {});
 }

@@ -16,6 +16,7 @@ async function startApp(...config: ScriptedAnswer[]) {
     registerMicrophoneUser,
     setSoundEnabled: (soundEnabled: boolean) => useNotificationPrefsStore.setState({ soundEnabled }),
     play: playNotifySound,
+    testDevice,
     heard: () => [testDevice.records('playedSounds').length, testDevice.records('vibrations').length],
   };
 }
@@ -60,6 +61,18 @@ test('a phone that cannot play the sound vibrates, and plays it once it can', as
   await app.play('rider');
   expect(app.heard()).toEqual([2, 1]);
   expect(load).toHaveBeenCalledTimes(2);
+});
+
+test("the first sound never puts another app's call on the loudspeaker: the phone vibrates until the call is over", async () => {
+  const app = await startApp({ data: {} });
+  app.testDevice.set('callOfOtherApp', true);
+  await app.play('driver');
+  expect([app.heard(), app.testDevice.records('audioModes')]).toEqual([[0, 1], []]);
+  app.testDevice.set('callOfOtherApp', false);
+  await app.play('driver');
+  app.testDevice.set('callOfOtherApp', true); // the mode is set already
+  await app.play('driver');
+  expect([app.heard(), app.testDevice.records('audioModes').length]).toEqual([[2, 1], 1]);
 });
 
 test('nothing is heard while somebody records, also when the recording begins as the sound is being loaded', async () => {

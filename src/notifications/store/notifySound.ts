@@ -3,7 +3,7 @@ import { configureAudioMode } from '@/core/audio/audioModeQueue';
 import { PLAYBACK_MODE } from '@/core/audio/audioModes';
 import { isMicrophoneBusy } from '@/core/audio/microphoneUsers';
 import type { UserRole } from '@/core/config/appVariant';
-import { loadSound, type Sound, setAudioMode, vibrate } from '@/platform/sound';
+import { loadSound, mayChangeAudioMode, type Sound, setAudioMode, vibrate } from '@/platform/sound';
 import { useNotificationPrefsStore } from '../preferences/notificationPrefsStore';
 import { isNotificationSoundAllowed } from './soundConfig';
 
@@ -22,8 +22,10 @@ export async function playNotifySound(role: UserRole, isWanted: () => boolean = 
   const mayPlay = () => isWanted() && !isMicrophoneBusy();
   if (!mayPlay() || !useNotificationPrefsStore.getState().soundEnabled) return;
   if (!(await isNotificationSoundAllowed(role)) || !mayPlay()) return;
+  const maySetMode = () => mayPlay() && mayChangeAudioMode();
   try {
-    if (!isModeSet) isModeSet = await configureAudioMode(setAudioMode, PLAYBACK_MODE, mayPlay);
+    isModeSet ||= await configureAudioMode(setAudioMode, PLAYBACK_MODE, maySetMode);
+    if (!isModeSet) throw new Error('The phone is used for a call or a recording.');
     sound ??= loadSound(require('../../../assets/sounds/notify.wav'), VOLUME);
     const loaded = await resolveWithin(sound, LOADING_LIMIT_MS, null);
     if (!loaded) throw new Error('The sound was not loaded.');
