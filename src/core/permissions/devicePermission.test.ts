@@ -7,6 +7,7 @@ import * as popupQueue from '../popups/popupQueue';
 import { acquirePopupSequence } from '../popups/popupSequence';
 import { showQueuedAlert } from '../popups/queuedAlert';
 import type { DevicePermissionRequest } from './devicePermission';
+import { showPermissionReminder } from './permissionReminder';
 
 const UNDETERMINED: PermissionAnswer = { status: 'undetermined', granted: false, canAskAgain: true };
 const DENIED: PermissionAnswer = { status: 'denied', granted: false, canAskAgain: true };
@@ -127,12 +128,39 @@ test('the app itself asks once, never after a refusal; a press of the user may a
   expect(location.prompts).toBe(2);
 });
 
-test('no prompt where the system shows none, and a broken one counts as refused', async () => {
+test('whoever closed the prompt without an answer is asked again, but only for a press', async () => {
   const ask = startApp();
-  const blocked = new Permission(BLOCKED);
-  expect(await answered(ask(blocked))).toBe(BLOCKED);
-  expect(blocked.prompts).toBe(0);
+  const camera = new Permission(UNDETERMINED, BLOCKED); // so the phone calls it
+  await answered(ask(camera));
+  await later(30_000);
+  await answered(ask(camera, { automatic: true }));
+  expect(camera.prompts).toBe(1);
+  camera.choice = GRANTED;
+  expect(await answered(ask(camera))).toBe(GRANTED);
+});
 
+test('a permission that is really blocked is requested once in a run, and the way to the settings follows at once', async () => {
+  const ask = startApp();
+  const camera = new Permission(BLOCKED, BLOCKED);
+  const remind = () =>
+    showPermissionReminder('camera', '', 'Bật quyền camera', () => true, { readPermission: camera.read });
+  for (const press of [1, 2]) {
+    expect(await answered(ask(camera))).toBe(BLOCKED);
+    void remind();
+    await later(100);
+    expect([press, shownAlert()?.message]).toEqual([press, 'Bật quyền camera']);
+    pressAlert('Để sau');
+    await later(30_000);
+  }
+  expect(camera.prompts).toBe(1);
+
+  const background = new Permission(BLOCKED);
+  await answered(ask(background, { key: 'backgroundLocation' }));
+  expect(background.prompts).toBe(0);
+});
+
+test('a broken prompt counts as refused', async () => {
+  const ask = startApp();
   const broken = new Permission();
   broken.request = async () => {
     throw new Error('no activity');

@@ -35,6 +35,7 @@ interface PendingPrompt {
 
 const pendingPrompts = new Map<string, PendingPrompt>();
 const promptedInThisRun = new Set<string>();
+const retriedInThisRun = new Set<string>();
 
 export function isPermissionGranted(answer: PermissionAnswer): boolean {
   return answer.granted || answer.status === 'granted';
@@ -90,7 +91,7 @@ async function askSystem(request: DevicePermissionRequest, callers: Set<Caller>)
       await clearPermissionPromptDismissal(key);
       return { answer, mayPrompt: false };
     }
-    const isAskable = answer.canAskAgain !== false && (await canPresentPermissionPrompt(key));
+    const isAskable = (!isBlocked(answer) || mayBeMistaken(key, answer)) && (await canPresentPermissionPrompt(key));
     const mayAskByItself = answer.status !== 'denied' && !promptedInThisRun.has(key) && isWanted();
     return { answer, mayPrompt: isAskable && (isWantedByUser() || mayAskByItself) };
   };
@@ -100,18 +101,30 @@ async function askSystem(request: DevicePermissionRequest, callers: Set<Caller>)
   return queuePopup(async () => {
     if (!isWanted()) return null;
     const now = await look(); // much may have changed while other popups were open
-    return now.mayPrompt ? prompt(request) : now.answer;
+    return now.mayPrompt ? prompt(request, isBlocked(now.answer)) : now.answer;
   }, request.popupSequence);
 }
 
-async function prompt({ key, request }: DevicePermissionRequest): Promise<PermissionAnswer> {
+const isBlocked = (answer: PermissionAnswer | null) => answer?.canAskAgain === false;
+
+/**
+ * A prompt that was closed with the back button leaves the permission "blocked", too, though Android would ask again. Only
+ * another request tells. There is one in a run: each covers the app for a moment, and what asks again whenever the app
+ * comes back would never end. For the background and for the precise position, the settings are the way.
+ */
+const mayBeMistaken = (key: string, { isApproximate }: PermissionAnswer) =>
+  key !== 'backgroundLocation' && !isApproximate && !retriedInThisRun.has(key);
+
+async function prompt({ key, request }: DevicePermissionRequest, wasBlocked: boolean): Promise<PermissionAnswer> {
   promptedInThisRun.add(key);
-  let granted = false;
+  if (wasBlocked) retriedInThisRun.add(key);
+  let answer: PermissionAnswer | null = null;
   try {
-    const answer = await request();
-    granted = isPermissionGranted(answer);
+    answer = await request();
     return answer;
   } finally {
-    await (granted ? clearPermissionPromptDismissal(key) : recordPermissionPromptDismissal(key));
+    if (answer && isPermissionGranted(answer)) await clearPermissionPromptDismissal(key);
+    // The system may have shown nothing: the reminder of the settings then comes at once.
+    else if (!wasBlocked || !isBlocked(answer)) await recordPermissionPromptDismissal(key);
   }
 }

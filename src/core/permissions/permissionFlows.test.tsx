@@ -30,7 +30,7 @@ afterEach(async () => {
 test('a blocked microphone: the settings help, and the call goes on when the user comes back', async () => {
   testDevice.set('microphonePermission', 'denied');
   const call = ensureMicrophonePermission();
-  await later(0);
+  await later(400); // the system is asked first, and shows nothing
   expect(onScreen()).toBe('Cần quyền microphone');
   pressAlert('Mở Cài đặt');
   await later(0);

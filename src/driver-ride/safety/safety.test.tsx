@@ -125,6 +125,7 @@ test('who leaves while the phone asks for the microphone records nothing, and ca
   await render(drawn());
   await press('Bật ghi âm chuyến đi');
   expect(screen.getByText('Đang bật…')).toBeTruthy();
+  await later(400); // the system is asked first, and shows nothing
   expect(shownAlert()?.message).toMatch(/^Bật quyền microphone/);
   await leaveScreen();
   expect(shownAlert()).toBeNull();
