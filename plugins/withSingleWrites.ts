@@ -6,9 +6,11 @@ import { beforeReactNative } from './beforeReactNative.ts';
  */
 export default beforeReactNative(
   'single-writes',
-  `    // A request body that may be sent once only: a broken connection is then reported in place of repeating the write.
+  `    // One for all clients: each would make its own in the same folder, and they would lose each other's files.
+    val httpCache = okhttp3.Cache(java.io.File(cacheDir, "http-cache"), 10L * 1024 * 1024)
+    // A request body that may be sent once only: a broken connection is then reported in place of repeating the write.
     com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory {
-      com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder(this).addInterceptor { chain ->
+      com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder().cache(httpCache).addInterceptor { chain ->
         val request = chain.request()
         val body = request.body
         chain.proceed(if (body == null) request else request.newBuilder().method(request.method, object : okhttp3.RequestBody() {
