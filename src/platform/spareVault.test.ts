@@ -1,6 +1,13 @@
-import { expect, test } from '@jest/globals';
+import { beforeEach, expect, jest, test } from '@jest/globals';
 import { createSecretStore } from './secretParts';
 import { withSpare } from './spareVault';
+
+let now = 0;
+let endOfFault = Number.POSITIVE_INFINITY;
+beforeEach(() => {
+  endOfFault = Number.POSITIVE_INFINITY;
+  jest.spyOn(performance, 'now').mockImplementation(() => now);
+});
 
 /** A phone whose key store refuses some of its keys. Entries can be removed without a key. */
 function aPhone() {
@@ -8,6 +15,8 @@ function aPhone() {
   const entries = new Map<string, string>();
   const vaultOf = (name: string) => {
     const withKey = async <T>(run: () => T) => {
+      now += 10;
+      if (now > endOfFault) refused.clear();
       if (refused.has(name)) throw new Error('Invalid key blob');
       return run();
     };
@@ -53,5 +62,13 @@ test('a key store that does not work at present has lost nothing', async () => {
   await expect(secrets.get('auth_token')).rejects.toThrow();
   await expect(secrets.set('auth_token', 'new')).rejects.toThrow();
   refused.clear();
+  expect(await secrets.get('auth_token')).toBe('token');
+});
+
+test('a fault that passes at once does not make a secret absent', async () => {
+  const { refused, secrets } = aPhone();
+  await secrets.set('auth_token', 'token');
+  refused.add('main');
+  endOfFault = now + 200;
   expect(await secrets.get('auth_token')).toBe('token');
 });

@@ -1,5 +1,8 @@
 import type { SecretVault } from './secretParts';
 
+/** A sound key may fail for a moment. The wait is made of readings: a timer would sleep in the background. */
+const SHORT_FAULT_MS = 300;
+
 /**
  * Some phones damage a key of their key store for good: what lies under it can be neither read nor replaced. That counts as
  * absent then, and is written anew into the spare vault, which has a key of its own. A key store that does not work at
@@ -7,11 +10,15 @@ import type { SecretVault } from './secretParts';
  */
 export function withSpare(main: SecretVault, spare: SecretVault): SecretVault {
   const readMain = async (key: string) => {
-    try {
-      return await main.read(key);
-    } catch {
-      await spare.write('check', 'works'); // fails together with the key store
-      return main.read(key).catch(() => null);
+    let failedAt: number | undefined;
+    for (;;) {
+      try {
+        return await main.read(key);
+      } catch {
+        await spare.write('check', 'works'); // fails together with the key store
+        failedAt ??= performance.now();
+        if (performance.now() - failedAt > SHORT_FAULT_MS) return null;
+      }
     }
   };
 
