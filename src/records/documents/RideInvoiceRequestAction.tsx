@@ -79,7 +79,7 @@ const FIELDS: (Partial<ComponentProps<typeof Input>> & { field: keyof InvoiceInp
     field: 'taxCode',
     label: 'Mã số thuế',
     placeholder: '10 hoặc 13 chữ số',
-    keyboardType: 'numbers-and-punctuation',
+    keyboardType: 'phone-pad', // digits and "-"
     autoCapitalize: 'none',
   },
   { field: 'companyName', label: 'Tên công ty/đơn vị', autoCapitalize: 'sentences' },
