@@ -1,16 +1,28 @@
-import * as Speech from 'expo-speech';
+import { requireNativeModule } from 'expo';
 
-let latest = 0; // a stop also overtakes a sentence that still waits for the one before to end
+interface Voice {
+  prepare(): Promise<boolean>;
+  speak(text: string): Promise<boolean>;
+  stop(): Promise<void>;
+}
+
+const voice = requireNativeModule<Voice>('Speech'); // of `modules/speech`
+
+let latest = 0; // a stop also overtakes a sentence that still waits for the voice
+let preparing: Promise<boolean> | null = null;
 
 /** Says a Vietnamese sentence in place of what is being said. */
 export async function speak(text: string): Promise<void> {
   const turn = ++latest;
-  await Speech.stop();
-  if (turn !== latest) return;
-  Speech.speak(text, { language: 'vi', rate: 0.95 }); // with "vi-VN" the package silently takes the phone's language
+  if (await voice.speak(text)) return;
+  // It is the first sentence, or Android has ended the voice: for memory, or to update it.
+  preparing ??= voice.prepare().finally(() => {
+    preparing = null;
+  });
+  if ((await preparing) && turn === latest) await voice.speak(text);
 }
 
 export function stopSpeaking(): Promise<void> {
   latest++;
-  return Speech.stop();
+  return voice.stop();
 }

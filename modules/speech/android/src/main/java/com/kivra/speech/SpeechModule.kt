@@ -1,0 +1,36 @@
+package com.kivra.speech
+
+import android.speech.tts.TextToSpeech
+import expo.modules.kotlin.Promise
+import expo.modules.kotlin.modules.Module
+import expo.modules.kotlin.modules.ModuleDefinition
+import java.util.Locale
+
+/** The phone's voice. It outlives the activity, which Android makes anew while a driver is being led. */
+class SpeechModule : Module() {
+  private var engine: TextToSpeech? = null
+
+  override fun definition() = ModuleDefinition {
+    Name("Speech")
+    AsyncFunction("prepare") { promise: Promise -> prepare(promise) }
+    AsyncFunction("speak") { text: String -> speak(text) }
+    AsyncFunction<Unit>("stop") { engine?.stop() }
+    OnDestroy { engine?.shutdown() }
+  }
+
+  /** Answers whether there is a voice. */
+  private fun prepare(promise: Promise) {
+    engine?.shutdown()
+    engine = TextToSpeech(appContext.applicationContext) { status ->
+      promise.resolve(status == TextToSpeech.SUCCESS)
+    }
+  }
+
+  /** Answers false before there is a voice, and after Android has ended it. */
+  private fun speak(text: String): Boolean {
+    val voice = engine ?: return false
+    voice.setLanguage(Locale.forLanguageTag("vi-VN")) // refused where it is not installed: the phone's own language stays
+    voice.setSpeechRate(0.95f)
+    return voice.speak(text, TextToSpeech.QUEUE_FLUSH, null, "turn") == TextToSpeech.SUCCESS
+  }
+}
