@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { openPublicUrl } from '@/core/text/openPublicUrl';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { RequiredMark } from '@/ui/forms/FormRow';
 import { KycSectionCard } from '@/ui/forms/KycSectionCard';
@@ -43,9 +44,9 @@ export function LegalConsentContent({ links, error = false, errorMessage, ...row
         <ConsentRow key={confirmation.label} {...confirmation} links={links} error={error} />
       ))}
       {error && errorMessage ? (
-        <Text role="alert" style={styles.error}>
+        <AnnouncedText role="alert" style={styles.error}>
           {errorMessage}
-        </Text>
+        </AnnouncedText>
       ) : null}
     </View>
   );

@@ -95,6 +95,8 @@ export interface DeviceRecords {
   rideActivity: RideActivitySnapshot | 'ended';
   callService: 'started' | 'stopped';
   callAudio: 'started' | 'stopped' | 'loudspeaker' | 'earpiece';
+  /** Unit tests only: what the screen reader was asked to say. */
+  announcedTexts: string;
   /** Unit tests only. */
   geofences: GeofenceRegion;
   /** The title of the notification at each start. */

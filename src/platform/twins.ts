@@ -3,6 +3,11 @@ type Twin<Phone, Web extends Phone, Fake extends Phone = Phone> = [Web, Fake];
 
 export type Alert = Twin<typeof import('./alert'), typeof import('./alert.web'), typeof import('./alert.fake')>;
 export type Animation = Twin<typeof import('./animation'), typeof import('./animation.web')>;
+export type Announce = Twin<
+  typeof import('./announce'),
+  typeof import('./announce.web'),
+  typeof import('./announce.fake')
+>;
 export type AppInfo = Twin<typeof import('./appInfo'), typeof import('./appInfo.web'), typeof import('./appInfo.fake')>;
 export type AppState = Twin<
   typeof import('./appState'),

@@ -2,6 +2,7 @@ import { StyleSheet, Text } from 'react-native';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { otpResetLabel } from '@/core/signIn/otpTexts';
 import { formatVietnamPhone } from '@/core/text/vietnamPhone';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import type { AuthScreenProps } from '../authNavigation';
@@ -56,11 +57,7 @@ function CodeStep({ navigation, route }: Props) {
         onChangeText={entry.onChangeCode}
         disabled={entry.disabled}
       />
-      {error && (
-        <Text aria-live="polite" style={authFormStyles.error}>
-          {error}
-        </Text>
-      )}
+      {error && <AnnouncedText style={authFormStyles.error}>{error}</AnnouncedText>}
       {check.isNeeded && (
         <>
           {!code.hasFixedCode && code.remainingSeconds > 0 && (

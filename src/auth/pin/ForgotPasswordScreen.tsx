@@ -1,6 +1,7 @@
 import { Text } from 'react-native';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { formatVietnamPhone } from '@/core/text/vietnamPhone';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import type { AuthScreenProps } from '../authNavigation';
 import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
@@ -63,11 +64,7 @@ function Steps(props: ForgotPassword) {
         onChangeText={entry.onChangeCode}
         disabled={entry.disabled}
       />
-      {reset.codeError && (
-        <Text aria-live="polite" style={authFormStyles.error}>
-          {reset.codeError}
-        </Text>
-      )}
+      {reset.codeError && <AnnouncedText style={authFormStyles.error}>{reset.codeError}</AnnouncedText>}
       {!signsIn && (
         <Text style={authFormStyles.phoneLocked}>
           Nếu không còn dùng số này, chọn Liên hệ chúng tôi để được hướng dẫn khôi phục.

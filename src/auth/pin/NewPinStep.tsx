@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import { Text } from 'react-native';
 import { isValidPin } from '@/core/signIn/initialPin';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { authFormStyles } from '../code/AuthScreenShell';
 import { type CodeInputHandle, PinCodeInput } from '../code/PinCodeInput';
 
@@ -97,9 +97,9 @@ export function NewPinStep({ newPin, pinLabel, confirmationLabel, disabled }: Ne
 function FieldError({ text }: { text?: string }) {
   return (
     text && (
-      <Text role="alert" style={authFormStyles.error}>
+      <AnnouncedText role="alert" style={authFormStyles.error}>
         {text}
-      </Text>
+      </AnnouncedText>
     )
   );
 }

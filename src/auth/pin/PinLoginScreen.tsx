@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { minutesAndSeconds } from '@/core/signIn/otpTexts';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { SPACING } from '@/ui/theme/tokens';
 import type { AuthScreenProps } from '../authNavigation';
 import { AuthScreenShell, authFormStyles } from '../code/AuthScreenShell';
@@ -29,10 +30,11 @@ export function PinLoginScreen({ navigation, route }: AuthScreenProps<'PinLogin'
         disabled={disabled}
       />
       <View style={styles.below}>
-        <Text aria-live={lockedSeconds > 0 ? 'off' : 'polite'} style={[authFormStyles.error, styles.error]}>
-          {lockedSeconds > 0 && `Thử lại sau ${minutesAndSeconds(lockedSeconds)}`}
-          {isWrongPin && 'Mật khẩu chưa đúng'}
-        </Text>
+        {lockedSeconds > 0 ? (
+          <Text style={errorStyle}>{`Thử lại sau ${minutesAndSeconds(lockedSeconds)}`}</Text>
+        ) : (
+          <AnnouncedText style={errorStyle}>{isWrongPin && 'Mật khẩu chưa đúng'}</AnnouncedText>
+        )}
         <TextLink title="Quên mật khẩu" onPress={() => navigation.navigate('ForgotPassword', { phone, role })} />
       </View>
     </AuthScreenShell>
@@ -43,3 +45,5 @@ const styles = StyleSheet.create({
   below: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: -SPACING.sm },
   error: { flex: 1, marginTop: 0, marginBottom: 0 },
 });
+
+const errorStyle = [authFormStyles.error, styles.error];

@@ -3,6 +3,7 @@ import { useScreenAction } from '@/core/screen/useScreenAction';
 import { formatVietnamPhone, PHONE_INPUT_MAX_LENGTH } from '@/core/text/vietnamPhone';
 import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import { RegistrationLegalStep } from '@/legal/RegistrationLegalStep';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
@@ -157,9 +158,7 @@ function FixedPhone({ form, locked }: FieldsProps) {
         <TextLink title="Đổi số" disabled={locked} onPress={form.returnToPhoneEntry} />
       </View>
       {form.errors.phone && (
-        <Text aria-live="polite" style={[authFormStyles.error, styles.phoneError]}>
-          {form.errors.phone}
-        </Text>
+        <AnnouncedText style={[authFormStyles.error, styles.phoneError]}>{form.errors.phone}</AnnouncedText>
       )}
     </View>
   );

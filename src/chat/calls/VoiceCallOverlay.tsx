@@ -6,6 +6,7 @@ import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { pushStatusBar } from '@/platform/statusBar';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { AppModal } from '@/ui/controls/AppModal';
 import { toggled } from '@/ui/controls/toggled';
@@ -54,9 +55,9 @@ function CallPage({ call }: { call: VoiceCall }) {
           {call.status === 'ACTIVE' ? (
             <TalkTime call={call} />
           ) : (
-            <Text aria-live="polite" style={styles.status}>
+            <AnnouncedText style={styles.status}>
               {call.status === 'CONNECTING' ? 'Đang kết nối…' : isIncoming ? 'Cuộc gọi đến' : 'Đang gọi…'}
-            </Text>
+            </AnnouncedText>
           )}
         </View>
       </ScrollView>

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
@@ -20,9 +21,9 @@ export function ChatAttachmentComposer({ attachment, enabled }: { attachment: Ch
       )}
       {draft?.kind === 'LOCATION' && <ChosenPosition key={draft.key} draft={draft} />}
       {error && (
-        <Text role="alert" style={[styles.text, styles.error]}>
+        <AnnouncedText role="alert" style={[styles.text, styles.error]}>
           {error}
-        </Text>
+        </AnnouncedText>
       )}
       {busy && <ActivityIndicator color={COLORS.primary} style={styles.spinner} />}
       <View style={styles.buttons}>

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import type { PlacePoint } from '@/rides/record/ride';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { PRESSED } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { deliveryStyles } from '../parts/deliveryStyles';
@@ -44,9 +45,9 @@ export function DeliveryAddressField({
         <Text style={value ? deliveryStyles.body : styles.empty}>{text}</Text>
       </Pressable>
       {validationError ? (
-        <Text role="alert" style={deliveryStyles.error}>
+        <AnnouncedText role="alert" style={deliveryStyles.error}>
           {validationError}
-        </Text>
+        </AnnouncedText>
       ) : null}
       <DeliveryAddressPicker label={label} picker={picker} />
     </View>

@@ -5,6 +5,7 @@ import { GoongMap } from '@/maps/map/GoongMap';
 import { PinOverMap } from '@/maps/picker/PinOverMap';
 import { PlaceRow } from '@/maps/picker/PlaceRow';
 import { useKeyboardHeight } from '@/platform/keyboard';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppModal } from '@/ui/controls/AppModal';
 import { Button } from '@/ui/controls/Button';
 import { ClearTextButton } from '@/ui/controls/ClearTextButton';
@@ -53,9 +54,9 @@ function PickerPage({ label, picker }: Props) {
           <SearchInput label={label} picker={picker} />
         )}
         {error ? (
-          <Text role="alert" style={deliveryStyles.error}>
+          <AnnouncedText role="alert" style={deliveryStyles.error}>
             {error}
-          </Text>
+          </AnnouncedText>
         ) : null}
         {(isSearching || isLookingUp) && <ActivityIndicator color={COLORS.primary} />}
       </View>

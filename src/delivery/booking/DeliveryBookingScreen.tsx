@@ -1,4 +1,5 @@
 import { Text, View } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm, KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { WorkUnderWay } from '../hub/WorkUnderWay';
@@ -37,9 +38,9 @@ export function DeliveryBookingScreen() {
       )}
       {error ? (
         <KeyboardFormAnchor id={ERROR_LINE}>
-          <Text role="alert" style={deliveryStyles.error}>
+          <AnnouncedText role="alert" style={deliveryStyles.error}>
             {error}
-          </Text>
+          </AnnouncedText>
         </KeyboardFormAnchor>
       ) : null}
       {!isOpen && (

@@ -2,6 +2,7 @@ import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-nativ
 import { usePagedList } from '@/core/screen/usePagedList';
 import { formatCurrency } from '@/core/text/format';
 import { PullToRefresh } from '@/platform/PullToRefresh';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { COLORS } from '@/ui/theme/tokens';
 import type { DeliveryOrder } from '../model/deliveryRecords';
@@ -35,9 +36,9 @@ export function CodCases({ open }: { open: (orderId: string) => void }) {
             Tiền COD cần theo dõi
           </Text>
           {failure?.message ? (
-            <Text role="alert" style={deliveryStyles.error}>
+            <AnnouncedText role="alert" style={deliveryStyles.error}>
               {failure.message}
-            </Text>
+            </AnnouncedText>
           ) : null}
         </View>
       }

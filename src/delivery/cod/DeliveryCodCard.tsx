@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import type { CodState, CodStepKind } from '../model/codRecords';
 import { COD_STATE_LABELS, type CodRecipientSummary, codActions, codRecipientSummary } from '../model/codRules';
@@ -60,9 +61,9 @@ function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props 
         <CodStepButtons kinds={kinds} cod={cod} money={money} texts={texts} isFree={isFree && !money.isUnclear} />
       )}
       {money.error ? (
-        <Text role="alert" style={deliveryStyles.error}>
+        <AnnouncedText role="alert" style={deliveryStyles.error}>
           {money.error}
-        </Text>
+        </AnnouncedText>
       ) : null}
       {money.isUnclear && (
         <Button

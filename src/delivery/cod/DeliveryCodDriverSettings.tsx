@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
 import { Button } from '@/ui/controls/Button';
 import type { CodDriverState } from '../model/codRequests';
@@ -42,9 +43,9 @@ export function DeliveryCodDriverSettings({ state }: { state: CodDriverState }) 
       <Text style={deliveryStyles.muted}>Số tiền tự khai, tách khỏi ví tài xế.</Text>
       <Button title="Lưu khả năng ứng tiền" loading={isSaving} disabled={!mayEdit} onPress={settings.save} />
       {settings.error ? (
-        <Text role="alert" style={deliveryStyles.error}>
+        <AnnouncedText role="alert" style={deliveryStyles.error}>
           {settings.error}
-        </Text>
+        </AnnouncedText>
       ) : null}
     </View>
   );

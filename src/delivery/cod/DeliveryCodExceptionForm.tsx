@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatClock } from '@/core/text/format';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import type { CodExceptionDraft } from '../model/codExceptionDraft';
 import {
@@ -115,9 +116,9 @@ export function DeliveryCodExceptionForm({ order, form, onPhoto }: Props) {
       />
       <Button title="Gửi báo cáo" loading={form.busy === 'send'} disabled={isLocked} onPress={form.send} />
       {error ? (
-        <Text role="alert" style={deliveryStyles.error}>
+        <AnnouncedText role="alert" style={deliveryStyles.error}>
           {error}
-        </Text>
+        </AnnouncedText>
       ) : null}
     </View>
   );
@@ -139,9 +140,9 @@ function PhotoChoice({ order, chosen, onChoose, error, isLocked, onPhoto }: Phot
     <>
       <Text style={deliveryStyles.muted}>{`Chứng từ · Tối đa ${MOST_PHOTOS} ảnh`}</Text>
       {error ? (
-        <Text role="alert" style={deliveryStyles.error}>
+        <AnnouncedText role="alert" style={deliveryStyles.error}>
           {error}
-        </Text>
+        </AnnouncedText>
       ) : null}
       {photos.map(({ id, createdAt }) => {
         const isChosen = chosen.includes(id);

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'zustand';
 import { formatCurrency, formatDateTime } from '@/core/text/format';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { APP_UI } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
@@ -44,9 +45,9 @@ export function DeliveryCodExceptions({ order, form }: Props) {
 
       {reading && !wasRead && <ActivityIndicator color={COLORS.primary} />}
       {failure?.message ? (
-        <Text role="alert" style={deliveryStyles.error}>
+        <AnnouncedText role="alert" style={deliveryStyles.error}>
           {failure.message}
-        </Text>
+        </AnnouncedText>
       ) : null}
       {items.map((report) => (
         <Report key={report.id} report={report} onPhoto={setShownPhoto} />

@@ -1,5 +1,6 @@
 import { type ComponentRef, useContext, useEffect, useRef } from 'react';
-import { Text, View } from 'react-native';
+import { View } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { RevealInputInForm } from '@/ui/forms/KeyboardForm';
 import { deliveryStyles } from '../parts/deliveryStyles';
 
@@ -16,9 +17,9 @@ export function ActionFailure({ text }: { text: string }) {
   if (!text) return null;
   return (
     <View ref={line} collapsable={false}>
-      <Text role="alert" style={deliveryStyles.error}>
+      <AnnouncedText role="alert" style={deliveryStyles.error}>
         {text}
-      </Text>
+      </AnnouncedText>
     </View>
   );
 }

@@ -1,6 +1,7 @@
 import { ActivityIndicator, Text } from 'react-native';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { COLORS } from '@/ui/theme/tokens';
@@ -54,9 +55,9 @@ export function DeliveryHub({ driver = false, open, openCod, openRun, create }: 
       <CodButton onPress={openCod} />
       {driver && <CashForAdvances />}
       {error ? (
-        <Text role="alert" style={deliveryStyles.error}>
+        <AnnouncedText role="alert" style={deliveryStyles.error}>
           {error}
-        </Text>
+        </AnnouncedText>
       ) : null}
       <Text role="heading" aria-level={2} style={deliveryStyles.subtitle}>
         Lịch sử giao hàng

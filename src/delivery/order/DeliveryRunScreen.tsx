@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { PullToRefresh } from '@/platform/PullToRefresh';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { deliveryStyles } from '../parts/deliveryStyles';
@@ -34,9 +35,9 @@ export function DeliveryRunScreen() {
           </Text>
         )}
         {error ? (
-          <Text role="alert" style={deliveryStyles.error}>
+          <AnnouncedText role="alert" style={deliveryStyles.error}>
             {error}
-          </Text>
+          </AnnouncedText>
         ) : null}
         <Button title="Đơn và lời mời giao hàng" variant="outline" onPress={() => openWork('DriverDeliveries')} />
       </ScrollView>

@@ -6,6 +6,7 @@ import type { DriverLocationSample } from '@/core/geo/locationFreshness';
 import { useAuthStore } from '@/core/session/authStore';
 import { nearbyProximityTarget } from '@/rides/record/proximityTarget';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { DeliveryCodCard } from '../cod/DeliveryCodCard';
@@ -78,9 +79,9 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
     >
       <DeliveryStatusCard order={order} isDriver />
       {error ? (
-        <Text role="alert" style={deliveryStyles.error}>
+        <AnnouncedText role="alert" style={deliveryStyles.error}>
           {error}
-        </Text>
+        </AnnouncedText>
       ) : null}
       {view.stop && <DeliveryStopCard order={order} stop={view.stop} onCall={callContact} />}
       {waitsFor && <Text style={deliveryStyles.muted}>{WAITING[waitsFor]}</Text>}

@@ -1,4 +1,5 @@
-import { Text, View } from 'react-native';
+import { View } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { DeliveryCodCard } from '../cod/DeliveryCodCard';
 import { useCodExceptionForm } from '../cod/useCodExceptionForm';
@@ -31,9 +32,9 @@ export function RiderOrderPage({ order, error, setOrder, refresh }: OrderPagePro
       <DeliveryStatusCard order={order} isDriver={false} />
       {error ? (
         <>
-          <Text role="alert" style={deliveryStyles.error}>
+          <AnnouncedText role="alert" style={deliveryStyles.error}>
             {error}
-          </Text>
+          </AnnouncedText>
           <ReloadButton disabled={commands.busy} onReload={refresh} />
         </>
       ) : null}

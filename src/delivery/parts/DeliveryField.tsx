@@ -1,5 +1,6 @@
 import { type ComponentRef, type ReactNode, type Ref, useState } from 'react';
 import { StyleSheet, Text, type TextInput, type TextInputProps, View } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AmountInput } from '@/ui/forms/AmountInput';
 import { FormRow, stackedFormField } from '@/ui/forms/FormRow';
 import { KeyboardFormTextInput } from '@/ui/forms/KeyboardFormTextInput';
@@ -63,9 +64,9 @@ function LabelledInput({ label, stacked, validationError, children }: Labelled &
         {children}
       </FormRow>
       {validationError ? (
-        <Text role="alert" style={deliveryStyles.error}>
+        <AnnouncedText role="alert" style={deliveryStyles.error}>
           {validationError}
-        </Text>
+        </AnnouncedText>
       ) : null}
     </View>
   );

@@ -3,6 +3,7 @@ import { StyleSheet, Text } from 'react-native';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { LocationPin } from '@/rides/display/LocationPin';
 import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { HeaderToast } from '@/ui/controls/HeaderToast';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT } from '@/ui/theme/tokens';
@@ -25,10 +26,10 @@ export function DropoffChangeToast({ opened }: { opened: OpenedRide }) {
       onHide={() => opened.set({ dropoffChange: null })}
     >
       <LocationPin />
-      <Text style={styles.text}>
+      <AnnouncedText style={styles.text}>
         Khách đã đổi <Text style={styles.what}>điểm đến:</Text>
         {`\n${change?.address?.trim() || 'điểm mới'}`}
-      </Text>
+      </AnnouncedText>
     </HeaderToast>
   );
 }

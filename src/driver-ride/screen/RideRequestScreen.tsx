@@ -1,11 +1,12 @@
 import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import { useEffect } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import type { Ride } from '@/rides/record/ride';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -58,9 +59,9 @@ function NoRide({ opened }: { opened: OpenedRide }) {
         <ActivityIndicator size="large" color={COLORS.primary} aria-label="Đang tải chuyến" />
       ) : (
         <>
-          <Text role="alert" style={styles.error}>
+          <AnnouncedText role="alert" style={styles.error}>
             {readError}
-          </Text>
+          </AnnouncedText>
           <Button title="Thử lại" onPress={() => void load(opened)} />
           <Button title="Quay lại" variant="text" onPress={() => closeToScreenBelow(opened)} />
         </>

@@ -1,5 +1,6 @@
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useTimePassed } from '@/core/screen/useTimePassed';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
@@ -13,9 +14,9 @@ export function CancellationWait({ opened }: { opened: OpenedRide }) {
 function Wait() {
   return (
     useTimePassed(500) && (
-      <View role="status" style={styles.row}>
+      <View style={styles.row}>
         <ActivityIndicator size="small" color={COLORS.primary} />
-        <Text style={styles.text}>Đang kiểm tra điều kiện huỷ…</Text>
+        <AnnouncedText style={styles.text}>Đang kiểm tra điều kiện huỷ…</AnnouncedText>
       </View>
     )
   );

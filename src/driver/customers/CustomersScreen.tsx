@@ -2,6 +2,7 @@ import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
@@ -47,9 +48,9 @@ export function CustomersScreen() {
 function LoadFailure({ retrying, onRetry }: { retrying: boolean; onRetry: () => void }) {
   return (
     <View style={styles.failure}>
-      <Text role="alert" style={styles.failureText}>
+      <AnnouncedText role="alert" style={styles.failureText}>
         Không tải được danh sách khách.
-      </Text>
+      </AnnouncedText>
       <Button title="Thử lại" variant="outline" loading={retrying} onPress={onRetry} />
     </View>
   );

@@ -7,6 +7,7 @@ import type { PlaceDetail, PlaceSuggestion } from '@/maps/places/placeSearch';
 import { showAlert } from '@/platform/alert';
 import { DESTINATION_PIN_COLOR } from '@/rides/display/LocationPin';
 import { driverService } from '@/rides/service/driverService';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
 import { ClearTextButton } from '@/ui/controls/ClearTextButton';
@@ -108,9 +109,9 @@ interface FeedbackProps {
 function Feedback({ message, failed, onRetry }: FeedbackProps) {
   return (
     <View style={styles.feedback}>
-      <Text role={failed ? 'alert' : undefined} aria-live="polite" style={styles.feedbackText}>
+      <AnnouncedText role={failed ? 'alert' : undefined} style={styles.feedbackText}>
         {message}
-      </Text>
+      </AnnouncedText>
       {failed && <Button title="Thử lại" variant="outline" onPress={onRetry} />}
     </View>
   );

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { COLORS, RADIUS } from '@/ui/theme/tokens';
@@ -32,11 +33,11 @@ export function FaceFrameView({ children, instruction, busy, live, accepted }: P
         </View>
       </View>
       {instruction && (
-        <View style={styles.instruction} aria-live="polite">
+        <View style={styles.instruction}>
           {busy && <ActivityIndicator color={COLORS.primary} />}
-          <Text maxFontSizeMultiplier={1.5} style={styles.text}>
+          <AnnouncedText maxFontSizeMultiplier={1.5} style={styles.text}>
             {instruction}
-          </Text>
+          </AnnouncedText>
         </View>
       )}
     </View>

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { DESTINATION_PIN_COLOR, PICKUP_PIN_COLOR } from '@/rides/display/LocationPin';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { SmallActionPressable } from '@/ui/controls/SmallActionPressable';
 import { APP_TEXT, UI_STYLES } from '@/ui/theme/appTheme';
@@ -68,11 +69,7 @@ export function PickerSuggestionList({ picker, course, places, search }: Props) 
 
 function SearchStatus({ search: { isSearching, message } }: { search: PickerSearch }) {
   if (!isSearching && !message) return null;
-  return (
-    <Text aria-live="polite" style={styles.status}>
-      {isSearching ? 'Đang tìm địa chỉ…' : message}
-    </Text>
-  );
+  return <AnnouncedText style={styles.status}>{isSearching ? 'Đang tìm địa chỉ…' : message}</AnnouncedText>;
 }
 
 function EditedFavorite({ favorite, onStop }: { favorite: FavoriteDestination; onStop: () => void }) {

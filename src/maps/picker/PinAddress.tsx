@@ -1,5 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
 import { DESTINATION_PIN_COLOR, PICKUP_PIN_COLOR } from '@/rides/display/LocationPin';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
@@ -19,9 +20,9 @@ export function PinAddress({ pin, onEdit }: { pin: PickerPin; onEdit: () => void
   return (
     <Pressable role="button" aria-label={`${address}. Sửa`} onPress={onEdit} style={[styles.chip, { minHeight }]}>
       <AppIcon name="location" color={pin.field === 'pickup' ? PICKUP_PIN_COLOR : DESTINATION_PIN_COLOR} size={22} />
-      <Text aria-live="polite" numberOfLines={ADDRESS_LINES} style={[styles.address, !pin.address && styles.unnamed]}>
+      <AnnouncedText numberOfLines={ADDRESS_LINES} style={[styles.address, !pin.address && styles.unnamed]}>
         {address}
-      </Text>
+      </AnnouncedText>
       {pin.isSettling ? (
         <ActivityIndicator size="small" color={COLORS.primary} style={styles.beside} />
       ) : (

@@ -3,6 +3,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { RiderDriverIdentity } from '@/rides/display/RiderDriverIdentity';
 import { RideVatNote } from '@/rides/display/RideVatNote';
 import type { Ride } from '@/rides/record/ride';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { RADIUS, SPACING } from '@/ui/theme/tokens';
@@ -78,9 +79,9 @@ export function RiderTripPage({ ride, details, fromHistory }: Props) {
 
 const RefreshNotice = ({ onRetry }: { onRetry: () => void }) => (
   <View style={detailsStyles.card}>
-    <Text role="alert" style={APP_TEXT.body}>
+    <AnnouncedText role="alert" style={APP_TEXT.body}>
       Chưa cập nhật được thông tin chuyến.
-    </Text>
+    </AnnouncedText>
     <Button variant="outline" title="Thử lại" onPress={onRetry} />
   </View>
 );

@@ -1,8 +1,9 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import type { AppRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { HeaderBackButton } from '@/ui/headers/HeaderBackButton';
 import { PlainScreenHeader } from '@/ui/headers/PlainScreenHeader';
@@ -70,9 +71,9 @@ function Details({ role, rideId, fromHistory, driverRide }: Props) {
 const LoadFailure = ({ role, details }: { role: UserRole; details: TripDetails }) => (
   <>
     {role === 'rider' && (
-      <Text role="alert" style={styles.failure}>
+      <AnnouncedText role="alert" style={styles.failure}>
         {details.failure?.message || 'Không tải được thông tin chuyến.'}
-      </Text>
+      </AnnouncedText>
     )}
     <Button variant="outline" title="Thử lại" onPress={details.reload} />
   </>

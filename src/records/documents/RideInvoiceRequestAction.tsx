@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
 import { ModalSurface } from '@/ui/controls/ModalSurface';
@@ -22,9 +23,9 @@ export function RideInvoiceRequestAction({ rideId }: { rideId: string }) {
     <View>
       <InvoiceLink invoice={invoice} />
       {error && !open && (
-        <Text role="alert" style={styles.error}>
+        <AnnouncedText role="alert" style={styles.error}>
           {error}
-        </Text>
+        </AnnouncedText>
       )}
       <AccountEditModalLayout
         visible={open}
@@ -117,9 +118,9 @@ const Confirmation = ({ onClose }: { onClose: () => void }) => (
       <View style={styles.badge}>
         <AppIcon name="checkmark" size={28} color={APP_UI.green} />
       </View>
-      <Text role="alert" style={styles.confirmationText}>
+      <AnnouncedText role="alert" style={styles.confirmationText}>
         {INVOICE_SUCCESS_MESSAGE}
-      </Text>
+      </AnnouncedText>
       <Button modern title="OK" onPress={onClose} style={styles.ok} />
     </ModalSurface>
   </View>

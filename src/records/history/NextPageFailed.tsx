@@ -1,4 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
@@ -6,9 +7,9 @@ import { SPACING } from '@/ui/theme/tokens';
 /** At the end of a history that goes on: without it the rides would look complete. */
 export const NextPageFailed = ({ onRetry }: { onRetry: (options: { retry: boolean }) => void }) => (
   <View style={historyNoticeStyles.notice}>
-    <Text role="alert" style={historyNoticeStyles.text}>
+    <AnnouncedText role="alert" style={historyNoticeStyles.text}>
       Không tải thêm được.
-    </Text>
+    </AnnouncedText>
     <Button variant="outline" title="Thử tải thêm" onPress={() => onRetry({ retry: true })} />
   </View>
 );

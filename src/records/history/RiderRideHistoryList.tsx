@@ -4,6 +4,7 @@ import { extractFormError } from '@/core/api/apiErrors';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { RiderGlyph } from '@/ui/rider/RiderGlyph';
@@ -59,9 +60,9 @@ export function RiderRideHistoryList({ onRidePress, filter = 'ALL', period = 'AL
   }
   const failed = failure ? (
     <View style={historyNoticeStyles.notice}>
-      <Text role="alert" style={historyNoticeStyles.text}>
+      <AnnouncedText role="alert" style={historyNoticeStyles.text}>
         {extractFormError(failure.error, texts.failed) ?? texts.failed}
-      </Text>
+      </AnnouncedText>
       <Button variant="outline" title="Thử lại" onPress={refresh} />
     </View>
   ) : undefined;

@@ -6,6 +6,7 @@ import { formatDateTime } from '@/core/text/format';
 import { DeliveryField } from '@/delivery/parts/DeliveryField';
 import { deliveryStyles } from '@/delivery/parts/deliveryStyles';
 import { formatRideCode } from '@/rides/record/rideCode';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { PRESSED } from '@/ui/theme/appTheme';
@@ -50,9 +51,9 @@ export function DeliverySupportCenter({ deliveryId }: { deliveryId: string }) {
         />
         <Button title="Gửi yêu cầu" loading={isSending} onPress={() => void send()} />
         {error ? (
-          <Text role="alert" style={deliveryStyles.error}>
+          <AnnouncedText role="alert" style={deliveryStyles.error}>
             {error}
-          </Text>
+          </AnnouncedText>
         ) : null}
         {list.failure && (
           <Button

@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
 import type { VehicleCatalogItem } from '@/rides/vehicles/vehicleItem';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { SmallActionPressable } from '@/ui/controls/SmallActionPressable';
 import { ACCOUNT_TYPOGRAPHY, APP_UI } from '@/ui/theme/appTheme';
@@ -38,9 +39,7 @@ export function BookingVehicleList(props: BookingVehicleListProps) {
       <View style={styles.remarks}>
         {!catalog.ready && <Preparing />}
         {catalog.ready && catalog.vehicles.length > 0 && !catalog.selected && (
-          <Text aria-live="polite" style={styles.missing}>
-            Chọn loại xe để đặt chuyến.
-          </Text>
+          <AnnouncedText style={styles.missing}>Chọn loại xe để đặt chuyến.</AnnouncedText>
         )}
         {estimates.trouble && (
           <Remark
@@ -138,9 +137,7 @@ interface RemarkProps {
 
 const Remark = ({ text, retryLabel = 'Thử lại', disabled, onRetry }: RemarkProps) => (
   <View style={styles.remark}>
-    <Text aria-live="polite" style={styles.remarkText}>
-      {text}
-    </Text>
+    <AnnouncedText style={styles.remarkText}>{text}</AnnouncedText>
     <SmallActionPressable role="button" aria-label={retryLabel} disabled={disabled} onPress={onRetry}>
       <Text style={[styles.retry, disabled && styles.faded]}>Thử lại</Text>
     </SmallActionPressable>

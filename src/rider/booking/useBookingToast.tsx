@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { HeaderToast } from '@/ui/controls/HeaderToast';
 import { APP_TEXT } from '@/ui/theme/appTheme';
@@ -26,9 +27,9 @@ export function useBookingToast() {
   const element = (
     <HeaderToast visible={notice !== null} ticket={notice?.ticket} onHide={toast.hide}>
       <AppIcon name="warning-outline" size={20} color={COLORS.warningText} />
-      <Text numberOfLines={3} style={styles.text}>
+      <AnnouncedText numberOfLines={3} style={styles.text}>
         {notice?.text}
-      </Text>
+      </AnnouncedText>
     </HeaderToast>
   );
   return { toast, element };

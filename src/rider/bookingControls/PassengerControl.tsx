@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import type { Companion } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
@@ -47,9 +48,9 @@ export function PassengerControl({ action, catalog: { selected } }: PassengerCon
         <AppIcon name="chevron-forward" size={16} color={COLORS.muted} />
       </Pressable>
       {overCapacity(selected, vehicleType, count) && (
-        <Text aria-live="polite" style={styles.warning}>
+        <AnnouncedText style={styles.warning}>
           {`Xe tối đa ${limit} người. Chọn xe khác hoặc chỉnh số người.`}
-        </Text>
+        </AnnouncedText>
       )}
       <PassengerPickerModal
         visible={isOpen}

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { Companion } from '@/rides/record/bookingTypes';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
 import { useModalEntry } from '@/ui/controls/modalEntries';
@@ -72,9 +73,7 @@ function PassengerForm({
           disabled={count <= 1}
           onPress={() => changeCount(count - 1)}
         />
-        <Text aria-live="polite" style={styles.count}>
-          {count}
-        </Text>
+        <AnnouncedText style={styles.count}>{count}</AnnouncedText>
         <CountButton
           icon="add"
           label="Tăng số hành khách"
@@ -108,9 +107,9 @@ function PassengerForm({
       </ScrollView>
       <View style={styles.footer}>
         {error && (
-          <Text role="alert" style={styles.error}>
+          <AnnouncedText role="alert" style={styles.error}>
             {error}
-          </Text>
+          </AnnouncedText>
         )}
         <Button modern title="Xong" disabled={isTooMany} onPress={apply} />
       </View>

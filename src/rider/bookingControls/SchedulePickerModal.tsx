@@ -10,6 +10,7 @@ import {
   type SchedulePolicy,
 } from '@/rides/schedule/schedulePolicy';
 import { formatScheduledTime } from '@/rides/schedule/scheduleTexts';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { useModalEntry } from '@/ui/controls/modalEntries';
 import { APP_TEXT } from '@/ui/theme/appTheme';
@@ -93,9 +94,9 @@ function SchedulePicker({
       </View>
       {slot && <Text style={styles.result}>{`Đón lúc: ${formatScheduledTime(slot.at)}`}</Text>}
       {error && (
-        <Text role="alert" style={styles.error}>
+        <AnnouncedText role="alert" style={styles.error}>
           {error}
-        </Text>
+        </AnnouncedText>
       )}
       {initialDate && onChooseNow && <Button modern variant="outline" title="Đi ngay" onPress={onChooseNow} />}
       <View style={styles.buttons}>

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet, } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { HeaderToast } from '@/ui/controls/HeaderToast';
 import { COLORS, FONT_SIZE, FONT_WEIGHT } from '@/ui/theme/tokens';
@@ -17,7 +18,7 @@ export function RideNoticeHost() {
     <HeaderToast visible={notice !== null} ticket={ticket} variant={variant} duration={duration} onHide={hide}>
       {showIcon && variant === 'success' && <AppIcon name="checkmark-circle" color={COLORS.primaryPressed} />}
       {showIcon && variant === 'warning' && <AppIcon name="warning" color={COLORS.warningText} />}
-      <Text style={styles.message}>{message}</Text>
+      <AnnouncedText style={styles.message}>{message}</AnnouncedText>
     </HeaderToast>
   );
 }

@@ -1,4 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, RADIUS, SHADOW, SPACING } from '@/ui/theme/tokens';
 import type { ProximityTarget } from '../record/proximityTarget';
@@ -7,11 +8,11 @@ import { LocationPin } from './LocationPin';
 /** Tells a driver that the next point is near. */
 export function RideProximityNotice({ title, kind }: Pick<ProximityTarget, 'title' | 'kind'>) {
   return (
-    <View role="status" aria-live="polite" style={styles.card}>
+    <View style={styles.card}>
       <LocationPin kind={kind === 'pickup' ? 'pickup' : 'dropoff'} />
-      <Text numberOfLines={1} style={styles.title}>
+      <AnnouncedText numberOfLines={1} style={styles.title}>
         {title}
-      </Text>
+      </AnnouncedText>
     </View>
   );
 }

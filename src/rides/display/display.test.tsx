@@ -10,7 +10,10 @@ import { TripDetailsButton } from './TripDetailsButton';
 import { TripEtaInfo } from './TripEtaInfo';
 import { TripRouteAddresses } from './TripRouteAddresses';
 
-jest.mock('@react-navigation/native', () => ({ useIsFocused: () => true }));
+jest.mock('@react-navigation/native', () => ({
+  ...jest.requireActual<object>('@react-navigation/native'),
+  useIsFocused: () => true,
+}));
 
 beforeEach(() => {
   jest.useFakeTimers({ now: new Date(2026, 0, 31, 8, 0) });

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { AnnouncedText } from '../controls/AnnouncedText';
 import { AppModal } from '../controls/AppModal';
 import { Button } from '../controls/Button';
 import { ModalSurface } from '../controls/ModalSurface';
@@ -65,9 +66,9 @@ export function AccountEditModalLayout({
                 </>
               )}
               {error ? (
-                <Text role="alert" aria-live="assertive" style={styles.error}>
+                <AnnouncedText role="alert" style={styles.error}>
                   {error}
-                </Text>
+                </AnnouncedText>
               ) : null}
               <View style={styles.actions}>
                 <Button

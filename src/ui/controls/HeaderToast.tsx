@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { Animated, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { nativeDriver } from '@/platform/animation';
@@ -18,7 +18,10 @@ interface HeaderToastProps {
   children?: ReactNode;
 }
 
-/** A notice that slides in under the status bar and leaves by itself. Taps pass through it. */
+/**
+ * A notice that slides in under the status bar and leaves by itself. Taps pass through it. Its text is an `AnnouncedText`,
+ * which says each notice anew, also one that repeats the last.
+ */
 export function HeaderToast({
   visible,
   ticket = 0,
@@ -57,7 +60,6 @@ export function HeaderToast({
   return (
     <Animated.View
       pointerEvents="none"
-      aria-live="polite"
       style={[
         styles.toast,
         LOOKS[variant],
@@ -65,7 +67,7 @@ export function HeaderToast({
         style,
       ]}
     >
-      {children}
+      <Fragment key={ticket}>{children}</Fragment>
     </Animated.View>
   );
 }

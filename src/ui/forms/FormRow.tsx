@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle, useWindowDimensions, View } from 'react-native';
+import { AnnouncedText } from '../controls/AnnouncedText';
 import { ACCOUNT_TYPOGRAPHY } from '../theme/appTheme';
 import { COLORS, FONT_WEIGHT } from '../theme/tokens';
 
@@ -68,9 +69,9 @@ export function RequiredMark({ required = false, keepWithLabel = false }: Requir
 export function FieldError({ text }: { text?: string }) {
   if (!text) return null;
   return (
-    <Text role="alert" style={styles.error}>
+    <AnnouncedText role="alert" style={styles.error}>
       {text}
-    </Text>
+    </AnnouncedText>
   );
 }
 

@@ -9,6 +9,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { AnnouncedText } from '../controls/AnnouncedText';
 import { AppIcon } from '../controls/AppIcon';
 import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS, FONT_SIZE } from '../theme/tokens';
@@ -126,9 +127,7 @@ function Message({
     return (
       <View style={styles.message}>
         <AppIcon name="alert-circle" size={14} color={COLORS.danger} style={styles.messageIcon} />
-        <Text aria-live="polite" style={[styles.error, errorTextStyle]}>
-          {String(error)}
-        </Text>
+        <AnnouncedText style={[styles.error, errorTextStyle]}>{String(error)}</AnnouncedText>
       </View>
     );
   }

@@ -1,6 +1,7 @@
 import { memo, type ReactNode, useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useLatest } from '@/platform/useLatest';
+import { AnnouncedText } from '../controls/AnnouncedText';
 import { AppIcon } from '../controls/AppIcon';
 import { RequiredMark } from '../forms/FormRow';
 import { ACCOUNT_TYPOGRAPHY, APP_TEXT, APP_UI } from '../theme/appTheme';
@@ -132,11 +133,7 @@ export const RegistrationPhotoGrid = memo(function RegistrationPhotoGrid(props: 
           </View>
         );
       })}
-      {error ? (
-        <Text aria-live="polite" style={styles.error}>
-          {photoGridError(props)}
-        </Text>
-      ) : null}
+      {error ? <AnnouncedText style={styles.error}>{photoGridError(props)}</AnnouncedText> : null}
       <ImageViewerModal
         visible={selected !== null}
         uri={selected?.shownUri}

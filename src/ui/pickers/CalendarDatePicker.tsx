@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { AnnouncedText } from '../controls/AnnouncedText';
 import { AppIcon, type IconName } from '../controls/AppIcon';
 import { Button } from '../controls/Button';
 import { toggled } from '../controls/toggled';
@@ -50,9 +51,7 @@ export function CalendarDatePicker({
         <Text role="heading" aria-level={2} style={styles.title}>
           {label}
         </Text>
-        <Text aria-live="polite" style={styles.preview}>
-          {calendarDateText(selected)}
-        </Text>
+        <AnnouncedText style={styles.preview}>{calendarDateText(selected)}</AnnouncedText>
 
         <View style={styles.navigation}>
           <TurnButton icon="chevron-back" label="Lịch trước" target={turnedPage(page, -1, limits)} onTurn={setPage} />

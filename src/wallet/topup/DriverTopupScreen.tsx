@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
@@ -39,9 +40,9 @@ function TopupPage() {
     >
       {error !== null && (
         <View style={styles.card}>
-          <Text role="alert" style={styles.error}>
+          <AnnouncedText role="alert" style={styles.error}>
             {error}
-          </Text>
+          </AnnouncedText>
           <Button title="Thử lại" variant="outline" loading={refreshing} onPress={refresh} />
         </View>
       )}
