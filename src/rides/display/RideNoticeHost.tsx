@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { StyleSheet, } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { HeaderToast } from '@/ui/controls/HeaderToast';

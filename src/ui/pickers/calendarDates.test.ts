@@ -18,6 +18,17 @@ test('slashes appear while eight digits are typed', () => {
   expect(shown).toEqual(['0', '05', '05/0', '05/03', '05/03/2', '05/03/20', '05/03/202', '05/03/2024']);
 });
 
+test.each(['/', '.', '-', ' ', ','])('"%s" separates the parts, also when the field lags behind the typing', (key) => {
+  const typed = ['5', '3', '2004'].join(key);
+  let shown = '';
+  for (const next of typed) shown = editedDateText(shown, shown + next);
+  expect(shown).toBe('5/3/2004');
+
+  shown = '';
+  for (let length = 1; length <= typed.length; length += 1) shown = editedDateText(shown, typed.slice(0, length));
+  expect(shown).toBe('5/3/2004');
+});
+
 test.each([
   ['2024-3-5', '05/03/2024'],
   ['5.3.2024', '05/03/2024'],
@@ -46,6 +57,8 @@ test.each([
   ['5', '5/', '5/'],
   ['5/3', '5/3/', '5/3/'],
   ['05', '05/', '05'],
+  ['05', '05.', '05'],
+  ['15/03/1994', '1.5/03/1994', '15/03/1994'],
 ])('%s changed to %s shows %s', (before, text, shown) => expect(editedDateText(before, text)).toBe(shown));
 
 test('Backspace goes on over the slashes, and the cursor with it: the year stays', () => {
@@ -60,6 +73,12 @@ test('Backspace goes on over the slashes, and the cursor with it: the year stays
   expect(shown.slice(1)).toEqual(['15/0/1994', '15//1994', '1//1994', '//1994']);
   expect(cursor).toBe(0);
   expect(editedDateText('15/03', '1503')).toBe('1/03');
+});
+
+test.each(['/', '.'])('"%s" typed before a slash leads on to the next part', (key) => {
+  const text = `5${key}/03`;
+  expect(editedDateText('5/03', text)).toBe('5/03');
+  expect(dateCursor('5/03', text, '5/03')).toBe('5/'.length);
 });
 
 test('a date is deleted from its end, slash by slash, or pasted over', () => {

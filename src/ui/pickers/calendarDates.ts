@@ -74,20 +74,25 @@ export function editedDateText(before: string, text: string): string {
   const digitAt = digitBeforeDeletedSlash(before, text);
   if (digitAt !== null) return before.slice(0, digitAt) + before.slice(digitAt).replace(/^\d/, '');
 
-  const { start, end } = sharedEnds(before, text);
-  const isPasted = text.length - start - end > 1;
-  if (!text.includes('/') || (isPasted && wholeDateText(text))) return formatDateInput(text);
+  const slashed = withSlashes(text);
+  const { start, end } = sharedEnds(before, slashed);
+  const isPasted = slashed.length - start - end > 1;
+  if (!slashed.includes('/') || (isPasted && wholeDateText(text))) return formatDateInput(text);
 
-  const hasRoom = /^\d{0,2}\/\d{0,2}\/?\d{0,4}$/.test(text);
-  if (!hasRoom) return isPasted ? formatDateInput(text) : before;
-  return text
+  const isSecondSlash = !isPasted && slashed.slice(start - 1, slashed.length - end) === '//';
+  const hasRoom = /^\d{0,2}\/\d{0,2}\/?\d{0,4}$/.test(slashed);
+  if (isSecondSlash || !hasRoom) return isPasted ? formatDateInput(text) : before;
+  return slashed
     .replace(/^(\d{0,2}\/\d\d)(\d+)$/, '$1/$2') // the year begins
     .replace(/(?<!(^|\/)\d)\/+$/, ''); // only after a single digit does a typed slash say something: 5/3/1994
 }
 
+/** The number pads of phones have no slash: dates are typed with what they have. */
+const withSlashes = (text: string) => text.replace(/[ .,-]/g, '/');
+
 /** Where the cursor belongs when a date field shows something else than was typed. */
 export function dateCursor(before: string, text: string, shown: string): number {
-  return digitBeforeDeletedSlash(before, text) ?? Math.max(0, shown.length - sharedEnds(before, text).end);
+  return digitBeforeDeletedSlash(before, text) ?? Math.max(0, shown.length - sharedEnds(before, withSlashes(text)).end);
 }
 
 /** Null unless the change took away a slash between two parts. */
