@@ -13,6 +13,7 @@ import {
 import {
   Keyboard,
   KeyboardAvoidingView,
+  PixelRatio,
   type RefreshControlProps,
   ScrollView,
   type ScrollViewProps,
@@ -88,7 +89,7 @@ export function KeyboardForm({
     const content = area?.getInnerViewRef();
     if (!area || !content) return;
     view.measureLayout(content, (_left, top) => {
-      if (scrollArea.current === area && isWanted()) area.scrollTo({ y: Math.max(0, top - SPACE_ABOVE) });
+      if (scrollArea.current === area && isWanted()) area.scrollTo({ y: Math.max(0, top - spaceAbove()) });
     });
   }, []);
 
@@ -169,7 +170,9 @@ export function KeyboardFormAnchor({ id, children, enabled = true, style }: Keyb
   );
 }
 
-const SPACE_ABOVE = 28;
+/** Large text has its label above the field: the label stays in view. */
+const spaceAbove = () => 28 + 40 * (PixelRatio.getFontScale() - 1);
+
 const SHARE_ABOVE_KEYBOARD = 0.5;
 
 const styles = StyleSheet.create({
