@@ -18,14 +18,15 @@ export interface PictureOptions {
 /** Writes a new JPEG, also without resizing. Nothing else of the file goes along, such as where the photo was taken. */
 export async function reencode(uri: string, { width, height, quality }: PictureOptions): Promise<PictureFile> {
   await deleteEarlierPhotos();
-  const context = ImageManipulator.manipulate(uri);
+  // Decoded no larger than needed: a whole photo of 50 megapixels takes 200 MB, and Android ends the app for that.
+  const context = ImageManipulator.manipulate(uri, { maxWidth: width, maxHeight: height });
   if (width || height) context.resize({ width, height });
   const picture = await context.renderAsync();
   try {
     const file = await picture.saveAsync({ compress: quality, format: SaveFormat.JPEG });
     return { uri: file.uri, width: file.width, height: file.height };
   } finally {
-    picture.release(); // a decoded photo holds some 50 MB
+    picture.release(); // a decoded photo holds some 20 MB
     context.release();
   }
 }
