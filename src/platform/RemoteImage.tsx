@@ -12,7 +12,10 @@ export interface RemoteImageProps
   onError?: () => void;
 }
 
-/** A picture of the server, also one behind the sign-in. */
+/**
+ * A picture of the server, also one behind the sign-in. `resizeMethod="resize"` spares the memory of cheap phones where a
+ * photo is shown small; codes that a camera reads do without it, for they would lose their sharp edges.
+ */
 export function RemoteImage({
   uri,
   headers,

@@ -24,6 +24,7 @@ export function ProfilePicture({ picture: { source, onError }, name, size }: Pro
       <RemoteImage
         {...source}
         resizeMode="cover"
+        resizeMethod="resize"
         accessibilityIgnoresInvertColors
         onError={onError}
         style={[styles.circle, circle]}

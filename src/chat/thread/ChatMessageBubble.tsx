@@ -74,7 +74,13 @@ function Photo({ source, onPress }: { source: ImageSource; onPress?: (address: s
           <Text style={styles.missingText}>Chưa tải được ảnh. Chạm để thử lại.</Text>
         </View>
       ) : (
-        <RemoteImage {...source} resizeMode="cover" style={styles.picture} onError={() => setFailed(true)} />
+        <RemoteImage
+          {...source}
+          resizeMode="cover"
+          resizeMethod="resize"
+          style={styles.picture}
+          onError={() => setFailed(true)}
+        />
       )}
     </Pressable>
   );

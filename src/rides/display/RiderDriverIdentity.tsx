@@ -48,6 +48,7 @@ function Avatar({ driver, token, size }: { driver: RideDriver; token: string | n
         uri={picture.uri}
         headers={picture.headers}
         resizeMode="cover"
+        resizeMethod="resize"
         accessibilityIgnoresInvertColors
         onError={onError}
         style={[styles.avatar, circle]}
