@@ -111,7 +111,7 @@ function PhotoForm({ photos = [], ...grid }: PhotoFormProps) {
 const VIEWERS: Record<string, Partial<ComponentProps<typeof ImageViewerModal>>> = {
   'Có tiêu đề': { uri: card, title: 'Mặt trước căn cước công dân' },
   'Chụp lại và xoá': { uri: portrait, title: 'Ảnh chân dung', onRetake() {}, onChooseImage() {}, onDelete() {} },
-  'Không tải được': { uri: '/missing.jpg', showLoadState: true },
+  'Không tải được': { uri: '/missing.jpg' },
 };
 
 function Viewers() {

@@ -1,4 +1,5 @@
 import { RefreshControl, type StyleProp, type ViewStyle } from 'react-native';
+import { retryBrokenPictures } from './brokenPictures';
 
 export interface PullToRefreshProps {
   refreshing: boolean;
@@ -8,6 +9,10 @@ export interface PullToRefreshProps {
 }
 
 /** Given to a list as `refreshControl`. The list puts its style and its content into it. */
-export function PullToRefresh(props: PullToRefreshProps): React.ReactElement {
-  return <RefreshControl {...props} />;
+export function PullToRefresh({ onRefresh, ...props }: PullToRefreshProps): React.ReactElement {
+  const refresh = () => {
+    retryBrokenPictures();
+    onRefresh();
+  };
+  return <RefreshControl {...props} onRefresh={refresh} />;
 }

@@ -1,11 +1,16 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { retryBrokenPictures } from './brokenPictures';
 import type { PullToRefreshProps } from './PullToRefresh';
 
 /** Nobody pulls with a mouse: a button above the content does the same. */
 export function PullToRefresh({ refreshing, onRefresh, style, children }: PullToRefreshProps): React.ReactElement {
+  const refresh = () => {
+    retryBrokenPictures();
+    onRefresh();
+  };
   return (
     <View style={[styles.fill, style]}>
-      <Pressable role="button" disabled={refreshing} onPress={onRefresh} style={styles.button}>
+      <Pressable role="button" disabled={refreshing} onPress={refresh} style={styles.button}>
         <Text style={styles.text}>{refreshing ? 'Đang tải…' : 'Tải lại'}</Text>
       </Pressable>
       {children}

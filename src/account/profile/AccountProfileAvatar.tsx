@@ -34,7 +34,6 @@ export function AccountProfileAvatar({ name, avatar, token }: Props) {
         visible={canOpen && opened === identity}
         uri={source?.uri}
         imageSource={source ?? undefined}
-        showLoadState
         onClose={() => setOpened(null)}
       />
     </>

@@ -97,7 +97,6 @@ function Conversation({ params, goBack }: { params: Props['route']['params']; go
         uri={photo}
         imageSource={photo ? privateImageSource(token, photo) : undefined}
         title="Ảnh trong hội thoại"
-        showLoadState
         onClose={() => setPhoto(null)}
       />
     </View>

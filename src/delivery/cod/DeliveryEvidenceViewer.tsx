@@ -22,7 +22,6 @@ export function DeliveryEvidenceViewer({ orderId, evidenceId, onClose }: Props) 
       uri={source.uri}
       imageSource={{ ...source, cache: 'reload' }}
       title="Chứng từ"
-      showLoadState
       onClose={onClose}
     />
   );

@@ -111,7 +111,6 @@ function QrLink({ path }: { path: string }) {
         uri={source.uri}
         imageSource={source}
         title="Mã QR"
-        showLoadState
         onClose={() => setOpenKey(null)}
       />
     </>

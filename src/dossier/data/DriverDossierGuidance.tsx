@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { useAuthStore } from '@/core/session/authStore';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
+import { useBrokenPicture } from '@/ui/images/useBrokenPicture';
 import { ImageViewerModal } from '@/ui/photos/ImageViewerModal';
 import { Picture } from '@/ui/photos/Picture';
 import { PHOTO_GRID_STYLES } from '@/ui/photos/photoSlots';
@@ -104,7 +105,6 @@ const Samples = memo(function Samples({ title, category, documentKeys, onlyBundl
         uri={open?.id}
         imageSource={open?.source}
         title={title}
-        showLoadState
         onClose={() => setOpenId(null)}
       />
     </View>
@@ -145,7 +145,7 @@ interface SampleTileProps {
 
 function SampleTile({ sample: { label, source }, alwaysWhole, onPress }: SampleTileProps) {
   const [isWide, setIsWide] = useState(false);
-  const [failed, setFailed] = useState(false);
+  const { isBroken, onError } = useBrokenPicture(label);
 
   return (
     <Pressable
@@ -154,8 +154,8 @@ function SampleTile({ sample: { label, source }, alwaysWhole, onPress }: SampleT
       onPress={onPress}
       style={({ pressed }) => [PHOTO_GRID_STYLES.cell, pressed && PRESSED]}
     >
-      <View style={[PHOTO_GRID_STYLES.tile, failed && styles.failed]}>
-        {failed ? (
+      <View style={[PHOTO_GRID_STYLES.tile, isBroken && styles.broken]}>
+        {isBroken ? (
           <AppIcon name="image-outline" size={26} color={APP_UI.muted} />
         ) : (
           <Picture
@@ -163,7 +163,7 @@ function SampleTile({ sample: { label, source }, alwaysWhole, onPress }: SampleT
             style={PHOTO_GRID_STYLES.image}
             cropped={isWide && !alwaysWhole}
             onLoad={({ width, height }) => setIsWide(width > height)}
-            onError={() => setFailed(true)}
+            onError={onError}
           />
         )}
       </View>
@@ -179,5 +179,5 @@ const styles = StyleSheet.create({
   samples: { gap: 8 },
   samplesTitle: { ...ACCOUNT_TYPOGRAPHY.label, color: APP_UI.ink },
   loading: { alignSelf: 'flex-start', marginVertical: 12 },
-  failed: { alignItems: 'center', justifyContent: 'center' },
+  broken: { alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,10 +1,12 @@
 import { useEffect, useState } from 'react';
+import { onLineBack } from '@/core/network/onLineBack';
+import { onPictureRetry } from '@/platform/brokenPictures';
 
 const NEXT_TRY_MS = [3_000, 10_000, 30_000, 60_000];
 
 /**
- * Whether a picture has to be done without for now. It is asked for again after a while: perhaps only the connection was
- * poor. Another `picture` begins anew.
+ * Whether a picture has to be done without for now. Perhaps only the connection was poor: it is asked for again after a
+ * while, when the line is back, and when the user refreshes the page. Another `picture` begins anew.
  */
 export function useBrokenPicture(picture: string | null | undefined) {
   const [failure, setFailure] = useState({ picture, times: 0, isBroken: false });
@@ -12,10 +14,16 @@ export function useBrokenPicture(picture: string | null | undefined) {
   const { times, isBroken } = own;
 
   useEffect(() => {
+    if (!isBroken) return;
+    const tryAgain = (timesSoFar: number) => setFailure({ picture, times: timesSoFar, isBroken: false });
+    const beginAnew = () => tryAgain(0);
     const pauseMs = NEXT_TRY_MS[times - 1];
-    if (!isBroken || !pauseMs) return;
-    const timer = setTimeout(() => setFailure({ picture, times, isBroken: false }), pauseMs);
-    return () => clearTimeout(timer);
+    const timer = pauseMs ? setTimeout(tryAgain, pauseMs, times) : undefined;
+    const stops = [onLineBack(beginAnew), onPictureRetry(beginAnew)];
+    return () => {
+      clearTimeout(timer);
+      for (const stop of stops) stop();
+    };
   }, [picture, times, isBroken]);
 
   return { isBroken, onError: () => setFailure({ picture, times: times + 1, isBroken: true }) };

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ActivityIndicator, type ImageSourcePropType, Pressable, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { retryBrokenPictures } from '@/platform/brokenPictures';
 import { afterInteractions } from '@/platform/interactions';
 import { AppIcon, type IconName } from '../controls/AppIcon';
 import { AppModal } from '../controls/AppModal';
@@ -17,8 +18,6 @@ interface Props {
   /** Shown in place of the plain address, for pictures behind the sign-in. */
   imageSource?: ImageSourcePropType;
   title?: string;
-  /** Says that the picture is loading or could not be loaded. */
-  showLoadState?: boolean;
   onClose: () => void;
   onRetake?: () => void;
   onChooseImage?: () => void;
@@ -26,7 +25,7 @@ interface Props {
 }
 
 /** One picture, full screen on black. */
-export function ImageViewerModal({ visible, uri, imageSource, title, showLoadState, onClose, ...actions }: Props) {
+export function ImageViewerModal({ visible, uri, imageSource, title, onClose, ...actions }: Props) {
   if (!visible || !uri) return null;
   const { onRetake, onChooseImage, onDelete } = actions;
   const source = imageSource ?? { uri };
@@ -52,17 +51,7 @@ export function ImageViewerModal({ visible, uri, imageSource, title, showLoadSta
               onPress={onClose}
               style={StyleSheet.absoluteFill}
             />
-            {onDelete ? (
-              <EditableImagePreview
-                key={uri}
-                source={source}
-                onPress={onClose}
-                onRemove={closeAndThen(onDelete)}
-                style={styles.fill}
-              />
-            ) : (
-              <ViewerPicture key={uri} source={source} showLoadState={showLoadState} />
-            )}
+            <ViewerPicture key={uri} source={source} onClose={onClose} onDelete={onDelete && closeAndThen(onDelete)} />
           </View>
           {onRetake || onChooseImage ? (
             <View style={styles.actions}>
@@ -106,35 +95,46 @@ function CloseButton({ onPress }: { onPress: () => void }) {
   );
 }
 
-/** The whole picture. Taps go through to the closing area below it, except on "Thử lại". */
-function ViewerPicture({ source, showLoadState }: { source: ImageSourcePropType; showLoadState?: boolean }) {
-  const [attempt, setAttempt] = useState(0);
+interface ViewerPictureProps {
+  source: ImageSourcePropType;
+  onClose: () => void;
+  onDelete?: () => void;
+}
+
+/** The whole picture. A press on it closes the viewer, except on what stands there to be pressed. */
+function ViewerPicture({ source, onClose, onDelete }: ViewerPictureProps) {
   const [state, setState] = useState<'loading' | 'shown' | 'failed'>('loading');
 
-  const retry = () => {
-    setState('loading');
-    setAttempt(attempt + 1);
+  if (state === 'failed') {
+    return (
+      <View style={[styles.fill, styles.failed]} pointerEvents="box-none">
+        <Text style={styles.failure}>Chưa tải được ảnh.</Text>
+        <View style={styles.actions}>
+          <ViewerAction icon="refresh" title="Thử lại" label="Thử lại" narrow onPress={() => setState('loading')} />
+          <ViewerAction icon="close" title="Đóng" label="Đóng" narrow onPress={onClose} />
+        </View>
+      </View>
+    );
+  }
+  const picture = {
+    source,
+    style: styles.fill,
+    onLoad: () => {
+      setState('shown');
+      retryBrokenPictures(); // those behind the viewer may come now, too
+    },
+    onError: () => setState('failed'),
   };
-
   return (
-    <View style={styles.picture} pointerEvents="box-none">
-      {state === 'failed' && showLoadState ? (
-        <>
-          <Text style={styles.failure}>Chưa tải được ảnh.</Text>
-          <ViewerAction icon="refresh" title="Thử lại" label="Thử lại" onPress={retry} />
-        </>
+    <View style={styles.fill} pointerEvents="box-none">
+      {state === 'loading' ? <ActivityIndicator size="large" color="#FFFFFF" style={StyleSheet.absoluteFill} /> : null}
+      {onDelete ? (
+        <EditableImagePreview {...picture} onPress={onClose} onRemove={onDelete} />
       ) : (
-        <View style={StyleSheet.absoluteFill} pointerEvents="none">
-          <Picture
-            key={attempt}
-            source={source}
-            style={styles.fill}
-            onLoad={() => setState('shown')}
-            onError={() => setState('failed')}
-          />
+        <View style={styles.fill} pointerEvents="none">
+          <Picture {...picture} />
         </View>
       )}
-      {state === 'loading' && showLoadState ? <ActivityIndicator size="large" color="#FFFFFF" /> : null}
     </View>
   );
 }
@@ -165,8 +165,8 @@ const styles = StyleSheet.create({
   backdrop: { flex: 1, backgroundColor: 'rgba(0,0,0,0.92)' },
   page: { flex: 1 },
   body: { flex: 1, margin: 16 },
-  picture: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 16 },
   fill: { width: '100%', height: '100%' },
+  failed: { alignItems: 'center', justifyContent: 'center', gap: 16 },
   failure: { ...ACCOUNT_TYPOGRAPHY.body, color: '#FFFFFF', textAlign: 'center' },
   actions: {
     flexDirection: 'row',

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { type ImageSourcePropType, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppIcon } from '../controls/AppIcon';
 import { type ImageSource, privateImageSource } from '../images/mediaSources';
+import { useBrokenPicture } from '../images/useBrokenPicture';
 import { COLORS } from '../theme/tokens';
 import { Picture, type PictureSize } from './Picture';
 
@@ -24,22 +25,30 @@ export function PhotoPreview(props: PhotoPreviewProps) {
 }
 
 function PreviewAttempt({ uri, fallbackUri, token, onFallback, ...remove }: PhotoPreviewProps) {
-  const [shownUri, setShownUri] = useState<string | null>(uri);
+  const [shownUri, setShownUri] = useState(uri);
+  const { isBroken, onError } = useBrokenPicture(shownUri);
 
-  const onError = () => {
-    if (!fallbackUri || shownUri === fallbackUri) return setShownUri(null);
+  const tryOtherAddress = () => {
+    if (!fallbackUri || shownUri === fallbackUri) return onError();
     setShownUri(fallbackUri);
     onFallback?.(fallbackUri);
   };
 
-  if (shownUri) {
+  if (!isBroken) {
     return (
-      <EditableImagePreview source={photoSource(shownUri, token)} onError={onError} style={styles.fill} {...remove} />
+      <EditableImagePreview
+        source={photoSource(shownUri, token)}
+        onError={tryOtherAddress}
+        style={styles.fill}
+        {...remove}
+      />
     );
   }
   return (
-    <View style={[styles.fill, styles.failed]} pointerEvents="box-none">
-      <AppIcon name="image-outline" size={26} color={COLORS.muted} />
+    <View style={styles.fill} pointerEvents="box-none">
+      <View style={[styles.fill, styles.failed]} pointerEvents="none">
+        <AppIcon name="image-outline" size={26} color={COLORS.muted} />
+      </View>
       {remove.onRemove ? (
         <PhotoRemoveButton onPress={remove.onRemove} disabled={remove.disabled} label={remove.removeLabel} />
       ) : null}
@@ -55,6 +64,7 @@ interface EditableImagePreviewProps {
   source: ImageSourcePropType;
   onPress?: () => void;
   onRemove?: () => void;
+  onLoad?: () => void;
   onError?: () => void;
   disabled?: boolean;
   removeLabel?: string;
@@ -66,6 +76,7 @@ export function EditableImagePreview({
   source,
   onPress,
   onRemove,
+  onLoad,
   onError,
   disabled = false,
   removeLabel,
@@ -83,6 +94,7 @@ export function EditableImagePreview({
       onError={onError}
       onLoad={(size) => {
         if (isRealSize(size)) setPhoto({ ...size, identity });
+        onLoad?.();
       }}
     />
   );

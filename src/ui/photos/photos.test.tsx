@@ -1,9 +1,11 @@
-import { beforeEach, expect, test } from '@jest/globals';
-import { fireEvent, render, screen, userEvent } from '@testing-library/react-native';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
+import { ScrollView } from 'react-native';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { appInfo } from '@/platform/appInfo';
 import { cacheFolder, fileInfo, writeText } from '@/platform/files';
+import { PullToRefresh } from '@/platform/PullToRefresh';
 import { testDevice } from '@/platform/testDevice';
 import { mediaUrl } from '../images/mediaSources';
 import { kycResizeAction } from './kycImage';
@@ -96,6 +98,7 @@ const grid = (props: Partial<ComponentProps<typeof RegistrationPhotoGrid>>) => (
 const button = (name: string) => screen.queryByRole('button', { name });
 const press = (name: string) => userEvent.press(screen.getByRole('button', { name }));
 const pictures = () => screen.container.queryAll(({ type }) => type === 'Image');
+const refreshControl = () => screen.container.queryAll(({ type }) => type === 'RCTRefreshControl')[0];
 const addresses = () => pictures().map(({ props }) => [props.source].flat()[0].uri);
 
 /** The remove button stands on the photo's corner, once that is known. */
@@ -161,6 +164,46 @@ test('a photo that does not load gives way to its second address, also in the vi
   expect(asked).toEqual(['remove 0']);
 });
 
+test.each<[string, () => unknown]>([
+  ['a little later', () => jest.advanceTimersByTime(3_000)],
+  [
+    'when the line is back',
+    () => {
+      testDevice.set('online', false);
+      testDevice.set('online', true);
+    },
+  ],
+  ['when the user refreshes the page', () => fireEvent(refreshControl(), 'refresh')],
+])('a photo that did not load is asked for again %s', async (_, occasion) => {
+  jest.useFakeTimers();
+  await render(
+    <ScrollView refreshControl={<PullToRefresh refreshing={false} onRefresh={() => {}} />}>
+      {grid({ uris: ['front.jpg'] })}
+    </ScrollView>,
+  );
+  await fireEvent(pictures()[0], 'error');
+  expect(addresses()).toEqual([]);
+  await act(async () => void (await occasion()));
+  expect(addresses()).toEqual(['front.jpg']);
+});
+
+test('the viewer says that its photo did not load; once it comes, the slot behind shows it as well', async () => {
+  await render(grid({ uris: ['front.jpg'] }));
+  await fireEvent(pictures()[0], 'error');
+  await press('Xem Ảnh xe · ảnh 1');
+  await fireEvent(pictures()[0], 'error');
+  expect(screen.getByText('Chưa tải được ảnh.')).toBeTruthy();
+  expect(addresses()).toEqual([]);
+
+  await press('Thử lại');
+  await fireEvent(pictures()[0], 'load', { nativeEvent: { source: { width: 1_600, height: 1_000 } } });
+  expect(addresses()).toEqual(['front.jpg', 'front.jpg']);
+
+  await fireEvent(pictures()[1], 'error');
+  await press('Đóng');
+  expect(button('Chụp lại ảnh')).toBeNull();
+});
+
 test('the sign-in goes with photos of our own server only', async () => {
   const uris = [mediaUrl('/uploads/front.jpg'), 'https://elsewhere.example/front.jpg', 'file:///front.jpg'];
   await render(grid({ uris, maxImages: 3, token: 'secret' }));
@@ -182,6 +225,7 @@ beforeEach(() => {
   testDevice.set('photo', taken);
   testDevice.set('pictureSize', { width: taken.width, height: taken.height });
 });
+afterEach(() => void jest.useRealTimers());
 
 test('a document leaves as a JPEG of bounded size, a chat picture as it is', async () => {
   const document = {
