@@ -1,4 +1,5 @@
 // Drivers send again what an operator has refused, and keep their emergency contact.
+import { readFile } from 'node:fs/promises';
 import type { FileChooser, Page } from '@playwright/test';
 import type { DriverOnboardingView } from '@/dossier/fields/dossierRecords';
 import { expect, startSignedIn, test } from './fixtures.ts';
@@ -122,6 +123,27 @@ test('the first photo can be taken without a connection', async ({ driver, servi
   await press(driver, /^Xóa Bằng lái mặt trước/);
   await driver.context().setOffline(true);
   await takePhoto(driver, 'Bằng lái mặt trước');
+});
+
+test('a phone that ends the app behind the camera costs the driver nothing', async ({ driver, service }) => {
+  await decide(service, 'reject', { keys: ['address', 'document:cccdBack'] });
+  await openRefused(driver, service, 'Căn cước công dân');
+  const address = '99 Lê Lợi, Phường Bến Thành, TP Hồ Chí Minh';
+  await field(driver, 'Địa chỉ thường trú').fill(address);
+  await press(driver, /^Xóa CCCD mặt sau/);
+  const camera = driver.waitForEvent('filechooser');
+  await press(driver, 'Chụp CCCD mặt sau');
+  await camera;
+
+  const photo = `data:image/jpeg;base64,${await readFile('service/pictures/dossier/cccd-back.jpg', 'base64')}`;
+  await driver.addInitScript((uri) => {
+    window.__testDevice = { photoTakenBefore: { uri, width: 1_200, height: 800 } };
+  }, photo);
+  await openRefused(driver, service, 'Căn cước công dân'); // the page starts anew
+  await expect(button(driver, 'Xem CCCD mặt sau')).toBeVisible();
+  await expect(field(driver, 'Địa chỉ thường trú')).toHaveValue(address);
+  await press(driver, 'Nộp lại');
+  await expect(button(driver, 'Căn cước công dân, Chờ duyệt')).toBeVisible();
 });
 
 test('a new identity number goes with photos of its card, though another field is missing', async ({

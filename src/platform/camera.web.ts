@@ -1,5 +1,6 @@
 import * as ImagePicker from 'expo-image-picker';
 import { type Photo, pickedPhoto } from './pickedPhoto';
+import { testSetting } from './testDevice';
 import { readTestPermission, requestTestPermission } from './testPermission';
 
 export const cameraPermission = () => readTestPermission('cameraPermission');
@@ -14,5 +15,5 @@ export async function takePhoto(): Promise<Photo | null> {
   return pickedPhoto(await ImagePicker.launchCameraAsync({ mediaTypes: ['images'] }));
 }
 
-/** A page that has gone gets no photo. */
-export const photoTakenBefore = async (): Promise<Photo | null> => null;
+/** A page that has gone gets no photo, unless a test gives it one. */
+export const photoTakenBefore = async (): Promise<Photo | null> => testSetting('photoTakenBefore') ?? null;

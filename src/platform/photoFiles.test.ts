@@ -1,19 +1,50 @@
-import { expect, test } from '@jest/globals';
-import { cacheFolder, fileInfo, makeFolder, writeText } from './files';
-import { deleteEarlierPhotos } from './photoFiles';
+import { expect, jest, test } from '@jest/globals';
+import * as memoryFiles from './memoryFiles';
+
+const { cacheFolder, listFolder, makeFolder, writeText } = memoryFiles;
+const FOLDER = `${cacheFolder}ImageManipulator/`;
+
+/** The app after a start: it finds the files of earlier runs. */
+function startApp(): typeof import('./photoFiles') {
+  let photoFiles = {} as typeof import('./photoFiles');
+  jest.isolateModules(() => {
+    jest.doMock('./memoryFiles', () => memoryFiles);
+    photoFiles = require('./photoFiles.ts');
+  });
+  return photoFiles;
+}
+
+async function take(name: string) {
+  await makeFolder(FOLDER);
+  await writeText(FOLDER + name, 'a photo');
+  return FOLDER + name;
+}
+
+const photos = () => listFolder(FOLDER).catch(() => []);
 
 test('the photos of an earlier run go once, and never those of this one', async () => {
-  const take = async () => {
-    const file = `${cacheFolder}ImageManipulator/identity-card.jpg`;
-    await makeFolder(`${cacheFolder}ImageManipulator/`);
-    await writeText(file, 'a photo');
-    return file;
-  };
-  const earlier = await take();
+  await take('identity-card.jpg');
+  const { deleteEarlierPhotos } = startApp();
   await deleteEarlierPhotos();
-  expect((await fileInfo(earlier)).exists).toBe(false);
+  expect(await photos()).toEqual([]);
 
-  const own = await take();
+  await take('own.jpg');
   await deleteEarlierPhotos();
-  expect((await fileInfo(own)).exists).toBe(true);
+  expect(await photos()).toEqual(['own.jpg']);
+});
+
+test('photos that are still needed outlive the run, until their time is over', async () => {
+  const ended = startApp();
+  await ended.deleteEarlierPhotos();
+  const needed = await take('needed.jpg');
+  await take('other.jpg');
+  await ended.needPhotos([needed], Date.now() + 60_000);
+
+  const next = startApp();
+  await next.needPhotos([], 0); // the form has them again
+  expect(await photos()).toEqual(['needed.jpg']);
+
+  await next.needPhotos([needed], Date.now() - 1);
+  await startApp().deleteEarlierPhotos();
+  expect(await photos()).toEqual([]);
 });

@@ -2,6 +2,7 @@
 export type SecretKey =
   | 'auth_token'
   | 'driver_direct_registration_attempt'
+  | 'camera_draft'
   | '@zuvo:registration-phone-pending:v1'
   | `@zuvo/contact-field/v1/${string}`
   | 'zuvo.driver.login.device';

@@ -52,7 +52,9 @@ export function runStartupTasks(): void {
 /** Identity papers are among them, also of somebody who gave up signing up. */
 async function cleanUpPhotos(): Promise<void> {
   const { deleteEarlierPhotos } = await import('@/platform/photoFiles');
+  const { forgetOldCameraDraft } = await import('@/core/screen/cameraDraft');
   await deleteEarlierPhotos();
+  await forgetOldCameraDraft();
 }
 
 /** From now on the app decides which notifications are shown while it is open. */

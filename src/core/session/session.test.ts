@@ -210,7 +210,7 @@ test('a sign-out uses the token while it is valid, and forgets the account after
   jest.spyOn(await import('../api/socket'), 'disconnectSocket').mockImplementation(noteNow('socket closes'));
   const { remove } = secureStorage;
   jest.spyOn(secureStorage, 'remove').mockImplementation((key) => {
-    steps.push(`${key} removed`);
+    if (key === 'auth_token') steps.push('auth_token removed');
     return remove(key);
   });
   app.fillHooks({

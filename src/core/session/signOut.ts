@@ -91,7 +91,8 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
 /** What the account has taken to send: identity papers, too. */
 async function deletePhotos(): Promise<void> {
   const { deleteReencodedPhotos, deleteTakenPhotos } = await import('@/platform/photoFiles');
-  await Promise.all([deleteTakenPhotos(), deleteReencodedPhotos()]);
+  const { forgetCameraDraft } = await import('../screen/cameraDraft');
+  await Promise.all([deleteTakenPhotos(), deleteReencodedPhotos(), forgetCameraDraft()]);
 }
 
 /** Deletes the account on the server, then signs out. Refused by the server, nothing changes. */

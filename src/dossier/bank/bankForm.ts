@@ -7,6 +7,7 @@ import {
   DRIVER_BANK_IDENTITY_REVIEW_KEYS,
   DRIVER_BANK_NAME_MAX_LENGTH,
   DRIVER_BANK_QR_REVIEW_KEY,
+  isDriverBankReviewKey,
 } from '../fields/fieldKeys';
 import { driverDossierValidationError } from '../rules/draftCorrections';
 import { type BankAccountDraft, bankAccountDraft, validateBankAccountDraft } from './bankAccountDraft';
@@ -47,6 +48,24 @@ export function moveBankForm(form: BankForm, view: DriverOnboardingView): BankFo
   for (const key of DRIVER_BANK_IDENTITY_REVIEW_KEYS) if (draft[key].trim() === before[key]) draft[key] = next[key];
   return { ...form, view, draft, qr: hasOtherQr(form) ? form.qr : bankQrDraft(view) };
 }
+
+/** What the driver has typed and taken. */
+export type BankEntries = Pick<BankForm, 'draft' | 'qr'>;
+
+export const bankEntries = ({ draft, qr }: BankForm): BankEntries => ({ draft, qr });
+
+/** Puts entries of an earlier run of the app into a new form. The phone may have lost the photo. */
+export const resumeBankForm = (form: BankForm, { draft, qr }: BankEntries): BankForm => ({
+  ...form,
+  draft,
+  qr: qr && !qr.display ? storedQr(form) : qr,
+});
+
+/** Names the account on which the entries rest. */
+export const bankFormBasis = ({ view, initial }: BankForm): string =>
+  view
+    ? view.fields.flatMap(({ key, fingerprint }) => (isDriverBankReviewKey(key) ? fingerprint : [])).join()
+    : JSON.stringify(initial);
 
 const storedAccount = ({ view, initial }: BankForm) => (view ? receivingAccountDraft(view) : initial);
 

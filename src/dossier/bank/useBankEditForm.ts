@@ -10,11 +10,14 @@ import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
 import type { BankAccountDraft } from './bankAccountDraft';
 import {
   type BankForm,
+  bankEntries,
+  bankFormBasis,
   bankFormErrors,
   changedBankKeys,
   isEntryClosed,
   lockedBankFields,
   moveBankForm,
+  resumeBankForm,
   shownBankForm,
 } from './bankForm';
 
@@ -30,7 +33,6 @@ export function useBankEditForm(begin: () => BankForm) {
   const [store] = useState(() => createStore(begin));
   const form = useStore(store);
   const shown = shownBankForm(form);
-  const photo = useDossierPhoto(`bank:${form.view?.applicationId}`);
   const [messages, setMessages] = useState<Messages>({ error: null, fieldErrors: {} });
 
   const enter = (change: Partial<BankForm>, keys: string[]) => {
@@ -43,6 +45,14 @@ export function useBankEditForm(begin: () => BankForm) {
       return { error: null, fieldErrors: { ...fieldErrors, ...Object.fromEntries(checked) } };
     });
   };
+
+  const photo = useDossierPhoto({
+    subject: `bank:${form.view?.applicationId}`,
+    basis: bankFormBasis(form),
+    entries: () => bankEntries(store.getState()),
+    resume: (entries) => store.setState(resumeBankForm(store.getState(), entries), true),
+    put: ({ fieldKey }, file) => enter({ qr: { value: file, display: file } }, [fieldKey]),
+  });
 
   const showFailure = (failure: unknown, fallback: string) => {
     const fieldErrors = driverDossierResponseErrors(failure, store.getState().view?.fields);
@@ -88,9 +98,7 @@ export function useBankEditForm(begin: () => BankForm) {
     isPicking: photo.place !== null,
     async pick() {
       try {
-        await photo.take({ fieldKey: DRIVER_BANK_QR_REVIEW_KEY, index: 0 }, (file) =>
-          enter({ qr: { value: file, display: file } }, [DRIVER_BANK_QR_REVIEW_KEY]),
-        );
+        await photo.take({ fieldKey: DRIVER_BANK_QR_REVIEW_KEY, index: 0 });
       } catch (failure) {
         showFailure(failure, 'Chưa chọn được ảnh QR.');
       }

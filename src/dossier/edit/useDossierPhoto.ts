@@ -1,41 +1,86 @@
-import { useCallback, useRef, useState } from 'react';
-import { usePermissionAction } from '@/core/permissions/permissionAction';
-import { launchKycCamera } from '@/ui/photos/photoCapture';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
+import { takeCameraDraft } from '@/core/screen/cameraDraft';
+import { useAuthStore } from '@/core/session/authStore';
+import { useLatest } from '@/platform/useLatest';
+import { interruptedKycPhoto, launchKycCamera, type PickedPhoto } from '@/ui/photos/photoCapture';
 
 /** The slot that a photo is taken for. */
 export interface PhotoPlace {
   fieldKey: string;
   index: number;
+  /** The photo begins a new set. */
+  replacesAll?: boolean;
+}
+
+/** A form with photos of documents. `Entries` is all that was typed and taken, as plain data. */
+interface PhotoForm<Entries> {
+  /** What the form is for: a photo ends with it. */
+  subject: string;
+  /** Names the state of the form's fields on the server. Entries come back only over the same. */
+  basis: string;
+  entries(): Entries;
+  /** Gets them back when the phone has ended the app behind the camera. The slot of a photo that is gone has empty texts. */
+  resume(entries: Entries): void;
+  /** Gets the photo's file on the phone. */
+  put(place: PhotoPlace, file: string): void;
+}
+
+interface Draft<Entries> {
+  place: PhotoPlace;
+  form: Entries;
 }
 
 /**
- * Takes one document photo at a time, with the camera only. A photo ends with the screen and with `subject`, which says what
- * the form is for; it is resized and without its position.
+ * Takes one document photo at a time, with the camera only. A photo ends with the screen and with what the form is for; it is
+ * resized and without its position.
  */
-export function useDossierPhoto(subject: string) {
-  const begin = usePermissionAction(subject);
+export function useDossierPhoto<Entries extends object>(form: PhotoForm<Entries>) {
+  const begin = usePermissionAction(form.subject);
+  const accountId = useAuthStore(({ profile }) => profile?.id);
+  const draftSubject = [accountId, form.subject, form.basis].join(':');
+  const latest = useLatest({ ...form, draftSubject });
   const [place, setPlace] = useState<PhotoPlace | null>(null);
   const isTaking = useRef(false);
 
-  /** `keep` gets the photo's file on the phone; it is not called when there is none. Fails when the camera does. */
-  const take = useCallback(
-    async (wanted: PhotoPlace, keep: (file: string) => void) => {
+  const receive = useCallback(
+    async (wanted: PhotoPlace, open: (scope: PermissionActionScope) => Promise<PickedPhoto | null>) => {
       if (isTaking.current) return;
       isTaking.current = true;
       setPlace(wanted);
-      const { signal, shouldContinue } = begin();
+      const scope = begin();
       try {
-        const photo = await launchKycCamera({ signal, shouldContinue });
-        if (photo && shouldContinue()) keep(photo.uri);
+        const photo = await open(scope);
+        if (photo && scope.shouldContinue()) latest.current.put(wanted, photo.uri);
       } catch (error) {
-        if (shouldContinue()) throw error;
+        if (scope.shouldContinue()) throw error;
       } finally {
         isTaking.current = false;
         setPlace(null);
       }
     },
-    [begin],
+    [begin, latest],
   );
+
+  /** Fails when the camera does. */
+  const take = (wanted: PhotoPlace) =>
+    receive(wanted, (scope) => {
+      const entries: Draft<Entries> = { place: wanted, form: latest.current.entries() };
+      return launchKycCamera({ ...scope, draft: { subject: latest.current.draftSubject, entries } });
+    });
+
+  useEffect(() => {
+    if (isTaking.current) return;
+    let isOver = false;
+    void takeCameraDraft<Draft<Entries>>(draftSubject).then((draft) => {
+      if (!draft || isOver) return;
+      latest.current.resume(draft.form);
+      void receive(draft.place, interruptedKycPhoto);
+    });
+    return () => {
+      isOver = true;
+    };
+  }, [draftSubject, latest, receive]);
 
   return { place, take, isTaking: () => isTaking.current };
 }

@@ -1,13 +1,16 @@
-import { beforeEach, expect, jest, test } from '@jest/globals';
+import { beforeEach, describe, expect, jest, test } from '@jest/globals';
 import { act, renderHook } from '@testing-library/react-native';
 import { useState } from 'react';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { shownAlert } from '@/platform/alert.fake';
+import { cacheFolder, deleteFile, makeFolder, writeText } from '@/platform/files';
+import { deleteEarlierPhotos } from '@/platform/photoFiles';
 import { testDevice } from '@/platform/testDevice';
+import { launchKycCamera } from '@/ui/photos/photoCapture';
 import type { DossierChange, DossierField, DriverOnboardingView } from '../fields/dossierRecords';
-import { aDossier, aField } from '../fields/testDossier';
+import { aDossier, aField, anEmptyField } from '../fields/testDossier';
 import { useDriverDossierForm } from './useDriverDossierForm';
 
 const READ = 'GET /drivers/me/onboarding';
@@ -18,6 +21,7 @@ const MOVED_ON = 'Mục hồ sơ vừa thay đổi hoặc đang chờ xử lý.'
 
 const address = aField('address', { value: '1 Lê Lợi' });
 const licence = aField('document:licenseFront');
+const vehicle = anEmptyField('document:carVehiclePhotos', { documentKey: 'carVehiclePhotos' });
 
 beforeEach(() => {
   jest.useFakeTimers();
@@ -27,7 +31,7 @@ beforeEach(() => {
 
 /** A dossier on a server that takes changes only of its newest revision. */
 function dossierOnServer() {
-  const kept = { view: aDossier([address, aField('temporaryAddress'), licence]) };
+  const kept = { view: aDossier([address, aField('temporaryAddress'), licence, vehicle]) };
   const change = (key: string, values: Partial<DossierField>) => {
     const fields = kept.view.fields.map((field) =>
       field.key === key ? { ...field, ...values, fingerprint: `${field.fingerprint}+` } : field,
@@ -290,6 +294,78 @@ test('a send that ends while another page covers the form is told on the way bac
   await returnToScreen();
   expect(onSubmitted).toHaveBeenCalledTimes(1);
   await press();
+});
+
+describe('behind the camera the phone ends the app', () => {
+  const FOLDER = `${cacheFolder}ImageManipulator/`;
+  const photoOf = (name: string) => ({ uri: FOLDER + name, width: 4_000, height: 3_000 });
+  const profile = { id: 'driver-1', role: 'driver', phone: '0907654321' } as const;
+  const keys = ['address', vehicle.key];
+
+  /** Types, takes a first photo and is about to take the second one. */
+  async function endApp(view: DriverOnboardingView) {
+    await deleteEarlierPhotos();
+    useAuthStore.setState({ profile });
+    const { form, type, unmount } = await openForm(view, keys);
+    await type('address', '2 Lê Lợi');
+    testDevice.set('photo', photoOf('front.jpg'));
+    await act(async () => void form().capture(vehicle, 0));
+    await later(1_000);
+    await makeFolder(FOLDER);
+    await writeText(`${FOLDER}front.jpg#jpeg`, 'a photo');
+
+    testDevice.set('camera', 'hang');
+    await act(async () => void form().capture(vehicle, 3));
+    await later(1_000);
+    await unmount();
+    testDevice.set('photoTakenBefore', photoOf('left.jpg'));
+  }
+
+  const reopen = async (view: DriverOnboardingView) => {
+    const { form, unmount } = await openForm(view, keys);
+    await later(1_000);
+    const entered = [form().draft.values.address, form().draft.photos[vehicle.key].map(({ display }) => display)];
+    await unmount();
+    return { entered, changed: form().changedKeys };
+  };
+
+  const stored = ['1 Lê Lợi', ['', '', '', '']];
+  const withPhotos = (...photos: string[]) => ['2 Lê Lợi', photos.map((name) => name && `${FOLDER}${name}#jpeg`)];
+
+  test('the form has it all when it opens again, with the new photo in its place', async () => {
+    const dossier = dossierOnServer();
+    await endApp(dossier.view());
+    dossier.review('document:licenseFront', { status: 'REJECTED' }); // on another page
+    expect(await reopen(dossier.view())).toEqual({
+      entered: withPhotos('front.jpg', '', '', 'left.jpg'),
+      changed: keys,
+    });
+    expect((await reopen(dossier.view())).entered).toEqual(stored); // the driver has left it, as any other form
+  });
+
+  test('a photo that the phone has deleted meanwhile leaves its place free', async () => {
+    const dossier = dossierOnServer();
+    await endApp(dossier.view());
+    await deleteFile(FOLDER);
+    expect((await reopen(dossier.view())).entered).toEqual(withPhotos('', '', '', 'left.jpg'));
+  });
+
+  test.each<[string, (dossier: ReturnType<typeof dossierOnServer>) => unknown]>([
+    ['another account', () => useAuthStore.setState({ profile: { ...profile, id: 'driver-2' } })],
+    ['an operator has decided on the address', (dossier) => dossier.review('address', { status: 'REJECTED' })],
+    ['an hour has passed', () => jest.setSystemTime(Date.now() + 3_600_000)],
+    ['the driver has signed out', () => useAuthStore.getState().signOut({ force: true })],
+    ['another photo was taken since', () => launchKycCamera({ purpose: 'chat' })],
+  ])('nothing of it comes back: %s', async (_, happen) => {
+    const dossier = dossierOnServer();
+    await endApp(dossier.view());
+    testDevice.set('camera', undefined);
+    const done = happen(dossier);
+    await later(30_000);
+    await done;
+    useAuthStore.setState(({ profile: now }) => ({ token: 'token', role: 'driver', profile: now ?? profile }));
+    expect((await reopen(dossier.view())).entered).toEqual(stored);
+  });
 });
 
 test('a letter typed beside the photos changes nothing that their fields are drawn from', async () => {

@@ -4,7 +4,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { useLatest } from '@/platform/useLatest';
 import { driverDossierGroupOf } from '../fields/dossierGroups';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
-import { shownDossierForm, startDossierForm } from '../rules/dossierForm';
+import { dossierEntries, resumeDossierForm, shownDossierForm, startDossierForm } from '../rules/dossierForm';
 import { formPhotoPlace, putFormPhoto, removeFormPhoto, typeIntoForm } from '../rules/dossierFormEdits';
 import {
   changedFormKeys,
@@ -47,16 +47,23 @@ export function useDriverDossierForm(
   const form = shownDossierForm(useStore(store));
   const { error, fieldErrors, scrollRequest } = useStore(messages.store);
   const actions = useDossierFormActions(store, messages, { view, onSubmitted, onReloaded });
-  const photo = useDossierPhoto(`${view.applicationId}:${groupId}`);
+  const [change] = useState(() => (next: DossierForm, key: string) => {
+    if (next === store.getState()) return;
+    store.setState(next, true);
+    messages.checkAgain(shownDossierForm(next), key);
+  });
+  const photo = useDossierPhoto({
+    subject: `${view.applicationId}:${groupId}`,
+    basis: form.fields.map(({ key, fingerprint }) => `${key}=${fingerprint}`).join(),
+    entries: () => dossierEntries(store.getState()),
+    resume: (entries) => store.setState(resumeDossierForm(store.getState(), entries), true),
+    put: ({ fieldKey, index, replacesAll }, file) =>
+      change(putFormPhoto(store.getState(), fieldKey, file, index, replacesAll), fieldKey),
+  });
 
   const latest = useLatest({ isSending: actions.isSending, isTakingPhoto: photo.isTaking, takePhoto: photo.take });
   const [edits] = useState(() => {
     const isLocked = () => latest.current.isSending() || latest.current.isTakingPhoto();
-    const change = (next: DossierForm, key: string) => {
-      if (next === store.getState()) return;
-      store.setState(next, true);
-      messages.checkAgain(shownDossierForm(next), key);
-    };
     return {
       /** Dates as their field gives them: DD/MM/YYYY. */
       updateValue({ key }: DossierField, text: string): void {
@@ -65,15 +72,13 @@ export function useDriverDossierForm(
       removePhoto({ key }: DossierField, index: number): void {
         if (!isLocked()) change(removeFormPhoto(store.getState(), key, index), key);
       },
-      /** Without an index the photo takes the first free place; with `replaceAll` it begins a new set. */
-      async capture({ key }: DossierField, slotIndex?: number, replaceAll = false): Promise<void> {
-        const index = isLocked() ? null : formPhotoPlace(store.getState(), key, slotIndex, replaceAll);
+      /** Without an index the photo takes the first free place; with `replacesAll` it begins a new set. */
+      async capture({ key }: DossierField, slotIndex?: number, replacesAll = false): Promise<void> {
+        const index = isLocked() ? null : formPhotoPlace(store.getState(), key, slotIndex, replacesAll);
         if (index === null) return;
         messages.clearError();
         try {
-          await latest.current.takePhoto({ fieldKey: key, index }, (file) =>
-            change(putFormPhoto(store.getState(), key, file, index, replaceAll), key),
-          );
+          await latest.current.takePhoto({ fieldKey: key, index, replacesAll });
         } catch (failure) {
           messages.showFailure(store.getState(), failure, 'Chưa chọn được ảnh.');
         }

@@ -52,15 +52,37 @@ function onlyWhatWasRefused(field: DossierField): DossierField {
 }
 
 /** Lets the entries rest on a newer dossier. Nothing that was typed or taken is lost; all else is as the dossier has it. */
-export function synchronizeDossier(form: DossierForm, view: DriverOnboardingView): DossierForm {
+export const synchronizeDossier = (form: DossierForm, view: DriverOnboardingView): DossierForm =>
+  withDossierEntries(formOn(view, fieldsOfForm(form, view), form), dossierEntries(form));
+
+/** What the driver has typed and taken. */
+export interface DossierEntries extends DossierDraft {
+  touched: string[];
+}
+
+export function dossierEntries(form: DossierForm): DossierEntries {
   const touched = changedFormKeys(form);
-  const keptKeys = hasNewIdNumber(form) ? [...touched, ...CARD_PHOTO_KEYS] : touched;
-  const next = formOn(view, fieldsOfForm(form, view), form);
+  const keys = hasNewIdNumber(form) ? [...touched, ...CARD_PHOTO_KEYS] : touched;
+  return { touched, values: pick(form.draft.values, keys), photos: pick(form.draft.photos, keys) };
+}
+
+function withDossierEntries(form: DossierForm, entries: DossierEntries): DossierForm {
   const draft = {
-    values: { ...next.draft.values, ...pick(form.draft.values, keptKeys) },
-    photos: { ...next.draft.photos, ...pick(form.draft.photos, keptKeys) },
+    values: { ...form.draft.values, ...entries.values },
+    photos: { ...form.draft.photos, ...entries.photos },
   };
-  return followIdNumber({ ...next, draft, touched });
+  return followIdNumber({ ...form, draft, touched: [...new Set([...form.touched, ...entries.touched])] });
+}
+
+/** Puts entries of an earlier run of the app into a new form. The place of a photo that the phone has lost is free. */
+export function resumeDossierForm(form: DossierForm, entries: DossierEntries): DossierForm {
+  const photos = Object.entries(entries.photos).map(([key, slots]) => {
+    const stored = form.initial.photos[key]?.filter(({ value }) => value) ?? [];
+    const slotNow = (slot: DossierPhotoSlot) =>
+      stored.find(({ value }) => value === slot.value) ?? (slot.display ? slot : { value: '', display: '' });
+    return [key, slots.map(slotNow)];
+  });
+  return withDossierEntries(form, { ...entries, photos: Object.fromEntries(photos) });
 }
 
 /**

@@ -9,6 +9,8 @@ import { updateActionConnection } from '@/core/network/connectionMonitor';
 import { appIs, later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { cacheFolder, makeFolder, writeText } from '@/platform/files';
+import { deleteEarlierPhotos } from '@/platform/photoFiles';
 import { testDevice } from '@/platform/testDevice';
 import { RiderDocumentsUpdateScreen } from './RiderDocumentsUpdateScreen';
 
@@ -220,4 +222,35 @@ test('a value changed on another phone is not replaced before the rider has seen
   await press('Gửi duyệt');
   await later(100);
   expect(sent()).toHaveLength(1);
+});
+
+test('what a phone that ends the app behind the camera has interrupted goes on when the form opens again', async () => {
+  const FOLDER = `${cacheFolder}ImageManipulator/`;
+  const photoOf = (name: string) => ({ uri: FOLDER + name, width: 4_000, height: 3_000 });
+  const photos = () => screen.container.queryAll(({ type }) => type === 'Image').map(({ props }) => props.source.uri);
+  await deleteEarlierPhotos();
+  const { server } = await changeTaxCode();
+  testDevice.set('photo', photoOf('front.jpg'));
+  await press('Chụp CCCD mặt trước');
+  await later(1_000);
+  await makeFolder(FOLDER);
+  await writeText(`${FOLDER}front.jpg#jpeg`, 'a photo');
+  testDevice.set('camera', 'hang');
+  await press('Chụp CCCD mặt sau');
+  await later(1_000);
+  await screen.unmount();
+
+  testDevice.set('photoTakenBefore', photoOf('back.jpg'));
+  const open = async (group: 'identity' | 'bank') => {
+    await openScreen('RiderDocumentsUpdate', RiderDocumentsUpdateScreen, { params: { group } });
+    await later(1_000);
+  };
+  await open('bank');
+  expect(photos().filter((uri) => uri?.startsWith(FOLDER))).toEqual([]);
+  await screen.unmount();
+
+  await open('identity');
+  expect(typed()).toBe(TAX_CODE);
+  expect(photos()).toEqual(expect.arrayContaining([`${FOLDER}front.jpg#jpeg`, `${FOLDER}back.jpg#jpeg`]));
+  expect(server.calls()).not.toContain(SEND); // the rider looks at it first
 });

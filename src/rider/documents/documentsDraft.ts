@@ -67,6 +67,29 @@ export const enterPhoto = (draft: DocumentsDraft, key: string, file: string): Do
   return { ...next, files: { ...next.files, [key]: file } };
 };
 
+/** What the rider has typed and taken. */
+export type DocumentEntries = Pick<DocumentsDraft, 'values' | 'files' | 'taxCodeFrom'>;
+
+export const documentEntries = ({ values, files, taxCodeFrom }: DocumentsDraft): DocumentEntries => ({
+  values,
+  files,
+  taxCodeFrom,
+});
+
+/** Puts entries of an earlier run of the app into a new draft. Where the phone has lost a photo, the record's is there. */
+export function resumeDocuments(
+  draft: DocumentsDraft,
+  { values, files, taxCodeFrom }: DocumentEntries,
+): DocumentsDraft {
+  const isThere = ([key]: [string, unknown]) => files[key] !== '';
+  return {
+    ...draft,
+    taxCodeFrom,
+    values: Object.fromEntries(Object.entries(values).filter(isThere)),
+    files: Object.fromEntries(Object.entries(files).filter(isThere)),
+  };
+}
+
 /** Notes by which reference the server knows a photo; the form goes on showing the file. */
 export function noteUploaded(draft: DocumentsDraft, file: string, reference: string): DocumentsDraft {
   const values = Object.entries(draft.values).map(([key, value]) => [key, value === file ? reference : value]);

@@ -13,6 +13,7 @@ import {
   changedDocumentKeys,
   type DocumentsDraft,
   documentChanges,
+  documentEntries,
   documentErrors,
   documentFields,
   documentsDraft,
@@ -20,6 +21,7 @@ import {
   enterPhoto,
   isNewDocument,
   refusedDocumentKeys,
+  resumeDocuments,
 } from './documentsDraft';
 import { type DocumentsState, useDocumentsSending } from './useDocumentsSending';
 
@@ -50,7 +52,21 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
   );
   const { isEditing, draft } = useStore(store);
   const messages = useDocumentMessages(isEditing ? [] : focusKeys);
-  const photo = useDossierPhoto(`rider-documents:${section}`);
+  const change = (next: DocumentsDraft) => {
+    const { values } = store.getState().draft;
+    messages.clear(Object.keys(next.values).filter((key) => next.values[key] !== values[key]));
+    store.setState({ draft: next });
+  };
+
+  const photo = useDossierPhoto({
+    subject: `rider-documents:${section}`,
+    basis: documentFields(draft)
+      .map(({ fingerprint }) => fingerprint)
+      .join(),
+    entries: () => documentEntries(store.getState().draft),
+    resume: (entries) => store.setState({ isEditing: true, draft: resumeDocuments(store.getState().draft, entries) }),
+    put: ({ fieldKey }, file) => change(enterPhoto(store.getState().draft, fieldKey, file)),
+  });
 
   /** Shows what is on record. What was entered is there again when the rider may edit. */
   const endEditing = () => {
@@ -92,12 +108,6 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
   const changedKeys = changedDocumentKeys(draft);
   const isLocked = (key: string) => !isEditing || isPending || !fields.find((field) => field.key === key)?.editable;
 
-  const change = (next: DocumentsDraft) => {
-    const { values } = store.getState().draft;
-    messages.clear(Object.keys(next.values).filter((key) => next.values[key] !== values[key]));
-    store.setState({ draft: next });
-  };
-
   return {
     section,
     isEditing,
@@ -138,7 +148,7 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
     async takePhoto(key: string) {
       if (isBusy || isLocked(key)) return;
       try {
-        await photo.take({ fieldKey: key, index: 0 }, (file) => change(enterPhoto(store.getState().draft, key, file)));
+        await photo.take({ fieldKey: key, index: 0 });
       } catch (error) {
         showAlert('Chưa thêm được ảnh', extractApiError(error, 'Chưa thêm được ảnh. Vui lòng thử lại.'));
       }

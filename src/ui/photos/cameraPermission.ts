@@ -1,11 +1,14 @@
 import { isPermissionGranted, requestDevicePermission } from '@/core/permissions/devicePermission';
 import { continueSystemPermissionAction, type PermissionActionScope } from '@/core/permissions/permissionAction';
 import { showPermissionReminder } from '@/core/permissions/permissionReminder';
+import type { CameraDraft } from '@/core/screen/cameraDraft';
 import { cameraPermission, requestCameraPermission } from '@/platform/camera';
 
 /** The scope of the screen that wants a photo, and what the photo is for; a document when nothing is said. */
 export interface PhotoCaptureOptions extends Partial<PermissionActionScope> {
   purpose?: 'chat' | 'delivery' | 'profile';
+  /** What must not be lost when the phone ends the app behind the camera. */
+  draft?: CameraDraft;
 }
 
 const REMINDERS = {

@@ -1,6 +1,8 @@
+import { resolveWithin } from '@/core/api/resolveWithin';
+import { type CameraDraft, forgetCameraDraft, keepCameraDraft } from '@/core/screen/cameraDraft';
 import { showAlert } from '@/platform/alert';
 import { appInfo } from '@/platform/appInfo';
-import { type Photo, pickPhoto, takePhoto } from '@/platform/camera';
+import { type Photo, photoTakenBefore, pickPhoto, takePhoto } from '@/platform/camera';
 import { afterInteractions } from '@/platform/interactions';
 import { ensureCameraPermission, isStillWanted, type PhotoCaptureOptions } from './cameraPermission';
 import { normalizeKycAsset } from './kycImage';
@@ -46,6 +48,10 @@ export async function launchCamera(prepare: PreparePhoto, options: PhotoCaptureO
   return getPhoto(CAMERA, prepare, options);
 }
 
+/** The document photo behind whose camera the phone has ended the app. */
+export const interruptedKycPhoto = (options: PhotoCaptureOptions): Promise<PickedPhoto | null> =>
+  getPhoto({ ...CAMERA, open: () => photoTakenBefore().catch(() => null) }, normalizeKycAsset, options);
+
 /** A picture to send in a conversation, unchanged. */
 export function launchChatImageLibrary(options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> {
   return getPhoto(LIBRARY, asTaken, options);
@@ -68,8 +74,10 @@ async function getPhoto(
   await screenSettled(); // a dialog that has just closed would otherwise close the picker with it
   if (!stillWanted()) return null;
   let failure = source.closed;
+  const { draft } = options;
   try {
-    const taken = await source.open();
+    await keepOnly(draft);
+    const taken = stillWanted() ? await source.open() : null;
     if (!taken || !stillWanted()) return null;
     failure = { title: 'Không đọc được ảnh', message: source.unreadable };
     const photo = await prepare(taken);
@@ -77,7 +85,17 @@ async function getPhoto(
   } catch {
     if (stillWanted()) showAlert(failure.title, failure.message);
     return null;
+  } finally {
+    if (draft) void keepOnly(undefined);
   }
+}
+
+const DRAFT_LIMIT_MS = 1_000;
+
+/** A photo taken for something else belongs to no earlier draft. Never fails: without a draft the camera opens as well. */
+async function keepOnly(draft?: CameraDraft): Promise<void> {
+  if (draft) await resolveWithin(keepCameraDraft(draft), DRAFT_LIMIT_MS, undefined);
+  else forgetCameraDraft().catch(() => {}); // nobody waits for it
 }
 
 const screenSettled = () => new Promise<void>((resolve) => afterInteractions(resolve));
