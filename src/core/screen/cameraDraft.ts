@@ -12,12 +12,14 @@ export interface CameraDraft<Entries extends object = object> {
   subject: string;
   /** Photos by their files, wherever they stand. */
   entries: Entries;
+  /** An hour when nothing is said. */
+  lifetimeMs?: number;
 }
 
 const KEY = 'camera_draft';
 const LIFETIME_MS = 3_600_000;
 
-interface StoredDraft extends CameraDraft {
+interface StoredDraft extends Omit<CameraDraft, 'lifetimeMs'> {
   /** Epoch ms. */
   until: number;
 }
@@ -32,11 +34,11 @@ function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
 }
 
 /** Before the camera opens. */
-export const keepCameraDraft = (draft: CameraDraft): Promise<void> =>
+export const keepCameraDraft = ({ subject, entries, lifetimeMs = LIFETIME_MS }: CameraDraft): Promise<void> =>
   inTurn(async () => {
-    const until = Date.now() + LIFETIME_MS;
-    await needPhotos(photosIn(draft), until);
-    await secureStorage.set(KEY, JSON.stringify({ ...draft, until }));
+    const draft: StoredDraft = { subject, entries, until: Date.now() + lifetimeMs };
+    await needPhotos(photosIn(entries), draft.until);
+    await secureStorage.set(KEY, JSON.stringify(draft));
   });
 
 /** Once the app has heard of the camera: the form itself has everything then. */

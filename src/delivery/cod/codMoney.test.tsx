@@ -4,7 +4,6 @@ import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/
 import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
-import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import type { CodEvidence, CodState } from '../model/codRecords';
 import type { DeliveryOrder } from '../model/deliveryRecords';
@@ -365,7 +364,11 @@ test('a photo that did not arrive is kept for the next try, also when the driver
 test('a photo whose camera made the phone end the app proves the step after the restart', async () => {
   change({ pending: pending() });
   const server = theServer();
-  await storage.set('delivery_evidence_capture_v1', JSON.stringify({ orderId: id, kind: 'ADVANCE' }));
+  const { unmount } = await openOrder();
+  testDevice.set('camera', 'hang');
+  await press('Chụp chứng từ');
+  await later(1_000);
+  await unmount();
   testDevice.set('photoTakenBefore', { uri: 'memory:/cache/before.jpg', width: 4_000, height: 3_000 });
   await openOrder();
   await later(1_000);

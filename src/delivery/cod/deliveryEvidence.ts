@@ -1,10 +1,8 @@
 import { createStore, useStore } from 'zustand';
 import { captureApiAuthSession } from '@/core/api/apiToken';
-import { isRecord } from '@/core/api/readFields';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { lastingUpload } from '@/core/network/lastingRequest';
+import { takeCameraDraft } from '@/core/screen/cameraDraft';
 import { type Photo, photoTakenBefore } from '@/platform/camera';
-import { storage } from '@/platform/storage';
 import { launchCamera } from '@/ui/photos/photoCapture';
 import { resizeWithin } from '@/ui/photos/resizeWithin';
 import { shrinkPhoto } from '@/ui/photos/shrinkPhoto';
@@ -14,23 +12,28 @@ import { DeliveryRefusal, deliveryFailureText, isDeliveryResultUncertain } from 
 
 const LONG_EDGE = 1_600;
 const JPEG_QUALITY = 0.75;
+/** What a photo proves may be over by the time the user is back. */
+const DRAFT_LIFETIME_MS = 24 * 3_600_000;
 
-/** What a photo is taken for. It is kept while the camera is open. */
+/** What a photo is taken for. */
 interface EvidencePurpose {
   orderId: string;
   kind: CodEvidence['kind'];
   /** The step with money that it is to prove; none for a report about the order. */
   stepId?: string;
 }
-const CAPTURE_KEY = 'delivery_evidence_capture_v1';
 
 /** A photo from the camera as it is sent: small enough for a poor connection, and without the place where it was taken. */
 const asEvidence = (photo: Photo): Promise<Photo> =>
   shrinkPhoto(photo, { ...resizeWithin(LONG_EDGE, photo), quality: JPEG_QUALITY });
 
 /** Answers the file of a new photo; null when there is none, or nobody wants it any more. */
-export async function captureDeliveryEvidence(shouldContinue: () => boolean): Promise<string | null> {
-  const photo = await launchCamera(asEvidence, { purpose: 'delivery', shouldContinue });
+async function captureDeliveryEvidence(
+  purpose: EvidencePurpose,
+  shouldContinue: () => boolean,
+): Promise<string | null> {
+  const draft = { subject: draftSubject(purpose.orderId), entries: purpose, lifetimeMs: DRAFT_LIFETIME_MS };
+  const photo = await launchCamera(asEvidence, { purpose: 'delivery', shouldContinue, draft });
   return photo?.uri ?? null;
 }
 
@@ -41,14 +44,8 @@ export async function captureAndUploadDeliveryEvidence(
   taken: string | null = null,
 ): Promise<CodEvidence | null> {
   if (!shouldContinue()) return null;
-  if (taken) return upload(purpose, taken);
-  storage.set(CAPTURE_KEY, JSON.stringify(purpose)).catch(() => {}); // nobody waits for it
-  try {
-    const file = await captureDeliveryEvidence(shouldContinue);
-    return file && shouldContinue() ? await upload(purpose, file) : null;
-  } finally {
-    forgetCapture();
-  }
+  const file = taken ?? (await captureDeliveryEvidence(purpose, shouldContinue));
+  return file && shouldContinue() ? upload(purpose, file) : null;
 }
 
 /**
@@ -56,12 +53,12 @@ export async function captureAndUploadDeliveryEvidence(
  * user is back at the order: the answered function stores the photo. Null: there is none.
  */
 export async function interruptedDeliveryEvidence(orderId: string): Promise<(() => Promise<CodEvidence>) | null> {
-  const purpose = readPurpose(await resolveWithin(storage.get(CAPTURE_KEY), STORAGE_LIMIT_MS, null));
-  if (purpose?.orderId !== orderId) return null;
-  forgetCapture();
-  const photo = await photoTakenBefore().catch(() => null);
+  const purpose = await takeCameraDraft<EvidencePurpose>(draftSubject(orderId));
+  const photo = purpose && (await photoTakenBefore().catch(() => null));
   return photo && (async () => upload(purpose, (await asEvidence(photo)).uri));
 }
+
+const draftSubject = (orderId: string) => `delivery:${orderId}`;
 
 interface UnsentPhoto {
   file: string;
@@ -92,16 +89,5 @@ async function upload(purpose: EvidencePurpose, file: string): Promise<CodEviden
     const text = isDeliveryResultUncertain(error) ? deliveryFailureText(error, 'Chưa gửi được ảnh.') : null;
     keep(text ? { file, isSameSession } : null);
     throw text ? new DeliveryRefusal(text) : error;
-  }
-}
-
-const forgetCapture = () => void storage.remove(CAPTURE_KEY).catch(() => {});
-
-function readPurpose(text: string | null): EvidencePurpose | null {
-  try {
-    const stored: unknown = JSON.parse(text ?? 'null');
-    return isRecord(stored) && stored.orderId && stored.kind ? (stored as unknown as EvidencePurpose) : null;
-  } catch {
-    return null;
   }
 }
