@@ -79,6 +79,26 @@ test('a photo that is still on its way when the number changes proves nothing fo
   expect(server.calls()).not.toContain(`POST ${CHANGE}/request`);
 });
 
+test('a phone that ends the app behind the camera has number and photo when the form opens again', async () => {
+  const UPLOAD = `POST ${CHANGE}/uploads`;
+  const server = startServer({ [UPLOAD]: { data: { url: '/uploads/1.jpg' } } });
+  const open = async () => {
+    await render(<ContactFieldEditor role="rider" kind="phone" onBack={() => {}} />, { wrapper: OnScreen });
+    await later(1_000);
+  };
+  await open();
+  await fireEvent.changeText(screen.getByLabelText('Số điện thoại'), NEW);
+  testDevice.set('camera', 'hang');
+  await press('Chụp Thông tin thuê bao');
+  await screen.unmount();
+
+  testDevice.set('photoTakenBefore', { uri: 'file:///message.jpg', width: 3_000, height: 4_000 });
+  await open();
+  expect(screen.getByLabelText('Số điện thoại').props.value).toBe(NEW.slice(1));
+  expect(server.calls()).toContain(UPLOAD);
+  expect(screen.getByRole('button', { name: 'Xem Thông tin thuê bao' })).toBeTruthy();
+});
+
 test('each photo that does not arrive is told', async () => {
   const removeBridge = installNetworkAlertBridge(); // shows general news of the connection once a minute
   startServer({ [`POST ${CHANGE}/uploads`]: 'lost' });

@@ -3,8 +3,10 @@ import { uploadRegistrationImage } from '@/auth/registration/uploadRegistrationI
 import { extractApiError } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { usePermissionAction } from '@/core/permissions/permissionAction';
+import { useCameraDraft } from '@/core/screen/useCameraDraft';
+import { isValidAuthPhone } from '@/core/text/vietnamPhone';
 import { showAlert } from '@/platform/alert';
-import { launchKycCamera, launchPhoneSubscriberProofLibrary } from '@/ui/photos/photoCapture';
+import { interruptedKycPhoto, launchKycCamera, launchPhoneSubscriberProofLibrary } from '@/ui/photos/photoCapture';
 
 /** A photo of what the operator's text message says about the owner of a phone number. */
 export interface SubscriberProofPhoto {
@@ -44,7 +46,7 @@ export function useContactSubscriberProof(role: UserRole, phone: string): Subscr
     if (isPicking.current) return;
     isPicking.current = true;
     const scope = startPicking();
-    setStep('choosing');
+    setStep(launch === interruptedKycPhoto ? 'uploading' : 'choosing'); // that one covers nothing: it is there already
     try {
       const picked = await launch(scope);
       if (!picked || !scope.shouldContinue()) return;
@@ -61,10 +63,15 @@ export function useContactSubscriberProof(role: UserRole, phone: string): Subscr
     }
   };
 
+  const subject = useCameraDraft(
+    isValidAuthPhone(phone) ? `phone-proof:${phone}` : null,
+    () => void pick(interruptedKycPhoto),
+  );
+
   return {
     photo,
     step,
-    takePhoto: () => void pick(launchKycCamera),
+    takePhoto: () => void pick((scope) => launchKycCamera({ ...scope, draft: { subject, entries: {} } })),
     choosePhoto: () => void pick(launchPhoneSubscriberProofLibrary),
     remove: () => setPhoto(null),
   };

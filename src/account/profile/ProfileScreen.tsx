@@ -27,6 +27,7 @@ export function ProfileScreen() {
   const { account, loading, refreshing, refresh, markChanged, take } = useRiderAccount();
   const [isAvatarOpen, setAvatarOpen] = useAvatarDialog();
   const editor = useProfileAvatarEditor({
+    isOpen: isAvatarOpen,
     onSaveStart: markChanged,
     onSaved: (profile) => {
       take(profile);

@@ -46,7 +46,7 @@ beforeEach(() => {
 function AvatarPage() {
   const profile = useAuthStore((state) => state.profile);
   const [visible, setVisible] = useState(true);
-  const editor = useProfileAvatarEditor({ onSaveStart() {}, onSaved: saved });
+  const editor = useProfileAvatarEditor({ isOpen: visible, onSaveStart() {}, onSaved: saved });
   return (
     <ProfileAvatarEditModal visible={visible} profile={profile} editor={editor} onClose={() => setVisible(false)} />
   );
@@ -140,4 +140,18 @@ test('a portrait opens full screen; without a picture the first letter of the na
   expect(screen.queryByLabelText('Đóng ảnh')).toBeNull();
   await view.rerender(<AccountProfileAvatar name=" " avatar={null} token={null} />);
   expect(screen.getByText('?', { includeHiddenElements: true })).toBeTruthy();
+});
+
+test('a phone that ends the app behind the camera has the photo when the dialog opens again', async () => {
+  scriptServer({ [READ]: review(inUse) });
+  await open();
+  testDevice.set('camera', 'hang');
+  await takePhoto();
+  await screen.unmount();
+  testDevice.set('photoTakenBefore', { uri: 'file:///me-again.jpg', width: 3_000, height: 4_000 });
+  await open();
+  await later(1_000);
+  const picture = screen.container.queryAll(({ type }) => type === 'Image')[0];
+  expect(picture?.props.source.uri).toBe('file:///me-again.jpg#jpeg');
+  expect(screen.getByRole('button', { name: 'Cập nhật' })).toBeEnabled();
 });

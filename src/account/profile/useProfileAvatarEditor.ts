@@ -2,11 +2,12 @@ import { useRef, useState } from 'react';
 import { extractApiError } from '@/core/api/apiErrors';
 import { runNetworkAction } from '@/core/network/networkAction';
 import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
+import { useCameraDraft } from '@/core/screen/useCameraDraft';
 import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { showAlert } from '@/platform/alert';
 import { privateImageSource } from '@/ui/images/mediaSources';
-import { launchKycCamera } from '@/ui/photos/photoCapture';
+import { interruptedKycPhoto, launchKycCamera } from '@/ui/photos/photoCapture';
 import { profileService } from '@/wallet/profileService';
 import { profileUpdateFailure } from '../review/profileUpdate';
 import type { ProfileReviewView } from '../review/riderReviewModel';
@@ -19,6 +20,8 @@ interface AvatarDraft {
 }
 
 interface Options {
+  /** The dialog is shown. */
+  isOpen: boolean;
   onSaveStart: () => void;
   /** With the account as the session now holds it. */
   onSaved: (profile: UserProfile) => void;
@@ -28,7 +31,7 @@ interface Options {
  * Changes the rider's avatar: a photo is taken, sent, and shown to others once an operator has approved it. Lives with the
  * screen that opens the dialog.
  */
-export function useProfileAvatarEditor({ onSaveStart, onSaved }: Options) {
+export function useProfileAvatarEditor({ isOpen, onSaveStart, onSaved }: Options) {
   const review = useRiderReview();
   const token = useAuthStore((state) => state.token);
   const begin = usePermissionAction(); // taking a photo leads out of the app
@@ -52,14 +55,18 @@ export function useProfileAvatarEditor({ onSaveStart, onSaved }: Options) {
     });
   };
 
-  const takePhoto = async ({ signal, shouldContinue }: PermissionActionScope) => {
+  const takePhoto = async (launch: typeof launchKycCamera, { signal, shouldContinue }: PermissionActionScope) => {
     try {
-      const photo = await launchKycCamera({ signal, shouldContinue, purpose: 'profile' });
+      const photo = await launch({ signal, shouldContinue, purpose: 'profile', draft: { subject, entries: {} } });
       if (photo && shouldContinue()) setDraft({ uri: photo.uri });
     } catch (error) {
       if (shouldContinue()) showAlert('Không mở được camera', extractApiError(error, 'Vui lòng thử lại.'));
     }
   };
+
+  const subject = useCameraDraft(isOpen ? 'avatar' : null, () => {
+    void run('picking', (scope) => takePhoto(interruptedKycPhoto, scope));
+  });
 
   const send = async (wanted: AvatarDraft, { signal, shouldContinue }: PermissionActionScope) => {
     if (!view || !editable) throw new Error('The avatar cannot be changed now.');
@@ -112,7 +119,7 @@ export function useProfileAvatarEditor({ onSaveStart, onSaved }: Options) {
     loadError:
       !view && review.failed ? { message: review.error, loading: review.loading, onRetry: review.refresh } : null,
 
-    edit: () => void (editable && run('picking', takePhoto)),
+    edit: () => void (editable && run('picking', (scope) => takePhoto(launchKycCamera, scope))),
     remove: () => setDraftUnlessBusy({ uri: null }),
     cancel: () => setDraftUnlessBusy(null),
     save: () => void (draft && run('saving', saveDraft(draft))),

@@ -1,8 +1,6 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
-import { takeCameraDraft } from '@/core/screen/cameraDraft';
-import { useAuthStore } from '@/core/session/authStore';
-import { useLatest } from '@/platform/useLatest';
+import { useCameraDraft } from '@/core/screen/useCameraDraft';
 import { interruptedKycPhoto, launchKycCamera, type PickedPhoto } from '@/ui/photos/photoCapture';
 
 /** The slot that a photo is taken for. */
@@ -37,50 +35,37 @@ interface Draft<Entries> {
  */
 export function useDossierPhoto<Entries extends object>(form: PhotoForm<Entries>) {
   const begin = usePermissionAction(form.subject);
-  const accountId = useAuthStore(({ profile }) => profile?.id);
-  const draftSubject = [accountId, form.subject, form.basis].join(':');
-  const latest = useLatest({ ...form, draftSubject });
   const [place, setPlace] = useState<PhotoPlace | null>(null);
   const isTaking = useRef(false);
 
-  const receive = useCallback(
-    async (wanted: PhotoPlace, open: (scope: PermissionActionScope) => Promise<PickedPhoto | null>) => {
-      if (isTaking.current) return;
-      isTaking.current = true;
-      setPlace(wanted);
-      const scope = begin();
-      try {
-        const photo = await open(scope);
-        if (photo && scope.shouldContinue()) latest.current.put(wanted, photo.uri);
-      } catch (error) {
-        if (scope.shouldContinue()) throw error;
-      } finally {
-        isTaking.current = false;
-        setPlace(null);
-      }
-    },
-    [begin, latest],
-  );
+  const receive = async (wanted: PhotoPlace, open: (scope: PermissionActionScope) => Promise<PickedPhoto | null>) => {
+    if (isTaking.current) return;
+    isTaking.current = true;
+    setPlace(wanted);
+    const scope = begin();
+    try {
+      const photo = await open(scope);
+      if (photo && scope.shouldContinue()) form.put(wanted, photo.uri);
+    } catch (error) {
+      if (scope.shouldContinue()) throw error;
+    } finally {
+      isTaking.current = false;
+      setPlace(null);
+    }
+  };
+
+  const subject = useCameraDraft<Draft<Entries>>(`${form.subject}:${form.basis}`, (draft) => {
+    if (isTaking.current) return;
+    form.resume(draft.form);
+    void receive(draft.place, interruptedKycPhoto);
+  });
 
   /** Fails when the camera does. */
   const take = (wanted: PhotoPlace) =>
     receive(wanted, (scope) => {
-      const entries: Draft<Entries> = { place: wanted, form: latest.current.entries() };
-      return launchKycCamera({ ...scope, draft: { subject: latest.current.draftSubject, entries } });
+      const entries: Draft<Entries> = { place: wanted, form: form.entries() };
+      return launchKycCamera({ ...scope, draft: { subject, entries } });
     });
-
-  useEffect(() => {
-    if (isTaking.current) return;
-    let isOver = false;
-    void takeCameraDraft<Draft<Entries>>(draftSubject).then((draft) => {
-      if (!draft || isOver) return;
-      latest.current.resume(draft.form);
-      void receive(draft.place, interruptedKycPhoto);
-    });
-    return () => {
-      isOver = true;
-    };
-  }, [draftSubject, latest, receive]);
 
   return { place, take, isTaking: () => isTaking.current };
 }

@@ -48,9 +48,11 @@ export async function launchCamera(prepare: PreparePhoto, options: PhotoCaptureO
   return getPhoto(CAMERA, prepare, options);
 }
 
-/** The document photo behind whose camera the phone has ended the app. */
-export const interruptedKycPhoto = (options: PhotoCaptureOptions): Promise<PickedPhoto | null> =>
-  getPhoto({ ...CAMERA, open: () => photoTakenBefore().catch(() => null) }, normalizeKycAsset, options);
+/** The document photo behind whose camera the phone has ended the app. Its draft is not kept again: the photo may be why. */
+export const interruptedKycPhoto = (options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> => {
+  const source = { ...CAMERA, open: () => photoTakenBefore().catch(() => null) };
+  return getPhoto(source, normalizeKycAsset, { ...options, draft: undefined });
+};
 
 /** A picture to send in a conversation, unchanged. */
 export function launchChatImageLibrary(options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> {
