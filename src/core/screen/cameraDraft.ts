@@ -37,8 +37,8 @@ function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
 export const keepCameraDraft = ({ subject, entries, lifetimeMs = LIFETIME_MS }: CameraDraft): Promise<void> =>
   inTurn(async () => {
     const draft: StoredDraft = { subject, entries, until: Date.now() + lifetimeMs };
+    await secureStorage.set(KEY, JSON.stringify(draft)); // first: a full phone keeps at least what was typed
     await needPhotos(photosIn(entries), draft.until);
-    await secureStorage.set(KEY, JSON.stringify(draft));
   });
 
 /** Once the app has heard of the camera: the form itself has everything then. */
