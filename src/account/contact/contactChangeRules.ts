@@ -1,5 +1,5 @@
 import { AxiosHeaders, isAxiosError } from 'axios';
-import { type ApiErrorBody, answerStatus, extractApiErrorCode } from '@/core/api/apiErrors';
+import { type ApiErrorBody, extractApiErrorCode, wasRefused } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { cancellation } from '@/core/network/actionFailures';
@@ -71,11 +71,7 @@ export function contactOtpLockSeconds(error: unknown): number {
 }
 
 /** Whether what was sent may have been carried out all the same. */
-export function contactOtpOutcomeUncertain(error: unknown): boolean {
-  const status = answerStatus(error) ?? 0;
-  const isRefused = status >= 400 && status < 500 && status !== 408;
-  return !isRefused && !isInvalidOtpError(error);
-}
+export const contactOtpOutcomeUncertain = (error: unknown): boolean => !wasRefused(error) && !isInvalidOtpError(error);
 
 /** Whether the account cannot have this address: the user needs another one. */
 export const isEmailConflict = (error: unknown): boolean =>

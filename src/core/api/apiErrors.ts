@@ -72,6 +72,12 @@ export function isOutcomeUnknown(error: unknown): boolean {
   return status === undefined || status >= 500;
 }
 
+/** The server has decided against the request: nothing of it was carried out. */
+export function wasRefused(error: unknown): boolean {
+  const status = answerStatus(error) ?? 0;
+  return status >= 400 && status < 500 && status !== 408;
+}
+
 const CONFLICT_CODES = ['RIDE_TAKEN', 'OFFER_EXPIRED', 'OFFER_GONE'];
 const CONFLICT_WORDS = [
   'tài xế khác',

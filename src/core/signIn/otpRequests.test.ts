@@ -90,22 +90,33 @@ test('an app that ends while the request is on its way has already taken note of
 });
 
 test.each([
-  ['no wait', {}, {}, 5 * MINUTE],
-  ['a shorter wait', { retryAfterSec: 30 }, {}, 5 * MINUTE],
-  ['a longer wait', { retryAfterSec: 600 }, {}, 10 * MINUTE],
+  ['no wait', {}, {}, 0],
+  ['a short wait', { retryAfterSec: 30 }, {}, MINUTE / 2],
+  ['a long wait', { retryAfterSec: 600 }, {}, 10 * MINUTE],
   ['a lock', { lockedForSec: 900, retryAfterSec: 'soon' }, {}, 15 * MINUTE],
   ['a header', { retryAfterSec: 600 }, { 'Retry-After': '1200' }, 20 * MINUTE],
-])('a refusal that names %s', async (_, body, headers, blockedMs) => {
-  const refused = await startCodes();
-  refused.send.mockRejectedValueOnce(refusal(body, headers));
-  await expect(refused.request()).rejects.toThrow('Refused');
+])(
+  'a refusal that names %s holds for that long, over a restart, and no longer',
+  async (_, body, headers, blockedMs) => {
+    const refused = await startCodes();
+    refused.send.mockRejectedValueOnce(refusal(body, headers));
+    await expect(refused.request()).rejects.toThrow('Refused');
 
-  const { hydrateOtpRequests, otpRequestDeadline, request, send } = await startCodes();
-  await hydrateOtpRequests();
-  expect(otpRequestDeadline(KEY)).toBe(NOW + blockedMs);
-  await later(blockedMs);
-  await request();
-  expect(send).toHaveBeenCalledTimes(1);
+    const { hydrateOtpRequests, otpRequestDeadline, releaseOtpRequest, request, send } = await startCodes();
+    await hydrateOtpRequests();
+    releaseOtpRequest(KEY); // the server says that no code is out
+    expect(otpRequestDeadline(KEY)).toBe(blockedMs && NOW + blockedMs);
+    await later(blockedMs);
+    await request();
+    expect(send).toHaveBeenCalledTimes(1);
+  },
+);
+
+test('a refused sign-in code holds the next one back for the whole window', async () => {
+  const { otpRequestDeadline, requestOtpOnce, send } = await startCodes();
+  send.mockRejectedValueOnce(refusal({ retryAfterSec: 30 }));
+  await expect(requestOtpOnce('login:rider:0901234567', 'flow', send)).rejects.toThrow('Refused');
+  expect(otpRequestDeadline('login:rider:0901234567')).toBe(NOW + 5 * MINUTE);
 });
 
 test('a request that never left the phone costs no wait', async () => {
@@ -121,7 +132,7 @@ test('a request that never left the phone costs no wait', async () => {
   expect(otpRequestDeadline(KEY)).toBe(0);
 });
 
-test('the server knows of no code: another one may be asked for, but not beside a request nor within a named wait', async () => {
+test('the server knows of no code: another one may be asked for, but not beside a request', async () => {
   const { otpRequestDeadline, releaseOtpRequest, request, send } = await startCodes();
   send.mockImplementationOnce(() => new Promise((_, reject) => setTimeout(reject, 1_000, new Error('Busy'))));
   const asking = expect(request()).rejects.toThrow('Busy');
@@ -131,13 +142,6 @@ test('the server knows of no code: another one may be asked for, but not beside 
   await asking;
   expect(otpRequestDeadline(KEY)).toBe(NOW + 5 * MINUTE);
   releaseOtpRequest(KEY);
-
-  send.mockRejectedValueOnce(refusal({ retryAfterSec: 30 }));
-  await expect(request()).rejects.toThrow('Refused');
-  expect(otpRequestDeadline(KEY)).toBe(NOW + 1_000 + 5 * MINUTE);
-  releaseOtpRequest(KEY);
-  expect(otpRequestDeadline(KEY)).toBe(NOW + 31_000);
-  await later(30_000);
   expect(await request()).toMatchObject({ sent: true });
 });
 

@@ -1,5 +1,6 @@
 import { AxiosHeaders, CanceledError, isAxiosError } from 'axios';
 import { storage } from '@/platform/storage';
+import { wasRefused } from '../api/apiErrors';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { restoredMoment, steadyNow } from '../clock/steadyNow';
 import { wasNeverSent } from '../network/actionFailures';
@@ -40,14 +41,15 @@ const SAVED_AT_KEY = '@zuvo:otp-request-cooldowns-saved-at:v1';
 const MOST_COOLDOWNS = 100;
 const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
 
-const cooldowns = new Map<string, number>(); // deadlines by key
-const answers = new Map<string, RememberedAnswer>(); // of this run; each goes with its cooldown
-const firmUntil = new Map<string, number>(); // end of the wait that a refusal named; endless beside a request on its way
+const cooldowns = new Map<string, number>(); // deadlines: of a window by its key, of a wait that the server named by `waitKey`
+const answers = new Map<string, RememberedAnswer>(); // of this run; each goes with its window
+const onTheirWay = new Set<string>(); // keys of requests without an answer yet
 const listeners = new Set<() => void>();
 let loading: Promise<void> | undefined;
 let lastWrite: Promise<void> = Promise.resolve();
 
 export const otpRequestKey = (purpose: string, role: string, subject: string) => [purpose, role, subject].join(':');
+const waitKey = (key: string) => `${key}:wait`;
 
 /**
  * Asks for one code per key and window, so that a second tap, a screen opened twice or a restart sends no second code.
@@ -69,18 +71,17 @@ export async function requestOtpOnce<Answer extends OtpRequestResult>(
   }
 
   answers.delete(key);
-  firmUntil.set(key, Number.POSITIVE_INFINITY);
+  onTheirWay.add(key);
   await startCooldown(key, OTP_REQUEST_WINDOW_MS); // before the send: an interruption must not free the way for a second code
   try {
-    const value = await send();
-    firmUntil.delete(key);
+    const value = await send().finally(() => onTheirWay.delete(key));
     if (!signal?.aborted) answers.set(key, { binding, value, receivedAt: steadyNow() });
     return value;
   } catch (error) {
     const waitMs = imposedWaitMs(error);
-    firmUntil.set(key, steadyNow() + waitMs);
-    if (wasNeverSent(error)) clearOtpRequestCooldown(key);
-    if (waitMs > 0 && steadyNow() + waitMs > otpRequestDeadline(key)) await startCooldown(key, waitMs);
+    if (waitMs > 0) await startCooldown(waitKey(key), waitMs);
+    const keepsWindow = key.startsWith('login:'); // sign-in codes do, whatever the server answers
+    if (wasNeverSent(error) || (wasRefused(error) && !keepsWindow)) releaseOtpRequest(key);
     throw error;
   }
 }
@@ -93,7 +94,7 @@ export function hydrateOtpRequests(): Promise<void> {
 
 /** Epoch ms until which no new code may be asked for; 0 when one may. */
 export function otpRequestDeadline(key: string): number {
-  const deadline = cooldowns.get(key) ?? 0;
+  const deadline = Math.max(cooldowns.get(key) ?? 0, cooldowns.get(waitKey(key)) ?? 0);
   return deadline > steadyNow() ? deadline : 0;
 }
 
@@ -105,17 +106,13 @@ export function forgetOtpRequestResult(key: string): void {
 }
 
 export function clearOtpRequestCooldown(key: string): void {
-  drop(key);
-  void saveCooldowns();
-  notify();
+  cooldowns.delete(waitKey(key));
+  endWindow(key);
 }
 
-/** For a key of which the server says that no code is out: only a wait that it named itself still holds. */
+/** For a key of which it is certain that no code is out: only a wait that the server named itself still holds. */
 export function releaseOtpRequest(key: string): void {
-  const firmMs = (firmUntil.get(key) ?? 0) - steadyNow();
-  if (!otpRequestDeadline(key) || firmMs === Number.POSITIVE_INFINITY) return;
-  if (firmMs > 0) void startCooldown(key, firmMs);
-  else clearOtpRequestCooldown(key);
+  if (cooldowns.has(key) && !onTheirWay.has(key)) endWindow(key);
 }
 
 /** Calls the listener after every change of the cooldowns; returns the operation that removes it. */
@@ -126,8 +123,14 @@ export function subscribeOtpRequests(listener: () => void): () => void {
   };
 }
 
+function endWindow(key: string): void {
+  drop(key);
+  void saveCooldowns();
+  notify();
+}
+
 function startCooldown(key: string, waitMs: number): Promise<void> {
-  for (const other of cooldowns.keys()) if (!otpRequestDeadline(other)) drop(other);
+  for (const [other, deadline] of cooldowns) if (deadline <= steadyNow()) drop(other);
   cooldowns.set(key, steadyNow() + waitMs);
   for (const oldest of cooldowns.keys()) {
     if (cooldowns.size <= MOST_COOLDOWNS) break;
@@ -141,7 +144,6 @@ function startCooldown(key: string, waitMs: number): Promise<void> {
 function drop(key: string): void {
   cooldowns.delete(key);
   answers.delete(key);
-  firmUntil.delete(key);
 }
 
 function notify(): void {
@@ -164,7 +166,7 @@ async function loadCooldowns(): Promise<void> {
     if (typeof key !== 'string' || typeof storedDeadline !== 'number') continue;
     const deadline = restoredMoment(storedDeadline, savedAt);
     const isRunning = deadline > steadyNow() && deadline <= steadyNow() + LONGEST_STORED_WAIT_MS;
-    if (isRunning && deadline > otpRequestDeadline(key)) cooldowns.set(key, deadline);
+    if (isRunning && deadline > (cooldowns.get(key) ?? 0)) cooldowns.set(key, deadline);
   }
   notify();
 }
