@@ -114,7 +114,10 @@ for (const role of ['rider', 'driver'] as const) {
     await expect(phone.getByText('Chưa có mã còn hiệu lực.')).toBeVisible();
     await expect(codeField(phone)).not.toBeEditable();
 
+    await service.answer('POST', '/auth/otp/request', { status: 503 });
     await resendButton(phone).click();
+    await closeDialog(phone);
+    await resendButton(phone).click(); // without a wait: no code went out
     await expect(codeField(phone)).toBeFocused();
     await codeField(phone).fill(CODE);
     await expect(newPinField(phone)).toBeFocused();

@@ -63,7 +63,8 @@ export function useOtpAvailability(
         try {
           const state = await authService.otpStatus(phone, role, purpose, stop.signal);
           if (stop.signal.aborted) return undefined;
-          if (state.status === 'UNAVAILABLE') releaseOtpRequest(otpRequestKey(purpose, role, phone));
+          const isNoneOut = state.status === 'UNAVAILABLE' || state.status === 'EXPIRED';
+          if (isNoneOut) releaseOtpRequest(otpRequestKey(purpose, role, phone));
           update(state);
           return state;
         } catch (error) {

@@ -59,6 +59,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
       availability.update(sent.value.otpState);
       setCode('');
     } catch (error) {
+      void availability.refresh(); // perhaps only the answer was lost, and the code is out
       await report(extractFormError(error, 'Vui lòng thử lại.'), 'Không gửi lại được');
     }
   };
