@@ -37,8 +37,10 @@ function aCode(validMs: number, status: OtpAvailabilityState['status'] = 'ACTIVE
   };
 }
 
-async function watchCode(...answers: (() => OtpAvailabilityState)[]) {
-  const server = scriptServer({ [STATUS]: answers.map((answer) => () => ({ data: answer() })) });
+async function watchCode(...answers: ('lost' | (() => OtpAvailabilityState))[]) {
+  const server = scriptServer({
+    [STATUS]: answers.map((answer) => (answer === 'lost' ? answer : () => ({ data: answer() }))),
+  });
   const { result } = await renderHook(() => useOtpAvailability('0901234567', 'rider', 'reset', useNavigation()), {
     wrapper: OnScreen,
   });
@@ -71,6 +73,19 @@ test('a server that calls a lapsed code active is asked once more, then not befo
   await appIs('background');
   await appIs('active');
   await seconds(60);
+  expect(server.requests).toHaveLength(3);
+});
+
+test('a question without an answer is asked again while the screen is open', async () => {
+  const { server, code } = await watchCode('lost', 'lost', () => ({ ...aCode(0, 'UNAVAILABLE'), expiresAt: null }));
+  await appIs('background');
+  await later(60_000);
+  expect(server.requests).toHaveLength(1);
+  await appIs('active');
+  expect(code().status).toBeUndefined();
+  await later(10_000);
+  expect(code().status).toBe('UNAVAILABLE');
+  await later(60_000);
   expect(server.requests).toHaveLength(3);
 });
 

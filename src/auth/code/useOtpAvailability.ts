@@ -14,10 +14,11 @@ interface Query {
 }
 
 const SECOND_MS = 1_000;
+const ASK_AGAIN_MS = 10_000;
 
 /**
  * The server's view of the code that was last sent. It is asked on entering the screen, on return to the app, when the
- * code lapses and by `refresh`, never in a loop.
+ * code lapses and by `refresh`; and again only where no answer came.
  */
 export function useOtpAvailability(
   phone: string,
@@ -34,6 +35,7 @@ export function useOtpAvailability(
   }));
   const latest = useRef(snapshot);
   const query = useRef<Query | null>(null);
+  const [failure, setFailure] = useState<unknown>(null); // of the last question
 
   const keep = useCallback((next: AvailabilitySnapshot | null) => {
     latest.current = next;
@@ -60,6 +62,7 @@ export function useOtpAvailability(
       if (!enabled || !navigation.isFocused() || appState() !== 'active') return undefined;
 
       const ask = async (stop: AbortController) => {
+        setFailure(null);
         try {
           const state = await authService.otpStatus(phone, role, purpose, stop.signal);
           if (stop.signal.aborted) return undefined;
@@ -70,6 +73,7 @@ export function useOtpAvailability(
         } catch (error) {
           if (stop.signal.aborted) return undefined;
           query.current = null;
+          setFailure(error);
           throw error;
         }
       };
@@ -96,6 +100,12 @@ export function useOtpAvailability(
     void refresh();
     return stopQuery;
   }, [isActive, refresh, keep, stopQuery]);
+
+  useEffect(() => {
+    if (!isActive || !failure) return;
+    const timer = setTimeout(refresh, ASK_AGAIN_MS);
+    return () => clearTimeout(timer);
+  }, [isActive, failure, refresh]);
 
   const current = snapshot?.identity === identity ? snapshot : null;
   useEffect(() => {
