@@ -278,6 +278,16 @@ test('no code for a new PIN went out: another one is asked for at once', async (
   await expect(newPinField(rider)).toBeFocused();
 });
 
+test('a code that staff were to give out never came: another one is asked for', async ({ rider, service }) => {
+  await service.changeSettings({ otpDelivery: { delivery: 'ADMIN', smsGateway: false, gatewayOutcome: null } });
+  await rider.clock.install();
+  await forgetPin(rider, NUMBERS.rider);
+  await expect(rider.getByText('Mã do Zuvo cấp. Nhập mã khi nhận được.')).toBeVisible();
+  await letPass(2 * FIVE_MINUTES, rider, service);
+  await resendButton(rider).click();
+  await expect.poll(() => service.requests({ path: '/auth/otp/request' })).toHaveLength(2);
+});
+
 test('answers of a PIN reset are lost: the code that came is taken, and the new PIN is saved once', async ({
   rider,
   service,

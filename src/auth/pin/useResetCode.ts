@@ -53,7 +53,6 @@ export function useResetCode(
     verify: (entered, signal) => authService.verifyPasswordResetOtp(phone, role, entered, signal),
 
     async mayRequest() {
-      if (!code.canRequestCodeNow()) return false;
       if (!(await code.refresh({ throwRequestErrors: true }))) throw new Error('The state of the code is unknown');
       return code.canRequestCodeNow();
     },
