@@ -162,6 +162,20 @@ test('the code expires before it is entered: a new one leads on', async ({ drive
   expect(await accounts(service)).toHaveLength(1);
 });
 
+test('an earlier request arrives late and replaces the code: the one of the newest text leads on', async ({
+  driver,
+  service,
+}) => {
+  const path = '/auth/registration-phone/request';
+  await driver.goto('/');
+  await enterPhone(driver, NEW_DRIVER);
+  await expect(driver.getByRole('textbox', { name: 'Mã xác minh' })).toBeEditable();
+  await service.call('POST', path, { role: 'driver', phone: NEW_DRIVER, restart: true });
+  await enterCode(driver);
+  await expect(choice(driver, 'Xe máy')).toBeVisible();
+  expect(await service.requests({ path })).toHaveLength(2);
+});
+
 test('the proof of the number has lapsed: a new code, and nothing typed again', async ({ driver, service }) => {
   await driver.goto('/');
   await proveNumber(driver);

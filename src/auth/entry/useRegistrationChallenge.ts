@@ -3,6 +3,8 @@ import { useCallback, useState } from 'react';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
+import type { OtpRequestResult } from '@/core/signIn/otpRequests';
+import { isInvalidOtpError } from '@/core/signIn/otpTexts';
 import { hasFixedRegistrationPhoneOtp } from '@/core/signIn/registrationPhoneProofs';
 import { registrationPhoneService } from '@/core/signIn/registrationPhoneService';
 import { useSecondsUntil } from '../code/useSecondsUntil';
@@ -43,11 +45,26 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
   const request = async (signal: AbortSignal, renews: boolean) => {
     const isReplacing = renews && hasSmsFailed && expiresAt > steadyNow();
     const failedChallenge = isReplacing ? challenge?.token : undefined;
-    const answer = await registrationPhoneService.request(role, phone, signal, true, failedChallenge);
-    if (signal.aborted) return;
+    await take(await registrationPhoneService.request(role, phone, signal, true, failedChallenge), signal);
+  };
+
+  /** An answer also counts after a glance at another app. */
+  const take = async (answer: OtpRequestResult, signal: AbortSignal): Promise<void> => {
     const next = challengeFromAnswer(answer, steadyNow());
-    await rememberChallenge(role, phone, next);
-    if (!signal.aborted) setChallenge(next);
+    if (!signal.aborted) await rememberChallenge(role, phone, next);
+    setChallenge(next);
+  };
+
+  /** What the user enters may belong to a newer text: that of an earlier request which the server has handled late. */
+  const verify = async (token: string, digits: string, signal: AbortSignal): Promise<void> => {
+    try {
+      await registrationPhoneService.verify(role, phone, token, digits, signal);
+    } catch (error) {
+      const open = isInvalidOtpError(error) ? await registrationPhoneService.recover(role, phone, signal) : null;
+      if (!open?.challenge || open.challenge === token) throw error;
+      await take(open, signal);
+      await registrationPhoneService.verify(role, phone, open.challenge, digits, signal);
+    }
   };
 
   /** False: the server still takes the code that is out. */
@@ -72,6 +89,7 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
     validSeconds: seconds(validMs),
     remainingSeconds: seconds(remainingMs),
     request,
+    verify,
     mayRenew,
     block: (waitMs: number) => setBlockedUntil(blockRegistration(role, phone, waitMs, steadyNow())),
   };

@@ -7,7 +7,6 @@ import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { imposedWaitMs } from '@/core/signIn/otpRequests';
 import { expiredOtpError, isInvalidOtpError } from '@/core/signIn/otpTexts';
-import { registrationPhoneService } from '@/core/signIn/registrationPhoneService';
 import { useLatest } from '@/platform/useLatest';
 import type { AuthNavigation } from '../authNavigation';
 import { useOtpCodeEntry } from '../code/useOtpCodeEntry';
@@ -80,7 +79,7 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
     async verify(digits, signal) {
       begin('verify');
       if (!code.challenge || hasLapsed()) throw expiredOtpError();
-      await registrationPhoneService.verify(role, phone, code.challenge.token, digits, signal);
+      await code.verify(code.challenge.token, digits, signal);
     },
     onVerified,
     onError(message) {

@@ -1,6 +1,7 @@
 import { answerStatus, isOutcomeUnknown } from '../api/apiErrors';
 import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import type { UserRole } from '../config/appVariant';
+import { networkActionFor } from '../network/networkAction';
 import {
   clearOtpRequestCooldown,
   forgetOtpRequestResult,
@@ -37,10 +38,13 @@ const LONGEST_CODE_MS = 300_000;
 const LONGEST_PROOF_MS = 86_400_000;
 const LONGEST_PROOF = 2_048;
 
+const onTheirWay = new Map<string, Promise<OtpRequestResult>>(); // requests by key
+
 /** Proves a phone number before it is registered. */
 export const registrationPhoneService = {
   /**
-   * Asks for a code. A request whose answer was lost, in this run or the last, is found again at the server.
+   * Asks for a code. A request whose answer was lost, in this run or the last, is found again at the server. One that
+   * is still on its way is waited for: else two codes would go out, and the user might enter the wrong one.
    * `restart` replaces the open code; `failedChallenge` names one whose text message did not go out.
    */
   async request(
@@ -54,9 +58,11 @@ export const registrationPhoneService = {
     let restarts = restart;
     if (restart) {
       await hydrateOtpRequests();
+      await onTheirWay.get(key)?.catch(() => {});
+      stopIfAborted(signal);
       const answerWasLost = !failedChallenge && otpRequestDeadline(key) > 0 && !hasOtpRequestResult(key);
       if (answerWasLost) {
-        const open = await recover(role, phone, signal);
+        const open = await registrationPhoneService.recover(role, phone, signal);
         stopIfAborted(signal);
         if (open) return open;
         restarts = false;
@@ -65,22 +71,33 @@ export const registrationPhoneService = {
     }
 
     let wasSent = false;
-    const send = () => {
+    const send = async () => {
       wasSent = true;
+      await networkActionFor(signal)?.beforeRequest(signal);
       const body = { role, phone, restart: restarts || undefined, failedChallenge };
-      return postPublic<OtpRequestResult>(`${PATH}/request`, body, { signal });
+      const request = { skipNetworkNotice: true }; // whoever still waits is told by the screen
+      const sending = postPublic<OtpRequestResult>(`${PATH}/request`, body, { request }); // also when the user leaves
+      onTheirWay.set(key, sending);
+      return sending.finally(() => onTheirWay.delete(key));
     };
     let answer: OtpRequestResult;
     try {
       answer = await requestOtpOnce(key, phone, send, signal);
     } catch (error) {
       if (signal.aborted || !mayHaveIssuedCode(error)) throw error;
-      const open = await recover(role, phone, signal).catch(() => null);
+      const open = await registrationPhoneService.recover(role, phone, signal).catch(() => null);
       if (!open || signal.aborted) throw error;
       if (failedChallenge && !(await isReplaced(role, phone, failedChallenge, signal))) throw error;
       return open;
     }
     return wasSent || !answer.challenge ? answer : confirmReplayed(key, role, phone, answer, signal);
+  },
+
+  /** The answer of the request that is still open at the server; null without one. */
+  async recover(role: UserRole, phone: string, signal: AbortSignal): Promise<OtpRequestResult | null> {
+    const request = { resumeReadOnReconnect: true };
+    const answer = await postPublic<OtpRequestResult | ''>(`${PATH}/recover`, { role, phone }, { signal, request });
+    return answer || null;
   },
 
   status(role: UserRole, phone: string, challenge: string, signal?: AbortSignal): Promise<CodeStatus> {
@@ -110,13 +127,6 @@ export const registrationPhoneService = {
     return answer;
   },
 };
-
-/** The answer of the request that is still open at the server; null without one. */
-async function recover(role: UserRole, phone: string, signal: AbortSignal): Promise<OtpRequestResult | null> {
-  const request = { resumeReadOnReconnect: true };
-  const answer = await postPublic<OtpRequestResult | ''>(`${PATH}/recover`, { role, phone }, { signal, request });
-  return answer || null;
-}
 
 /** A remembered answer counts only while the server still takes its code. */
 async function confirmReplayed(

@@ -122,6 +122,23 @@ test('a registration code whose answer was lost is found at the server, also aft
   expect(pathsOf(second.server)).toEqual(['recover', 'recover']);
 });
 
+test('whoever leaves and comes back while a registration code is on its way gets that one', async () => {
+  const { server } = await startApp({
+    [`${PHONE_CODE}/request`]: { ...code('c1'), afterMs: 3_000 },
+    [`${PHONE_CODE}/recover`]: () =>
+      server.requests[0].at + 3_000 <= Date.now() ? code('c1') : { status: 204, data: '' },
+  });
+  const { registrationPhoneService } = await import('./registrationPhoneService');
+  const visit = new AbortController();
+  void registrationPhoneService.request('rider', PHONE, visit.signal, true);
+  await later(1_000);
+  visit.abort();
+  const answer = registrationPhoneService.request('rider', PHONE, notAborted, true);
+  await later(2_000);
+  expect(await answer).toMatchObject({ challenge: 'c1' });
+  expect(pathsOf(server)).toEqual(['request', 'recover']);
+});
+
 test('a restarted request without an open code at the server asks for a new one', async () => {
   const script = { [`${PHONE_CODE}/request`]: code('c2'), [`${PHONE_CODE}/recover`]: { status: 204, data: '' } };
   await startApp(script);
