@@ -8,6 +8,7 @@ import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { keepHeadingsBold } from '@/platform/fontWeights';
 import { pressByKeyboard, useKeyboardHeight } from '@/platform/keyboard';
+import { noteTouch, refusesTouch } from '@/platform/pressPause';
 import { hideSplash, holdSplash } from '@/platform/splash';
 import { pushStatusBar } from '@/platform/statusBar';
 import { ErrorBoundary, GuardedHosts } from '@/ui/controls/ErrorBoundary';
@@ -51,7 +52,7 @@ export function App() {
   useAppLifecycle();
 
   return (
-    <View style={styles.window}>
+    <View onStartShouldSetResponderCapture={refusesTouch} onTouchStart={noteTouch} style={styles.window}>
       {restored && (
         <SafeAreaProvider initialMetrics={WINDOW}>
           <AboveKeyboard>

@@ -16,6 +16,7 @@ import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { showAlert } from '@/platform/alert';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { arePressesPaused } from '@/platform/pressPause';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
@@ -165,8 +166,7 @@ test('an offer that takes the place of another leaves the tap to the one before,
   expect(shown()).toBe('a');
   await later(280);
   expect(shown()).toBe('b');
-  await press('Nhận chuyến');
-  expect(server.calls().filter((call) => call.startsWith('POST'))).toEqual([]);
+  expect(arePressesPaused()).toBe(true);
   await act(() => useDriverStore.getState().syncOffers());
   await later(500);
   expect(shown()).toBe('b'); // both are still open

@@ -1,10 +1,8 @@
-import { useState, useSyncExternalStore } from 'react';
+import { useSyncExternalStore } from 'react';
 import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { closeDrawnAlert, drawnAlert, onDrawnAlert } from './alertOnScreen';
 import type { PendingAlert } from './alertQueue';
-
-/** The second tap on what opened the alert lands beside it, and answers nothing. */
-const DOUBLE_TAP_MS = 500;
+import { refusesTouch, usePressPause } from './pressPause';
 
 /** Mounted once in the app root. Draws the alerts that the phone's own dialog cannot show. */
 export function AlertHost(): React.ReactElement | null {
@@ -15,12 +13,9 @@ export function AlertHost(): React.ReactElement | null {
 
 function DrawnAlert({ alert }: { alert: PendingAlert }) {
   const { title, message, buttons, cancelable } = alert;
-  const [drawnAt] = useState(() => performance.now());
+  usePressPause();
   const dismiss = () => {
     if (cancelable) closeDrawnAlert(alert);
-  };
-  const tapBeside = () => {
-    if (performance.now() - drawnAt > DOUBLE_TAP_MS) dismiss();
   };
   const sideBySide = buttons.length === 2 && buttons.every((button) => button.text.length <= 14);
 
@@ -35,7 +30,11 @@ function DrawnAlert({ alert }: { alert: PendingAlert }) {
     >
       <View style={styles.screen}>
         {/* No button: the keyboard must not land on it. */}
-        <View onStartShouldSetResponder={() => true} onResponderRelease={tapBeside} style={styles.shade} />
+        <View
+          onStartShouldSetResponder={(touch) => !refusesTouch(touch)}
+          onResponderRelease={dismiss}
+          style={styles.shade}
+        />
         <View role="alertdialog" aria-label={title || message} style={styles.card}>
           <ScrollView style={styles.scroll} contentContainerStyle={styles.texts}>
             {title ? <Text style={styles.title}>{title}</Text> : null}

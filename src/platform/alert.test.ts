@@ -36,3 +36,22 @@ test('an alert with four buttons, which the phone would cut to three, is drawn b
     expect.objectContaining({ cancelable: true }),
   );
 });
+
+test('a second tap on what opened the alert does not answer it: it is shown again', () => {
+  jest.useFakeTimers();
+  const shown = jest.mocked(Alert.alert);
+  shown.mock.lastCall?.[3]?.onDismiss?.(); // the one before
+  const pressCancel = () => shown.mock.lastCall?.[2]?.[0]?.onPress?.();
+  const onPress = jest.fn();
+  showAlert('Hủy chuyến?', undefined, { buttons: [{ text: 'Hủy chuyến', onPress }] });
+  const before = shown.mock.calls.length;
+  jest.advanceTimersByTime(200);
+  pressCancel();
+  expect(onPress).not.toHaveBeenCalled();
+  expect(shown.mock.calls.length).toBe(before + 1);
+
+  jest.advanceTimersByTime(400);
+  pressCancel();
+  expect(onPress).toHaveBeenCalledTimes(1);
+  jest.useRealTimers();
+});

@@ -3,6 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { paymentMethodLabel } from '@/core/config/paymentMethods';
 import { isRouteThere } from '@/core/screen/rootNavigation';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
+import { usePressPause } from '@/platform/pressPause';
 import { CostRow } from '@/rides/display/CostRow';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import type { Ride } from '@/rides/record/ride';
@@ -17,7 +18,6 @@ import { SAFETY_ACTIONS_BOTTOM, SafetyActions } from '../safety/SafetyActions';
 import { goDriverHome } from '../screen/leaveRide';
 import type { OpenedRide } from '../screen/openedRide';
 import { openTripDetails } from '../screen/openTripDetails';
-import { useTakesPresses } from '../steps/useTakesPresses';
 import { awaitsTransfer, type CompletionStep, isPaidByTransfer } from './completionRules';
 import { FeeEntryList } from './FeeEntryList';
 import { amountToCollect, PaymentFigures } from './PaymentFigures';
@@ -176,9 +176,9 @@ function Footer({ opened, completion }: PartProps) {
 }
 
 function GoOnButton(button: { title: string; loading: boolean; disabled: boolean; onPress: () => void }) {
-  const takesPresses = useTakesPresses();
+  usePressPause();
   return (
-    <View pointerEvents={takesPresses ? 'auto' : 'none'} style={styles.goOn}>
+    <View style={styles.goOn}>
       <Button modern {...button} />
     </View>
   );

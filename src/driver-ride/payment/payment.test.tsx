@@ -11,6 +11,7 @@ import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { useDriverIncomingOfferNavigation } from '@/driver/dispatch/useDriverIncomingOfferNavigation';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { arePressesPaused } from '@/platform/pressPause';
 import { testDevice } from '@/platform/testDevice';
 import type { Ride } from '@/rides/record/ride';
 import { aPriceSummary, aRide } from '@/rides/record/testRides';
@@ -159,8 +160,7 @@ test('fees are entered, collected in cash with the fare, and the summary stays u
     },
   ]);
   expect(shows('222.000')).toBe(true);
-  await press('Hoàn thành'); // the second half of a double tap
-  expect(sent('POST /rides/r/complete')).toEqual([]);
+  expect(arePressesPaused()).toBe(true); // for the second half of a double tap
 
   await later(UNMEANT_PRESSES);
   await press('Hoàn thành');

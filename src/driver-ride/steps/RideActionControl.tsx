@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { usePressPause } from '@/platform/pressPause';
 import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
 import { SwipeConfirmButton } from '@/ui/controls/SwipeConfirmButton';
@@ -8,7 +9,6 @@ import { arriveWithLocation } from './arrival';
 import { onCancel } from './driverCancellation';
 import { type RideAction, rideActions } from './rideActions';
 import { startRide, stepKey } from './rideSteps';
-import { useTakesPresses } from './useTakesPresses';
 
 const STEPS = { accept: onAccept, cancel: onCancel, arrive: arriveWithLocation, start: startRide };
 
@@ -42,9 +42,9 @@ export function RideActionControl({ opened, ride, isRelay, autoAccept }: Props) 
 }
 
 function ActionRow({ opened, actions, isBusy }: { opened: OpenedRide; actions: RideAction[]; isBusy: boolean }) {
-  const takesPresses = useTakesPresses();
+  usePressPause();
   return (
-    <View pointerEvents={takesPresses ? 'auto' : 'none'} style={styles.row}>
+    <View style={styles.row}>
       {actions.map(({ title, step, look, weight }) => (
         <Button
           key={title}

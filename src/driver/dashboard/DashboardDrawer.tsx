@@ -7,6 +7,7 @@ import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useAuthStore } from '@/core/session/authStore';
 import { useUnreadCount } from '@/notifications/unreadCounts';
 import { onHardwareBack } from '@/platform/hardwareBack';
+import { usePressPause } from '@/platform/pressPause';
 import { DRIVER_REGISTRATION_WARNING_LABEL } from '@/ui/account/profileStatus';
 import { type DriverMenuEntry, DriverSidebar } from '../panels/DriverSidebar';
 import type { Home } from './home';
@@ -24,6 +25,7 @@ export function DashboardDrawer({ record, openPanel, layout }: Props) {
   const [warnings, setWarnings] = useState<DriverMenuWarnings>({ personal: false, registration: false });
   const entries = useMenuEntries(warnings);
   const close = () => openPanel(null);
+  usePressPause();
 
   useEffect(() => {
     if (!isFocused) return;

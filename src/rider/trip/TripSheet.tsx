@@ -3,6 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { StyleSheet, View } from 'react-native';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
+import { usePressPause } from '@/platform/pressPause';
 import type { Ride } from '@/rides/record/ride';
 import { goRiderHome } from '@/rides/record/riderRoutes';
 import { canRiderCancelRide, isDriverActiveStatus, isOpenRideStatus } from '@/rides/record/rideStatus';
@@ -45,6 +46,7 @@ export function TripSheet({ ride, shown, sheet, toast }: TripSheetProps) {
   const isOpen = isOpenRideStatus(ride.status);
   const onBackToHome = () => goRiderHome(navigation);
 
+  usePressPause(tripPhase(ride));
   useTripHomeBack(isOpen, onBackToHome);
   useRiderCompletedTransition(ride, isFocused, navigation);
   useCancellationFromDetails(ride, isFocused, cancellation.onCancel);

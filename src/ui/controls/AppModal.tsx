@@ -4,6 +4,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { blockPermissionIntroduction } from '@/core/permissions/introductionBlockers';
 import { isPopupSequenceActive, subscribePopupSequences } from '@/core/popups/popupSequence';
 import { useScreenInFront } from '@/core/screen/useScreenInFront';
+import { usePressPause } from '@/platform/pressPause';
 import { ModalEntries } from './modalEntries';
 
 interface AppModalProps extends ModalProps {
@@ -23,7 +24,9 @@ export function AppModal({ visible = true, permissionIntroduction = false, child
     openAsOrdinary ? subscribePopupSequences : subscribeToNothing,
     isPopupSequenceActive,
   );
+  const isShown = isOpen && (permissionIntroduction || !heldBack);
   const [entries] = useState(() => new Map<string, unknown>());
+  usePressPause(isShown);
 
   useLayoutEffect(() => {
     if (openAsOrdinary) return blockPermissionIntroduction();
@@ -37,7 +40,7 @@ export function AppModal({ visible = true, permissionIntroduction = false, child
       statusBarTranslucent // edge to edge, like the app's own window
       navigationBarTranslucent
       {...modal}
-      visible={isOpen && (permissionIntroduction || !heldBack)}
+      visible={isShown}
       supportedOrientations={ALL_ORIENTATIONS}
     >
       <SafeAreaProvider>
