@@ -1,6 +1,6 @@
 // Some people tap twice on everything. The second tap must not press what the first one has brought up or uncovered.
 import type { Locator, Page } from '@playwright/test';
-import { expect, test } from './fixtures.ts';
+import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, press } from './phone.ts';
 import { bookButton, openBookingForm } from './rides.ts';
 
@@ -42,4 +42,22 @@ test('a rider who taps twice pays as chosen, and books one ride with the last bu
   const bookings = await service.requests({ path: '/rides/' });
   expect(bookings).toHaveLength(1);
   expect(JSON.stringify(bookings)).toContain('Đón ở cổng sau 300');
+});
+
+test('two taps on the cross of a photo remove it, and open no camera for the next one', async ({ rider, service }) => {
+  let cameras = 0;
+  rider.on('filechooser', () => {
+    cameras += 1;
+  });
+  await startSignedIn(rider, service, 'rider', '0901234567');
+  await rider.goto('/');
+  await rider.getByRole('tab', { name: 'Tài khoản' }).click();
+  await press(rider, 'Cập nhật ảnh đại diện');
+  await tapTwice(rider, button(rider, /^Xóa Ảnh đại diện/), 200);
+  const empty = button(rider, /^Chụp Ảnh đại diện/);
+  await expect(empty).toBeVisible();
+  await rider.waitForTimeout(700); // a camera would be open by now
+  expect(cameras).toBe(0);
+  await empty.click();
+  await expect.poll(() => cameras).toBe(1);
 });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type ImageSourcePropType, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { pausePresses } from '@/platform/pressPause';
 import { AppIcon } from '../controls/AppIcon';
 import { type ImageSource, privateImageSource } from '../images/mediaSources';
 import { useBrokenPicture } from '../images/useBrokenPicture';
@@ -129,12 +130,16 @@ interface PhotoRemoveButtonProps {
 
 /** Stands beside the control that shows the photo, never inside it, so that both can be reached. */
 export function PhotoRemoveButton({ onPress, disabled = false, label = 'Xóa ảnh' }: PhotoRemoveButtonProps) {
+  const remove = () => {
+    pausePresses(); // a second tap would press what the photo has made room for, the camera as a rule
+    onPress();
+  };
   return (
     <Pressable
       role="button"
       aria-label={label}
       disabled={disabled}
-      onPress={onPress}
+      onPress={remove}
       hitSlop={4}
       style={({ pressed }) => [styles.remove, (pressed || disabled) && styles.removeDimmed]}
     >
