@@ -144,7 +144,7 @@ export const authService = {
 
   /** The code of an approved application, checked before the PIN is chosen. */
   async verifyRegistrationOtp(role: UserRole, phone: string, otp: string, signal?: AbortSignal): Promise<void> {
-    await postPublic(`/auth/${role}/verify-registration-otp`, { phone, otp }, { signal });
+    await postRepeatable(`/auth/${role}/verify-registration-otp`, { phone, otp }, signal);
   },
 
   async completeDriverRegistration(body: RegistrationCompletion, signal?: AbortSignal): Promise<AuthSession> {

@@ -48,9 +48,9 @@ export async function postRepeatable<Answer>(path: string, body: object, signal?
 /** After no answer or trouble of the server, the same code may be sent once more: the first copy changes nothing. */
 export async function postCodeCheck<Answer>(path: string, body: object, signal?: AbortSignal): Promise<Answer> {
   try {
-    return await postPublic<Answer>(path, body, { signal });
+    return await postRepeatable<Answer>(path, body, signal);
   } catch (error) {
     if (signal?.aborted || !isOutcomeUnknown(error)) throw error;
-    return postPublic<Answer>(path, body, { signal });
+    return postRepeatable<Answer>(path, body, signal);
   }
 }

@@ -103,6 +103,11 @@ test('a code check is sent again after trouble of the server, not after a refusa
   await expect(verify()).rejects.toThrow('Status 400');
   expect(server.requests).toHaveLength(3);
   await expect(verify()).rejects.toThrow('Chưa đăng nhập được. Vui lòng thử lại.');
+
+  server.answer('POST /auth/login-otp/verify', 'lost');
+  const { actionConnectionMessage } = await import('../network/actionFailures');
+  const failure = await verify().catch((error) => error);
+  expect(actionConnectionMessage(failure)).toMatch('Vui lòng kiểm tra mạng rồi thử lại.'); // no state to look at first
 });
 
 test('a registration code whose answer was lost is found at the server, also after a restart', async () => {
