@@ -15,7 +15,7 @@ import {
   tick,
 } from './newDriver.ts';
 import { button, closeDialog, DRIVER, dialog } from './phone.ts';
-import { enterPhone, expectSignedIn } from './signIn.ts';
+import { enterPhone, expectSignedIn, pinField, withoutAnswer } from './signIn.ts';
 
 const home = (phone: Page) => phone.getByText('Xin chào bác tài Thảo');
 
@@ -285,4 +285,22 @@ test('an approved application is finished with its code and a PIN, slips of the 
   await driver.keyboard.type('246810');
   await expectSignedIn(driver);
   expect(await accounts(service)).toMatchObject([{ pin: '246810' }]);
+});
+
+test('the account of an approved application is made, but the phone never hears of it: the new PIN signs in', async ({
+  driver,
+  service,
+}) => {
+  await service.play('applications', NEW_DRIVER, { as: 'operator', role: 'driver', step: 'approve' });
+  await driver.clock.install();
+  await driver.goto('/');
+  await proveNumber(driver);
+  await button(driver, 'Nhập OTP').click();
+  await driver.getByLabel('Mật khẩu mới').fill('246810');
+  await service.answer('POST', '/auth/driver/complete-registration', { cut: 'after' });
+  await withoutAnswer(driver, () => driver.getByLabel('Xác nhận mật khẩu').fill('246810'));
+  await expect(dialog(driver)).toContainText('Số này đã có tài khoản tài xế. Hãy đăng nhập.');
+  await button(driver, 'OK').click();
+  await pinField(driver).fill('246810');
+  await expectSignedIn(driver);
 });

@@ -9,6 +9,7 @@ import { authService } from '@/core/signIn/authService';
 import { isValidPin } from '@/core/signIn/initialPin';
 import { type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
 import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
+import { registrationPhoneConflict } from '@/core/signIn/signInTexts';
 import { formValidationMessage } from '@/core/text/validators';
 import { normalizeReferralCodeInput } from '@/wallet/invite/inviteCodes';
 import { clearMatchingReferral, readRegistrationReferral } from '@/wallet/invite/pendingReferral';
@@ -101,20 +102,31 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
     const referralCode = normalizeReferralCodeInput(invite ?? '') || undefined;
     const completion = await action.run('complete', async (signal) => {
       const session = await send({ phone, otp: code, password: newPin.pin, referralCode }, signal);
-      if (session?.referralBinding?.ok && invite) {
+      if (!session) return { hasAccount: await hasAccount(signal) };
+      if (session.referralBinding?.ok && invite) {
         await resolveWithin(
           clearMatchingReferral(invite, phone, () => true),
           REFERRAL_LIMIT_MS,
           undefined,
         );
       }
-      return session;
+      return null;
     });
-    if (!completion || completion.value) return; // the root shows the home of the session
+    if (!completion?.value) return; // the root shows the home of the session
     const { error } = useAuthStore.getState();
     clearError();
-    await report(error);
+    if (!completion.value.hasAccount) return report(error);
+    await report(registrationPhoneConflict(role, { exists: true }), undefined, () =>
+      navigation.replace('PinLogin', { phone, role }),
+    );
   };
+
+  /** After a failure: only the answer to this press, or to an earlier one, was lost. */
+  const hasAccount = (signal: AbortSignal): Promise<boolean> =>
+    authService.checkPhone(phone, role, signal).then(
+      ({ exists }) => exists,
+      () => false,
+    );
 
   return {
     step,
