@@ -129,9 +129,7 @@ test('a rider’s new address: somebody else’s, then their own, with a wrong, 
   await press(rider, 'OK');
   await says(rider, TAKEN.error);
   await address.fill(' MinhAnh.Moi@gmail.com');
-  await says(rider, /^Yêu cầu lại sau 4:/);
-  await letPass(FIVE_MINUTES, rider, service);
-  await press(rider, 'Gửi duyệt');
+  await press(rider, 'Gửi duyệt'); // without a wait: no code went out
   await press(rider, row('Gmail')); // the code has gone out, and the page has closed
   await says(rider, 'minhanh.moi@gmail.com');
 
