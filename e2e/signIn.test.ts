@@ -278,6 +278,19 @@ test('no code for a new PIN went out: another one is asked for at once', async (
   await expect(newPinField(rider)).toBeFocused();
 });
 
+test('too many wrong codes: the cells are closed for as long as the server takes none', async ({ rider, service }) => {
+  await rider.clock.install();
+  await forgetPin(rider, NUMBERS.rider);
+  const refusal = { error: 'Vui lòng thử lại sau 30 giây.', retryAfterSec: 30 };
+  await service.answer('POST', '/auth/password/reset/verify-otp', { status: 429, body: refusal });
+  await codeField(rider).fill('000000');
+  await closeDialog(rider);
+  await expect(codeField(rider)).not.toBeEditable();
+  await letPass(30_000, rider, service);
+  await codeField(rider).fill(CODE);
+  await expect(newPinField(rider)).toBeFocused();
+});
+
 test('a code that staff were to give out never came: another one is asked for', async ({ rider, service }) => {
   await service.changeSettings({ otpDelivery: { delivery: 'ADMIN', smsGateway: false, gatewayOutcome: null } });
   await rider.clock.install();

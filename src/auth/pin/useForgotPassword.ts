@@ -1,15 +1,17 @@
 import { isCancel } from 'axios';
 import { useEffect, useState } from 'react';
 import { extractApiError, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useAuthStore } from '@/core/session/authStore';
-import { otpRequestKey } from '@/core/signIn/otpRequests';
+import { imposedWaitMs, otpRequestKey } from '@/core/signIn/otpRequests';
 import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
 import { clearPendingPasswordReset, currentPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import type { AuthNavigation } from '../authNavigation';
 import { useOtpCodeEntry } from '../code/useOtpCodeEntry';
 import { useOtpRequestCooldown } from '../code/useOtpRequestCooldown';
+import { useSecondsUntil } from '../code/useSecondsUntil';
 import { useStepAlerts } from '../useStepAlerts';
 import { useTurningBack } from '../waysBack';
 import { useNewPin } from './NewPinStep';
@@ -38,7 +40,9 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   const [isFirstCodeDue, setFirstCodeDue] = useState(
     () => signsIn || (!resume && currentPendingPasswordReset(role, phone) === null),
   );
-  const cooldown = useOtpRequestCooldown(otpRequestKey(purpose, role, phone));
+  const [lockedUntil, setLockedUntil] = useState(0); // by the server, after too many wrong codes
+  const lockSeconds = useSecondsUntil(lockedUntil);
+  const waitSeconds = Math.max(lockSeconds, useOtpRequestCooldown(otpRequestKey(purpose, role, phone)));
   const loginCode = useLoginCode(role, phone);
   const resetCode = useResetCode(navigation, role, phone, !signsIn && verifiedCode === null);
   const code = signsIn ? loginCode : resetCode;
@@ -52,6 +56,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
       if (isRelevant()) navigation.popTo('Login', { phone, role });
       return;
     }
+    setLockedUntil(steadyNow() + imposedWaitMs(error));
     const text = signsIn && !isCancel(error) ? extractApiError(error, fallback) : extractFormError(error, fallback);
     const { isCurrent } = alerts.step();
     alerts.show(text, () => isCurrent() && isRelevant());
@@ -76,8 +81,8 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     navigation,
     action,
     busy: storeIsBusy,
-    enabled: verifiedCode === null && code.isReady && !isFirstCodeDue,
-    resetEnabled: verifiedCode === null && cooldown === 0,
+    enabled: verifiedCode === null && code.isReady && !isFirstCodeDue && lockSeconds === 0,
+    resetEnabled: verifiedCode === null && waitSeconds === 0,
     deferVerificationWhileInactive: signsIn,
     inlineInvalidFeedback: true,
     verify(entered, signal) {
@@ -159,8 +164,8 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     entry,
     isAwaitedFromStaff: !signsIn && resetCode.status === 'PENDING',
     codeError: !signsIn && !resetCode.isReady && !isSending ? 'Chưa có mã còn hiệu lực.' : inlineError,
-    remainingSeconds: Math.max(cooldown, code.remainingSeconds),
-    resetLabel: otpResetLabel(code.remainingSeconds, cooldown),
+    remainingSeconds: Math.max(waitSeconds, code.remainingSeconds),
+    resetLabel: otpResetLabel(lockSeconds > 0 ? 0 : code.remainingSeconds, waitSeconds),
     leave() {
       stopAction();
       navigation.goBack();
