@@ -1,4 +1,4 @@
-import { beforeEach, expect, jest, test } from '@jest/globals';
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, openScreen, shownParams } from '@/core/screen/testScreen';
@@ -16,6 +16,8 @@ const RATE = `POST /rides/${ride.id}/rate`;
 const MINUTE = 60_000;
 
 let server: ReturnType<typeof scriptServer>;
+
+afterEach(() => later(1_000)); // the thanks leave the screen
 
 beforeEach(() => {
   jest.useFakeTimers({ now: Date.UTC(2026, 0, 31) });
@@ -35,7 +37,7 @@ async function openPage() {
   await later(100);
 }
 
-const press = async (role: 'button' | 'radio' | 'tab', name: string) => {
+const press = async (role: 'button' | 'radio' | 'tab', name: string | RegExp) => {
   await fireEvent.press(screen.getByRole(role, { name }));
   await later(100);
 };
@@ -64,6 +66,7 @@ test('an answer that set out before the rating does not take it back', async () 
   await press('button', 'Đánh giá');
   await later(6_000);
   screen.getByRole('button', { name: 'Đã đánh giá' });
+  await act(() => pressAlert('Về trang chủ'));
 });
 
 test('a rider who leaves while their rating is on its way is not called back by the thanks', async () => {
@@ -87,6 +90,51 @@ test('ten minutes without a touch lead home, those in another app included', asy
   expect(isHome()).toBe(false);
   await appIs('active');
   expect(isHome()).toBe(true);
+});
+
+const next = aRide({ id: 'next', status: 'ACCEPTED' });
+const nextIsDue = async (due = next) => {
+  server.answer('GET /rides/open', { data: due });
+  server.answer(`GET /rides/${due.id}`, { data: due });
+  await openPage();
+  expect(useRideStore.getState().activeRide?.id).toBe(due.id);
+};
+
+test('a next ride is followed at once, and the rider still reads what they paid and rates before they go to it', async () => {
+  await nextIsDue();
+  screen.getByText('Chuyến đi hoàn thành');
+  for (const choice of ['Không thích', 'Thích', 'Không thích', 'Thích']) {
+    await press('radio', choice);
+    await later(MINUTE / 2);
+  }
+  await press('button', 'Đánh giá');
+  screen.getByRole('button', { name: 'Đã đánh giá', disabled: true });
+  await act(() => pressAlert('Về trang chủ'));
+  await later(100);
+  expect(isHome()).toBe(true);
+  expect(useRideStore.getState().activeRide?.id).toBe('next');
+});
+
+test('whoever pockets the phone under the thanks finds their next ride when they take it out', async () => {
+  await nextIsDue();
+  await press('radio', 'Thích');
+  await press('button', 'Đánh giá');
+  expect(shownAlert()).not.toBeNull();
+  await appIs('background');
+  await later(2 * MINUTE);
+  await appIs('active');
+  screen.getByText('RiderBooking');
+  expect(shownAlert()).toBeNull();
+});
+
+test('a ride that ended in the pocket shows what it cost before the next one comes up', async () => {
+  await appIs('background');
+  await nextIsDue();
+  await later(2 * MINUTE);
+  await appIs('active');
+  screen.getByText('Chuyến đi hoàn thành');
+  await press('button', /Xem chuyến/);
+  screen.getByText('RiderBooking');
 });
 
 test.each([

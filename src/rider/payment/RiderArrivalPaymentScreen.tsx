@@ -18,10 +18,15 @@ import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { RiderBottomMenu } from '../home/RiderBottomMenu';
+import { NextRideBar } from './NextRideBar';
 import { RiderRidePaymentSummary } from './RiderRidePaymentSummary';
 import { useArrivalRide } from './useArrivalRide';
 import { useCompletedRideIdleReturn } from './useCompletedRideIdleReturn';
+import { useNextRide } from './useNextRide';
 import { useRideRating } from './useRideRating';
+
+/** Long enough to read what the ride cost, and to think about a rating. */
+const IDLE_BEFORE_NEXT_RIDE_MS = 60_000;
 
 type Props = NativeStackScreenProps<RiderRoutes, 'RiderArrivalPayment'>;
 
@@ -37,14 +42,25 @@ export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
       tab === 'NotificationInbox' ? { screen: tab, params: { tab: 'news' } } : { screen: tab },
     );
   };
-  const onHome = () => leaveTo('RiderHome');
+  const nextRide = useNextRide(rideId);
+  const onNextRide = () => {
+    if (nextRide?.status === 'COMPLETED') navigation.replace('RiderArrivalPayment', { rideId: nextRide.id });
+    else navigation.popTo('RiderBooking');
+  };
+  // The home forgets completed rides: what the next one cost comes first.
+  const onHome = () => (nextRide?.status === 'COMPLETED' ? onNextRide() : leaveTo('RiderHome'));
 
   const isFocused = useIsFocused();
   const { ride, failure, take, retry } = useArrivalRide(rideId);
   const { submitRating, thanking } = useRideRating({ ride, take, onHome });
   const [submitting, setSubmitting] = useState(false);
-  const isIdlePossible = isFocused && ride?.status === 'COMPLETED' && !submitting && !thanking;
-  const noteActivity = useCompletedRideIdleReturn(rideId, isIdlePossible, onHome);
+  const isIdlePossible = isFocused && ride?.status === 'COMPLETED' && !submitting && (!thanking || nextRide !== null);
+  const noteActivity = useCompletedRideIdleReturn(
+    rideId,
+    isIdlePossible,
+    nextRide ? onNextRide : onHome,
+    nextRide ? IDLE_BEFORE_NEXT_RIDE_MS : undefined,
+  );
   useHeaderStatusBar(false);
 
   const leaveUnlessCompleted = useEffectEvent((status: Ride['status'] | undefined) => {
@@ -106,7 +122,8 @@ export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
           </View>
         )}
       </KeyboardForm>
-      <RiderBottomMenu active="RiderHistory" onNavigate={leaveTo} />
+      {nextRide && <NextRideBar ride={nextRide} onPress={onNextRide} />}
+      <RiderBottomMenu active="RiderHistory" onNavigate={(tab) => (tab === 'RiderHome' ? onHome() : leaveTo(tab))} />
     </View>
   );
 }

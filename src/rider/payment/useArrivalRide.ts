@@ -26,6 +26,12 @@ export function useArrivalRide(rideId: string) {
     [shown],
   );
 
+  useEffect(() => {
+    if (followed?.status !== 'COMPLETED') return;
+    setRead(followed);
+    useRideStore.getState().releaseCompletedRide(rideId); // the rider's next ride must not wait until they leave the page
+  }, [followed, rideId]);
+
   const load = useCallback(async () => {
     const visit = begin();
     if (!visit || isKeptCurrent(shown.current)) return;

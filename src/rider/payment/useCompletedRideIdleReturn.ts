@@ -3,21 +3,26 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import { appState, onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 
-const IDLE_MS = 10 * 60_000;
-
 /**
- * Calls `onIdle` once the rider has done nothing for ten minutes. The answer notes that they did something. Time in which
- * this is not enabled, or another app is in front, counts as idle.
+ * Calls `onIdle` once the rider has done nothing for `idleMs`. The answer notes that they did something. Time in which
+ * this is not enabled, or another app is in front, counts as idle, but not before the rider has seen the page.
  */
-export function useCompletedRideIdleReturn(rideId: string, enabled: boolean, onIdle: () => void): () => void {
+export function useCompletedRideIdleReturn(
+  rideId: string,
+  enabled: boolean,
+  onIdle: () => void,
+  idleMs = 10 * 60_000,
+): () => void {
   const latestOnIdle = useLatest(onIdle);
-  const lastActivityAt = useRef(0);
+  const lastActivityAt = useRef<number>(null); // null: nobody has seen the page
   const noteActivity = useCallback(() => {
     lastActivityAt.current = steadyNow();
   }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another ride begins anew
-  useEffect(noteActivity, [rideId]);
+  useEffect(() => {
+    lastActivityAt.current = null;
+  }, [rideId]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another ride begins anew
   useEffect(() => {
@@ -26,7 +31,8 @@ export function useCompletedRideIdleReturn(rideId: string, enabled: boolean, onI
     const wait = () => {
       clearTimeout(timer);
       if (appState() !== 'active') return;
-      const restMs = lastActivityAt.current + IDLE_MS - steadyNow();
+      lastActivityAt.current ??= steadyNow();
+      const restMs = lastActivityAt.current + idleMs - steadyNow();
       if (restMs > 0) timer = setTimeout(wait, restMs);
       else end(latestOnIdle.current);
     };
@@ -38,7 +44,7 @@ export function useCompletedRideIdleReturn(rideId: string, enabled: boolean, onI
     const stopListening = onAppState(wait);
     wait();
     return () => end();
-  }, [enabled, rideId, latestOnIdle]);
+  }, [enabled, rideId, idleMs, latestOnIdle]);
 
   return noteActivity;
 }

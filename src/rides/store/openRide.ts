@@ -10,7 +10,7 @@ import { syncBookingFromRide } from './draftFromRide';
 import { driverLocationPatch, resetDriverHeading } from './driverMapPosition';
 import { leaveRide } from './leaveRide';
 import { dropoffChanges, isOver } from './recordOrder';
-import { takesPlaceOf } from './rideAtHand';
+import { isKeptReservation, takesPlaceOf } from './rideAtHand';
 import { bookingAttempts, type RideStoreAccess, writeRevision } from './rideState';
 import { withKnownPlaces } from './withKnownPlaces';
 
@@ -45,8 +45,8 @@ export const restoreOpenRide =
     if (isAnother) {
       const known = get().activeRide; // perhaps read again meanwhile, which says nothing about the other ride
       if (known?.id !== before.id || hasRiderActed()) return known;
-      if (!takesPlaceOf(known, ride, isUnseen)) {
-        await refreshActive(store)(); // it may have ended without the app hearing of it
+      if (!takesPlaceOf(get(), ride, isUnseen)) {
+        if (!isOver(known)) await refreshActive(store)(); // it may have ended without the app hearing of it
         return get().activeRide || !isUnseen ? get().activeRide : restoreOpenRide(store)(options);
       }
     } else if (isOvertaken()) return get().activeRide;
@@ -68,7 +68,8 @@ export const restoreOpenRide =
     const leavesRoomForDraft = !blocksRiderNewBooking(ride.status, ride.scheduledPhase);
     const keepsDraft = preserveBookingDraft || useBookingStore.getState() !== draftBefore;
     // Beside a reservation the rider may be choosing places for another booking, which must not become those of this ride.
-    if (!isAnother && !(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
+    const isBesideReservation = isAnother && isKeptReservation(before);
+    if (!isBesideReservation && !(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
     if (!leavesRoomForDraft) bookingAttempts.clear(); // beside a reservation another booking may still be unsettled
     readRecords.add(ride);
     set({

@@ -4,12 +4,12 @@ import { onAppState } from '@/platform/appState';
 import { tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { readPosition, readRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
-import { isDriverActiveStatus } from '../record/rideStatus';
+import { isDriverActiveStatus, isOpenRideStatus } from '../record/rideStatus';
 import { driverLocationPatch, driverMapLocation, resetDriverHeading } from './driverMapPosition';
 import { leaveRide } from './leaveRide';
 import { refreshActive, restoreOpenRide } from './openRide';
 import { isOlderRecord } from './recordOrder';
-import { isKeptReservation, takesPlaceOf } from './rideAtHand';
+import { givesWay, takesPlaceOf } from './rideAtHand';
 import type { RideStoreAccess } from './rideState';
 import { turnMs } from './rideStatusRecovery';
 import { withKnownPlaces } from './withKnownPlaces';
@@ -21,10 +21,9 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   if (store.get().subscribed) return;
   const onRide = (event: unknown) => {
     const ride = readRide(event); // none: something has changed, and the event does not tell what
-    const { activeRide } = store.get();
-    if (ride && ride.id === activeRide?.id) return takeRecord(store)(ride);
+    if (ride && ride.id === store.get().activeRide?.id) return takeRecord(store)(ride);
     if (!ride) void refreshActive(store)();
-    if (!ride || takesPlaceOf(activeRide, ride)) void findAnnouncedRide(store);
+    if (!ride || takesPlaceOf(store.get(), ride)) void findAnnouncedRide(store);
   };
   const onPosition = (event: unknown) => takeDriverPosition(store, event);
 
@@ -66,14 +65,22 @@ export const unsubscribeRealtime = (store: RideStoreAccess) => (): void => {
 
 /** A booking may become a ride after the app looked for one, or on another phone, and a reservation may become due. */
 async function findUnknownRide(store: RideStoreAccess): Promise<void> {
-  const isPlaceFree = () => {
-    const { activeRide, bookingUnsettled } = store.get();
-    return (!activeRide || isKeptReservation(activeRide)) && !bookingUnsettled; // that finds its ride by itself
-  };
+  const isPlaceFree = () => givesWay(store.get()) && !store.get().bookingUnsettled; // that finds its ride by itself
   if (!isPlaceFree()) return;
-  await refreshActive(store)(); // the rider hears that the reservation was cancelled, before another ride takes its place
+  // The rider hears that the reservation was cancelled, before another ride takes its place.
+  if (isOpenRideStatus(store.get().activeRide?.status)) await refreshActive(store)();
   if (isPlaceFree()) await restoreOpenRide(store)({ preserveBookingDraft: true });
 }
+
+/** The page of the completed ride has a copy of its own. The next one may have become due before that. */
+export const releaseCompletedRide =
+  (store: RideStoreAccess) =>
+  (rideId: string): void => {
+    const { activeRide, releasedRideId } = store.get();
+    if (activeRide?.id !== rideId || activeRide.status !== 'COMPLETED' || releasedRideId === rideId) return;
+    store.set({ releasedRideId: rideId });
+    void findUnknownRide(store);
+  };
 
 async function findAnnouncedRide(store: RideStoreAccess): Promise<void> {
   await findUnknownRide(store);

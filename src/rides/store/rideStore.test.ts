@@ -326,6 +326,7 @@ const reconnect = () => {
   testSocket.emit('connect');
   jest.advanceTimersByTime(2_000);
 };
+const release = () => store().releaseCompletedRide(id);
 const lookAtHome = () => void store().restoreOpenRide({ preserveBookingDraft: true, isUnseen: true });
 
 test.each<[string, Ride, Ride, () => void, string]>([
@@ -356,6 +357,8 @@ test.each<[string, Ride, Ride, () => void, string]>([
   ['a ride under way stays', accepted(), other({}), () => pushed(other({ status: 'ACCEPTED' })), id],
   ['… on the home, too', accepted({ status: 'ON_RIDE' }), other({ status: 'ACCEPTED' }), lookAtHome, id],
   ['a ride that is being paid stays', accepted({ status: 'COMPLETED' }), other({}), returnToApp, id],
+  ['… until its page can do without the store', accepted({ status: 'COMPLETED' }), other({}), release, 'other'],
+  ['… but gives way to no reservation', accepted({ status: 'COMPLETED' }), { ...kept, id: 'other' }, release, id],
 ])('of several rides: %s', async (_name, atHand, open, happen, followed) => {
   scriptServer({ [OPEN]: { data: open }, [READ]: { data: atHand }, 'GET /rides/other': { data: open } });
   useRideStore.setState({ activeRide: atHand });
@@ -363,6 +366,7 @@ test.each<[string, Ride, Ride, () => void, string]>([
   happen();
   for (let turn = 0; turn < 5; turn++) await sent();
   expect(store().activeRide?.id).toBe(followed);
+  if (atHand.status === 'COMPLETED') return;
   expect(draft()).toMatchObject({ vehicleType: 'BIKE', dropoff: { address: 'Sân bay' } }); // the rider is choosing places
 });
 

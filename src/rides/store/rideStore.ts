@@ -11,7 +11,7 @@ import {
 } from './fetchEstimates';
 import { isActiveRideRead, refreshActive, restoreOpenRide } from './openRide';
 import type { RideEstimate } from './rideEstimate';
-import { subscribeRealtime, takeRecord, unsubscribeRealtime } from './rideEvents';
+import { releaseCompletedRide, subscribeRealtime, takeRecord, unsubscribeRealtime } from './rideEvents';
 import {
   bookingAttempts,
   NO_ESTIMATES,
@@ -49,6 +49,7 @@ const operationsOf = (store: RideStoreAccess) => ({
   refreshActive: refreshActive(store),
   isActiveRideRead: isActiveRideRead(store),
   takeRecord: takeRecord(store),
+  releaseCompletedRide: releaseCompletedRide(store),
   subscribeRealtime: subscribeRealtime(store),
   unsubscribeRealtime: unsubscribeRealtime(store),
   cancelActive: cancelActive(store),

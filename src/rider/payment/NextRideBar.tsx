@@ -1,0 +1,45 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useTimePassed } from '@/core/screen/useTimePassed';
+import type { Ride } from '@/rides/record/ride';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
+import { APP_SURFACE, APP_TEXT, APP_UI, PRESSED } from '@/ui/theme/appTheme';
+import { FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
+import { rideCardStatus } from '../home/rideCardStatus';
+
+const TAP_UNDER_WAY_MS = 600;
+
+/** How the rider's next ride stands, and the way to it. */
+export function NextRideBar({ ride, onPress }: { ride: Ride; onPress: () => void }) {
+  const isMeant = useTimePassed(TAP_UNDER_WAY_MS); // it may come up where the rider is about to press something else
+  return (
+    <Pressable
+      role="button"
+      disabled={!isMeant}
+      onPress={onPress}
+      style={({ pressed }) => [styles.bar, pressed && PRESSED]}
+    >
+      <View style={styles.texts}>
+        <Text style={APP_TEXT.muted}>Chuyến tiếp theo</Text>
+        <AnnouncedText style={APP_TEXT.heading}>{rideCardStatus(ride)}</AnnouncedText>
+      </View>
+      <Text style={styles.open}>Xem chuyến ›</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    ...APP_SURFACE.card,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: SPACING.md,
+    marginHorizontal: SPACING.lg,
+    marginVertical: SPACING.sm,
+    paddingHorizontal: SPACING.lg,
+    paddingVertical: SPACING.sm,
+    backgroundColor: APP_UI.blueSoft,
+  },
+  texts: { flexGrow: 1, flexShrink: 1 },
+  open: { ...APP_TEXT.body, fontWeight: FONT_WEIGHT.medium, color: APP_UI.link },
+});
