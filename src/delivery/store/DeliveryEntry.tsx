@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { PRESSED } from '@/ui/theme/appTheme';
@@ -10,12 +11,18 @@ import { useDeliveryStore } from './deliveryStore';
 interface Props {
   driver?: boolean;
   onPress: () => void;
+  /** Called once the server has said whether this driver carries parcels. */
+  onKnown?: (isShown: boolean) => void;
 }
 
 /** The way to the parcels, and how they stand. Of the drivers only those see it who may carry some. */
-export function DeliveryEntry({ driver = false, onPress }: Props) {
+export function DeliveryEntry({ driver = false, onPress, onKnown }: Props) {
   const isShown = useDeliveryStore((state) => !driver || carriesParcels(state));
   const news = useDeliveryStore((state) => (driver ? driverNews(state) : riderNews(state)));
+  const isKnown = useDeliveryStore((state) => carriesParcels(state) || (state.loaded && !state.refreshing));
+  useEffect(() => {
+    if (isKnown) onKnown?.(isShown);
+  }, [isKnown, isShown, onKnown]);
   if (!isDeliveryTestApp() || !isShown) return null;
   return (
     <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.card, pressed && PRESSED]}>

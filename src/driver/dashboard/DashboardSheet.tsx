@@ -19,6 +19,7 @@ import { isDriverWalletOnlineBlock } from '../panels/onlineBlocks';
 import { DashboardTripCard, tripCardRide } from './DashboardTripCard';
 import type { Home } from './home';
 import type { HomeLayout } from './useHomeLayout';
+import { useRoomForDeliveries } from './useRoomForDeliveries';
 
 const DeliveryEntry = lazyScreen(async () => {
   await afterStartup();
@@ -58,7 +59,10 @@ export function DashboardSheet({ layout, ...home }: HomeParts & { layout: HomeLa
 function Deliveries() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const hasDeliveries = useHasRoute()('DriverDeliveries'); // test builds only
-  return hasDeliveries && <DeliveryEntry driver onPress={() => navigation.navigate('DriverDeliveries')} />;
+  const { hasRoom, onKnown } = useRoomForDeliveries();
+  if (!hasDeliveries) return null;
+  const entry = <DeliveryEntry driver onPress={() => navigation.navigate('DriverDeliveries')} onKnown={onKnown} />;
+  return hasRoom ? <View style={styles.deliveries}>{entry}</View> : entry;
 }
 
 function NextRide({ gates, position }: HomeParts) {
@@ -145,6 +149,7 @@ const styles = StyleSheet.create({
   floating: { borderRadius: RADIUS.card },
   content: { gap: SPACING.md, padding: SPACING.lg },
   tabletContent: { paddingHorizontal: IS_IPAD ? 24 : SPACING.lg },
+  deliveries: { minHeight: 75 },
   greeting: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
   refusal: { gap: SPACING.xs, padding: SPACING.md, borderRadius: RADIUS.button, backgroundColor: COLORS.warningBg },
   pressed: { opacity: 0.8 },
