@@ -449,9 +449,15 @@ test('a lost answer to the acceptance of a next ride does not keep its driver fr
 });
 
 test.each([
-  ['before its offer runs out', 8_000],
-  ['after it', 30_000],
-])('a next ride that turns out to be accepted, %s, is held while its driver is led on', async (_, badLineMs) => {
+  ['accepted before its offer runs out is held', 8_000, mine, 'Đã giữ chuyến nối.'],
+  ['accepted after it is held', 30_000, mine, 'Đã giữ chuyến nối.'],
+  [
+    "another driver's is not counted on",
+    30_000,
+    (next: Ride) => mine(next, { driverId: 'other' }),
+    'Yêu cầu chuyến đã hết hạn.',
+  ],
+])('a next ride that turns out to be %s while its driver is led on', async (_, badLineMs, found, told) => {
   const { trip, next } = await offerNextRide();
   for (const call of ['POST /offers/offer-next/accept', 'GET /rides/', 'GET /rides/next']) {
     server.answer(call, { status: 503 });
@@ -462,11 +468,11 @@ test.each([
   await later(badLineMs);
   expect([shown(), notice()]).toEqual([badLineMs < 20_000 ? 'next' : 'trip', null]);
 
-  know(mine(next));
+  know(found(next));
   open = [];
-  server.answer('GET /rides/', { data: [trip, mine(next)] });
+  server.answer('GET /rides/', { data: [trip, found(next)].filter(({ driverId }) => driverId === ME) });
   await later(6_000);
-  expect([shown(), shownAlert(), notice()]).toEqual(['trip', null, 'Đã giữ chuyến nối.']);
+  expect([shown(), shownAlert(), notice()]).toEqual(['trip', null, told]);
 });
 
 test('a next ride is offered on its own once the trip below it has ended', async () => {

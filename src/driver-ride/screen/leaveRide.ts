@@ -24,14 +24,15 @@ export function leaveLapsedOffer(opened: OpenedRide): void {
   const { rideId } = opened;
   const { offer, ride, unconfirmed, work, exit } = opened.get();
   if (work === 'accepting' || work === 'skipping' || exit) return; // the answer that is on its way decides
-  if (!unconfirmed || unconfirmed !== ride) {
-    showRideNotice({ key: `${rideId}:OFFER_EXPIRED`, message: 'Yêu cầu chuyến đã hết hạn.', variant: 'info' });
-  }
+  if (!unconfirmed || unconfirmed !== ride) tellOfLapsedOffer(rideId); // else whoever finds out whose the ride is
   const { dismissOfferLocally, scheduleOfferSyncBurst } = useDriverStore.getState();
   dismissOfferLocally(rideId, offer.id);
   scheduleOfferSyncBurst();
   leaveRide(opened, 'timeout');
 }
+
+export const tellOfLapsedOffer = (rideId: string): void =>
+  showRideNotice({ key: `${rideId}:OFFER_EXPIRED`, message: 'Yêu cầu chuyến đã hết hạn.', variant: 'info' });
 
 /** Closes the page of a ride that is over for this driver, at the latest when they come back to it. */
 export function leaveRide(opened: OpenedRide, exit: RideExitReason, close = closePage): void {

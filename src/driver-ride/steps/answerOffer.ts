@@ -8,7 +8,14 @@ import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { RideAcceptanceUnconfirmed } from '@/rides/service/acceptRide';
 import { rideService } from '@/rides/service/rideService';
-import { closeToScreenBelow, forgetOffer, leaveHeldRide, leaveRide, tellOfHeldRide } from '../screen/leaveRide';
+import {
+  closeToScreenBelow,
+  forgetOffer,
+  leaveHeldRide,
+  leaveRide,
+  tellOfHeldRide,
+  tellOfLapsedOffer,
+} from '../screen/leaveRide';
 import type { OpenedRide } from '../screen/openedRide';
 import { load } from '../screen/readRide';
 import { takeRecord } from '../screen/takeRecord';
@@ -90,7 +97,11 @@ async function findOwner(opened: OpenedRide, driverId: string, found: AbortContr
     const ride = await rideService.getRide(rideId, { skipNetworkNotice: true });
     if (!isSameSession()) return;
     takeRecord(opened, ride);
-    if (ride.driverId !== driverId) return;
+    if (ride.driverId !== driverId) {
+      const { exit, unconfirmed, ride: known } = opened.get();
+      if (exit === 'timeout' && unconfirmed === known) tellOfLapsedOffer(rideId); // they may count on the ride
+      return;
+    }
     found.abort();
     const { activeRide, heldRelayRide, setActiveRide } = useDriverStore.getState(); // without a ride it looks for one itself
     const isKnown = [activeRide?.id, heldRelayRide?.id].includes(rideId);
