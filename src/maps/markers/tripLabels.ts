@@ -11,12 +11,17 @@ import {
   wayOnScreen,
 } from './markerLabels';
 
-/** A pin with its address beside it. */
+/** A pin with its address beside it, or without one. */
 export interface TripPin {
   at: LatLng;
   label: string;
   /** Where the address stands if nothing is in its way. */
   side: LabelSide;
+}
+
+interface Point {
+  x: number;
+  y: number;
 }
 
 interface Box {
@@ -54,7 +59,7 @@ export function placeTripLabels(pins: TripPin[], camera: MapCameraState, labelHe
     bottom: y,
   }));
   const options = pins.map(({ label }, index) =>
-    usual[index].map((place) => ({ place, box: labelBox(tips[index], mapLabelWidth(label), labelHeight, place) })),
+    usual[index].map((place) => ({ place, box: labelBox(tips[index], label, labelHeight, place) })),
   );
   const [west, east] = [Math.min(...tips.map(({ x }) => x)), Math.max(...tips.map(({ x }) => x))];
   const reach = Math.max(VIEW_WIDTH, east - west) / 2;
@@ -87,10 +92,12 @@ function usualPlaces(side: LabelSide, level: LabelLevel): LabelPlace[] {
   return [...row(level), ...row(level === 'below' ? 'above' : 'below'), beside(toward), beside(-toward)];
 }
 
-function labelBox(tip: { x: number; y: number }, width: number, height: number, place: LabelPlace): Box {
+function labelBox({ x, y }: Point, label: string, height: number, place: LabelPlace): Box {
+  if (!label) return { left: x, top: y, right: x, bottom: y };
+  const width = mapLabelWidth(label);
   const frame = interactiveMapLabelFrame(width, height, place);
-  const left = tip.x - frame.anchor.x * frame.width + frame.labelLeft;
-  const top = tip.y - frame.anchor.y * frame.height + frame.labelTop;
+  const left = x - frame.anchor.x * frame.width + frame.labelLeft;
+  const top = y - frame.anchor.y * frame.height + frame.labelTop;
   return { left, top, right: left + width, bottom: top + height };
 }
 

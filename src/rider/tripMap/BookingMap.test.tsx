@@ -103,6 +103,15 @@ test('the map stays where the rider has moved it, until the trip changes', async
   expect(moves()).toBeGreaterThan(before);
 });
 
+test('while the driver comes, only the pickup has its address on the map', async () => {
+  const addresses = () => ['Lê Lợi', 'Tân Sơn Nhất'].map((street) => screen.queryByText(street) !== null);
+  const trip = { pickupAddress: 'Lê Lợi', dropoffAddress: 'Tân Sơn Nhất' };
+  await showTrip(aRide({ ...trip, status: 'ACCEPTED' }));
+  expect(addresses()).toEqual([true, false]);
+  await act(async () => useRideStore.setState({ activeRide: aRide({ ...trip, status: 'ON_RIDE' }) }));
+  expect(addresses()).toEqual([true, true]);
+});
+
 test('the menu of the trip offers what can be changed now, and forgets what was offered before', async () => {
   const ride = aRide({ id: 'r1', status: 'ARRIVED', driverId: 'd1' });
   await showTrip(ride);

@@ -25,12 +25,15 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
   const { pickup, intermediateDestination: stop, dropoff } = points;
   const trip = [pickup, stop, dropoff].filter((point) => point !== null);
+  // While the driver comes, the map shows their way to the pickup: addresses beyond it would lie under the buttons.
+  const isPickupNext = isPickupRouteStatus(ride?.status);
+  const addressOf = (point: PlacePoint) => (isPickupNext && point !== pickup ? '' : compactMapAddress(point.address));
   const towardDriver = useSideOfDriver(ride, pickup);
   const usualSide = (point: LatLng) => labelSideTowardTripCenter(point, trip, point === dropoff ? 'left' : 'right');
   const places = useTripLabels(
     trip.map((point) => ({
       at: point,
-      label: compactMapAddress(point.address),
+      label: addressOf(point),
       side: (point === pickup && towardDriver) || usualSide(point),
     })),
   );
@@ -47,7 +50,7 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
           kind="pickup"
           coordinate={pickup}
           title="Điểm đón"
-          label={compactMapAddress(pickup.address)}
+          label={addressOf(pickup)}
           labelPlace={placeOf(pickup)}
         />
       )}
@@ -58,7 +61,7 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
           coordinate={stop}
           destinationNumber={1}
           title="Điểm đến 1"
-          label={compactMapAddress(stop.address)}
+          label={addressOf(stop)}
           labelPlace={placeOf(stop)}
           onLabelPress={editing('intermediateDestination')}
         />
@@ -70,7 +73,7 @@ export function TripPins({ ride, points, action }: TripPinsProps) {
           coordinate={dropoff}
           destinationNumber={stop ? 2 : undefined}
           title={stop ? 'Điểm đến 2' : 'Điểm đến'}
-          label={compactMapAddress(dropoff.address)}
+          label={addressOf(dropoff)}
           labelPlace={placeOf(dropoff)}
           onLabelPress={editing('dropoff')}
         />
