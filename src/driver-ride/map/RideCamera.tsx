@@ -1,8 +1,10 @@
 import { useIsFocused } from '@react-navigation/native';
 import { type RefObject, useEffect, useRef } from 'react';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
+import type { LocationFix } from '@/core/geo/locationFix';
 import { isUsableDriverLocation } from '@/core/geo/locationFreshness';
 import { useAppActive } from '@/core/screen/useAppActive';
+import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import type { GoongMapHandle } from '@/maps/map/mapTypes';
 import type { RoutePreview } from '@/maps/routing/directionsAnswer';
 import type { Ride } from '@/rides/record/ride';
@@ -29,7 +31,7 @@ export function RideCamera({ map, ...shown }: Props) {
 }
 
 function useTripFraming(map: Props['map'], { onDriverShown, ...shown }: Omit<Props, 'map'>) {
-  const { position: driver } = useRideGuide();
+  const { position } = useRideGuide();
   const { mode } = useRideNavigation();
   const isFocused = useIsFocused();
   const isShown = useAppActive() && isFocused;
@@ -38,6 +40,7 @@ function useTripFraming(map: Props['map'], { onDriverShown, ...shown }: Omit<Pro
   useEffect(() => {
     if (mode) framedKey.current = ''; // a driver who is led no more sees where they are
     if (mode || !isShown || !map.current) return;
+    const driver = newerOf(position, getLastKnownCoords()); // a step of the ride begins with a position that was just read
     const isDriverFresh = isUsableDriverLocation(driver, isSimulatorRuntime());
     const framing = tripFraming({ ...shown, driver, isDriverFresh });
     if (!framing || framing.key === framedKey.current) return;
@@ -47,6 +50,9 @@ function useTripFraming(map: Props['map'], { onDriverShown, ...shown }: Omit<Pro
     if (zoomLevel) onDriverShown();
   });
 }
+
+const newerOf = (shown: LocationFix | null, known: LocationFix | null) =>
+  (known?.sampledAt ?? 0) > (shown?.sampledAt ?? 0) ? known : shown;
 
 /** Behind a driver who is led. */
 function useFollowing(map: Props['map']) {

@@ -5,7 +5,7 @@ import type { LatLng } from '@/core/geo/geoMath';
 import { later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
-import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
+import { getLastKnownCoords, rememberFix } from '@/maps/location/lastKnownLocation';
 import { type ProviderAnswer, type ProviderRequest, scriptProvider } from '@/maps/places/scriptedProvider';
 import { useRideNavigationChoice } from '@/maps/routing/rideNavigationChoice';
 import { testDevice } from '@/platform/testDevice';
@@ -189,6 +189,16 @@ test('during the trip the way leads to the stop, then to the drop-off, wherever 
 
   await changeRide({ status: 'ARRIVED_DROPOFF' });
   expect(screen.queryByLabelText('Thoát dẫn đường')).toBeNull();
+});
+
+test('the map goes to where the driver has arrived, though it has not heard of them for some seconds', async () => {
+  await openRide(ride);
+  await later(5_000);
+  rememberFix({ ...PICKUP, sampledAt: Date.now() }); // read for the arrival
+  await changeRide({ status: 'ARRIVED' });
+  expect(testDevice.records('cameraMoves').at(-1)).toMatchObject({
+    center: [PICKUP.lng, expect.closeTo(PICKUP.lat, 2)],
+  });
 });
 
 test("the phone's own maps app takes over the guidance", async () => {
