@@ -127,6 +127,17 @@ test('whoever pockets the phone under the thanks finds their next ride when they
   expect(shownAlert()).toBeNull();
 });
 
+test('a next ride that ended under the thanks shows what it cost before the home does', async () => {
+  await nextIsDue();
+  await press('radio', 'Thích');
+  await press('button', 'Đánh giá');
+  await act(async () => useRideStore.getState().takeRecord({ ...next, status: 'COMPLETED' }));
+  await act(() => pressAlert('Về trang chủ'));
+  await later(100);
+  expect(shownParams()).toEqual({ rideId: 'next' });
+  screen.getByText('Chuyến đi hoàn thành');
+});
+
 test('a ride that ended in the pocket shows what it cost before the next one comes up', async () => {
   await appIs('background');
   await nextIsDue();

@@ -17,6 +17,7 @@ interface RatedPage {
 export function useRideRating({ ride, take, onHome }: RatedPage) {
   const begin = useVisit(ride?.id);
   const latestRide = useLatest(ride);
+  const latestOnHome = useLatest(onHome);
   const [thanking, setThanking] = useState(false);
 
   const submitRating = async (rating: DriverRating) => {
@@ -27,7 +28,7 @@ export function useRideRating({ ride, take, onHome }: RatedPage) {
     if (!isCurrent()) return;
     if (latestRide.current) take(withRating(latestRide.current, rating));
     setThanking(true);
-    const leave = { text: 'Về trang chủ', onPress: () => isCurrent() && onHome() };
+    const leave = { text: 'Về trang chủ', onPress: () => isCurrent() && latestOnHome.current() };
     void showQueuedAlert('zuvo cảm ơn bạn!', 'Đánh giá của bạn giúp bác tài phục vụ tốt hơn.', {
       buttons: [leave],
       cancelable: false,
