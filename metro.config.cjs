@@ -23,13 +23,29 @@ const UNUSED_IN_BROWSERS = [
   './animations/SpringAnimation',
   './fetch.js', // axios has two ways to send a request
 ];
-// Only development pages navigate by addresses, and show the headers and tabs of the libraries.
+// Only development pages navigate by addresses, and show the headers, buttons and tabs of the libraries.
 const UNUSED_IN_APPS = [
   './getStateFromPath.js',
   './getPathFromState.js',
+  './validatePathConfig.js',
+  './useRoutePath.js',
+  './useLinkTo.js',
+  './useScrollToTop.js',
+  './useLinkProps.js',
+  './Link.js',
+  './Button.js',
+  './Badge.js',
+  './createStandardNavigationFactories.js',
   './createStaticNavigation.js',
+  './NavigationIndependentTree.js',
+  './ServerContainer.js',
   './DrawerRouter.js',
   './HeaderSearchBar.js',
+  './HeaderBackButton.js',
+  './Header/HeaderBackButton.js',
+  './HeaderButton.js',
+  './Header/HeaderButton.js',
+  './PlatformPressable.js',
   'color',
 ];
 const hasDeliveries = process.env.APP_ENV !== 'production';

@@ -4,11 +4,14 @@ import { accessMessageKind } from '@/core/diagnostics/accessClassifiers';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { installNetworkAlertBridge } from '@/core/network/alertBridge';
 import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
+import { afterStartup } from '@/core/popups/queuedAlert';
+import { lazyScreen } from '@/core/screen/lazyScreen';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { onAppState } from '@/platform/appState';
-import { NetworkNoticeCard } from './NetworkNoticeCard';
+
+const NetworkNoticeCard = lazyScreen(() => import('./NetworkNoticeCard').then((file) => file.NetworkNoticeCard));
 
 /** Tells of a lost connection, as long as the screen that met it is shown and the connection has not come back. */
 export function NetworkNoticeHost() {
@@ -17,6 +20,7 @@ export function NetworkNoticeHost() {
   const notice = useNetworkNoticeStore((state) => state.notice);
   const shown = appActive && startupComplete ? notice : null;
 
+  useEffect(() => void afterStartup().then(NetworkNoticeCard.preload), []); // it tells of a lost connection
   useEffect(installNetworkAlertBridge, []);
   useEffect(followConnectionAndScreen, []);
   useEffect(() => {
