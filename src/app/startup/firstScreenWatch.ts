@@ -26,7 +26,8 @@ export type StillReady = () => boolean;
  */
 export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
   const reports = new Map<string, 'ready' | 'layout'>();
-  let route: { key: string; name: string } | null = null;
+  let routeKey: string | undefined;
+  let routeName: string | undefined; // the navigation tells it a little later than the screen its key
   let rootIsDrawn = false;
   let updateCardIsDrawn = false;
   let overdue = false;
@@ -35,10 +36,11 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
   let cancelCheck = () => {};
 
   const isReady = () => {
-    if (stopped || !route || !rootIsDrawn || appState() !== 'active') return false;
+    if (stopped || !routeKey || !rootIsDrawn || appState() !== 'active') return false;
     if (updateCardIsDrawn) return true;
-    if (route.name === 'RiderTabs') return false; // no tab has been chosen yet
-    return overdue || reports.get(route.key) === 'ready' || !SELF_REPORTING.has(route.name);
+    if (routeName === 'RiderTabs') return false; // no tab has been chosen yet
+    if (overdue || reports.get(routeKey) === 'ready') return true;
+    return routeName !== undefined && !SELF_REPORTING.has(routeName);
   };
 
   const check = () => {
@@ -48,7 +50,7 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
     const stillReady = () => !cancelled && appState() === 'active';
     const cancelFrames = afterTwoFrames(() => {
       if (!stillReady()) return;
-      accessDiag('AD01', 'startup_screen_laid_out', { route: route?.name });
+      accessDiag('AD01', 'startup_screen_laid_out', { route: routeName });
       onReady(stillReady);
     });
     cancelCheck = () => {
@@ -60,18 +62,21 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
   const limitContent = () => {
     clearTimeout(contentLimit);
     overdue = false;
-    if (stopped || !route || reports.get(route.key) !== 'layout') return;
+    if (stopped || !routeKey || reports.get(routeKey) !== 'layout') return;
     contentLimit = setTimeout(() => {
       overdue = true;
       check();
     }, CONTENT_LIMIT_MS);
   };
 
-  const report: StartupReport = (routeKey, state) => {
-    if ((reports.get(routeKey) ?? null) === state) return;
-    if (state) reports.set(routeKey, state);
-    else reports.delete(routeKey);
-    if (routeKey !== route?.key) return;
+  const report: StartupReport = (key, state) => {
+    if ((reports.get(key) ?? null) === state) return;
+    if (state) {
+      reports.set(key, state);
+      routeKey ??= key;
+      rootIsDrawn = true; // it is around the screen
+    } else reports.delete(key);
+    if (key !== routeKey) return;
     limitContent();
     check();
   };
@@ -80,8 +85,9 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
     report,
     check,
     showsRoute(shown: { key: string; name: string } | null) {
-      if (shown?.key === route?.key) return;
-      route = shown && { key: shown.key, name: shown.name };
+      routeName = shown?.name;
+      if (shown?.key === routeKey) return;
+      routeKey = shown?.key;
       limitContent();
       check();
     },
