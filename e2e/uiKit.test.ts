@@ -91,6 +91,15 @@ test('a step is confirmed by a full swipe or a key, not by a tap or a short pull
   await expect(page.getByText('Đã xác nhận')).toBeVisible();
 });
 
+test('a tap closes the viewer though its photo is still on the way', async ({ page }) => {
+  await page.route('**/missing.jpg', () => {}); // no answer
+  await open(page, 'photos');
+  await page.getByRole('button', { name: 'Không tải được' }).tap();
+  const viewer = page.getByRole('button', { name: 'Đóng ảnh' });
+  await viewer.tap();
+  await expect(viewer).toBeHidden();
+});
+
 async function tabTo(page: Page, control: Locator) {
   const isFocused = () => control.evaluate((element) => element === document.activeElement);
   for (let presses = 0; presses < 80 && !(await isFocused()); presses++) await page.keyboard.press('Tab');

@@ -127,7 +127,9 @@ function ViewerPicture({ source, onClose, onDelete }: ViewerPictureProps) {
   };
   return (
     <View style={styles.fill} pointerEvents="box-none">
-      {state === 'loading' ? <ActivityIndicator size="large" color="#FFFFFF" style={StyleSheet.absoluteFill} /> : null}
+      {state === 'loading' ? (
+        <ActivityIndicator size="large" color="#FFFFFF" style={[StyleSheet.absoluteFill, styles.spinner]} />
+      ) : null}
       {onDelete ? (
         <EditableImagePreview {...picture} onPress={onClose} onRemove={onDelete} />
       ) : (
@@ -166,6 +168,7 @@ const styles = StyleSheet.create({
   page: { flex: 1 },
   body: { flex: 1, margin: 16 },
   fill: { width: '100%', height: '100%' },
+  spinner: { pointerEvents: 'none' },
   failed: { alignItems: 'center', justifyContent: 'center', gap: 16 },
   failure: { ...ACCOUNT_TYPOGRAPHY.body, color: '#FFFFFF', textAlign: 'center' },
   actions: {

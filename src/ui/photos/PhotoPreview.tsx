@@ -28,30 +28,37 @@ export function PhotoPreview(props: PhotoPreviewProps) {
 function PreviewAttempt({ uri, fallbackUri, token, onFallback, ...remove }: PhotoPreviewProps) {
   const [shownUri, setShownUri] = useState(uri);
   const { isBroken, onError } = useBrokenPicture(shownUri);
+  const [isMissing, setIsMissing] = useState(false); // from a failure until the photo is there: a new attempt may take long
 
-  const tryOtherAddress = () => {
-    if (!fallbackUri || shownUri === fallbackUri) return onError();
+  const fail = () => {
+    if (!fallbackUri || shownUri === fallbackUri) {
+      setIsMissing(true);
+      return onError();
+    }
     setShownUri(fallbackUri);
     onFallback?.(fallbackUri);
   };
 
-  if (!isBroken) {
-    return (
-      <EditableImagePreview
-        source={photoSource(shownUri, token)}
-        onError={tryOtherAddress}
-        style={styles.fill}
-        {...remove}
-      />
-    );
-  }
   return (
     <View style={styles.fill} pointerEvents="box-none">
-      <View style={[styles.fill, styles.failed]} pointerEvents="none">
-        <AppIcon name="image-outline" size={26} color={COLORS.muted} />
-      </View>
-      {remove.onRemove ? (
-        <PhotoRemoveButton onPress={remove.onRemove} disabled={remove.disabled} label={remove.removeLabel} />
+      {isBroken ? null : (
+        <EditableImagePreview
+          source={photoSource(shownUri, token)}
+          onLoad={() => setIsMissing(false)}
+          onError={fail}
+          style={styles.fill}
+          {...remove}
+        />
+      )}
+      {isMissing ? (
+        <View style={StyleSheet.absoluteFill} pointerEvents="box-none">
+          <View style={[styles.fill, styles.failed]} pointerEvents="none">
+            <AppIcon name="image-outline" size={26} color={COLORS.muted} />
+          </View>
+          {remove.onRemove ? (
+            <PhotoRemoveButton onPress={remove.onRemove} disabled={remove.disabled} label={remove.removeLabel} />
+          ) : null}
+        </View>
       ) : null}
     </View>
   );

@@ -185,6 +185,9 @@ test.each<[string, () => unknown]>([
   expect(addresses()).toEqual([]);
   await act(async () => void (await occasion()));
   expect(addresses()).toEqual(['front.jpg']);
+  expect(button('Xóa Ảnh xe · ảnh 1')).not.toBeNull(); // also while the new attempt takes its time
+  await showPhotos();
+  expect(screen.getAllByRole('button', { name: 'Xóa Ảnh xe · ảnh 1' })).toHaveLength(1);
 });
 
 test('the viewer says that its photo did not load; once it comes, the slot behind shows it as well', async () => {
