@@ -1,5 +1,5 @@
 import { fileInfo } from '@/platform/files';
-import { isPhotoFile, needPhotos } from '@/platform/photoFiles';
+import { deleteTakenPhotos, isPhotoFile, needPhotos } from '@/platform/photoFiles';
 import { secureStorage } from '@/platform/secureStorage';
 import { failAfter, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 
@@ -44,11 +44,11 @@ export const keepCameraDraft = ({ subject, entries, lifetimeMs = LIFETIME_MS }: 
 /** Once the app has heard of the camera: the form itself has everything then. */
 export const forgetCameraDraft = (): Promise<void> => inTurn(remove);
 
-/** For the start: a draft that nobody came back for. */
+/** For the start: a draft that nobody came back for, and what the camera has taken for it. */
 export const forgetOldCameraDraft = (): Promise<void> =>
   inTurn(async () => {
     const draft = await read();
-    if (draft && !isCurrent(draft)) await remove();
+    if (draft && !isCurrent(draft)) await Promise.all([remove(), deleteTakenPhotos()]);
   });
 
 /** What was entered for this subject when the phone ended the app, once. A photo that is gone has an empty text. Never fails. */
