@@ -134,6 +134,7 @@ test('a phone that ends the app behind the camera costs the driver nothing', asy
   const camera = driver.waitForEvent('filechooser');
   await press(driver, 'Chụp CCCD mặt sau');
   await camera;
+  await decide(service, 'reject', { keys: ['document:cccdFront'] }); // the operator goes on meanwhile
 
   const photo = `data:image/jpeg;base64,${await readFile('service/pictures/dossier/cccd-back.jpg', 'base64')}`;
   await driver.addInitScript((uri) => {

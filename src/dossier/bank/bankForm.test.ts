@@ -9,6 +9,7 @@ import {
   changedBankKeys,
   lockedBankFields,
   moveBankForm,
+  resumeBankForm,
   startBankForm,
 } from './bankForm';
 import { isAccountBehind, receivingAccountState } from './receivingAccountCard';
@@ -53,6 +54,14 @@ test('a newer dossier moves below the entries, and brings what the driver has no
   expect(moved.draft).toEqual({ ...ACCOUNT, bankName: 'MB', bankAccount: '87654321' });
   expect(moved.qr).toBe(photo);
   expect(changedBankKeys(moveBankForm(formOn(), elsewhere))).toEqual([]);
+});
+
+test('entries of an earlier run come back, except where an operator has decided since', () => {
+  const qr = { value: 'file:///new.jpg', display: 'file:///new.jpg' };
+  const entries = { draft: { ...ACCOUNT, bankName: 'MB', bankAccount: '87654321' }, qr };
+  const resumed = (changedKey: string) => resumeBankForm(formOn(), entries, (key) => key !== changedKey);
+  expect(resumed('bankName')).toMatchObject({ draft: { bankName: 'ACB', bankAccount: '87654321' }, qr });
+  expect(changedBankKeys(resumed(QR))).toEqual(['bankName', 'bankAccount']);
 });
 
 test('what the driver may not change is neither demanded nor sent', () => {

@@ -54,18 +54,17 @@ export type BankEntries = Pick<BankForm, 'draft' | 'qr'>;
 
 export const bankEntries = ({ draft, qr }: BankForm): BankEntries => ({ draft, qr });
 
-/** Puts entries of an earlier run of the app into a new form. The phone may have lost the photo. */
-export const resumeBankForm = (form: BankForm, { draft, qr }: BankEntries): BankForm => ({
-  ...form,
-  draft,
-  qr: qr && !qr.display ? storedQr(form) : qr,
-});
+/** Puts entries of an earlier run of the app into a new form, those into unchanged fields. The phone may have lost the photo. */
+export function resumeBankForm(form: BankForm, entries: BankEntries, isUnchanged: (key: string) => boolean): BankForm {
+  const draft = { ...form.draft };
+  for (const key of DRIVER_BANK_IDENTITY_REVIEW_KEYS) if (isUnchanged(key)) draft[key] = entries.draft[key];
+  const isPhotoLost = entries.qr?.display === '';
+  return { ...form, draft, qr: isPhotoLost || !isUnchanged(DRIVER_BANK_QR_REVIEW_KEY) ? storedQr(form) : entries.qr };
+}
 
-/** Names the account on which the entries rest. */
-export const bankFormBasis = ({ view, initial }: BankForm): string =>
-  view
-    ? view.fields.flatMap(({ key, fingerprint }) => (isDriverBankReviewKey(key) ? fingerprint : [])).join()
-    : JSON.stringify(initial);
+/** The fields of the dossier that the form is about. */
+export const bankFormFields = ({ view }: BankForm): DossierField[] =>
+  view?.fields.filter(({ key }) => isDriverBankReviewKey(key)) ?? [];
 
 const storedAccount = ({ view, initial }: BankForm) => (view ? receivingAccountDraft(view) : initial);
 

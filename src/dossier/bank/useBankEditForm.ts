@@ -11,8 +11,8 @@ import type { BankAccountDraft } from './bankAccountDraft';
 import {
   type BankForm,
   bankEntries,
-  bankFormBasis,
   bankFormErrors,
+  bankFormFields,
   changedBankKeys,
   isEntryClosed,
   lockedBankFields,
@@ -47,10 +47,10 @@ export function useBankEditForm(begin: () => BankForm) {
   };
 
   const photo = useDossierPhoto({
-    subject: `bank:${form.view?.applicationId}`,
-    basis: bankFormBasis(form),
+    subject: `bank:${form.view?.applicationId ?? JSON.stringify(form.initial)}`,
+    fields: bankFormFields(form),
     entries: () => bankEntries(store.getState()),
-    resume: (entries) => store.setState(resumeBankForm(store.getState(), entries), true),
+    resume: (entries, isUnchanged) => store.setState(resumeBankForm(store.getState(), entries, isUnchanged), true),
     put: ({ fieldKey }, file) => enter({ qr: { value: file, display: file } }, [fieldKey]),
   });
 

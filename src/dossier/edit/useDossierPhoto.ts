@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
 import { useCameraDraft } from '@/core/screen/useCameraDraft';
+import { deleteTakenPhotos } from '@/platform/photoFiles';
 import { interruptedKycPhoto, launchKycCamera, type PickedPhoto } from '@/ui/photos/photoCapture';
 
 /** The slot that a photo is taken for. */
@@ -11,15 +12,24 @@ export interface PhotoPlace {
   replacesAll?: boolean;
 }
 
+interface FormField {
+  key: string;
+  /** Another one after each change on the server. */
+  fingerprint: string;
+}
+
 /** A form with photos of documents. `Entries` is all that was typed and taken, as plain data. */
 interface PhotoForm<Entries> {
   /** What the form is for: a photo ends with it. */
   subject: string;
-  /** Names the state of the form's fields on the server. Entries come back only over the same. */
-  basis: string;
+  /** As the server has them. */
+  fields: readonly FormField[];
   entries(): Entries;
-  /** Gets them back when the phone has ended the app behind the camera. The slot of a photo that is gone has empty texts. */
-  resume(entries: Entries): void;
+  /**
+   * Gets them back when the phone has ended the app behind the camera. Only what was entered into a field that the server has
+   * not changed since may be used. The slot of a photo that is gone has empty texts.
+   */
+  resume(entries: Entries, isUnchanged: (key: string) => boolean): void;
   /** Gets the photo's file on the phone. */
   put(place: PhotoPlace, file: string): void;
 }
@@ -27,6 +37,7 @@ interface PhotoForm<Entries> {
 interface Draft<Entries> {
   place: PhotoPlace;
   form: Entries;
+  fingerprints: Record<string, string>;
 }
 
 /**
@@ -54,16 +65,19 @@ export function useDossierPhoto<Entries extends object>(form: PhotoForm<Entries>
     }
   };
 
-  const subject = useCameraDraft<Draft<Entries>>(`${form.subject}:${form.basis}`, (draft) => {
+  const fingerprints = Object.fromEntries(form.fields.map(({ key, fingerprint }) => [key, fingerprint]));
+  const subject = useCameraDraft<Draft<Entries>>(`${form.subject}:${Object.keys(fingerprints)}`, (draft) => {
     if (isTaking.current) return;
-    form.resume(draft.form);
-    void receive(draft.place, interruptedKycPhoto);
+    const isUnchanged = (key: string) => fingerprints[key] === draft.fingerprints[key];
+    form.resume(draft.form, isUnchanged);
+    if (isUnchanged(draft.place.fieldKey)) void receive(draft.place, interruptedKycPhoto);
+    else deleteTakenPhotos().catch(() => {}); // nobody waits for it
   });
 
   /** Fails when the camera does. */
   const take = (wanted: PhotoPlace) =>
     receive(wanted, (scope) => {
-      const entries: Draft<Entries> = { place: wanted, form: form.entries() };
+      const entries: Draft<Entries> = { place: wanted, form: form.entries(), fingerprints };
       return launchKycCamera({ ...scope, draft: { subject, entries } });
     });
 

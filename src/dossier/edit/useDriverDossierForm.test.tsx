@@ -2,10 +2,11 @@ import { beforeEach, describe, expect, jest, test } from '@jest/globals';
 import { act, renderHook } from '@testing-library/react-native';
 import { useState } from 'react';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { forgetOldCameraDraft } from '@/core/screen/cameraDraft';
 import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { shownAlert } from '@/platform/alert.fake';
-import { cacheFolder, deleteFile, makeFolder, writeText } from '@/platform/files';
+import { cacheFolder, deleteFile, fileInfo, makeFolder, writeText } from '@/platform/files';
 import { deleteEarlierPhotos } from '@/platform/photoFiles';
 import { testDevice } from '@/platform/testDevice';
 import { launchKycCamera } from '@/ui/photos/photoCapture';
@@ -350,9 +351,33 @@ describe('behind the camera the phone ends the app', () => {
     expect((await reopen(dossier.view())).entered).toEqual(withPhotos('', '', '', 'left.jpg'));
   });
 
+  test('an operator who has decided on one field costs nothing in the others', async () => {
+    const dossier = dossierOnServer();
+    await endApp(dossier.view());
+    dossier.review('address', { status: 'REJECTED' });
+    const [address] = stored;
+    const [, photos] = withPhotos('front.jpg', '', '', 'left.jpg');
+    expect(await reopen(dossier.view())).toEqual({ entered: [address, photos], changed: [vehicle.key] });
+
+    await endApp(dossier.view());
+    dossier.review(vehicle.key, { status: 'REJECTED' });
+    expect(await reopen(dossier.view())).toEqual({ entered: ['2 Lê Lợi', ['', '', '', '']], changed: ['address'] });
+  });
+
+  test('when nobody comes back for it, the photo of the camera goes with it at a later start', async () => {
+    const taken = `${cacheFolder}ImagePicker/`;
+    await endApp(dossierOnServer().view());
+    await makeFolder(taken);
+    await writeText(`${taken}left.jpg`, 'an identity card');
+    await forgetOldCameraDraft();
+    expect((await fileInfo(taken)).exists).toBe(true);
+    jest.setSystemTime(Date.now() + 3_600_000);
+    await forgetOldCameraDraft();
+    expect((await fileInfo(taken)).exists).toBe(false);
+  });
+
   test.each<[string, (dossier: ReturnType<typeof dossierOnServer>) => unknown]>([
     ['another account', () => useAuthStore.setState({ profile: { ...profile, id: 'driver-2' } })],
-    ['an operator has decided on the address', (dossier) => dossier.review('address', { status: 'REJECTED' })],
     ['an hour has passed', () => jest.setSystemTime(Date.now() + 3_600_000)],
     ['the driver has signed out', () => useAuthStore.getState().signOut({ force: true })],
     ['another photo was taken since', () => launchKycCamera({ purpose: 'chat' })],

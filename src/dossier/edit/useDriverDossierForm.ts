@@ -54,9 +54,9 @@ export function useDriverDossierForm(
   });
   const photo = useDossierPhoto({
     subject: `${view.applicationId}:${groupId}`,
-    basis: form.fields.map(({ key, fingerprint }) => `${key}=${fingerprint}`).join(),
+    fields: form.fields,
     entries: () => dossierEntries(store.getState()),
-    resume: (entries) => store.setState(resumeDossierForm(store.getState(), entries), true),
+    resume: (entries, isUnchanged) => store.setState(resumeDossierForm(store.getState(), entries, isUnchanged), true),
     put: ({ fieldKey, index, replacesAll }, file) =>
       change(putFormPhoto(store.getState(), fieldKey, file, index, replacesAll), fieldKey),
   });

@@ -1,7 +1,14 @@
 import { beforeEach, describe, expect, jest, test } from '@jest/globals';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { aDossier, aField, anEmptyField } from '../fields/testDossier';
-import { isFormEntryClosed, shownDossierForm, startDossierForm, synchronizeDossier } from './dossierForm';
+import {
+  dossierEntries,
+  isFormEntryClosed,
+  resumeDossierForm,
+  shownDossierForm,
+  startDossierForm,
+  synchronizeDossier,
+} from './dossierForm';
 import { noteUploadedPhoto, putFormPhoto, removeFormPhoto, typeIntoForm } from './dossierFormEdits';
 import { changedFormKeys, type DossierForm, formSubmissionKeys, shownFormFields } from './dossierFormFields';
 import { dossierFormChanges, validateDossierForm } from './dossierFormValidation';
@@ -85,6 +92,26 @@ describe('the identity card', () => {
     form = typeIntoForm(form, 'idNumber', stored);
     expect(photosOf(form, front)).toEqual(['/uploads/cccdFront.jpg']);
     expect(formSubmissionKeys(form)).toEqual([]);
+  });
+
+  test('entries of an earlier run come back field by field, and a new number still asks for photos of its card', () => {
+    let form = typeIntoForm(open(card(), { scope: 'section' }), 'idNumber', '079090000002');
+    form = putFormPhoto(putFormPhoto(form, front, 'file:///f.jpg'), back, 'file:///b.jpg');
+    const resumed = (changedKey: string) => {
+      const next = resumeDossierForm(
+        open(card(), { scope: 'section' }),
+        dossierEntries(form),
+        (key) => key !== changedKey,
+      );
+      return [
+        next.draft.values.idNumber,
+        next.draft.values.personalTaxCode,
+        photosOf(next, front),
+        photosOf(next, back),
+      ];
+    };
+    expect(resumed(front)).toEqual(['079090000002', '079090000002', [''], ['file:///b.jpg']]);
+    expect(resumed('idNumber').slice(0, 2)).toEqual([stored, stored]);
   });
 
   test('eleven digits make no tax code', () => {

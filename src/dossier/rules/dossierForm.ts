@@ -6,7 +6,7 @@ import { driverDossierDocumentKey } from '../fields/dossierGroups';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { registrationPhotoSlots } from '../fields/registrationPhotoSlots';
 import { driverDossierDisplayedField } from './displayedField';
-import { CARD_PHOTO_KEYS, followIdNumber } from './dossierFormEdits';
+import { CARD_PHOTO_KEYS, followIdNumber, withCardPhotos } from './dossierFormEdits';
 import {
   changedFormKeys,
   type DossierForm,
@@ -74,15 +74,25 @@ function withDossierEntries(form: DossierForm, entries: DossierEntries): Dossier
   return followIdNumber({ ...form, draft, touched: [...new Set([...form.touched, ...entries.touched])] });
 }
 
-/** Puts entries of an earlier run of the app into a new form. The place of a photo that the phone has lost is free. */
-export function resumeDossierForm(form: DossierForm, entries: DossierEntries): DossierForm {
-  const photos = Object.entries(entries.photos).map(([key, slots]) => {
+/**
+ * Puts entries of an earlier run of the app into a new form, those into unchanged fields. The place of a photo that the phone
+ * has lost is free.
+ */
+export function resumeDossierForm(
+  form: DossierForm,
+  entries: DossierEntries,
+  isUnchanged: (key: string) => boolean,
+): DossierForm {
+  const touched = entries.touched.filter(isUnchanged);
+  const photos = Object.entries(pick(entries.photos, touched)).map(([key, slots]) => {
     const stored = form.initial.photos[key]?.filter(({ value }) => value) ?? [];
     const slotNow = (slot: DossierPhotoSlot) =>
       stored.find(({ value }) => value === slot.value) ?? (slot.display ? slot : { value: '', display: '' });
     return [key, slots.map(slotNow)];
   });
-  return withDossierEntries(form, { ...entries, photos: Object.fromEntries(photos) });
+  const values = pick(entries.values, touched);
+  const resumed = withDossierEntries(form, { touched, values, photos: Object.fromEntries(photos) });
+  return { ...resumed, draft: withCardPhotos(resumed) };
 }
 
 /**

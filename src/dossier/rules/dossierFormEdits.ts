@@ -3,7 +3,13 @@ import { dossierPhotoPolicy, dossierPhotoSlots, hasLegacyDossierPhotos } from '.
 import type { DossierDraft, DossierPhotoSlot } from '../fields/dossierDraft';
 import type { DossierField } from '../fields/dossierRecords';
 import { registrationVehicleModelOptions } from '../fields/vehicleBrandOptions';
-import { type DossierForm, editableFormField, hasIdentityTax, isIdentityFirstEntry } from './dossierFormFields';
+import {
+  type DossierForm,
+  editableFormField,
+  hasIdentityTax,
+  hasNewIdNumber,
+  isIdentityFirstEntry,
+} from './dossierFormFields';
 import { driverIdentityTaxDraft } from './draftValidation';
 import { canEditDriverProfileField } from './fieldEditPolicy';
 
@@ -38,9 +44,9 @@ function typedText({ key, input }: DossierField, text: string): string {
 }
 
 /** The photos stored for the former number go with it and come back with it. Those taken here are of the new card. */
-function withCardPhotos(form: DossierForm): DossierDraft {
+export function withCardPhotos(form: DossierForm): DossierDraft {
   const { draft, initial, fields, touched } = form;
-  const isNew = draft.values.idNumber.trim() !== initial.values.idNumber.trim();
+  const isNew = hasNewIdNumber(form);
   const photos = { ...draft.photos };
   for (const field of fields.filter(({ key }) => CARD_PHOTO_KEYS.includes(key))) {
     const wereTakenHere = touched.includes(field.key) && (isNew || canEditDriverProfileField(field));

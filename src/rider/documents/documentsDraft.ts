@@ -76,12 +76,16 @@ export const documentEntries = ({ values, files, taxCodeFrom }: DocumentsDraft):
   taxCodeFrom,
 });
 
-/** Puts entries of an earlier run of the app into a new draft. Where the phone has lost a photo, the record's is there. */
+/**
+ * Puts entries of an earlier run of the app into a new draft, those into unchanged fields. Where the phone has lost a photo,
+ * the record's is there.
+ */
 export function resumeDocuments(
   draft: DocumentsDraft,
   { values, files, taxCodeFrom }: DocumentEntries,
+  isUnchanged: (key: string) => boolean,
 ): DocumentsDraft {
-  const isThere = ([key]: [string, unknown]) => files[key] !== '';
+  const isThere = ([key]: [string, unknown]) => files[key] !== '' && isUnchanged(key);
   return {
     ...draft,
     taxCodeFrom,

@@ -60,11 +60,13 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
 
   const photo = useDossierPhoto({
     subject: `rider-documents:${section}`,
-    basis: documentFields(draft)
-      .map(({ fingerprint }) => fingerprint)
-      .join(),
+    fields: documentFields(draft),
     entries: () => documentEntries(store.getState().draft),
-    resume: (entries) => store.setState({ isEditing: true, draft: resumeDocuments(store.getState().draft, entries) }),
+    resume: (entries, isUnchanged) =>
+      store.setState({
+        isEditing: !isPendingIn(view, draft),
+        draft: resumeDocuments(store.getState().draft, entries, isUnchanged),
+      }),
     put: ({ fieldKey }, file) => change(enterPhoto(store.getState().draft, fieldKey, file)),
   });
 
