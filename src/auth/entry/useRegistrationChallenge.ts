@@ -60,7 +60,9 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
     try {
       await registrationPhoneService.verify(role, phone, token, digits, signal);
     } catch (error) {
-      const open = isInvalidOtpError(error) ? await registrationPhoneService.recover(role, phone, signal) : null;
+      const open = isInvalidOtpError(error)
+        ? await registrationPhoneService.recover(role, phone, signal).catch(() => null)
+        : null;
       if (!open?.challenge || open.challenge === token) throw error;
       await take(open, signal);
       await registrationPhoneService.verify(role, phone, open.challenge, digits, signal);

@@ -35,6 +35,7 @@ interface PhoneProof {
 
 const PATH = '/auth/registration-phone';
 const LONGEST_CODE_MS = 300_000;
+const LONGEST_JOIN_MS = 3_000;
 const LONGEST_PROOF_MS = 86_400_000;
 const LONGEST_PROOF = 2_048;
 
@@ -44,7 +45,8 @@ const onTheirWay = new Map<string, Promise<OtpRequestResult>>(); // requests by 
 export const registrationPhoneService = {
   /**
    * Asks for a code. A request whose answer was lost, in this run or the last, is found again at the server. One that
-   * is still on its way is waited for: else two codes would go out, and the user might enter the wrong one.
+   * is still on its way is waited for, but not for long: else two codes would go out, and the user might enter the
+   * wrong one.
    * `restart` replaces the open code; `failedChallenge` names one whose text message did not go out.
    */
   async request(
@@ -58,7 +60,7 @@ export const registrationPhoneService = {
     let restarts = restart;
     if (restart) {
       await hydrateOtpRequests();
-      await onTheirWay.get(key)?.catch(() => {});
+      await resolveWithin(Promise.resolve(onTheirWay.get(key)), LONGEST_JOIN_MS, undefined);
       stopIfAborted(signal);
       const answerWasLost = !failedChallenge && otpRequestDeadline(key) > 0 && !hasOtpRequestResult(key);
       if (answerWasLost) {

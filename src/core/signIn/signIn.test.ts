@@ -144,6 +144,22 @@ test('whoever leaves and comes back while a registration code is on its way gets
   expect(pathsOf(server)).toEqual(['request', 'recover']);
 });
 
+test('a registration code is asked for anew when the earlier request hangs', async () => {
+  const { server } = await startApp({
+    [`${PHONE_CODE}/request`]: ['silent', code('c2')],
+    [`${PHONE_CODE}/recover`]: { status: 204, data: '' },
+  });
+  const { registrationPhoneService } = await import('./registrationPhoneService');
+  const visit = new AbortController();
+  void registrationPhoneService.request('rider', PHONE, visit.signal, true).catch(() => {});
+  await later(1_000);
+  visit.abort();
+  const answer = registrationPhoneService.request('rider', PHONE, notAborted, true);
+  await later(3_000);
+  expect(await answer).toMatchObject({ challenge: 'c2' });
+  expect(pathsOf(server)).toEqual(['request', 'recover', 'request']);
+});
+
 test('a restarted request without an open code at the server asks for a new one', async () => {
   const script = { [`${PHONE_CODE}/request`]: code('c2'), [`${PHONE_CODE}/recover`]: { status: 204, data: '' } };
   await startApp(script);
