@@ -14,8 +14,8 @@ import {
   proveNumber,
   tick,
 } from './newDriver.ts';
-import { button, closeDialog, DRIVER, dialog } from './phone.ts';
-import { enterPhone, expectSignedIn, pinField, withoutAnswer } from './signIn.ts';
+import { button, closeDialog, DRIVER, dialog, FIVE_MINUTES, letPass } from './phone.ts';
+import { codeField, enterPhone, expectSignedIn, pinField, withoutAnswer } from './signIn.ts';
 
 const home = (phone: Page) => phone.getByText('Xin chào bác tài Thảo');
 
@@ -176,6 +176,20 @@ test('an earlier request arrives late and replaces the code: the one of the newe
   expect(await service.requests({ path })).toHaveLength(2);
 });
 
+test('a wrong code is told as such, also when the server does not say which one is open', async ({
+  driver,
+  service,
+}) => {
+  await driver.goto('/');
+  await enterPhone(driver, NEW_DRIVER);
+  const refusal = { error: 'Quá nhiều yêu cầu.', retryAfterSec: 60 };
+  await service.answer('POST', '/auth/registration-phone/recover', { status: 429, body: refusal });
+  await codeField(driver).fill('111111');
+  await expect(driver.getByText('Mã xác minh chưa đúng.')).toBeVisible();
+  await enterCode(driver);
+  await expect(choice(driver, 'Xe máy')).toBeVisible();
+});
+
 test('the proof of the number has lapsed: a new code, and nothing typed again', async ({ driver, service }) => {
   await driver.goto('/');
   await proveNumber(driver);
@@ -285,6 +299,21 @@ test('an approved application is finished with its code and a PIN, slips of the 
   await driver.keyboard.type('246810');
   await expectSignedIn(driver);
   expect(await accounts(service)).toMatchObject([{ pin: '246810' }]);
+});
+
+test('the code of an approved application, which staff were to give out, never came: another one is asked for', async ({
+  driver,
+  service,
+}) => {
+  await service.changeSettings({ otpDelivery: { delivery: 'ADMIN', smsGateway: false, gatewayOutcome: null } });
+  await service.play('applications', NEW_DRIVER, { as: 'operator', role: 'driver', step: 'approve' });
+  await driver.clock.install();
+  await driver.goto('/');
+  await enterPhone(driver, NEW_DRIVER);
+  await expect(button(driver, 'Gửi lại mã xác minh')).toBeEnabled();
+  await letPass(2 * FIVE_MINUTES, driver, service);
+  await button(driver, 'Gửi lại mã xác minh').click();
+  await expect.poll(() => service.requests({ path: '/driver-applications/resend-otp' })).toHaveLength(1);
 });
 
 test('the account of an approved application is made, but the phone never hears of it: the new PIN signs in', async ({

@@ -286,6 +286,7 @@ test('too many wrong codes: the cells are closed for as long as the server takes
   await codeField(rider).fill('000000');
   await closeDialog(rider);
   await expect(codeField(rider)).not.toBeEditable();
+  await expect(rider.getByRole('button', { name: /^Thử lại sau 0:/ })).toBeDisabled();
   await letPass(30_000, rider, service);
   await codeField(rider).fill(CODE);
   await expect(newPinField(rider)).toBeFocused();

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { useNavigation } from '@react-navigation/native';
 import { act, renderHook } from '@testing-library/react-native';
+import { apiClient } from '@/core/api/apiClient';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthAction } from '@/core/screen/useAuthAction';
@@ -87,6 +88,22 @@ test('a question without an answer is asked again while the screen is open', asy
   expect(code().status).toBe('UNAVAILABLE');
   await later(60_000);
   expect(server.requests).toHaveLength(3);
+});
+
+test('a question that is asked again tells of no connection trouble a second time, and heeds a wait', async () => {
+  const onFailure = jest.fn();
+  const stopListening = apiClient.interceptors.request.use((config) => {
+    onFailure(config.skipNetworkNotice);
+    return config;
+  });
+  const server = scriptServer({ [STATUS]: ['lost', { status: 429, headers: { 'Retry-After': '120' } }, 'lost'] });
+  await renderHook(() => useOtpAvailability('0901234567', 'rider', 'reset', useNavigation()), { wrapper: OnScreen });
+  await later(10_000);
+  await later(119_000);
+  expect(server.requests).toHaveLength(2);
+  await later(1_000);
+  expect(onFailure.mock.calls).toEqual([[false], [true], [true]]);
+  apiClient.interceptors.request.eject(stopListening);
 });
 
 test('an answer to an older question does not replace what the screen has learnt since', async () => {

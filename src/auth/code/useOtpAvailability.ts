@@ -4,7 +4,7 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { authService } from '@/core/signIn/authService';
-import { type OtpAvailabilityState, otpRequestKey, releaseOtpRequest } from '@/core/signIn/otpRequests';
+import { imposedWaitMs, type OtpAvailabilityState, otpRequestKey, releaseOtpRequest } from '@/core/signIn/otpRequests';
 import { appState } from '@/platform/appState';
 import { type AvailabilitySnapshot, availabilitySnapshot, expired, hasLapsed, nextSnapshot } from './otpAvailability';
 
@@ -58,13 +58,13 @@ export function useOtpAvailability(
   );
 
   const refresh = useCallback(
-    async ({ throwRequestErrors = false } = {}): Promise<OtpAvailabilityState | undefined> => {
+    async ({ throwRequestErrors = false, isRepeated = false } = {}): Promise<OtpAvailabilityState | undefined> => {
       if (!enabled || !navigation.isFocused() || appState() !== 'active') return undefined;
 
       const ask = async (stop: AbortController) => {
         setFailure(null);
         try {
-          const state = await authService.otpStatus(phone, role, purpose, stop.signal);
+          const state = await authService.otpStatus(phone, role, purpose, stop.signal, isRepeated);
           if (stop.signal.aborted) return undefined;
           const isNoneOut = state.status === 'UNAVAILABLE' || state.status === 'EXPIRED';
           if (isNoneOut) releaseOtpRequest(otpRequestKey(purpose, role, phone));
@@ -103,7 +103,8 @@ export function useOtpAvailability(
 
   useEffect(() => {
     if (!isActive || !failure) return;
-    const timer = setTimeout(refresh, ASK_AGAIN_MS);
+    const waitMs = Math.max(ASK_AGAIN_MS, imposedWaitMs(failure));
+    const timer = setTimeout(() => void refresh({ isRepeated: true }), waitMs);
     return () => clearTimeout(timer);
   }, [isActive, failure, refresh]);
 
@@ -124,10 +125,6 @@ export function useOtpAvailability(
   }, [isActive, current, now, keep, refresh]);
 
   const newest = () => (latest.current?.identity === identity ? latest.current : null);
-  const canResendNow = () => {
-    const known = newest();
-    return known !== null && hasLapsed(known);
-  };
   const canRequestCodeNow = () => {
     const known = newest();
     return known === null || known.state.status === 'UNAVAILABLE' || hasLapsed(known);
@@ -139,9 +136,13 @@ export function useOtpAvailability(
     status: current?.state.status,
     remainingSeconds: isCounting ? Math.max(0, Math.ceil(((current.deadline ?? 0) - now) / SECOND_MS)) : 0,
     canResend: current !== null && hasLapsed(current, now),
-    canResendNow,
     canRequestCodeNow,
     refresh,
+    /** Asks the server first: staff may have given the code out meanwhile, or it lapsed before they did. */
+    async mayRequest(): Promise<boolean> {
+      if (!(await refresh({ throwRequestErrors: true }))) throw new Error('The state of the code is unknown');
+      return canRequestCodeNow();
+    },
     update,
   };
 }

@@ -6,7 +6,7 @@ import type { UserRole } from '@/core/config/appVariant';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { imposedWaitMs, otpRequestKey } from '@/core/signIn/otpRequests';
-import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
+import { isInvalidOtpError, minutesAndSeconds, otpResetLabel } from '@/core/signIn/otpTexts';
 import { clearPendingPasswordReset, currentPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import type { AuthNavigation } from '../authNavigation';
 import { useOtpCodeEntry } from '../code/useOtpCodeEntry';
@@ -164,8 +164,11 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     entry,
     isAwaitedFromStaff: !signsIn && resetCode.status === 'PENDING',
     codeError: !signsIn && !resetCode.isReady && !isSending ? 'Chưa có mã còn hiệu lực.' : inlineError,
-    remainingSeconds: Math.max(waitSeconds, code.remainingSeconds),
-    resetLabel: otpResetLabel(lockSeconds > 0 ? 0 : code.remainingSeconds, waitSeconds),
+    remainingSeconds: lockSeconds || Math.max(waitSeconds, code.remainingSeconds),
+    resetLabel:
+      lockSeconds > 0
+        ? `Thử lại sau ${minutesAndSeconds(lockSeconds)}`
+        : otpResetLabel(code.remainingSeconds, waitSeconds),
     leave() {
       stopAction();
       navigation.goBack();

@@ -52,9 +52,6 @@ export function useResetCode(
 
     verify: (entered, signal) => authService.verifyPasswordResetOtp(phone, role, entered, signal),
 
-    async mayRequest() {
-      if (!(await code.refresh({ throwRequestErrors: true }))) throw new Error('The state of the code is unknown');
-      return code.canRequestCodeNow();
-    },
+    mayRequest: code.mayRequest,
   };
 }

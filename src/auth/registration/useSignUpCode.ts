@@ -37,7 +37,6 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
   const [code, setCode] = useState('');
   const cooldown = useOtpRequestCooldown(otpRequestKey('register', role, phone));
   const availability = useOtpAvailability(phone, role, 'register', navigation, step === 'code');
-  const hasNoCode = availability.status === 'UNAVAILABLE';
   const invite = usePendingInvite(phone);
   const newPin = useNewPin(clearError);
   const isBusy = action.busy !== null || storeIsBusy;
@@ -52,11 +51,13 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
   };
 
   const resend = async () => {
-    if (action.isRunning() || cooldown > 0 || !(hasNoCode || availability.canResendNow())) return;
+    if (action.isRunning() || cooldown > 0) return;
     clearError();
     try {
-      const sent = await action.run('resend', (signal) => resendOtp(phone, signal));
-      if (!sent) return;
+      const sent = await action.run('resend', async (signal) =>
+        (await availability.mayRequest()) ? resendOtp(phone, signal) : null,
+      );
+      if (!sent?.value) return;
       availability.update(sent.value.otpState);
       setCode('');
     } catch (error) {
@@ -135,7 +136,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
 
     code,
     changeCode: (digits: string) => !action.isRunning() && setCode(digits),
-    canResend: hasNoCode || availability.canResend,
+    canResend: availability.canResend || ['UNAVAILABLE', 'PENDING'].includes(availability.status ?? ''),
     remainingSeconds: Math.max(cooldown, availability.remainingSeconds),
     resetLabel: otpResetLabel(availability.remainingSeconds, cooldown),
     resend,
@@ -148,7 +149,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
         if (isValidPin(digits)) void complete(digits);
       },
     },
-    isCompleting: storeIsBusy,
+    isCompleting: action.busy === 'complete',
     complete: () => complete(),
 
     back() {

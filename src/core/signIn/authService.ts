@@ -66,8 +66,14 @@ export const authService = {
     return session;
   },
 
-  otpStatus(phone: string, role: UserRole, purpose: 'reset' | 'register', signal?: AbortSignal): Promise<OtpState> {
-    return postPublic('/auth/otp/status', { phone, role, purpose }, { signal });
+  otpStatus(
+    phone: string,
+    role: UserRole,
+    purpose: 'reset' | 'register',
+    signal?: AbortSignal,
+    skipNetworkNotice = false,
+  ): Promise<OtpState> {
+    return postPublic('/auth/otp/status', { phone, role, purpose }, { signal, request: { skipNetworkNotice } });
   },
 
   /** Whether an e-mail address may be used for a new account. */
