@@ -4,14 +4,19 @@ import { expect, startSignedIn, test } from './fixtures.ts';
 import { button, press } from './phone.ts';
 import { bookButton, openBookingForm } from './rides.ts';
 
-async function tapTwice(phone: Page, target: Locator, pauseMs: number) {
+async function middleOf(target: Locator) {
   await target.click({ trial: true }); // it can be pressed now
   const box = await target.boundingBox();
   if (!box) throw new Error('It is not shown.');
-  const finger = [box.x + box.width / 2, box.y + box.height / 2] as const;
-  await phone.touchscreen.tap(...finger);
+  return [box.x + box.width / 2, box.y + box.height / 2] as const;
+}
+
+async function tapTwice(phone: Page, target: Locator, pauseMs: number) {
+  const finger = await middleOf(target);
+  const first = phone.touchscreen.tap(...finger); // the finger does not wait until the app has answered
   await phone.waitForTimeout(pauseMs);
   await phone.touchscreen.tap(...finger);
+  await first;
   return finger;
 }
 
@@ -23,9 +28,7 @@ test('a rider who taps twice pays as chosen, and books one ride with the last bu
   await openBookingForm(rider, service);
 
   await tapTwice(rider, button(rider, /^Tiền mặt/), 200);
-  await expect(rider.getByRole('dialog')).toBeVisible();
-  await rider.keyboard.press('Escape');
-  await expect(button(rider, /^Tiền mặt/)).toBeVisible();
+  await rider.getByRole('radio', { name: /^Tiền mặt/, checked: true }).click(); // the list is still open
 
   for (const pauseMs of [150, 300]) {
     await press(rider, 'Lựa chọn chuyến');
@@ -60,4 +63,26 @@ test('two taps on the cross of a photo remove it, and open no camera for the nex
   expect(cameras).toBe(0);
   await empty.click();
   await expect.poll(() => cameras).toBe(1);
+});
+
+test('quick fingers that know the way lose no tap: back twice, and on through a sheet', async ({ rider, service }) => {
+  await startSignedIn(rider, service, 'rider', '0901234567');
+  await rider.goto('/');
+  await rider.getByRole('tab', { name: 'Tài khoản' }).click();
+  await press(rider, 'Cài đặt');
+  await press(rider, 'Cài đặt chung');
+  await expect(button(rider, 'Quay lại')).toHaveCount(1);
+  await tapTwice(rider, button(rider, 'Quay lại'), 200);
+  await expect(rider.getByRole('tab', { name: 'Tài khoản' })).toBeVisible();
+
+  await openBookingForm(rider, service);
+  const transfer = rider.getByRole('radio', { name: /^Chuyển khoản/ });
+  await press(rider, /^Tiền mặt/);
+  const finger = await middleOf(transfer);
+  await rider.getByRole('radio', { name: /^Tiền mặt/ }).click();
+  const payment = await middleOf(button(rider, /^Tiền mặt/));
+  await rider.touchscreen.tap(...payment);
+  await rider.waitForTimeout(200);
+  await rider.touchscreen.tap(...finger);
+  await expect(button(rider, /^Chuyển khoản/)).toBeVisible();
 });

@@ -1,10 +1,13 @@
-import { expect, jest, test } from '@jest/globals';
+import { beforeAll, expect, jest, test } from '@jest/globals';
 
 jest.mock('react-native', () => ({ Alert: { alert: jest.fn() } }));
 
 import { Alert } from 'react-native';
 import { showAlert } from './alert.ts';
 import { closeDrawnAlert, drawnAlert } from './alertOnScreen';
+import { arePressesPaused } from './pressPause';
+
+beforeAll(() => void jest.useFakeTimers());
 
 test('an alert that may become outdated is drawn by the app, which can take it away', () => {
   const outdated = new AbortController();
@@ -37,21 +40,31 @@ test('an alert with four buttons, which the phone would cut to three, is drawn b
   );
 });
 
-test('a second tap on what opened the alert does not answer it: it is shown again', () => {
-  jest.useFakeTimers();
+test('a second tap on what opened the alert does not answer it, on a button or beside it; steady taps do', () => {
   const shown = jest.mocked(Alert.alert);
-  shown.mock.lastCall?.[3]?.onDismiss?.(); // the one before
-  const pressCancel = () => shown.mock.lastCall?.[2]?.[0]?.onPress?.();
-  const onPress = jest.fn();
-  showAlert('Hủy chuyến?', undefined, { buttons: [{ text: 'Hủy chuyến', onPress }] });
-  const before = shown.mock.calls.length;
-  jest.advanceTimersByTime(200);
-  pressCancel();
-  expect(onPress).not.toHaveBeenCalled();
-  expect(shown.mock.calls.length).toBe(before + 1);
+  const pressButton = () => shown.mock.lastCall?.[2]?.[0]?.onPress?.();
+  const tapBeside = () => shown.mock.lastCall?.[3]?.onDismiss?.();
+  jest.advanceTimersByTime(1_000);
+  tapBeside(); // closes the one before
 
-  jest.advanceTimersByTime(400);
-  pressCancel();
-  expect(onPress).toHaveBeenCalledTimes(1);
-  jest.useRealTimers();
+  for (const tap of [pressButton, tapBeside]) {
+    jest.advanceTimersByTime(1_000);
+    shown.mockClear();
+    const answers = jest.fn();
+    showAlert('Đăng xuất?', undefined, {
+      buttons: [{ text: 'Đăng xuất', onPress: () => answers(pressButton) }],
+      cancelable: true,
+      onDismiss: () => answers(tapBeside),
+    });
+    jest.advanceTimersByTime(200);
+    tap();
+    expect(answers).not.toHaveBeenCalled();
+    expect(shown).toHaveBeenCalledTimes(2); // the phone has closed it: it is shown again
+    expect(arePressesPaused()).toBe(true); // for a third tap until then
+
+    jest.advanceTimersByTime(200);
+    tap();
+    expect(answers.mock.calls).toEqual([[tap]]);
+    expect(shown).toHaveBeenCalledTimes(2);
+  }
 });

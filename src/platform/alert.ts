@@ -13,22 +13,18 @@ export const { showAlert, interceptAlerts } = createAlerts((alert) => {
   else showSystemDialog(alert);
 });
 
-function showSystemDialog(alert: PendingAlert) {
+function showSystemDialog(alert: PendingAlert, firstShownAt = performance.now()) {
   const { title, message, buttons, cancelable } = alert;
-  const shownAt = performance.now();
   const answer = (button?: AlertButton) => {
-    pausePresses();
-    alert.answer(button);
-  };
-  const press = (button: AlertButton) => {
-    // The second tap on what opened it. The system's dialog is gone then, and nobody has read it.
-    if (performance.now() - shownAt < PRESS_PAUSE_MS) showSystemDialog(alert);
-    else answer(button);
+    pausePresses(true); // the app's root knows nothing of touches on the system's dialog
+    // The second tap on what opened it, on a button or beside it. The dialog is gone then, and nobody has read it.
+    if (performance.now() - firstShownAt < PRESS_PAUSE_MS) showSystemDialog(alert, firstShownAt);
+    else alert.answer(button);
   };
   Alert.alert(
     title,
     message,
-    buttons.map((button) => ({ text: button.text, style: button.style, onPress: () => press(button) })),
+    buttons.map((button) => ({ text: button.text, style: button.style, onPress: () => answer(button) })),
     { cancelable, onDismiss: () => answer() },
   );
 }

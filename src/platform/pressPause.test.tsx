@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, render } from '@testing-library/react-native';
 import type { GestureResponderEvent } from 'react-native';
-import { noteTouch, refusesTouch, usePressPause } from './pressPause';
+import { noteTouch, noteWayBack, pausePresses, pausePressesOfPage, refusesTouch, usePressPause } from './pressPause';
 
 const Sheet = ({ shown }: { shown: string | boolean }) => {
   usePressPause(shown);
@@ -17,9 +17,12 @@ function touch(pageX: number, pageY: number): boolean {
 }
 
 beforeEach(() => void jest.useFakeTimers());
-afterEach(() => void jest.useRealTimers());
+afterEach(() => {
+  jest.runOnlyPendingTimers();
+  jest.useRealTimers();
+});
 
-test('for a moment after a sheet has come up, changed or gone, nothing can be pressed', async () => {
+test('for a moment after a sheet has come up, changed or gone by itself, nothing can be pressed', async () => {
   const { rerender, unmount } = await render(<Sheet shown={false} />);
   expect(touch(100, 100)).toBe(true);
   await later(1_000);
@@ -41,17 +44,52 @@ test('for a moment after a sheet has come up, changed or gone, nothing can be pr
   }
 });
 
-test('a slow double tap on what closes a sheet does not reach what lay below, but another button can be pressed', async () => {
-  const { rerender } = await render(<Sheet shown />);
-  await later(1_000);
-  expect(touch(250, 680)).toBe(true);
-  await later(20);
-  await rerender(<Sheet shown={false} />);
-  await later(400);
-  expect([touch(255, 690), touch(250, 680)]).toEqual([false, false]);
-  expect(touch(80, 680)).toBe(true);
+test('a double tap on what closes a sheet does not reach what lay below, but another button can be pressed at once', async () => {
+  for (const pauseMs of [50, 150, 400]) {
+    const { rerender, unmount } = await render(<Sheet shown />);
+    await later(1_000);
+    expect(touch(250, 680)).toBe(true);
+    await later(20);
+    await rerender(<Sheet shown={false} />);
+    await later(pauseMs);
+    expect([touch(265, 710), touch(250, 680), touch(80, 680)]).toEqual([false, false, true]);
+    await later(1_000);
+    await unmount();
+  }
+});
+
+test('a sheet that comes up late is not answered by the next impatient tap', async () => {
+  const { rerender } = await render(<Sheet shown={false} />);
+  touch(250, 680);
+  await later(430);
+  await rerender(<Sheet shown />);
+  await later(300);
+  expect(touch(250, 680)).toBe(false);
   await later(200);
   expect(touch(250, 680)).toBe(true);
+});
+
+test('an offer that comes while the driver taps cannot be pressed by chance', async () => {
+  touch(40, 60);
+  pausePresses(true);
+  await later(300);
+  expect(touch(250, 680)).toBe(false);
+  await later(60);
+  expect(touch(250, 680)).toBe(true);
+});
+
+test('who presses the way back twice leaves two pages; a question it opens is not answered', async () => {
+  for (const page of [1, 2]) {
+    expect([page, touch(24, 40)]).toEqual([page, true]);
+    noteWayBack();
+    pausePressesOfPage();
+    await later(150);
+  }
+  touch(24, 40);
+  noteWayBack();
+  await render(<Sheet shown />);
+  await later(150);
+  expect(touch(24, 40)).toBe(false);
 });
 
 test('where nothing has changed, every tap counts', () => {

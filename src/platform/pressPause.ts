@@ -5,35 +5,52 @@ import { markPressPause } from './pressMark';
 /** About as long as it takes to see what has changed. */
 export const PRESS_PAUSE_MS = 350;
 /** Slow hands tap twice within this time, on one spot. */
-const DOUBLE_TAP_MS = 600;
-const SPOT_RADIUS = 30;
+const DOUBLE_TAP_MS = 500;
+const SPOT_RADIUS = 48;
 
 interface Touch {
   x: number;
   y: number;
   /** What lay under the finger has changed since. */
   outdated: boolean;
+  /** It pressed the way back. */
+  goesBack: boolean;
 }
 
 let pause: ReturnType<typeof setTimeout> | undefined;
 let lastTouch: Touch | undefined; // none older than a double tap
+let forgetting: ReturnType<typeof setTimeout> | undefined;
 
 export const arePressesPaused = () => pause !== undefined;
 const outdatedTouch = () => (lastTouch?.outdated ? lastTouch : null);
 
 /**
- * Something has come up under the finger, or gone away from it. For a moment no touch presses anything, and a little
- * longer none where the last one was: the second tap on what was there must not answer what nobody has seen yet.
- * Scrolling, keys, the back button and screen readers go on.
+ * Something has come up under the finger, or gone away from it. Where a touch has just done that, the second tap must not
+ * answer what nobody has seen yet: for a moment no touch presses anything near it. The user goes on elsewhere. What comes
+ * without a touch pauses presses everywhere, and `everywhere` is for what must not be pressed by chance.
+ * Scrolling, keys, the back button and screen readers always go on.
  */
-export function pausePresses(): void {
-  if (lastTouch) lastTouch.outdated = true;
-  clearTimeout(pause);
-  pause = setTimeout(() => {
-    pause = undefined;
-    markPressPause(false, outdatedTouch());
-  }, PRESS_PAUSE_MS);
-  markPressPause(true, outdatedTouch());
+export function pausePresses(everywhere = lastTouch === undefined): void {
+  if (lastTouch) {
+    lastTouch.outdated = true;
+    forgetLastTouchLater();
+  }
+  if (everywhere) {
+    clearTimeout(pause);
+    pause = setTimeout(() => {
+      pause = undefined;
+      markPressPause(false, outdatedTouch());
+    }, PRESS_PAUSE_MS);
+  }
+  markPressPause(arePressesPaused(), outdatedTouch());
+}
+
+function forgetLastTouchLater() {
+  clearTimeout(forgetting);
+  forgetting = setTimeout(() => {
+    lastTouch = undefined;
+    markPressPause(arePressesPaused(), null);
+  }, DOUBLE_TAP_MS);
 }
 
 /** The app's root asks at the beginning of each touch, also of those in modals, and keeps a refused one to itself. */
@@ -47,20 +64,25 @@ export function refusesTouch({ nativeEvent }: GestureResponderEvent): boolean {
 export function noteTouch(event: GestureResponderEvent): void {
   if (refusesTouch(event)) return;
   const [{ pageX: x, pageY: y }] = event.nativeEvent.changedTouches;
-  const touch = { x, y, outdated: false };
-  lastTouch = touch;
-  setTimeout(() => {
-    if (lastTouch !== touch) return;
-    lastTouch = undefined;
-    markPressPause(arePressesPaused(), null);
-  }, DOUBLE_TAP_MS);
+  lastTouch = { x, y, outdated: false, goesBack: false };
+  forgetLastTouchLater();
+}
+
+/** The way back was pressed. */
+export function noteWayBack(): void {
+  if (lastTouch) lastTouch.goesBack = true;
+}
+
+/** Another page is there. Who goes back twice leaves two pages. */
+export function pausePressesOfPage(): void {
+  if (!lastTouch?.goesBack) pausePresses();
 }
 
 /** Pauses presses when this comes up, when what it shows changes, and when it goes. `false`: nothing is shown. */
-export function usePressPause(shown: string | boolean = true): void {
+export function usePressPause(shown: string | boolean = true, everywhere?: true): void {
   useLayoutEffect(() => {
     if (shown === false) return;
-    pausePresses();
-    return pausePresses;
-  }, [shown]);
+    pausePresses(everywhere);
+    return () => pausePresses();
+  }, [shown, everywhere]);
 }

@@ -9,7 +9,7 @@ import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { hasSize, StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
-import { pausePresses } from '@/platform/pressPause';
+import { pausePressesOfPage } from '@/platform/pressPause';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { UiContentProvider } from '@/ui/images/UiContentProvider';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
@@ -58,7 +58,7 @@ const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
       accessDiag('AD01', 'route_visible', { route: route.name });
     }
     const page = rootNavigationRef.getRootState()?.routes.at(-1)?.key; // not a tab: one may follow another at once
-    if (shownPage.current && page !== shownPage.current) pausePresses();
+    if (shownPage.current && page !== shownPage.current) pausePressesOfPage();
     shownPage.current = page;
     hooks.openPendingNotification();
   };

@@ -42,7 +42,7 @@ export function RideActionControl({ opened, ride, isRelay, autoAccept }: Props) 
 }
 
 function ActionRow({ opened, actions, isBusy }: { opened: OpenedRide; actions: RideAction[]; isBusy: boolean }) {
-  usePressPause();
+  usePressPause(true, true); // an offer that comes while the driver taps
   return (
     <View style={styles.row}>
       {actions.map(({ title, step, look, weight }) => (

@@ -1,4 +1,5 @@
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { noteWayBack } from '@/platform/pressPause';
 import { PRESSED } from '../theme/appTheme';
 import { SCREEN_HEADER_BACK_STYLE } from '../theme/screenLayout';
 import { BackChevronIcon } from './BackChevronIcon';
@@ -28,7 +29,10 @@ export function HeaderBackButton({
       aria-disabled={disabled}
       disabled={disabled}
       hitSlop={8}
-      onPress={onPress}
+      onPress={() => {
+        noteWayBack();
+        onPress?.();
+      }}
       style={({ pressed }) => [SCREEN_HEADER_BACK_STYLE, style, pressed && PRESSED, disabled && styles.disabled]}
     >
       <BackChevronIcon size={24} edgeAligned color={color} highContrast={highContrast} />
