@@ -111,6 +111,7 @@ const config: ExpoConfig = {
       },
     ],
     './plugins/withFreshLaunches.ts',
+    './plugins/withLeftToRight.ts',
     './plugins/withLocationSettingsQuery.ts',
     './plugins/withLightTheme.ts',
     './plugins/withLiveKit.ts',

@@ -44,6 +44,7 @@ deepStrictEqual(
   ].sort(),
 );
 deepStrictEqual(blocked.sort(), ['FOREGROUND_SERVICE_MEDIA_PLAYBACK', 'READ_EXTERNAL_STORAGE', 'SYSTEM_ALERT_WINDOW']);
+match(manifest, /<application .*android:supportsRtl="false".* tools:replace="android:supportsRtl"/);
 ok(manifest.includes('<action android:name="android.settings.LOCATION_SOURCE_SETTINGS"/>'));
 match(application, /LiveKitReactNative\.setup\(this\).*\n\s*loadReactNative\(this\)/s);
 match(application, /isOneShot\(\) = true.*\n\s*loadReactNative\(this\)/s);
