@@ -39,7 +39,7 @@ export function RideRecordCard({ ride }: { ride: Ride }) {
       {compensation > 0 && <Text style={APP_TEXT.muted}>{`Khoản bù: +${formatCurrency(compensation)}`}</Text>}
       {note && (
         <View style={styles.note}>
-          <Text style={styles.caption}>Ghi chú khách</Text>
+          <Text style={APP_TEXT.muted}>{'Ghi chú khách'.toLocaleUpperCase('vi')}</Text>
           <Text style={APP_TEXT.body}>{note}</Text>
         </View>
       )}
@@ -94,5 +94,4 @@ const styles = StyleSheet.create({
   vehicleName: { ...APP_TEXT.body, flex: 1 },
   figures: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: SPACING.md },
   note: { ...APP_SURFACE.softCard, gap: 2, padding: SPACING.md },
-  caption: { ...APP_TEXT.muted, textTransform: 'uppercase' },
 });

@@ -16,7 +16,9 @@ export const RiderTripRoute = ({ rows }: { rows: TripRow[] }) => (
             {!isLast && <View style={styles.line} />}
           </View>
           <View style={[styles.texts, !isLast && styles.apart]}>
-            <Text style={[APP_TEXT.muted, isStop && styles.stopLabel]}>{label}</Text>
+            <Text style={[APP_TEXT.muted, isStop && styles.stopLabel]}>
+              {isStop ? label.toLocaleUpperCase('vi') : label}
+            </Text>
             <Text selectable style={isStop ? APP_TEXT.body : APP_TEXT.muted}>
               {value}
             </Text>
@@ -44,5 +46,5 @@ const styles = StyleSheet.create({
   line: { flex: 1, width: 1, backgroundColor: APP_UI.inputBorder },
   texts: { flex: 1 },
   apart: { paddingBottom: SPACING.md },
-  stopLabel: { fontWeight: '700', textTransform: 'uppercase' },
+  stopLabel: { fontWeight: '700' },
 });

@@ -21,7 +21,7 @@ export function VoucherDetailsScreen() {
     <ScrollView style={APP_SURFACE.page} contentContainerStyle={styles.content}>
       <View style={[styles.card, styles.summary]}>
         <AppIcon name="pricetag-outline" size={28} />
-        <Text style={styles.caption}>Mã khuyến mãi</Text>
+        <Text style={styles.caption}>{'Mã khuyến mãi'.toLocaleUpperCase('vi')}</Text>
         <Text selectable style={styles.code}>
           {voucher.code}
         </Text>
@@ -73,7 +73,7 @@ const styles = StyleSheet.create({
   content: { ...SCREEN_CONTENT_STYLE, gap: SPACING.lg },
   card: { ...APP_SURFACE.card, gap: SPACING.md, padding: SPACING.lg },
   summary: { alignItems: 'center', gap: SPACING.xs },
-  caption: { ...ACCOUNT_TYPOGRAPHY.caption, textTransform: 'uppercase', color: APP_UI.muted },
+  caption: { ...ACCOUNT_TYPOGRAPHY.caption, color: APP_UI.muted },
   code: { ...APP_TEXT.amount, textAlign: 'center' },
   discount: { ...APP_TEXT.body, textAlign: 'center' },
   heading: APP_TEXT.heading,
