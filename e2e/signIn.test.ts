@@ -29,6 +29,11 @@ test('a tap on the first digit of a PIN leaves the cursor behind the last one', 
   await expectSignedIn(rider);
 });
 
+test('the digits of an Arabic keyboard count like any others', async ({ rider }) => {
+  await signInWithPin(rider, '٠٩٠١٢٣٤٥٦٧', '١٢٣٤٥٦');
+  await expectSignedIn(rider);
+});
+
 for (const role of ['rider', 'driver'] as const) {
   const number = NUMBERS[role];
 

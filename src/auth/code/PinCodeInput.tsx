@@ -8,6 +8,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { plainDigits } from '@/core/text/plainDigits';
 import { FieldLabel } from '@/ui/forms/FormRow';
 import { useScrollInputOnFocus } from '@/ui/forms/KeyboardFormTextInput';
 import { usePlacedSelection } from '@/ui/forms/usePlacedSelection';
@@ -94,7 +95,7 @@ export function PinCodeInput({
           value={digits}
           selection={selection}
           onSelectionChange={keepCursorAtEnd}
-          onChangeText={(text) => onChangeText(sixDigits(text))}
+          onChangeText={(text) => onChangeText(sixDigits(plainDigits(text)))}
           editable={!disabled}
           autoFocus={focusOnShow}
           keyboardType="number-pad"

@@ -5,6 +5,7 @@ import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from
 import { COLORS } from '../theme/tokens';
 import { FieldError, FormRow, RequiredMark, stackedFormField } from './FormRow';
 import { useScrollInputOnFocus } from './KeyboardFormTextInput';
+import { takeTyped } from './numberPad';
 
 interface AccountEditTextFieldProps extends TextInputProps {
   label: string;
@@ -80,7 +81,7 @@ export function AccountEditTextField({
               maximumDate={maximumDate}
             />
           ) : (
-            <TextInput {...shared} ref={inputRef} />
+            <TextInput {...shared} ref={inputRef} onChangeText={takeTyped(input)} />
           )}
         </View>
       </FormRow>

@@ -15,6 +15,7 @@ import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '../theme/appTheme'
 import { COLORS, FONT_SIZE } from '../theme/tokens';
 import { FieldLabel, FormRow, stackedFormField, useLargeText } from './FormRow';
 import { useScrollInputOnFocus } from './KeyboardFormTextInput';
+import { takeTyped } from './numberPad';
 
 export interface InputProps extends TextInputProps {
   ref?: Ref<ComponentRef<typeof TextInput>>;
@@ -74,6 +75,7 @@ export function Input({
         aria-label={label}
         placeholderTextColor={COLORS.placeholder}
         {...input}
+        onChangeText={takeTyped(input)}
         editable={editable}
         multiline={multiline}
         maxLength={maxLength}

@@ -2,6 +2,7 @@ import { type ComponentRef, useCallback, useContext, useEffect, useRef } from 'r
 import { type FocusEvent, TextInput, type TextInputProps } from 'react-native';
 import { focusedInput } from './focusedInput';
 import { RevealInputInForm } from './KeyboardForm';
+import { takeTyped } from './numberPad';
 
 type TextInputInstance = ComponentRef<typeof TextInput>;
 
@@ -41,6 +42,7 @@ export function KeyboardFormTextInput({ onFocus, ...input }: TextInputProps & { 
   return (
     <TextInput
       {...input}
+      onChangeText={takeTyped(input)}
       onFocus={(event) => {
         scrollIntoView(event);
         onFocus?.(event);

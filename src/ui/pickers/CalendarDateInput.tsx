@@ -1,5 +1,6 @@
 import { type ComponentRef, type Ref, useState } from 'react';
 import { type BlurEvent, Keyboard, Pressable, StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
+import { plainDigits } from '@/core/text/plainDigits';
 import { AppIcon } from '../controls/AppIcon';
 import { usePlacedSelection } from '../forms/usePlacedSelection';
 import { APP_SURFACE, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
@@ -67,7 +68,7 @@ export function CalendarDateInput({
         value={shown}
         editable={active}
         maxLength={32}
-        onChangeText={type}
+        onChangeText={(text) => type(plainDigits(text))}
         selection={selection}
         onBlur={leave}
         style={[styles.frame, style, styles.text, !active && styles.readOnly]}
