@@ -5,7 +5,8 @@ import { serverNow } from './serverClock';
 
 const CALL = 'PATCH /drivers/me/location';
 
-beforeEach(() => void jest.useFakeTimers());
+/** Begins with a second: headers have no smaller unit, and what an answer tells depends on the part that they leave out. */
+beforeEach(() => void jest.useFakeTimers({ now: Math.ceil(Date.now() / 1_000) * 1_000 }));
 afterEach(() => void jest.useRealTimers());
 
 /** An answer of a server whose clock is ahead of the phone's by so much; writes its header as servers do. */
