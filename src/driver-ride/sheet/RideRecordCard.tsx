@@ -1,11 +1,13 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency, formatDistance } from '@/core/text/format';
 import { TripEtaInfo } from '@/rides/display/TripEtaInfo';
+import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import { readNumber } from '@/rides/record/priceSummary';
 import type { Ride } from '@/rides/record/ride';
 import { cancelReasonLabel } from '@/rides/record/rideCancellation';
 import { rideCustomerPaysTotal, rideDriverNet, ridePassThroughFeeTotal } from '@/rides/record/ridePrices';
 import { formatScheduledPickupLabel } from '@/rides/schedule/scheduleTexts';
+import { isAheadOfPickupTime } from '@/rides/schedule/tripTexts';
 import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
 import { resolveRideVehicleLabel } from '@/rides/vehicles/vehicleLabels';
 import { AppIcon } from '@/ui/controls/AppIcon';
@@ -49,6 +51,7 @@ export function RideRecordCard({ ride }: { ride: Ride }) {
 }
 
 function ScheduleAndVehicle({ ride }: { ride: Ride }) {
+  useCountdownTick(isAheadOfPickupTime(ride));
   const isBike = ride.pricingSnapshot?.vehicleSnapshot?.category === 'bike';
   return (
     <>

@@ -3,7 +3,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { MapSheetFrame } from '@/maps/map/mapSheetFrame';
 import { StatusBadge } from '@/rides/display/StatusBadge';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
-import type { Ride } from '@/rides/record/ride';
+import { useCountdownTick } from '@/rides/display/useCountdownTick';
+import type { Ride, Time } from '@/rides/record/ride';
 import { rideActivityLabel } from '@/rides/schedule/rideStatusTexts';
 import { formatUntilScheduled } from '@/rides/schedule/scheduleTexts';
 import { TripRouteProgress } from '@/rides/tripSheet/TripRouteProgress';
@@ -48,8 +49,6 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
   const isRecord = phase === 'reserved' || phase === 'over';
   const isTrip = ride.status === 'ON_RIDE' && !isRecord;
   const badge = isOffer && ride.scheduledAt ? 'Đặt trước' : (rideActivityLabel(ride) ?? undefined);
-  const untilPickup =
-    ride.status === 'RESERVED' && ride.scheduledAt && formatUntilScheduled(new Date(ride.scheduledAt));
 
   return (
     <View onLayout={onLayout} style={[styles.sheet, isTrip && styles.belowTimeLeft, place]}>
@@ -69,7 +68,9 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
           <Text role="heading" maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={styles.title}>
             {rideSheetTitle(ride, { isRelay, isHeldBehind })}
           </Text>
-          {collapsed && untilPickup && <Text style={APP_TEXT.muted}>{untilPickup}</Text>}
+          {collapsed && ride.status === 'RESERVED' && ride.scheduledAt && (
+            <UntilPickup scheduledAt={ride.scheduledAt} />
+          )}
         </View>
         {(isOffer || isRecord) && <StatusBadge status={ride.status} label={badge} />}
         <TripDetailsButton onPress={() => openTripDetails(opened, autoAccept)} />
@@ -89,6 +90,12 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
       )}
     </View>
   );
+}
+
+/** Whoever drives with the map in front reads here when to set off. */
+function UntilPickup({ scheduledAt }: { scheduledAt: Time }) {
+  useCountdownTick(true);
+  return <Text style={APP_TEXT.muted}>{formatUntilScheduled(new Date(scheduledAt))}</Text>;
 }
 
 /** A component of its own: a new position redraws nothing else of the sheet. */

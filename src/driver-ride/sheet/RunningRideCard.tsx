@@ -1,5 +1,6 @@
 import { StyleSheet, Text } from 'react-native';
 import { TripContactActions } from '@/chat/calls/TripContactActions';
+import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import type { Ride } from '@/rides/record/ride';
 import {
   currentRideDestinationAddress,
@@ -23,6 +24,7 @@ interface Props {
 
 /** On the way to the rider, and with them. It is read at a red light: where to comes first, and large. */
 export function RunningRideCard({ opened, ride }: Props) {
+  useCountdownTick(Boolean(ride.scheduledAt));
   return (
     <>
       {ride.scheduledAt && <Text style={APP_TEXT.muted}>{formatScheduledPickupLabel(new Date(ride.scheduledAt))}</Text>}

@@ -113,11 +113,13 @@ test('a moved drop-off is told for six seconds, each time anew, and after what e
   expect(says(TOAST)).toBe(true);
 });
 
-test('a reservation that was folded unfolds when its ride begins', async () => {
+test('a folded reservation counts down to its pickup, and unfolds when its ride begins', async () => {
   const scheduledAt = new Date(Date.now() + 2 * 3_600_000).toISOString();
   await open({ status: 'RESERVED', scheduledAt });
   await fireEvent.press(screen.getByRole('button', { name: 'Thu gọn' }));
   expect([says('Còn 2 giờ'), says('Phương thức: Tiền mặt')]).toEqual([true, false]);
+  await later(3 * 60_000);
+  expect(says('Còn 1 giờ 57 phút')).toBe(true);
   await update({ status: 'ACCEPTED' });
   expect(says(ride.pickupAddress)).toBe(true);
   expect(screen.queryByRole('button', { name: 'Mở rộng' })).toBeNull();

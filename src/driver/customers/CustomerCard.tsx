@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { StatusBadge } from '@/rides/display/StatusBadge';
+import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import { getDriverCustomerRideStatusCopy } from '@/rides/schedule/rideStatusTexts';
 import type { DriverCustomer, DriverCustomerRide } from '@/rides/service/driverCustomer';
 import { Button } from '@/ui/controls/Button';
@@ -18,6 +19,7 @@ interface Props {
 /** A rider whom the driver knows, and the ride that they have open. */
 export function CustomerCard({ customer, driverId, isOpening, disabled, onOpen }: Props) {
   const { rider, activeRide } = customer;
+  useCountdownTick(Boolean(activeRide?.scheduledAt));
   const name = rider.name?.trim() ?? '';
   const action = activeRide?.scheduledAt ? 'Xem lịch' : 'Xem chuyến';
   return (

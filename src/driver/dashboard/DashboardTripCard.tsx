@@ -7,6 +7,7 @@ import { STATUS_META } from '@/rides/display/StatusBadge';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import { TripEtaInfo } from '@/rides/display/TripEtaInfo';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
+import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { formatScheduledPickupLabel } from '@/rides/schedule/scheduleTexts';
@@ -39,6 +40,7 @@ type Props = Pick<Home, 'gates' | 'position'> & {
 export function DashboardTripCard({ ride, isActive, gates, position }: Props) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const canOpen = useHasRoute()('DriverRideRequest');
+  useCountdownTick(isAheadOfPickupTime(ride));
   const openRide = (event: GestureResponderEvent) => {
     event.stopPropagation(); // the card has the same press
     navigation.navigate('DriverRideRequest', { rideId: ride.id });

@@ -178,3 +178,13 @@ test('offers are asked for more often without a live socket, and not from the ba
   stop();
   expect(await countIn(60_000)).toBe(0);
 });
+
+test('after midnight the pickup of tomorrow is one of today', async () => {
+  jest.setSystemTime(new Date('2031-03-04T23:58:00'));
+  const scheduledAt = '2031-03-05T07:00:00';
+  const reservation = ownRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD', scheduledAt });
+  await openHome({ data: [reservation] }, { data: { id: 'd1', isOnline: true } });
+  expect(screen.getByText('Đặt trước · Đón lúc 07:00 ngày mai')).toBeTruthy();
+  await later(3 * 60_000);
+  expect(screen.getByText('Đặt trước · Đón lúc 07:00 hôm nay')).toBeTruthy();
+});

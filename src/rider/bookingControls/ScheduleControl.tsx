@@ -1,6 +1,7 @@
 import { type NavigationProp, type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { RiderRoutes } from '@/core/screen/routes';
+import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import { DEFAULT_SCHEDULE_POLICY } from '@/rides/schedule/schedulePolicy';
 import { formatScheduledTimeCompact } from '@/rides/schedule/scheduleTexts';
 import { useBookingStore } from '@/rides/store/bookingDraft';
@@ -24,6 +25,7 @@ export function ScheduleControl({ action, isMissed = false }: ScheduleControlPro
   const { policy, loading } = useBookingPolicy(isOpen);
   const showSchedulePicker = () => !action.isBlocked() && setOpen(true);
   useOpeningOnArrival(showSchedulePicker);
+  useCountdownTick(scheduledAt !== null);
 
   const choose = (date: Date | null) => {
     if (action.isBlocked()) return;

@@ -8,6 +8,7 @@ import { StatusBadge } from '@/rides/display/StatusBadge';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import { TripEtaInfo } from '@/rides/display/TripEtaInfo';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
+import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import type { Ride } from '@/rides/record/ride';
 import { rideCustomerPaysTotal } from '@/rides/record/ridePrices';
 import { isAheadOfPickupTime, tripSectionTitle } from '@/rides/schedule/tripTexts';
@@ -21,6 +22,7 @@ import { rideCardStatus } from './rideCardStatus';
 export function HomeRideCard({ ride }: { ride: Ride }) {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const token = useAuthStore((state) => state.token);
+  useCountdownTick(isAheadOfPickupTime(ride));
   const vehicleLabel = resolveRideVehicleLabel(ride);
   const openRide = (event: GestureResponderEvent) => {
     event.stopPropagation(); // the card has the same press

@@ -95,3 +95,12 @@ test.each<[Partial<Ride>, string]>([
 ])('%j: %s', (ride, text) => {
   expect(rideCardStatus(aRide(ride), new Date('2027-01-01T12:00:00'))).toBe(text);
 });
+
+test('after midnight the pickup of tomorrow is one of today', async () => {
+  jest.setSystemTime(new Date('2031-03-04T23:58:00'));
+  await openHome(aRide({ status: 'RESERVED', scheduledAt: '2031-03-05T07:00:00' }));
+  await returnToScreen();
+  expect(screen.getByText('● Đã đặt trước · 07:00 ngày mai')).toBeTruthy();
+  await later(3 * 60_000);
+  expect(screen.getByText('● Đã đặt trước · 07:00 hôm nay')).toBeTruthy();
+});
