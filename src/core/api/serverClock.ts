@@ -12,6 +12,9 @@ let isCompared = false;
  */
 export const serverNow = (): number => steadyNow() + correctionMs;
 
+/** The same for texts and choices of days and hours, which are those of the phone's time zone. */
+export const serverDate = (): Date => new Date(serverNow());
+
 /** When the server would say that a moment of the phone's clock was, such as that of a position: it judges its age. */
 export const onServerClock = (phoneTime: number): number => phoneTime + serverNow() - Date.now();
 

@@ -1,7 +1,7 @@
 import { expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { Profiler } from 'react';
-import { serverNow } from '@/core/api/serverClock';
+import { serverDate } from '@/core/api/serverClock';
 import { later, OnScreen } from '@/core/screen/testScreen';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { testDevice } from '@/platform/testDevice';
@@ -32,7 +32,7 @@ test("a position is one commit of the rider's map, and is forgotten after 30 sec
   const driver = () => screen.queryByTestId('marker-delivery-driver');
   const pictures = () => testDevice.records('cameraMoves').length;
   const driveTo = (lat: number) => {
-    const observedAt = new Date(serverNow()).toISOString();
+    const observedAt = serverDate().toISOString();
     return act(async () =>
       useDeliveryStore.getState().moveDriver({ deliveryId: order.id, lat, lng: 106.7, observedAt }),
     );

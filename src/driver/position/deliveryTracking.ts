@@ -1,5 +1,5 @@
 import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
-import { serverNow } from '@/core/api/serverClock';
+import { serverDate } from '@/core/api/serverClock';
 import { isDeliveryTestApp, isDriverApp } from '@/core/config/appVariant';
 import { hasAcceptedDriverBackgroundLocation, hasAcceptedDriverPrivacy } from '@/core/session/driverPrivacyAcceptance';
 import type { CarriedDelivery } from '@/delivery/model/deliveryStops';
@@ -33,7 +33,7 @@ async function follow(parcel: CarriedDelivery | null): Promise<boolean> {
   if (stored && trackedIdOf(stored) === id && (await keepTravelUpdates(id, 'delivery'))) return true;
 
   await forgetTrip();
-  await storeTravelState({ rideId: '', ...parcel, startedAt: new Date(serverNow()).toISOString(), pending: [] });
+  await storeTravelState({ rideId: '', ...parcel, startedAt: serverDate().toISOString(), pending: [] });
   try {
     await startTravelUpdates(id, 'delivery');
     return true;

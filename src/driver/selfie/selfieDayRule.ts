@@ -1,4 +1,4 @@
-import { serverNow } from '@/core/api/serverClock';
+import { serverDate } from '@/core/api/serverClock';
 import { vietnamDateKey } from '@/core/text/vietnamDay';
 import type { DriverProfile } from '@/rides/service/driverProfile';
 import { getLastSelfieDriverId, readDriverSignedOutMark } from './selfieMarks';
@@ -14,7 +14,7 @@ export function requiresLocalSessionVerification(phone: {
   return phone.lastDriverId !== phone.driverId || Boolean(phone.signedOutAt?.trim());
 }
 
-export const isVerificationSelfieFreshToday = (at: Date | null | undefined, now = new Date(serverNow())): boolean =>
+export const isVerificationSelfieFreshToday = (at: Date | null | undefined, now = serverDate()): boolean =>
   Boolean(at) && vietnamDateKey(at as Date) === vietnamDateKey(now);
 
 /** What the server knows: a selfie lasts for the day, and not beyond an hour offline. */
@@ -23,7 +23,7 @@ export function needsDriverLivenessVerification(record: {
   lastOfflineAt?: Date | null;
   now?: Date;
 }): boolean {
-  const { verifiedAt, lastOfflineAt, now = new Date(serverNow()) } = record;
+  const { verifiedAt, lastOfflineAt, now = serverDate() } = record;
   if (!verifiedAt || !isVerificationSelfieFreshToday(verifiedAt, now)) return true;
   if (!lastOfflineAt) return false;
   return Number(now) - Number(lastOfflineAt) >= OFFLINE_LIMIT_MS && verifiedAt <= lastOfflineAt;

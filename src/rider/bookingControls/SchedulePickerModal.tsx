@@ -1,5 +1,6 @@
 import { type ComponentRef, useMemo, useRef, useState } from 'react';
 import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { serverDate } from '@/core/api/serverClock';
 import {
   clampScheduleDate,
   DEFAULT_SCHEDULE_POLICY,
@@ -50,7 +51,7 @@ function SchedulePicker({
 }: Omit<SchedulePickerModalProps, 'visible'>) {
   const policy = useMemo(() => normalizeSchedulePolicy(givenPolicy), [givenPolicy]);
   const [wanted, setWanted] = useModalEntry('pickupTime', () => initialDate); // also when another policy arrives: it stays as far as it may
-  const [now, setNow] = useState(() => new Date());
+  const [now, setNow] = useState(serverDate);
   const [error, setError] = useState<string | null>(null);
   const { days, day, slot } = useMemo(() => scheduleChoice(wanted, now, policy), [wanted, now, policy]);
 
@@ -60,11 +61,11 @@ function SchedulePicker({
   };
   /** The first time of the day that is still left. */
   const pickDay = ({ date }: ScheduleDay) => {
-    setNow(new Date());
+    setNow(serverDate());
     pickTime(date);
   };
   const confirm = () => {
-    const pressedAt = new Date();
+    const pressedAt = serverDate();
     if (!slot) return setError('Không còn khung giờ trong ngày này. Chọn ngày khác.');
     if (isValidScheduleDate(slot.at, pressedAt, policy)) {
       return onConfirm(clampScheduleDate(slot.at, pressedAt, SCHEDULE_SLOT_MINUTES, policy));

@@ -2,6 +2,7 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { fireEvent, screen } from '@testing-library/react-native';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { assumeServerClock } from '@/core/api/serverClock';
 import { later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { testDevice } from '@/platform/testDevice';
@@ -66,6 +67,19 @@ test('a pickup time that has come too near meanwhile is refused in words, and th
   await press('Hôm nay', 'radio');
   await press('Xác nhận');
   expect(draft().scheduledAt).toEqual(new Date('2026-03-02T11:30:00'));
+});
+
+test('whose phone is a day fast books for the day that it is', async () => {
+  assumeServerClock(-86_400_000);
+  scriptServer({ 'GET /platform/booking-policy': { status: 404 } });
+  await openScreen('RiderBooking', () => <ScheduleControl action={idle} />);
+  await press('Đặt trước');
+  await press('13:30', 'radio');
+  expect(screen.getByText('Đón lúc: 13:30 hôm nay')).toBeTruthy();
+  await press('Xác nhận');
+  expect(draft().scheduledAt).toEqual(new Date('2026-03-01T13:30:00'));
+  expect(screen.getByRole('button', { name: 'Đặt trước, đón lúc 13:30' })).toBeTruthy();
+  assumeServerClock(0);
 });
 
 const car = (seats: number) =>

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
+import { serverDate } from '@/core/api/serverClock';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { minScheduleAt } from '@/rides/schedule/schedulePolicy';
 import { useBookingStore } from '@/rides/store/bookingDraft';
@@ -20,7 +21,7 @@ export function usePickupTime(): PickupTime {
   const [missed, setMissed] = useState<Date | null>(null);
 
   const checkMissed = useCallback(() => {
-    const isMissed = scheduledAt !== null && scheduledAt < minScheduleAt(new Date(), knownBookingPolicy());
+    const isMissed = scheduledAt !== null && scheduledAt < minScheduleAt(serverDate(), knownBookingPolicy());
     setMissed(isMissed ? scheduledAt : null);
     return isMissed;
   }, [scheduledAt]);

@@ -1,3 +1,4 @@
+import { serverDate } from '@/core/api/serverClock';
 import { STATUS_META } from '@/rides/display/StatusBadge';
 import type { Ride } from '@/rides/record/ride';
 import { isRiderPaymentReady } from '@/rides/record/rideStatus';
@@ -6,7 +7,7 @@ import { formatScheduledTime } from '@/rides/schedule/scheduleTexts';
 import { isAheadOfPickupTime } from '@/rides/schedule/tripTexts';
 
 /** How the ride stands, in a few words. */
-export function rideCardStatus(ride: Ride, now = new Date()): string {
+export function rideCardStatus(ride: Ride, now = serverDate()): string {
   const { status, scheduledAt, scheduledEligibilityWaiting, scheduledContractWaiting } = ride;
   if (scheduledAt && isAheadOfPickupTime(ride)) {
     const isWaiting = status === 'RESERVED' && (scheduledEligibilityWaiting || scheduledContractWaiting);

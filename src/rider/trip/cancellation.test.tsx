@@ -2,6 +2,7 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, screen, userEvent } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { assumeServerClock } from '@/core/api/serverClock';
 import { later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -27,6 +28,7 @@ const cancelled = (ride: Ride, by: 'RIDER' | 'DRIVER' = 'RIDER'): Ride => ({
 
 beforeEach(() => {
   jest.useFakeTimers();
+  assumeServerClock(0);
   testDevice.reset();
   useAuthStore.setState({ token: 'token', role: 'rider' });
   useRideStore.setState({ activeRide: null, cancelledRideId: null, cancelling: false });
@@ -104,30 +106,34 @@ test('whoever stops a search can search again, although they have a reservation 
   expect(useBookingStore.getState().dropoff?.address).toBe(aRide().dropoffAddress);
 });
 
-test.each<[string, string, string | null]>([
-  ['is due', '2026-02-01T01:10:00.000Z', null],
-  ['was due', '2026-02-01T00:50:00.000Z', null],
-  ['is due by a better clock', '2026-02-01T01:32:00.000Z', null],
-  ['is still ahead', '2026-02-01T03:00:00.000Z', '2026-02-01T03:00:00.000Z'],
-])('the stopped search of a reservation that %s takes the place of another draft', async (_name, at, kept) => {
-  jest.setSystemTime(new Date('2026-02-01T01:00:00.000Z'));
-  useBookingStore.setState({ pickup: aPlace(), vehicleType: 'CAR_GAS_4', passengerCount: 3 });
-  const due = aRide({ scheduledAt: at, riderNote: 'Cổng sau' });
-  scriptServer({ [CANCEL]: { data: cancelled(due) } });
-  await follow(due);
-  await cancel('Huỷ tìm');
-  screen.getByText('Tìm lại');
-  const { scheduledAt, ...draft } = useBookingStore.getState();
-  expect(scheduledAt?.toISOString() ?? null).toBe(kept);
-  expect(draft).toMatchObject({
-    pickup: { address: due.pickupAddress },
-    dropoff: { address: due.dropoffAddress },
-    vehicleType: 'BIKE',
-    vehicleSettled: true,
-    passengerCount: 1,
-    riderNote: 'Cổng sau',
-  });
-});
+test.each([
+  ['is due', 10, 0, false],
+  ['was due', -10, 0, false],
+  ['is due by a better clock', 40, 15, false],
+  ['is still ahead', 120, 0, true],
+])(
+  'the stopped search of a reservation that %s takes the place of another draft',
+  async (_name, inMinutes, phoneIsSlowBy, isKept) => {
+    assumeServerClock(phoneIsSlowBy * 60_000);
+    const at = new Date(Date.now() + inMinutes * 60_000).toISOString();
+    useBookingStore.setState({ pickup: aPlace(), vehicleType: 'CAR_GAS_4', passengerCount: 3 });
+    const due = aRide({ scheduledAt: at, riderNote: 'Cổng sau' });
+    scriptServer({ [CANCEL]: { data: cancelled(due) } });
+    await follow(due);
+    await cancel('Huỷ tìm');
+    screen.getByText('Tìm lại');
+    const { scheduledAt, ...draft } = useBookingStore.getState();
+    expect(scheduledAt?.toISOString() ?? null).toBe(isKept ? at : null);
+    expect(draft).toMatchObject({
+      pickup: { address: due.pickupAddress },
+      dropoff: { address: due.dropoffAddress },
+      vehicleType: 'BIKE',
+      vehicleSettled: true,
+      passengerCount: 1,
+      riderNote: 'Cổng sau',
+    });
+  },
+);
 
 test.each<[string, ScriptedAnswer, ScriptedAnswer]>([
   ['its answer comes', { data: cancelled(reserved) }, { status: 404 }],

@@ -1,3 +1,4 @@
+import { serverNow } from '@/core/api/serverClock';
 import { formatCurrency, formatDate } from '@/core/text/format';
 import { NO_PAYMENT_METHOD_TEXT, voucherBookingPaymentMethods } from './voucherRules';
 import type { Voucher } from './voucherService';
@@ -12,7 +13,7 @@ export interface VoucherCondition {
 export function voucherConditions(
   { minFareAmount, allowedPaymentMethods, expiresAt, maxUses, usedCount }: Voucher,
   booking: { fareAmount: number; paymentMethod?: string } | null,
-  nowMs = Date.now(),
+  nowMs = serverNow(),
 ): VoucherCondition[] {
   const methods = voucherBookingPaymentMethods(allowedPaymentMethods);
   const usesLeft = maxUses == null ? null : Math.max(0, maxUses - (usedCount ?? 0));

@@ -1,5 +1,7 @@
 import { expect, test } from '@jest/globals';
+import { assumeServerClock } from '@/core/api/serverClock';
 import { formatCurrency } from '@/core/text/format';
+import { voucherConditions } from './voucherConditions';
 import {
   type VoucherCheckContext,
   voucherBookingPaymentMethods,
@@ -53,4 +55,13 @@ test('only a refusal takes codes off', () => {
     'remove-selection',
     ...Array(5).fill('retain-selection'),
   ]);
+});
+
+test('a phone that is a day fast ends no code before its time', () => {
+  assumeServerClock(-86_400_000);
+  const expiresAt = new Date(Date.now() - 18 * 3_600_000).toISOString();
+  const code: Voucher = { id: '1', code: 'TET', discountType: 'FIXED', discountValue: 5_000, expiresAt };
+  expect(voucherUnavailableReason(code, { ...inCash, nowMs: undefined })).toBeNull();
+  expect(voucherConditions(code, null)).toContainEqual({ text: expect.stringMatching(/^Hạn dùng/), isMet: true });
+  assumeServerClock(0);
 });

@@ -1,3 +1,4 @@
+import { serverNow } from '@/core/api/serverClock';
 import { PAYMENT_METHODS, type PaymentMethod } from '@/core/config/paymentMethods';
 import { formatCurrency } from '@/core/text/format';
 import type { Voucher } from './voucherService';
@@ -31,7 +32,7 @@ export const NO_PAYMENT_METHOD_TEXT = 'Mã không dùng được với các phư
 /** Why a code cannot be chosen for this booking; null when it can. */
 export function voucherUnavailableReason(
   { minFareAmount, allowedPaymentMethods, expiresAt, maxUses, usedCount }: Voucher,
-  { paymentMethod, hasFare, fareAmount, nowMs = Date.now() }: VoucherCheckContext,
+  { paymentMethod, hasFare, fareAmount, nowMs = serverNow() }: VoucherCheckContext,
 ): string | null {
   if (paymentMethod === 'WALLET') return 'Phương thức thanh toán đã ngừng hỗ trợ';
   if (paymentMethod === 'REFERRAL_WALLET') return 'Ví thưởng không áp dụng khuyến mãi';

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, render, screen, userEvent } from '@testing-library/react-native';
 import { Pressable } from 'react-native';
+import { assumeServerClock } from '@/core/api/serverClock';
+import { appIs, later } from '@/core/screen/testScreen';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
 import type { Ride } from '../record/ride';
 import { aRide } from '../record/testRides';
@@ -45,6 +47,20 @@ test('an arrival follows the clock, and nobody arrives in no time', async () => 
   screen.getByText('Dự kiến đến điểm đón lúc 09:01 hôm nay · Còn 1 giờ');
   await rerender(<TripEtaInfo variant="route" etaMin={0} />);
   expect(screen.toJSON()).toBeNull();
+});
+
+test('the time until a pickup is right on a phone that is a day fast, and not drawn in the background', async () => {
+  const DAY_MS = 86_400_000;
+  assumeServerClock(-DAY_MS);
+  await render(<TripEtaInfo compact variant="scheduled" scheduledAt={new Date(2026, 0, 31, 8, 48)} />);
+  const aDayBefore = 'Dự kiến đến điểm đón lúc 08:48 ngày mai · Còn 1 ngày';
+  screen.getByText(aDayBefore);
+  await appIs('background');
+  await later(60 * 60_000);
+  screen.getByText(aDayBefore);
+  await appIs('active');
+  screen.getByText('Dự kiến đến điểm đón lúc 08:48 ngày mai · Còn 23 giờ 48 phút');
+  assumeServerClock(0);
 });
 
 test('a driver of whom little is known is still a driver', async () => {

@@ -1,3 +1,4 @@
+import { serverDate } from '@/core/api/serverClock';
 import type { Ride, RideStatus } from '../record/ride';
 import { formatScheduledTime } from './scheduleTexts';
 
@@ -20,7 +21,7 @@ const isWaiting = (ride: Omit<ScheduledRide, 'scheduledAt'>) =>
 type TitleAndDetail = [title: string, detail?: string];
 
 /** How a scheduled ride stands, for its rider; null for a ride booked for now and for one that has ended. */
-export function getScheduledRiderStatusCopy(ride: ScheduledRide, now = new Date()): StatusCopy | null {
+export function getScheduledRiderStatusCopy(ride: ScheduledRide, now = serverDate()): StatusCopy | null {
   return ride.scheduledAt ? scheduledCopy(ride.scheduledAt, riderLines(ride), now) : null;
 }
 
@@ -48,7 +49,7 @@ function riderLines(ride: ScheduledRide): TitleAndDetail | null {
 export function getDriverCustomerRideStatusCopy(
   ride: ScheduledRide,
   driverId: string | null | undefined,
-  now = new Date(),
+  now = serverDate(),
 ): StatusCopy | null {
   const isOwn = Boolean(driverId) && ride.driverId === driverId;
   return ride.scheduledAt

@@ -91,13 +91,13 @@ test('a policy that leaves no time gives the latest slot, which is not valid', (
 });
 
 test('tomorrow morning is tomorrow, also on the last evening of a month', () => {
-  jest.useFakeTimers({ now: at('2026-02-28T23:59') });
+  jest.useFakeTimers({ now: at('2031-02-28T23:59') });
   const pickups = SCHEDULE_PRESETS.map(({ pickupAt }) => pickupAt());
   expect(pickups).toEqual([
-    at('2026-03-01T00:29'),
-    at('2026-03-01T00:59'),
-    at('2026-03-01T01:59'),
-    at('2026-03-01T07:00'),
+    at('2031-03-01T00:29'),
+    at('2031-03-01T00:59'),
+    at('2031-03-01T01:59'),
+    at('2031-03-01T07:00'),
   ]);
 });
 

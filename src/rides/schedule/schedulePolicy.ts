@@ -1,4 +1,6 @@
-/** How soon and how far ahead a pickup may be booked. Days and hours are those of the phone's clock. */
+import { serverDate, serverNow } from '@/core/api/serverClock';
+
+/** How soon and how far ahead a pickup may be booked. Days and hours are those of the phone's time zone. */
 export interface SchedulePolicy {
   minLeadMinutes: number;
   maxLeadDays: number;
@@ -17,13 +19,13 @@ const DISPATCH_LEAD_MS = 30 * MINUTE_MS;
 
 export const CUSTOM_SCHEDULE_LABEL = 'Chọn ngày giờ';
 
-const inMinutes = (minutes: number) => () => new Date(Date.now() + minutes * MINUTE_MS);
+const inMinutes = (minutes: number) => () => new Date(serverNow() + minutes * MINUTE_MS);
 
 export const SCHEDULE_PRESETS: readonly { label: string; pickupAt: () => Date }[] = [
   { label: '30 phút nữa', pickupAt: inMinutes(30) },
   { label: '1 giờ nữa', pickupAt: inMinutes(60) },
   { label: '2 giờ nữa', pickupAt: inMinutes(120) },
-  { label: 'Sáng mai 7:00', pickupAt: () => atMinuteOf(addDays(new Date(), 1), 7 * 60) },
+  { label: 'Sáng mai 7:00', pickupAt: () => atMinuteOf(addDays(serverDate(), 1), 7 * 60) },
 ];
 
 /** A sound policy from whatever the server sent. */
@@ -39,14 +41,17 @@ function wholeNumberWithin(value: unknown, least: number, most: number): number 
   return typeof value === 'number' && value >= least && value <= most ? Math.floor(value) : null;
 }
 
-export const minScheduleAt = (now = new Date(), policy: unknown = DEFAULT_SCHEDULE_POLICY): Date =>
+export const minScheduleAt = (now = serverDate(), policy: unknown = DEFAULT_SCHEDULE_POLICY): Date =>
   new Date(now.getTime() + normalizeSchedulePolicy(policy).minLeadMinutes * MINUTE_MS);
 
-export const maxScheduleAt = (now = new Date(), policy: unknown = DEFAULT_SCHEDULE_POLICY): Date =>
+export const maxScheduleAt = (now = serverDate(), policy: unknown = DEFAULT_SCHEDULE_POLICY): Date =>
   new Date(now.getTime() + normalizeSchedulePolicy(policy).maxLeadDays * DAY_MS);
 
-export const isValidScheduleDate = (date: Date, now = new Date(), policy: unknown = DEFAULT_SCHEDULE_POLICY): boolean =>
-  minScheduleAt(now, policy) <= date && date <= maxScheduleAt(now, policy);
+export const isValidScheduleDate = (
+  date: Date,
+  now = serverDate(),
+  policy: unknown = DEFAULT_SCHEDULE_POLICY,
+): boolean => minScheduleAt(now, policy) <= date && date <= maxScheduleAt(now, policy);
 
 /** When the search for a scheduled ride's driver begins. */
 export const scheduledDispatchStartAt = (pickupAt: Date): Date => new Date(pickupAt.getTime() - DISPATCH_LEAD_MS);
@@ -59,7 +64,7 @@ export interface ScheduleDay {
 }
 
 /** The days that a chooser offers, today first. A day may have no slot left. */
-export function buildScheduleDays(now = new Date(), policy: unknown = DEFAULT_SCHEDULE_POLICY): ScheduleDay[] {
+export function buildScheduleDays(now = serverDate(), policy: unknown = DEFAULT_SCHEDULE_POLICY): ScheduleDay[] {
   const lastDay = atMinuteOf(maxScheduleAt(now, policy), 0);
   const days = Array.from({ length: normalizeSchedulePolicy(policy).maxLeadDays + 1 }, (_, index) =>
     atMinuteOf(addDays(now, index), 0),
@@ -84,7 +89,7 @@ export interface ScheduleSlot {
 /** The times of a day at which a pickup may be booked. */
 export function buildScheduleTimeSlots(
   day: Date,
-  now = new Date(),
+  now = serverDate(),
   policy: unknown = DEFAULT_SCHEDULE_POLICY,
 ): ScheduleSlot[] {
   const slots = Array.from({ length: DAY_MINUTES / SCHEDULE_SLOT_MINUTES }, (_, index) => {
@@ -102,7 +107,7 @@ export const formatScheduleSlotLabel = (hour: number, minute: number): string =>
 /** The time on the grid that is nearest to the asked one and may be booked. */
 export function clampScheduleDate(
   date: Date,
-  now = new Date(),
+  now = serverDate(),
   stepMinutes = SCHEDULE_SLOT_MINUTES,
   policy: unknown = DEFAULT_SCHEDULE_POLICY,
 ): Date {

@@ -1,3 +1,4 @@
+import { serverDate } from '@/core/api/serverClock';
 import { formatScheduleSlotLabel } from './schedulePolicy';
 
 const MINUTE_MS = 60_000;
@@ -11,20 +12,20 @@ function nearDay(date: Date, now: Date): 'today' | 'tomorrow' | null {
 }
 
 /** "07:30 hôm nay", "07:30 ngày mai", later with day and month. */
-export function formatScheduledTime(date: Date, now = new Date()): string {
+export function formatScheduledTime(date: Date, now = serverDate()): string {
   const day = nearDay(date, now);
   if (day) return `${clockText(date)} ${day === 'today' ? 'hôm nay' : 'ngày mai'}`;
   return `${clockText(date)} ${date.toLocaleDateString('vi-VN', { day: '2-digit', month: '2-digit' })}`;
 }
 
 /** "07:30", "07:30 mai", "07:30 5/2". */
-export function formatScheduledTimeCompact(date: Date, now = new Date()): string {
+export function formatScheduledTimeCompact(date: Date, now = serverDate()): string {
   const day = nearDay(date, now);
   if (day) return day === 'today' ? clockText(date) : `${clockText(date)} mai`;
   return `${clockText(date)} ${date.getDate()}/${date.getMonth() + 1}`;
 }
 
-export function formatUntilScheduled(target: Date, now = new Date()): string {
+export function formatUntilScheduled(target: Date, now = serverDate()): string {
   const remainingMs = target.getTime() - now.getTime();
   if (remainingMs <= 0) return 'Đến giờ đón';
   const minutes = Math.ceil(remainingMs / MINUTE_MS);
@@ -35,7 +36,7 @@ export function formatUntilScheduled(target: Date, now = new Date()): string {
   return hours % 24 ? `Còn ${days} ngày ${hours % 24} giờ` : `Còn ${days} ngày`;
 }
 
-/** When somebody arrives who needs so many minutes; "" when they are there. */
+/** When somebody arrives who needs so many minutes, on the phone's own clock; "" when they are there. */
 export function formatEstimatedArrivalLabel(
   minutes: number,
   target?: 'pickup' | 'destination',

@@ -1,3 +1,4 @@
+import { serverNow } from '@/core/api/serverClock';
 import type { LegalAcceptance } from '@/legal/LegalDocumentContent';
 import type { Time } from '../record/ride';
 import type { VehicleCategory, VehicleType } from '../vehicles/vehicleKeys';
@@ -82,7 +83,7 @@ export const canDisableDriverServicePreference = (
 /** Whether offers are chosen by where the driver wants to go. */
 export function driverDestinationConfigured(
   driver: Pick<DriverProfile, 'destinationLat' | 'destinationLng' | 'destinationExpiresAt'> | null | undefined,
-  now = Date.now(),
+  now = serverNow(),
 ): boolean {
   const { destinationLat, destinationLng, destinationExpiresAt } = driver ?? {};
   const hasPlace = typeof destinationLat === 'number' && typeof destinationLng === 'number';

@@ -35,10 +35,7 @@ export function draftSearchAgain(ride: Ride): void {
   syncBookingFromRide(ride);
   const { scheduledAt, settleVehicle, setScheduledAt } = useBookingStore.getState();
   settleVehicle(ride.vehicleType);
-  if (scheduledAt && scheduledAt.getTime() < minScheduleAt().getTime() + SLOW_CLOCK_MS) setScheduledAt(null);
+  if (scheduledAt && scheduledAt < minScheduleAt()) setScheduledAt(null);
 }
-
-/** The search for a reservation begins when its pickup is near. A phone whose clock is slow would still offer the time. */
-const SLOW_CLOCK_MS = 15 * 60_000;
 
 const isAt = (place: PlacePoint | null, point: LatLng) => place !== null && distanceMeters(place, point) <= 1;
