@@ -41,7 +41,7 @@ export async function estimateMulti(
   assertBookingAvailable(request);
   const options = { signal, retryTransientRead: true };
   const { data } = await apiClient.post<{ estimates: RideEstimate[] }>('/rides/estimate-multi', request, options);
-  return data;
+  return { ...data, estimates: data.estimates.filter(isRecord) }; // an empty row costs no other vehicle its price
 }
 
 export interface RideCreateAnswer {

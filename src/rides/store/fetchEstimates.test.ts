@@ -56,6 +56,12 @@ test('whoever asks again for the same trip gets the prices at hand, until they a
   expect(server.requests).toHaveLength(3);
 });
 
+test('an empty row costs no vehicle its price', async () => {
+  scriptServer({ [ALL]: { data: { estimates: [null, aQuote('BIKE'), 'odd', aQuote('CAR_GAS_4')] } } });
+  expect(await store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4'], trip)).not.toBeNull();
+  expect(Object.keys(store().estimatesByVehicle)).toEqual(['BIKE', 'CAR_GAS_4']);
+});
+
 test('the prices of an older trip never show on a newer one', async () => {
   const answers: ((answer: ScriptedAnswer) => void)[] = [];
   scriptServer({ [ALL]: () => new Promise((answer) => answers.push(answer)) });
