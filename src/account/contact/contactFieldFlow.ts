@@ -163,7 +163,8 @@ export function createContactFieldFlow(
       } catch (error) {
         if (kind === 'press' && !actionConnectionMessage(error)) markActionConnectionFailure(error); // else no word of it
         const lockUntil = adapter.now() + adapter.lockSeconds(error) * 1000;
-        outcome = { error, lockUntil: Math.max(state.lockUntil, lockUntil) };
+        // Nobody waits for a silent reading, and the next one comes in seconds: its failure is no news.
+        outcome = { ...(!isSilent && { error }), lockUntil: Math.max(state.lockUntil, lockUntil) };
         callOffSettling();
         if (state.phase === 'uncertain')
           callOffSettling = laterInFront(SETTLE_AGAIN_MS, () => void run(load, 'reading'));

@@ -198,6 +198,21 @@ test('the pages are drawn anew only for news', async () => {
   unsubscribe();
 });
 
+test('a reading that nobody asked for fails without a word, and still heeds a lock; a press says why it failed', async () => {
+  const trouble = { status: 503, data: { error: 'Máy chủ đang bận.' } };
+  const { flow, server } = await startPhoneFlow();
+  server.answer(`GET ${BASE}`, { status: 429, data: { retryAfterSec: 60 } });
+  await settle(flow.load());
+  expect(flow.getState().error).toBeNull();
+  await settle(flow.request(NEW));
+  expect(server.calls()).not.toContain(`POST ${BASE}/request`);
+
+  await later(60_000);
+  server.answer(`POST ${BASE}/request`, trouble);
+  await settle(flow.request(NEW));
+  expect(flow.getState().error).toMatchObject({ response: { status: 503 } });
+});
+
 test('a rejected number goes again only with another photo, and its rejection can be put away', async () => {
   const rejected = { status: 'REJECTED', rejectionReason: 'Ảnh mờ.', subscriberInfoProofUrl: '/uploads/1.jpg' };
   const { flow, phase, server } = await startPhoneFlow({
