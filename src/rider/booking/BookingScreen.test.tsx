@@ -183,6 +183,23 @@ test('prices that ran out while another app was in front are asked for again bef
   expect(server.calls().filter((call) => call === ESTIMATES)).toHaveLength(2);
 });
 
+test('a code that nobody can check holds no rider back: without it, the ride is booked at its full price', async () => {
+  server.answer('POST /vouchers/preview', { status: 503, data: { error: 'Máy chủ đang bận.' } });
+  server.answer('POST /vouchers/preview-multi', { status: 503 });
+  await openForm();
+  await act(async () => useBookingStore.getState().setVouchers([aCode]));
+  await later(30_000);
+  expect(screen.getByText('Máy chủ đang bận.')).toBeTruthy();
+  expect(bookButton()).toBeDisabled();
+
+  await fireEvent.press(screen.getByRole('button', { name: 'Bỏ mã giảm giá' }));
+  await later(50);
+  expect(price()).toMatch(/^Đặt xe · 20\.000/);
+  await press();
+  expect(bookings()).toMatchObject([{ expectedTotalVnd: 20_000 }]);
+  expect(bookings()[0]).not.toHaveProperty('voucherCodes');
+});
+
 test('a guessed route is shown as one, and cannot be booked until it is confirmed', async () => {
   server.answer(ESTIMATES, priced(20_000, { durationSource: 'ESTIMATED' }));
   await openForm();

@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -58,7 +58,14 @@ export function BookingVehicleList(props: BookingVehicleListProps) {
             retryLabel="Thử lại kiểm tra mã giảm giá"
             disabled={action.busy}
             onRetry={() => action.isBlocked() || vouchers.retry()}
-          />
+          >
+            <RemarkAction
+              title="Bỏ mã"
+              label="Bỏ mã giảm giá"
+              disabled={action.busy}
+              onPress={() => action.isBlocked() || useBookingStore.getState().clearVoucher()}
+            />
+          </Remark>
         )}
         {estimates.selected && estimates.selected.surgeMultiplier > 1 && (
           <Text style={styles.surge}>Giá đã cập nhật theo giờ cao điểm</Text>
@@ -133,15 +140,31 @@ interface RemarkProps {
   retryLabel?: string;
   disabled: boolean;
   onRetry(): void;
+  /** Another way on. */
+  children?: ReactNode;
 }
 
-const Remark = ({ text, retryLabel = 'Thử lại', disabled, onRetry }: RemarkProps) => (
-  <View style={styles.remark}>
+const Remark = ({ text, retryLabel = 'Thử lại', disabled, onRetry, children }: RemarkProps) => (
+  <View style={[styles.remark, styles.wrapping]}>
     <AnnouncedText style={styles.remarkText}>{text}</AnnouncedText>
-    <SmallActionPressable role="button" aria-label={retryLabel} disabled={disabled} onPress={onRetry}>
-      <Text style={[styles.retry, disabled && styles.faded]}>Thử lại</Text>
-    </SmallActionPressable>
+    <View style={styles.actions}>
+      {children}
+      <RemarkAction title="Thử lại" label={retryLabel} disabled={disabled} onPress={onRetry} />
+    </View>
   </View>
+);
+
+interface RemarkActionProps {
+  title: string;
+  label: string;
+  disabled: boolean;
+  onPress(): void;
+}
+
+const RemarkAction = ({ title, label, disabled, onPress }: RemarkActionProps) => (
+  <SmallActionPressable role="button" aria-label={label} disabled={disabled} onPress={onPress} style={styles.target}>
+    <Text style={[styles.action, disabled && styles.faded]}>{title}</Text>
+  </SmallActionPressable>
 );
 
 const styles = StyleSheet.create({
@@ -150,10 +173,13 @@ const styles = StyleSheet.create({
   suspended: { ...ACCOUNT_TYPOGRAPHY.body, padding: SPACING.xl, textAlign: 'center', color: APP_UI.muted },
   remarks: { paddingHorizontal: SPACING.lg },
   remark: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingTop: SPACING.xs },
-  remarkText: { ...ACCOUNT_TYPOGRAPHY.caption, flex: 1, color: COLORS.warningText },
+  wrapping: { flexWrap: 'wrap' }, // large letters: the actions go below the text
+  remarkText: { ...ACCOUNT_TYPOGRAPHY.caption, flexGrow: 1, flexShrink: 1, flexBasis: 160, color: COLORS.warningText },
+  actions: { flexDirection: 'row', gap: SPACING.xs, marginLeft: 'auto', marginRight: -6 },
+  target: { paddingVertical: SPACING.sm, paddingHorizontal: 6 },
   missing: { ...ACCOUNT_TYPOGRAPHY.caption, paddingTop: SPACING.xs, color: COLORS.warningText },
   preparing: { ...ACCOUNT_TYPOGRAPHY.caption, color: APP_UI.muted },
-  retry: { ...ACCOUNT_TYPOGRAPHY.action, color: APP_UI.link },
+  action: { ...ACCOUNT_TYPOGRAPHY.action, color: APP_UI.link },
   faded: { opacity: 0.5 },
   surge: { ...ACCOUNT_TYPOGRAPHY.caption, paddingTop: SPACING.xs, color: APP_UI.amber },
 });

@@ -56,6 +56,7 @@ test.each<[string, ScriptedAnswer, string | null, string[]]>([
   ['got no answer', 'lost', 'LINK', ['LINK']],
   ['met the end of the session', { status: 401 }, 'LINK', ['LINK']],
   ['met a server in trouble', { status: 500 }, 'LINK', ['LINK']],
+  ['found a discount without its price', { data: { discountAmount: 10_000, priceSummary: null } }, 'LINK', ['LINK']],
   ['was refused', refused, null, ['RIENG']],
 ])('a code from a link whose check %s', async (_name, answer, pending, appliedLater) => {
   const server = scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': answer });
@@ -63,6 +64,7 @@ test.each<[string, ScriptedAnswer, string | null, string[]]>([
   const booking = await openBooking();
   await later(30_000);
   expect(draft().pendingVoucherCode).toBe(pending);
+  expect([codes(), booking.vouchers().settled]).toEqual([[], true]); // the ride can be booked meanwhile
 
   server.answer('POST /vouchers/preview', discounted);
   await booking.rerender(aPrice('second'));

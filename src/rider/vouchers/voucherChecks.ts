@@ -67,7 +67,7 @@ export async function revalidateVouchers(
   return null;
 }
 
-/** Applies the codes if they take something off. */
+/** Applies the codes if they take something off. A discount without its price is a failure: it could not be booked. */
 async function tryCodes(
   codes: string[],
   estimate: RideEstimate,
@@ -76,6 +76,7 @@ async function tryCodes(
 ): Promise<boolean> {
   const preview = await checkCodes(codes, estimate, signal);
   if (signal.aborted || preview.discountAmount <= 0) return false;
+  if (!preview.priceSummary) throw new Error(UNCLEAR_TEXT);
   apply(codes, preview, estimate, known);
   return true;
 }
