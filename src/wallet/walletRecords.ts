@@ -1,3 +1,4 @@
+import { requireRows } from '@/core/api/answerFields';
 import {
   amount,
   flag,
@@ -116,7 +117,4 @@ export function requireTopupRequest(answer: unknown): TopupRequest {
   return readFields(answer, REQUEST);
 }
 
-export function requireTransactions(answer: unknown): WalletTransaction[] {
-  if (!Array.isArray(answer)) throw new Error('The answer holds no list.');
-  return list(record(TRANSACTION))(answer) ?? [];
-}
+export const requireTransactions = (answer: unknown): WalletTransaction[] => requireRows(answer, record(TRANSACTION));

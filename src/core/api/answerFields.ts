@@ -10,3 +10,9 @@ export const textIn = (value: unknown): string | null => (typeof value === 'stri
 /** The rows that `read` accepts; none when there is no list. */
 export const rowsIn = <Row>(value: unknown, read: (row: unknown) => Row | null | undefined): Row[] =>
   Array.isArray(value) ? value.map((row) => read(row)).filter((row) => row != null) : [];
+
+/** As `rowsIn`, for a list that says what there is: an answer without it fails like no answer. */
+export function requireRows<Row>(value: unknown, read: (row: unknown) => Row | null | undefined): Row[] {
+  if (!Array.isArray(value)) throw new Error('The answer holds no list.');
+  return rowsIn(value, read);
+}

@@ -16,6 +16,7 @@ test.each<[string, ScriptedAnswer, ScriptedAnswer, string[]]>([
   ['has no ride', NO_RIDE, NO_OFFER, [OFFLINE]],
   ['got a ride while away', { data: [aRide({ status: 'ACCEPTED' })] }, NO_OFFER, []],
   ['may have a ride', { status: 400 }, NO_OFFER, []],
+  ['gets no list of rides', { data: '' }, NO_OFFER, []],
   ['comes for an offer', NO_RIDE, offered({}), []],
   ['comes too late for one', NO_RIDE, offered({ activityStatus: 'EXPIRED' }), [OFFLINE]],
   [
@@ -25,6 +26,7 @@ test.each<[string, ScriptedAnswer, ScriptedAnswer, string[]]>([
     [OFFLINE],
   ],
   ['may have an offer', NO_RIDE, { status: 400 }, []],
+  ['gets no list of offers', NO_RIDE, { data: null }, []],
 ])('a driver back after a long absence who %s', async (_story, rides, offers, writes) => {
   setApiAuthToken('token');
   const server = scriptServer({

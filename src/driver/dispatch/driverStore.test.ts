@@ -360,8 +360,11 @@ test('a next ride that was cancelled while the app read the rides is not held', 
   expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: null });
 });
 
-test('rides that could not be read are read again until the ride is found that the service gave the driver', async () => {
-  server.answer(RIDES, { status: 500 }, { status: 500 }, () => ({ data: rides }));
+test.each<[string, ScriptedAnswer]>([
+  ['refused', { status: 500 }],
+  ['answered without a list', { data: '' }],
+])('rides that were %s are read again until the ride is found that the service gave the driver', async (_, failure) => {
+  server.answer(RIDES, failure, failure, () => ({ data: rides }));
   knowRide(myRide('a', 'ACCEPTED'));
   tell('connect', undefined);
   await settled();
@@ -460,7 +463,7 @@ test('a list that lacks the ride under way does not end it, unless the driver ha
   const trip = myRide('a', 'ON_RIDE');
   store().setActiveRide(trip);
   knowRide(trip);
-  server.answer(RIDES, { data: '' });
+  server.answer(RIDES, { data: [] });
   expect((await store().restoreOpenRide())?.id).toBe('a');
   server.answer('GET /rides/a', { status: 400 });
   expect((await store().restoreOpenRide())?.id).toBe('a');

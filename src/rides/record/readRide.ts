@@ -1,4 +1,4 @@
-import { rowsIn } from '@/core/api/answerFields';
+import { requireRows, rowsIn } from '@/core/api/answerFields';
 import {
   flag,
   isRecord,
@@ -57,6 +57,9 @@ export function requireRide(answer: unknown): Ride {
 
 /** The rides of a list, without those that cannot be read. */
 export const readRides = (value: unknown): Ride[] => rowsIn(value, readRide);
+
+/** For a list that tells whether there is a ride at all: only a list can say that there is none. */
+export const requireRides = (value: unknown): Ride[] => requireRows(value, readRide);
 
 /** Where somebody was; null without coordinates that a point can have. */
 export function readPosition(value: unknown): (LatLng & { observedAt?: Time | null }) | null {

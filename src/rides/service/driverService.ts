@@ -1,9 +1,9 @@
-import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
+import { fieldsOf, requireRows, rowsIn, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
 import type { LatLng } from '@/core/geo/geoMath';
-import { readRides } from '../record/readRide';
+import { readRides, requireRides } from '../record/readRide';
 import type { DispatchOffer, Time } from '../record/ride';
 import type { CustomerOfferFocus, DriverCustomer } from './driverCustomer';
 import { type DriverProfile, type DriverServicePreference, isSupportedDriverService } from './driverProfile';
@@ -128,7 +128,7 @@ export const driverService = {
 
   /** All offers that this driver could accept now. */
   async fetchOpenOffers(): Promise<DispatchOffer[]> {
-    return readRides((await apiClient.get<{ offers?: unknown } | null>('/drivers/me/offers')).data?.offers);
+    return requireRides(fieldsOf((await apiClient.get<unknown>('/drivers/me/offers')).data).offers);
   },
 
   async customers(signal?: AbortSignal): Promise<{ customers: DriverCustomer[] }> {
@@ -148,8 +148,7 @@ export const driverService = {
 
   async listProfileChangeRequests(signal?: AbortSignal): Promise<DriverProfileChangeRequest[]> {
     const { items } = fieldsOf((await apiClient.get<unknown>(CHANGE_REQUESTS, { signal })).data);
-    if (!Array.isArray(items)) throw new Error('The answer holds no list of requests.');
-    return rowsIn(items, readChangeRequest);
+    return requireRows(items, readChangeRequest);
   },
 
   async requestPrivateProfileChange(

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/api/apiClient';
-import { readRides, requireRide } from '../record/readRide';
+import { readRides, requireRide, requireRides } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import type {
   RideHistoryPage,
@@ -26,7 +26,7 @@ export async function openRide(): Promise<Ride | null> {
 
 /** The caller's latest rides, running ones first. */
 export async function history(options?: { skipNetworkNotice?: boolean }): Promise<Ride[]> {
-  return readRides((await apiClient.get<unknown>('/rides/', options)).data);
+  return requireRides((await apiClient.get<unknown>('/rides/', options)).data);
 }
 
 export async function inProgressRides(): Promise<Ride[]> {
