@@ -1,4 +1,4 @@
-import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
+import { fieldsOf, requireRows, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
@@ -40,7 +40,7 @@ export function getNewsPage({ cursor = null as string | null, force = false } = 
 async function readPage(cursor?: string): Promise<NewsPage> {
   const params = { take: PAGE_SIZE, ...(cursor && { cursor }) };
   const { items, nextCursor } = fieldsOf((await apiClient.get<unknown>('/platform/news', { params })).data);
-  return { items: rowsIn(items, readArticle), nextCursor: textIn(nextCursor) };
+  return { items: requireRows(items, readArticle), nextCursor: textIn(nextCursor) };
 }
 
 export async function getNewsArticle(id: string, signal: AbortSignal): Promise<NewsArticle> {

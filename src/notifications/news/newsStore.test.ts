@@ -104,3 +104,9 @@ test('the first page is kept for a minute and knows what was read since; broken 
   await getNewsPage();
   expect(server.calls().filter((call) => call === PAGE)).toHaveLength(2);
 });
+
+test('an answer without a list is not kept as a page without news', async () => {
+  scriptServer({ [PAGE]: [{ data: '' }, { data: { items: [anArticle('a1')] } }] });
+  await expect(getNewsPage()).rejects.toThrow();
+  expect((await getNewsPage()).items).toHaveLength(1);
+});

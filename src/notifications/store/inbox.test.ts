@@ -69,6 +69,13 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
+test('an answer without a list is no empty inbox', async () => {
+  await follow({ [LIST]: [page([aNotification('n1')]), { data: '' }] });
+  await inbox().fetchList();
+  await inbox().fetchList({ force: true });
+  expect(ids()).toEqual(['n1']);
+});
+
 test('a broken notification costs itself, a broken field itself alone', async () => {
   await follow({ [LIST]: page([null, { title: 'no id' }, { id: 'n1', type: 7, title: {}, data: [], readAt: 0 }]) });
   await inbox().fetchList();

@@ -1,4 +1,4 @@
-import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
+import { fieldsOf, requireRows, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
 import { type AppNotification, readNotification } from './appNotification';
@@ -13,7 +13,7 @@ export const notificationService = {
   async list(take: number, cursor: string | null): Promise<NotificationPage> {
     const params = { take, ...(cursor && { cursor }) };
     const { items, nextCursor } = fieldsOf((await apiClient.get<unknown>('/notifications/', { params })).data);
-    return { items: rowsIn(items, readNotification), nextCursor: textIn(nextCursor) };
+    return { items: requireRows(items, readNotification), nextCursor: textIn(nextCursor) };
   },
 
   unreadCount: (): Promise<number> => readCount('/notifications/unread-count'),
