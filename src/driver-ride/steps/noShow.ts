@@ -40,11 +40,12 @@ const SHORTEST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 30_000;
 const LEAST_WAIT_SEC = 300;
 const USUAL_WAIT_SEC = 1_200;
+const LONGEST_BELIEVED_MS = 1_800_000; // an odd date would silence the question, or overflow the timer
 
 /** Asks again when the wait should be over, and ever more patiently if it is not. Null: the last read has failed. */
 export function nextPolicyReadMs(policy: RideCancellationPolicy | null, earlierReads: number): number {
   const pauseMs = Math.min(LONGEST_PAUSE_MS, SHORTEST_PAUSE_MS * 2 ** earlierReads);
-  return (policy ? remainingMs(policy) : 0) + pauseMs;
+  return (policy ? Math.min(LONGEST_BELIEVED_MS, remainingMs(policy)) : 0) + pauseMs;
 }
 
 function remainingMs(policy: RideCancellationPolicy): number {

@@ -432,6 +432,7 @@ test.each([
     0,
     1_500_250,
   ],
+  ['its end is weeks away', { ...policy, noShowEligibleAt: '2026-03-02T02:00:00.000Z' }, 0, 1_800_250],
   ['the read has failed often', null, 20, 30_000],
 ])('the wait is looked up again: %s', (_, answer, earlierReads, ms) => {
   expect(nextPolicyReadMs(answer, earlierReads)).toBe(ms);
