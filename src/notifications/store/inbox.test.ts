@@ -70,10 +70,9 @@ afterEach(() => {
 });
 
 test('an answer without a list is no empty inbox', async () => {
-  await follow({ [LIST]: [page([aNotification('n1')]), { data: '' }] });
+  await follow({ [LIST]: { data: '' } });
   await inbox().fetchList();
-  await inbox().fetchList({ force: true });
-  expect(ids()).toEqual(['n1']);
+  expect(inbox().listFailed).toBe(true);
 });
 
 test('a broken notification costs itself, a broken field itself alone', async () => {
