@@ -23,7 +23,7 @@ interface Props {
 
 /** The step that waits for its photo and for the driver's word that the money has changed hands, or that it has not. */
 export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhoto }: Props) {
-  const step = COD_ACTION_LABELS[pending.kind];
+  const step = COD_ACTION_LABELS[pending.kind] ?? 'Trao/nhận tiền'; // a newer server may know more kinds
   const amount = formatCurrency(pending.amountVnd);
 
   const confirm = () =>

@@ -7,7 +7,8 @@ import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import type { DeliveryOffer, DeliveryOrder } from '../model/deliveryRecords';
-import { aDelivery, aDeliveryOffer, aDeliveryRun } from '../model/testDeliveries';
+import { aCod, aDelivery, aDeliveryOffer, aDeliveryRun } from '../model/testDeliveries';
+import { DeliveryRunScreen } from '../order/DeliveryRunScreen';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { openWork } from '../store/openWork';
 import { DriverDeliveriesScreen } from './DriverDeliveriesScreen';
@@ -246,4 +247,16 @@ test('a driver who has left the page hears that the parcel is not theirs', async
   await later(10_000);
   expect(shownAlert()?.message).toBe('Đơn đã có tài xế khác nhận.');
   await act(async () => pressAlert('Đóng'));
+});
+
+test('a stop of a kind that the app does not know costs its caption, not the page with all stops', async () => {
+  const run = aDeliveryRun([{ ...theParcel, cod: aCod() }]);
+  const stop = { ...run.stops[0], kind: 'SOMETHING_NEW' };
+  theServer({ [RUN]: { data: { ...run, stops: [stop, run.stops[1]], currentStop: stop } } });
+  useAuthStore.setState({ token: 'token', role: 'driver', profile: { id: 'driver-1', role: 'driver', phone: '' } });
+  await openScreen('DriverDeliveryRun', DeliveryRunScreen, { leadsTo: ['DriverDelivery'] });
+  await later(100);
+  screen.getByRole('button', { name: /^1\. Điểm giao nhận · / });
+  screen.getByRole('button', { name: /^2\. Giao hàng · / });
+  expect(screen.queryByText(/undefined/)).toBeNull();
 });

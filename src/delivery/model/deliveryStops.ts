@@ -1,11 +1,14 @@
 import type { DeliveryOrder, DeliveryRun, DeliveryStopKind } from './deliveryRecords';
 import { deliveryIsOpen } from './deliveryStatus';
 
-export const DELIVERY_STOP_LABELS: Readonly<Record<DeliveryStopKind, string>> = {
+const STOP_LABELS: Readonly<Record<DeliveryStopKind, string>> = {
   PICKUP: 'Lấy hàng',
   DROPOFF: 'Giao hàng',
   RETURN: 'Hoàn hàng',
 };
+
+/** A newer server may know more kinds. */
+export const deliveryStopLabel = (kind: DeliveryStopKind): string => STOP_LABELS[kind] ?? 'Điểm giao nhận';
 
 /** What the driver needs to know at a stop. */
 export interface DeliveryStopInfo {

@@ -1,6 +1,6 @@
 import { Button } from '@/ui/controls/Button';
 import type { DeliveryRun } from '../model/deliveryRecords';
-import { currentDeliveryRunOrder, DELIVERY_STOP_LABELS, deliveryCode } from '../model/deliveryStops';
+import { currentDeliveryRunOrder, deliveryCode, deliveryStopLabel } from '../model/deliveryStops';
 import { openWork } from '../store/openWork';
 
 /** Leads the driver to the order whose turn it is. */
@@ -10,7 +10,7 @@ export function CurrentStopButton({ run }: { run: DeliveryRun }) {
   return (
     <Button
       modern
-      title={`${DELIVERY_STOP_LABELS[run.currentStop.kind]} · ${deliveryCode(order.id)}`}
+      title={`${deliveryStopLabel(run.currentStop.kind)} · ${deliveryCode(order.id)}`}
       onPress={() => openWork('DriverDelivery', { deliveryId: order.id })}
     />
   );

@@ -5,7 +5,7 @@ import { APP_SURFACE, PRESSED } from '@/ui/theme/appTheme';
 import { deliveryDeadlineSummary } from '../model/deliveryDeadlines';
 import type { DeliveryOrder, DeliveryRun, DeliveryStop } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
-import { DELIVERY_STOP_LABELS, deliveryStopInfo } from '../model/deliveryStops';
+import { deliveryStopInfo, deliveryStopLabel } from '../model/deliveryStops';
 import { deliveryStyles } from '../parts/deliveryStyles';
 
 interface Props {
@@ -75,7 +75,7 @@ function StopRow({ stop, order, number, isCurrent, openOrder }: StopRowProps & P
       style={(press) => [styles.stop, isCurrent && styles.current, pressedStyle(press)]}
     >
       <Text style={isCurrent ? deliveryStyles.subtitle : deliveryStyles.body}>
-        {number}. {DELIVERY_STOP_LABELS[stop.kind]} · {code}
+        {number}. {deliveryStopLabel(stop.kind)} · {code}
         {state}
       </Text>
       <Text style={deliveryStyles.body}>{address}</Text>
@@ -90,13 +90,15 @@ function StopRow({ stop, order, number, isCurrent, openOrder }: StopRowProps & P
   );
 }
 
-/** What the driver has to pay or to take at the stop. Null: nothing is left of it. */
+/** What the driver has to pay or to take at the stop. Null: nothing is left of it, or the kind of stop is a new one. */
 function moneyAt({ kind }: DeliveryStop, { instructions, pending }: NonNullable<DeliveryOrder['cod']>): string | null {
-  const [label, amountVnd] = {
+  const money = {
     PICKUP: ['Còn ứng người gửi', instructions.pickup.paySenderVnd] as const,
     RETURN: ['Tiền ứng cần thu hồi từ người gửi', instructions.return.recoverFromSenderVnd] as const,
     DROPOFF: ['Còn thu tiền hàng', instructions.dropoff.collectCodVnd] as const,
   }[kind];
+  if (!money) return null;
+  const [label, amountVnd] = money;
   if (amountVnd === 0 && !pending) return null;
   const due = `${label} ${formatCurrency(amountVnd)}`;
   return pending ? `${due} · Có thao tác tiền chờ xác nhận; không trao tiền lại.` : due;
