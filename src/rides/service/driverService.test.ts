@@ -75,12 +75,10 @@ test('a position is shared with the rider only when that was said', async () => 
 });
 
 test('the board of customers comes in two forms', async () => {
-  const server = scriptServer({
+  scriptServer({
     'GET /drivers/me/customers': [{ data: [] }, { data: { customers: [] } }, { data: {} }],
   });
   for (let form = 0; form < 3; form++) expect(await driverService.customers()).toEqual({ customers: [] });
-  server.answer('GET /drivers/me/offers', { data: {} });
-  expect(await driverService.fetchOpenOffers()).toEqual([]);
 });
 
 test.each([

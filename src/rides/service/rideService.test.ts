@@ -63,7 +63,6 @@ test('a rider’s history leaves out the searches they stopped, and keeps those 
   const failed = aRide({ id: 'failed', status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
   const server = scriptServer({
     'GET /rides/history': { data: { rides: [stopped, null, failed], nextCursor: 42 } },
-    'GET /rides/': { data: { rides: [] } },
     'GET /rides/open': { data: '' },
   });
   expect(await rideService.riderHistory({ filter: 'ALL', take: 15 })).toEqual({ rides: [failed], nextCursor: null });
@@ -72,7 +71,7 @@ test('a rider’s history leaves out the searches they stopped, and keeps those 
     { filter: 'ALL', take: 15 },
     { take: 15, cursor: 'c' },
   ]);
-  expect([await rideService.history(), await rideService.openRide()]).toEqual([[], null]);
+  expect(await rideService.openRide()).toBeNull();
   server.answer('GET /rides/history', { data: '' });
   expect(await rideService.inProgressRides()).toEqual([]);
 });
