@@ -212,6 +212,26 @@ test('back and forth while the sign-in code is asked for: the code can be entere
   expect(await service.requests({ path: '/auth/login-otp/request' })).toHaveLength(1);
 });
 
+test('the user leaves while the code for a new PIN is asked for: one code, and it can be entered', async ({
+  rider,
+  service,
+}) => {
+  await service.answer('POST', '/auth/otp/request', { delayMs: 3_000 });
+  const asked = rider.waitForRequest('**/otp/request');
+  await forgetPin(rider, NUMBERS.rider);
+  await asked;
+  for (const state of ['background', 'active'] as const) {
+    await rider.evaluate((next) => window.testDevice.set('appState', next), state);
+  }
+  await expect(rider.getByRole('button', { name: /^Gửi lại mã xác minh \(4:/ })).toBeDisabled();
+  await expect(rider.getByText('Chưa có mã còn hiệu lực.')).toBeHidden();
+  await rider.goBack();
+  await rider.getByRole('link', { name: 'Quên mật khẩu' }).click();
+  await codeField(rider).fill(CODE);
+  await expect(newPinField(rider)).toBeFocused();
+  expect(await service.requests({ path: '/auth/otp/request' })).toHaveLength(1);
+});
+
 test('what the server refuses at the phone entry is said there, and the number stays', async ({ rider, service }) => {
   await rider.clock.install();
   await rider.goto('/');

@@ -4,7 +4,7 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { authService } from '@/core/signIn/authService';
-import { imposedWaitMs, type OtpAvailabilityState, otpRequestKey, releaseOtpRequest } from '@/core/signIn/otpRequests';
+import { imposedWaitMs, type OtpAvailabilityState } from '@/core/signIn/otpRequests';
 import { appState } from '@/platform/appState';
 import { type AvailabilitySnapshot, availabilitySnapshot, expired, hasLapsed, nextSnapshot } from './otpAvailability';
 
@@ -66,8 +66,6 @@ export function useOtpAvailability(
         try {
           const state = await authService.otpStatus(phone, role, purpose, stop.signal, isRepeated);
           if (stop.signal.aborted) return undefined;
-          const isNoneOut = state.status === 'UNAVAILABLE' || state.status === 'EXPIRED';
-          if (isNoneOut) releaseOtpRequest(otpRequestKey(purpose, role, phone));
           update(state);
           return state;
         } catch (error) {

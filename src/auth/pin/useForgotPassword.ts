@@ -44,7 +44,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   const lockSeconds = useSecondsUntil(lockedUntil);
   const waitSeconds = Math.max(lockSeconds, useOtpRequestCooldown(otpRequestKey(purpose, role, phone)));
   const loginCode = useLoginCode(role, phone);
-  const resetCode = useResetCode(navigation, role, phone, !signsIn && verifiedCode === null);
+  const resetCode = useResetCode(navigation, role, phone, !signsIn && verifiedCode === null && !isFirstCodeDue);
   const code = signsIn ? loginCode : resetCode;
   const newPin = useNewPin(() => {
     alerts.moveOn();

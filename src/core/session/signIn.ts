@@ -1,5 +1,6 @@
 import { CanceledError, isAxiosError, isCancel } from 'axios';
 import { type ApiErrorBody, extractApiError, isOutcomeUnknown } from '../api/apiErrors';
+import { whileWanted } from '../api/resolveWithin';
 import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from '../config/appVariant';
 import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
@@ -30,7 +31,7 @@ export const requestOtp =
   (store: AuthStoreAccess) =>
   async (phone: string, purpose: string, role: UserRole, signal?: AbortSignal): Promise<OtpRequestResult | null> => {
     if (isBusyOrAborted(store, signal)) return null;
-    const request = () => authService.requestOtp(phone, purpose, role, signal);
+    const request = () => whileWanted(authService.requestOtp(phone, purpose, role, signal), signal);
     return runOperation(store, 'Không gửi được OTP.', request).catch(() => null);
   };
 

@@ -12,10 +12,12 @@ import {
   hydrateOtpRequests,
   type OtpRequestResult,
   type OtpState,
+  otpRequestEnded,
   otpRequestKey,
+  releaseOtpRequest,
   requestOtpOnce,
 } from './otpRequests';
-import { PUBLIC, postPublic, postRepeatable, REQUEST_LIMIT_MS } from './publicRequest';
+import { PUBLIC, postPublic, postRepeatable, postToTheEnd, REQUEST_LIMIT_MS } from './publicRequest';
 import type { DriverRegistration, RegistrationCompletion, RiderRegistration } from './registrationRequests';
 
 /** What the server knows of a phone number in one role. */
@@ -66,14 +68,20 @@ export const authService = {
     return session;
   },
 
-  otpStatus(
+  /** Waits for a code request that is on its way: before that, the server may not have heard of it. */
+  async otpStatus(
     phone: string,
     role: UserRole,
     purpose: 'reset' | 'register',
     signal?: AbortSignal,
     skipNetworkNotice = false,
   ): Promise<OtpState> {
-    return postPublic('/auth/otp/status', { phone, role, purpose }, { signal, request: { skipNetworkNotice } });
+    const key = otpRequestKey(purpose, role, phone);
+    await otpRequestEnded(key, REQUEST_LIMIT_MS);
+    const options = { signal, request: { skipNetworkNotice } };
+    const state = await postPublic<OtpState>('/auth/otp/status', { phone, role, purpose }, options);
+    if (state.status === 'UNAVAILABLE' || state.status === 'EXPIRED') releaseOtpRequest(key);
+    return state;
   },
 
   /** Whether an e-mail address may be used for a new account. */
@@ -103,7 +111,7 @@ export const authService = {
   },
 
   requestOtp(phone: string, purpose: string, role: UserRole, signal?: AbortSignal): Promise<OtpRequestResult> {
-    const send = () => postRepeatable<OtpRequestResult>('/auth/otp/request', { phone, purpose, role }, signal);
+    const send = () => postToTheEnd<OtpRequestResult>('/auth/otp/request', { phone, purpose, role });
     return requestOtpOnce(otpRequestKey(purpose, role, phone), phone, send, signal);
   },
 

@@ -1,33 +1,19 @@
 import { randomUUID } from '@/platform/crypto';
 import type { UserRole } from '../config/appVariant';
-import { runNetworkAction } from '../network/networkAction';
 import type { AuthSession } from '../session/sessionTypes';
 import { driverLoginDevice } from './driverLoginDevice';
 import { type OtpRequestResult, otpRequestKey, requestOtpOnce } from './otpRequests';
-import { postCodeCheck, postRepeatable } from './publicRequest';
+import { postCodeCheck, postToTheEnd } from './publicRequest';
 
 const MOST_CLIENT_IDS = 10;
 const clientIds = new Map<string, string>();
-const onTheirWay = new Map<string, Promise<OtpRequestResult>>(); // by key and client id
 
 /** Sign-in by one-time code in place of the PIN. */
 export const loginOtpService = {
-  /**
-   * Runs to its end, also when the user leaves the screen or the app meanwhile: for minutes they could not ask again.
-   * Whoever comes back before the answer waits for the same one.
-   */
   async request(role: UserRole, phone: string): Promise<OtpRequestResult> {
     const clientId = role === 'driver' ? await driverLoginDevice() : clientIdOf(`${role}:${phone}`);
-    const key = otpRequestKey('login', role, phone);
-    const flow = `${key}:${clientId}`;
-    const send = () => {
-      const { signal } = new AbortController();
-      const body = { role, phone, clientId };
-      return runNetworkAction(signal, () => postRepeatable<OtpRequestResult>('/auth/login-otp/request', body, signal));
-    };
-    const answer = onTheirWay.get(flow) ?? requestOtpOnce(key, clientId, send).finally(() => onTheirWay.delete(flow));
-    onTheirWay.set(flow, answer);
-    return answer;
+    const send = () => postToTheEnd<OtpRequestResult>('/auth/login-otp/request', { role, phone, clientId });
+    return requestOtpOnce(otpRequestKey('login', role, phone), clientId, send);
   },
 
   async verify(

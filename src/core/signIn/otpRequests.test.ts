@@ -46,9 +46,8 @@ afterEach(() => {
 
 test('a second tap and a screen opened again get the first answer, aged by the time that passed', async () => {
   const { request, send } = await startCodes();
-  const [first, tappedTwice] = await Promise.allSettled([request(), request()]);
-  expect(first.status).toBe('fulfilled');
-  expect(tappedTwice).toMatchObject({ reason: { code: 'ERR_CANCELED' } }); // in silence: the first tap will answer
+  const [first, tappedTwice] = await Promise.all([request(), request()]);
+  expect(tappedTwice).toEqual(first);
 
   await later(70_500);
   expect(await request()).toEqual({

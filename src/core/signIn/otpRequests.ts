@@ -43,7 +43,7 @@ const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
 
 const cooldowns = new Map<string, number>(); // deadlines: of a window by its key, of a wait that the server named by `waitKey`
 const answers = new Map<string, RememberedAnswer>(); // of this run; each goes with its window
-const onTheirWay = new Set<string>(); // keys of requests without an answer yet
+const onTheirWay = new Map<string, { binding: string; answer: Promise<OtpRequestResult> }>();
 const listeners = new Set<() => void>();
 let loading: Promise<void> | undefined;
 let lastWrite: Promise<void> = Promise.resolve();
@@ -53,7 +53,8 @@ const waitKey = (key: string) => `${key}:wait`;
 
 /**
  * Asks for one code per key and window, so that a second tap, a screen opened twice or a restart sends no second code.
- * A repeated request gets the first answer when its binding is the same, else it is cancelled in silence.
+ * A repeated request gets the first answer when its binding is the same, if need be once it is there; else it is
+ * cancelled in silence.
  */
 export async function requestOtpOnce<Answer extends OtpRequestResult>(
   key: string,
@@ -64,32 +65,49 @@ export async function requestOtpOnce<Answer extends OtpRequestResult>(
   await hydrateOtpRequests();
   if (signal?.aborted) throw new CanceledError();
 
+  const earlier = onTheirWay.get(key);
+  if (earlier?.binding === binding) return earlier.answer as Promise<Answer>;
   if (otpRequestDeadline(key)) {
     const answer = answers.get(key);
     if (answer?.binding !== binding) throw new CanceledError();
     return agedBy(Math.max(0, steadyNow() - answer.receivedAt), answer.value as Answer);
   }
 
-  answers.delete(key);
-  onTheirWay.add(key);
-  await startCooldown(key, OTP_REQUEST_WINDOW_MS); // before the send: an interruption must not free the way for a second code
+  const answer = openWindow(key, send);
+  const isNewest = () => onTheirWay.get(key)?.answer === answer;
+  onTheirWay.set(key, { binding, answer });
   try {
-    const value = await send().finally(() => onTheirWay.delete(key));
-    if (!signal?.aborted) answers.set(key, { binding, value, receivedAt: steadyNow() });
+    const value = await answer;
+    if (isNewest() && !signal?.aborted) answers.set(key, { binding, value, receivedAt: steadyNow() });
     return value;
   } catch (error) {
+    const keepsWindow = key.startsWith('login:'); // sign-in codes do, whatever the server answers
+    const isNoneOut = wasNeverSent(error) || (wasRefused(error) && !keepsWindow);
+    if (isNoneOut && isNewest()) endWindow(key);
     const waitMs = imposedWaitMs(error);
     if (waitMs > 0) await startCooldown(waitKey(key), waitMs);
-    const keepsWindow = key.startsWith('login:'); // sign-in codes do, whatever the server answers
-    if (wasNeverSent(error) || (wasRefused(error) && !keepsWindow)) releaseOtpRequest(key);
     throw error;
+  } finally {
+    if (isNewest()) onTheirWay.delete(key);
   }
+}
+
+async function openWindow<Answer>(key: string, send: () => Promise<Answer>): Promise<Answer> {
+  answers.delete(key);
+  await startCooldown(key, OTP_REQUEST_WINDOW_MS); // before the send: an interruption must not free the way for a second code
+  return send();
 }
 
 /** Loads the cooldowns of the last run, once. */
 export function hydrateOtpRequests(): Promise<void> {
   loading ??= loadCooldowns();
   return loading;
+}
+
+/** Resolves as soon as no request of the key is on its way, and after `limitMs` at the latest. */
+export async function otpRequestEnded(key: string, limitMs: number): Promise<void> {
+  const request = onTheirWay.get(key);
+  if (request) await resolveWithin(request.answer, limitMs, undefined);
 }
 
 /** Epoch ms until which no new code may be asked for; 0 when one may. */
@@ -105,7 +123,9 @@ export function forgetOtpRequestResult(key: string): void {
   answers.delete(key);
 }
 
+/** Another code may be asked for at once, whatever became of the last request. */
 export function clearOtpRequestCooldown(key: string): void {
+  onTheirWay.delete(key);
   cooldowns.delete(waitKey(key));
   endWindow(key);
 }

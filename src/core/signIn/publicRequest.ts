@@ -3,6 +3,7 @@ import { apiClient } from '../api/apiClient';
 import { isOutcomeUnknown } from '../api/apiErrors';
 import { requestWithDeadline } from '../api/requestWithDeadline';
 import { markActionConnectionFailure } from '../network/actionFailures';
+import { createNetworkAction } from '../network/networkAction';
 
 export const REQUEST_LIMIT_MS = 15_000;
 
@@ -42,6 +43,19 @@ export async function postRepeatable<Answer>(path: string, body: object, signal?
   } catch (error) {
     markActionConnectionFailure(error);
     throw error;
+  }
+}
+
+/**
+ * For a code that is asked for: goes on when the user leaves the screen or the app meanwhile, since it may be out already
+ * and for minutes they could not ask again.
+ */
+export async function postToTheEnd<Answer>(path: string, body: object): Promise<Answer> {
+  const action = createNetworkAction(new AbortController().signal);
+  try {
+    return await postRepeatable<Answer>(path, body, action.signal);
+  } finally {
+    action.dispose();
   }
 }
 

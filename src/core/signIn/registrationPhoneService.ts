@@ -9,6 +9,7 @@ import {
   hydrateOtpRequests,
   type OtpRequestResult,
   otpRequestDeadline,
+  otpRequestEnded,
   otpRequestKey,
   requestOtpOnce,
 } from './otpRequests';
@@ -39,8 +40,6 @@ const LONGEST_JOIN_MS = 3_000;
 const LONGEST_PROOF_MS = 86_400_000;
 const LONGEST_PROOF = 2_048;
 
-const onTheirWay = new Map<string, Promise<OtpRequestResult>>(); // requests by key
-
 /** Proves a phone number before it is registered. */
 export const registrationPhoneService = {
   /**
@@ -60,7 +59,7 @@ export const registrationPhoneService = {
     let restarts = restart;
     if (restart) {
       await hydrateOtpRequests();
-      await resolveWithin(Promise.resolve(onTheirWay.get(key)), LONGEST_JOIN_MS, undefined);
+      await otpRequestEnded(key, LONGEST_JOIN_MS);
       stopIfAborted(signal);
       const answerWasLost = !failedChallenge && otpRequestDeadline(key) > 0 && !hasOtpRequestResult(key);
       if (answerWasLost) {
@@ -78,9 +77,7 @@ export const registrationPhoneService = {
       await networkActionFor(signal)?.beforeRequest(signal);
       const body = { role, phone, restart: restarts || undefined, failedChallenge };
       const request = { skipNetworkNotice: true }; // whoever still waits is told by the screen
-      const sending = postPublic<OtpRequestResult>(`${PATH}/request`, body, { request }); // also when the user leaves
-      onTheirWay.set(key, sending);
-      return sending.finally(() => onTheirWay.delete(key));
+      return postPublic<OtpRequestResult>(`${PATH}/request`, body, { request }); // also when the user leaves
     };
     let answer: OtpRequestResult;
     try {

@@ -160,6 +160,30 @@ test('a registration code is asked for anew when the earlier request hangs', asy
   expect(pathsOf(server)).toEqual(['request', 'recover', 'request']);
 });
 
+test('a code for a new PIN is on its way when the user leaves: it is waited for, not asked for again', async () => {
+  const { server } = await startApp({
+    'POST /auth/otp/request': { data: { sent: true }, afterMs: 3_000 },
+    'POST /auth/otp/status': () => ({
+      data: { status: server.requests[0].at + 3_000 <= Date.now() ? 'ACTIVE' : 'UNAVAILABLE' },
+    }),
+  });
+  const { authService } = await import('./authService');
+  const { useAuthStore } = await import('../session/authStore');
+  const visit = new AbortController();
+  const left = useAuthStore.getState().requestOtp(PHONE, 'reset', 'rider', visit.signal);
+  await later(1_000);
+  visit.abort();
+  expect(await left).toBeNull();
+  expect(useAuthStore.getState()).toMatchObject({ loading: false, error: null });
+
+  const state = authService.otpStatus(PHONE, 'rider', 'reset');
+  const answer = authService.requestOtp(PHONE, 'reset', 'rider');
+  await later(2_000);
+  expect(await answer).toEqual({ sent: true });
+  expect(await state).toEqual({ status: 'ACTIVE' });
+  expect(pathsOf(server)).toEqual(['request', 'status']);
+});
+
 test('a restarted request without an open code at the server asks for a new one', async () => {
   const script = { [`${PHONE_CODE}/request`]: code('c2'), [`${PHONE_CODE}/recover`]: { status: 204, data: '' } };
   await startApp(script);
