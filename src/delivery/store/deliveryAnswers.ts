@@ -83,6 +83,12 @@ const readableRows =
   (value) =>
     rowsIn(value, ifReadable(read));
 
+/** The same for a list that says what there is: without it the whole answer cannot be read. */
+const requiredRows =
+  <T>(read: Reader<T>): Reader<T[]> =>
+  (value) =>
+    readableRows(read)(required(Array.isArray(value) ? value : null));
+
 const allRows =
   <T>(read: Reader<T>): Reader<T[]> =>
   (value) =>
@@ -230,7 +236,7 @@ const offer = record<DeliveryOffer>({
 export const readDeliveryDriverState = record<DeliveryDriverState>({
   eligible: isTrue,
   enabled: isTrue,
-  offers: readableRows(offer),
+  offers: requiredRows(offer),
 });
 
 const maybeTrue = (value: unknown) => (typeof value === 'boolean' ? value : null);
@@ -301,7 +307,7 @@ export const readCodException = record<CodException>({
 /** One page of a list; anything but a text ends the list. */
 export const readPage = <T>(read: Reader<T>): Reader<{ items: T[]; nextCursor: string | null }> =>
   record({
-    items: (value) => rowsIn(required(Array.isArray(value) ? value : null), ifReadable(read)),
+    items: requiredRows(read),
     nextCursor: (value) => (typeof value === 'string' && value ? value : null),
   });
 

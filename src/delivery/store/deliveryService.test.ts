@@ -83,13 +83,17 @@ test('an order whose money cannot be read does not pass for one without', async 
     'GET /deliveries/driver/run': { data: aDeliveryRun([order, { ...order, feeVnd: Number.NaN }]) },
     'GET /deliveries/history': { data: { items: [{ ...order, cod }, order], nextCursor: 7 } },
     'GET /deliveries/open': { data: null },
-    'GET /deliveries/driver/state': { data: { enabled: true, offers: [{ id: 'offer-2' }, aDeliveryOffer()] } },
+    'GET /deliveries/driver/state': [
+      { data: { enabled: true, offers: [{ id: 'offer-2' }, aDeliveryOffer()] } },
+      { data: { enabled: true } },
+    ],
   });
   await expect(deliveryService.read(order.id)).rejects.toThrow();
   await expect(deliveryService.driverRun()).rejects.toThrow();
   expect(await deliveryService.history()).toEqual({ items: [order], nextCursor: null });
   expect(await deliveryService.open()).toBeNull();
   expect(await deliveryService.driverState()).toEqual({ eligible: false, enabled: true, offers: [aDeliveryOffer()] });
+  await expect(deliveryService.driverState()).rejects.toThrow(); // without the list nobody knows of no offer
 });
 
 test('every failed write has its text, unless it was cancelled', async () => {
