@@ -288,7 +288,14 @@ test('an approved application is finished with its code and a PIN, slips of the 
   await closeNotice(driver, 'Máy chủ đang bận');
   await button(driver, 'Gửi lại mã xác minh').click(); // without a wait: no code went out
   await expect(button(driver, /^Mã hết hạn sau/)).toBeDisabled();
+  const tooManyTries = { error: 'Vui lòng thử lại sau 30 giây.', retryAfterSec: 30 };
+  await service.answer('POST', '/auth/driver/verify-registration-otp', { status: 429, body: tooManyTries });
   await enterCode(driver);
+  await confirmCode();
+  await closeNotice(driver, 'Vui lòng thử lại sau 30 giây.');
+  await expect(button(driver, /^Thử lại sau 0:/)).toBeDisabled();
+  await expect(button(driver, 'Nhập OTP')).toBeDisabled();
+  await letPass(30_000, driver, service);
   await confirmCode();
 
   await driver.getByLabel('Mật khẩu mới').fill('246810');

@@ -311,7 +311,10 @@ test('too many wrong codes: the cells are closed for as long as the server takes
   await codeField(rider).fill('000000');
   await closeDialog(rider);
   await expect(codeField(rider)).not.toBeEditable();
+  await rider.goBack();
+  await rider.getByRole('link', { name: 'Quên mật khẩu' }).click();
   await expect(rider.getByRole('button', { name: /^Thử lại sau 0:/ })).toBeDisabled();
+  await expect(codeField(rider)).not.toBeEditable();
   await letPass(30_000, rider, service);
   await codeField(rider).fill(CODE);
   await expect(newPinField(rider)).toBeFocused();

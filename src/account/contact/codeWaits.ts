@@ -18,7 +18,7 @@ export interface CodeWaits {
 export function codeResetControl(waits: CodeWaits): { label: string; waitSeconds: number } {
   const { hasCode, remainingSeconds, retrySeconds, lockSeconds = 0, recovering = false } = waits;
   if (recovering) return { label: 'Thử lại', waitSeconds: 0 };
-  if (lockSeconds > 0) return { label: `Thử lại sau ${minutesAndSeconds(lockSeconds)}`, waitSeconds: lockSeconds };
+  if (lockSeconds > 0) return { label: otpResetLabel(0, 0, lockSeconds), waitSeconds: lockSeconds };
 
   const waitSeconds = Math.max(remainingSeconds, retrySeconds);
   const countsCode = hasCode && remainingSeconds > 0 && remainingSeconds >= retrySeconds;

@@ -1,17 +1,15 @@
 import { isCancel } from 'axios';
 import { useEffect, useState } from 'react';
 import { extractApiError, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
-import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useAuthStore } from '@/core/session/authStore';
-import { imposedWaitMs, otpRequestKey } from '@/core/signIn/otpRequests';
-import { isInvalidOtpError, minutesAndSeconds, otpResetLabel } from '@/core/signIn/otpTexts';
+import { checkOtp, otpRequestKey } from '@/core/signIn/otpRequests';
+import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
 import { clearPendingPasswordReset, currentPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import type { AuthNavigation } from '../authNavigation';
 import { useOtpCodeEntry } from '../code/useOtpCodeEntry';
-import { useOtpRequestCooldown } from '../code/useOtpRequestCooldown';
-import { useSecondsUntil } from '../code/useSecondsUntil';
+import { useOtpEntryLock, useOtpRequestCooldown } from '../code/useOtpRequestCooldown';
 import { useStepAlerts } from '../useStepAlerts';
 import { useTurningBack } from '../waysBack';
 import { useNewPin } from './NewPinStep';
@@ -40,9 +38,9 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
   const [isFirstCodeDue, setFirstCodeDue] = useState(
     () => signsIn || (!resume && currentPendingPasswordReset(role, phone) === null),
   );
-  const [lockedUntil, setLockedUntil] = useState(0); // by the server, after too many wrong codes
-  const lockSeconds = useSecondsUntil(lockedUntil);
-  const waitSeconds = Math.max(lockSeconds, useOtpRequestCooldown(otpRequestKey(purpose, role, phone)));
+  const requestKey = otpRequestKey(purpose, role, phone);
+  const lockSeconds = useOtpEntryLock(requestKey);
+  const waitSeconds = useOtpRequestCooldown(requestKey);
   const loginCode = useLoginCode(role, phone);
   const resetCode = useResetCode(navigation, role, phone, !signsIn && verifiedCode === null && !isFirstCodeDue);
   const code = signsIn ? loginCode : resetCode;
@@ -56,7 +54,6 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
       if (isRelevant()) navigation.popTo('Login', { phone, role });
       return;
     }
-    setLockedUntil(steadyNow() + imposedWaitMs(error));
     const text = signsIn && !isCancel(error) ? extractApiError(error, fallback) : extractFormError(error, fallback);
     const { isCurrent } = alerts.step();
     alerts.show(text, () => isCurrent() && isRelevant());
@@ -82,12 +79,12 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     action,
     busy: storeIsBusy,
     enabled: verifiedCode === null && code.isReady && !isFirstCodeDue && lockSeconds === 0,
-    resetEnabled: verifiedCode === null && waitSeconds === 0,
+    resetEnabled: verifiedCode === null && waitSeconds === 0 && lockSeconds === 0,
     deferVerificationWhileInactive: signsIn,
     inlineInvalidFeedback: true,
     verify(entered, signal) {
       clearError();
-      return code.verify(entered, signal);
+      return checkOtp(requestKey, () => code.verify(entered, signal));
     },
     onVerified(entered) {
       if (signsIn) return; // the root shows the home of the session
@@ -165,10 +162,7 @@ export function useForgotPassword({ navigation, role, phone, signsIn, resume }: 
     isAwaitedFromStaff: !signsIn && resetCode.status === 'PENDING',
     codeError: !signsIn && !resetCode.isReady && !isSending ? 'Chưa có mã còn hiệu lực.' : inlineError,
     remainingSeconds: lockSeconds || Math.max(waitSeconds, code.remainingSeconds),
-    resetLabel:
-      lockSeconds > 0
-        ? `Thử lại sau ${minutesAndSeconds(lockSeconds)}`
-        : otpResetLabel(code.remainingSeconds, waitSeconds),
+    resetLabel: otpResetLabel(code.remainingSeconds, waitSeconds, lockSeconds),
     leave() {
       stopAction();
       navigation.goBack();

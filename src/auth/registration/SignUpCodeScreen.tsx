@@ -58,7 +58,7 @@ export function SignUpCodeScreen(props: SignUpCode) {
         autoFocus
         value={signUp.code}
         onChangeText={signUp.changeCode}
-        disabled={runningAction !== null}
+        disabled={runningAction !== null || signUp.isLocked}
       />
       <RegistrationOtpActionRow
         showReset
@@ -67,7 +67,7 @@ export function SignUpCodeScreen(props: SignUpCode) {
         remainingSeconds={signUp.remainingSeconds}
         resetLabel={signUp.resetLabel}
         continuing={runningAction === 'verify'}
-        continueDisabled={runningAction !== null}
+        continueDisabled={runningAction !== null || signUp.isLocked}
         onReset={signUp.resend}
         onContinue={signUp.verify}
       />

@@ -7,7 +7,7 @@ import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { authService } from '@/core/signIn/authService';
 import { isValidPin } from '@/core/signIn/initialPin';
-import { type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
+import { checkOtp, type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
 import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
 import { registrationPhoneConflict } from '@/core/signIn/signInTexts';
 import { formValidationMessage } from '@/core/text/validators';
@@ -15,7 +15,7 @@ import { normalizeReferralCodeInput } from '@/wallet/invite/inviteCodes';
 import { clearMatchingReferral, readRegistrationReferral } from '@/wallet/invite/pendingReferral';
 import type { AuthNavigation } from '../authNavigation';
 import { useOtpAvailability } from '../code/useOtpAvailability';
-import { useOtpRequestCooldown } from '../code/useOtpRequestCooldown';
+import { useOtpEntryLock, useOtpRequestCooldown } from '../code/useOtpRequestCooldown';
 import { pinConfirmationErrors, useNewPin } from '../pin/NewPinStep';
 import { runNotice } from '../runNotice';
 
@@ -35,7 +35,9 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
   const storeIsBusy = useAuthStore((state) => state.loading);
   const [step, setStep] = useState<'code' | 'pin'>('code');
   const [code, setCode] = useState('');
-  const cooldown = useOtpRequestCooldown(otpRequestKey('register', role, phone));
+  const requestKey = otpRequestKey('register', role, phone);
+  const cooldown = useOtpRequestCooldown(requestKey);
+  const lockSeconds = useOtpEntryLock(requestKey);
   const availability = useOtpAvailability(phone, role, 'register', navigation, step === 'code');
   const invite = usePendingInvite(phone);
   const newPin = useNewPin(clearError);
@@ -51,7 +53,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
   };
 
   const resend = async () => {
-    if (action.isRunning() || cooldown > 0) return;
+    if (action.isRunning() || cooldown > 0 || lockSeconds > 0) return;
     clearError();
     try {
       const sent = await action.run('resend', async (signal) =>
@@ -72,7 +74,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
     if (!isValidPin(code)) return report('Nhập đủ 6 số OTP.', 'Kiểm tra mã xác minh');
     try {
       const verified = await action.run('verify', (signal) =>
-        authService.verifyRegistrationOtp(role, phone, code, signal),
+        checkOtp(requestKey, () => authService.verifyRegistrationOtp(role, phone, code, signal)),
       );
       if (verified) setStep('pin');
     } catch (error) {
@@ -135,10 +137,11 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
     runningAction: action.busy,
 
     code,
+    isLocked: lockSeconds > 0,
     changeCode: (digits: string) => !action.isRunning() && setCode(digits),
     canResend: availability.canResend || ['UNAVAILABLE', 'PENDING'].includes(availability.status ?? ''),
-    remainingSeconds: Math.max(cooldown, availability.remainingSeconds),
-    resetLabel: otpResetLabel(availability.remainingSeconds, cooldown),
+    remainingSeconds: lockSeconds || Math.max(cooldown, availability.remainingSeconds),
+    resetLabel: otpResetLabel(availability.remainingSeconds, cooldown, lockSeconds),
     resend,
     verify,
 

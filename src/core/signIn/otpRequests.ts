@@ -41,7 +41,7 @@ const SAVED_AT_KEY = '@zuvo:otp-request-cooldowns-saved-at:v1';
 const MOST_COOLDOWNS = 100;
 const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
 
-const cooldowns = new Map<string, number>(); // deadlines: of a window by its key, of a wait that the server named by `waitKey`
+const cooldowns = new Map<string, number>(); // deadlines: of a window by its key, of what the server named by `waitKey` and `lockKey`
 const answers = new Map<string, RememberedAnswer>(); // of this run; each goes with its window
 const onTheirWay = new Map<string, { binding: string; answer: Promise<OtpRequestResult> }>();
 const listeners = new Set<() => void>();
@@ -50,6 +50,7 @@ let lastWrite: Promise<void> = Promise.resolve();
 
 export const otpRequestKey = (purpose: string, role: string, subject: string) => [purpose, role, subject].join(':');
 const waitKey = (key: string) => `${key}:wait`;
+const lockKey = (key: string) => `${key}:lock`;
 
 /**
  * Asks for one code per key and window, so that a second tap, a screen opened twice or a restart sends no second code.
@@ -114,6 +115,24 @@ export async function otpRequestEnded(key: string, limitMs: number): Promise<voi
 export function otpRequestDeadline(key: string): number {
   const deadline = Math.max(cooldowns.get(key) ?? 0, cooldowns.get(waitKey(key)) ?? 0);
   return deadline > steadyNow() ? deadline : 0;
+}
+
+/** Epoch ms until which the server takes no code, after too many wrong ones; 0 when it takes them. */
+export function otpEntryDeadline(key: string): number {
+  const deadline = cooldowns.get(lockKey(key)) ?? 0;
+  return deadline > steadyNow() ? deadline : 0;
+}
+
+/** Has a code checked, and takes note when the server refuses to check any for a while. */
+export async function checkOtp<Answer>(key: string, check: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await check();
+  } catch (error) {
+    const waitMs = imposedWaitMs(error);
+    await hydrateOtpRequests(); // starting one cooldown writes all that are known
+    if (waitMs > 0) void startCooldown(lockKey(key), waitMs);
+    throw error;
+  }
 }
 
 export const hasOtpRequestResult = (key: string) => answers.has(key);

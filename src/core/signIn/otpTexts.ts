@@ -27,8 +27,12 @@ export function isInvalidOtpError(error: unknown): boolean {
   return INVALID_CODES.includes(response?.data?.code ?? (error as { code?: unknown } | null)?.code);
 }
 
-/** Caption of the control that asks for another code: first the code's validity, then the wait, then the offer. */
-export function otpResetLabel(validSeconds = 0, waitSeconds = 0): string {
+/**
+ * Caption of the control that asks for another code: first the time for which no code is taken at all, then the code's
+ * validity, then the wait, then the offer.
+ */
+export function otpResetLabel(validSeconds = 0, waitSeconds = 0, lockSeconds = 0): string {
+  if (lockSeconds > 0) return `Thử lại sau ${minutesAndSeconds(lockSeconds)}`;
   const valid = wholeSeconds(validSeconds);
   if (valid > 0) return `Mã hết hạn sau ${minutesAndSeconds(valid)}`;
   const wait = wholeSeconds(waitSeconds);
