@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -136,6 +137,56 @@ test('a next ride that ended under the thanks shows what it cost before the home
   await later(100);
   expect(shownParams()).toEqual({ rideId: 'next' });
   screen.getByText('Chuyến đi hoàn thành');
+});
+
+const happens = (change: Partial<typeof next>) =>
+  act(async () => useRideStore.getState().takeRecord({ ...next, ...change }));
+const PAYMENT_DUE = {
+  status: 'ARRIVED_DROPOFF',
+  paymentSummaryReadyAt: '2026-01-31T00:10:00Z',
+  paymentMethod: 'BANK_TRANSFER',
+} as const;
+
+test('nobody who has begun to rate is led away to their next ride, not even to pay it', async () => {
+  await nextIsDue();
+  await press('radio', 'Không thích');
+  await later(2 * MINUTE);
+  await appIs('background');
+  await later(11 * MINUTE);
+  await appIs('active');
+  await happens(PAYMENT_DUE);
+  await later(2 * MINUTE);
+  screen.getByRole('radio', { name: 'Không thích', checked: true });
+  await press('button', /Thanh toán · .*₫ · Chuyển khoản/);
+  screen.getByText('RiderBooking');
+});
+
+test('the minute before a next ride begins with the word of it, and again with the return to the page', async () => {
+  await openPage();
+  await later(5 * MINUTE);
+  await act(async () => useRideStore.setState({ activeRide: next }));
+  await later(MINUTE / 2);
+  await press('button', 'Xem chi tiết chuyến');
+  screen.getByText('RiderTripDetails');
+  await later(2 * MINUTE);
+  await act(async () => rootNavigationRef.goBack());
+  await later(MINUTE / 2);
+  screen.getByText('Chuyến đi hoàn thành');
+  await later(MINUTE);
+  screen.getByText('RiderBooking');
+});
+
+test('a reservation that is still to come leaves the rider their ten minutes', async () => {
+  await nextIsDue(aRide({ id: 'next', status: 'RESERVED', scheduledPhase: 'OWNER_LOCKED' }));
+  await later(9 * MINUTE);
+  screen.getByText('Chuyến đi hoàn thành');
+});
+
+test('whoever has to pay their next ride sees its total, not that of the one before', async () => {
+  await nextIsDue();
+  await happens(PAYMENT_DUE);
+  await later(100);
+  screen.getByText('RiderBooking');
 });
 
 test('a ride that ended in the pocket shows what it cost before the next one comes up', async () => {

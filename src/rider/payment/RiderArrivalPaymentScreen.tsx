@@ -6,7 +6,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { RiderRoutes, RiderTabRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
 import { riderLiked } from '@/rides/record/rideRating';
-import { isOpenRideStatus } from '@/rides/record/rideStatus';
+import { isOpenRideStatus, isRiderPaymentReady } from '@/rides/record/rideStatus';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
 import { LikeDislikeForm } from '@/rides/tripSheet/LikeDislikeForm';
@@ -25,7 +25,7 @@ import { useCompletedRideIdleReturn } from './useCompletedRideIdleReturn';
 import { useNextRide } from './useNextRide';
 import { useRideRating } from './useRideRating';
 
-/** Long enough to read what the ride cost, and to think about a rating. */
+/** Long enough to read what the ride cost. Whoever has begun to rate decides themselves when to go on. */
 const IDLE_BEFORE_NEXT_RIDE_MS = 60_000;
 
 type Props = NativeStackScreenProps<RiderRoutes, 'RiderArrivalPayment'>;
@@ -54,14 +54,23 @@ export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
   const { ride, failure, take, retry } = useArrivalRide(rideId);
   const { submitRating, thanking } = useRideRating({ ride, take, onHome });
   const [submitting, setSubmitting] = useState(false);
-  const isIdlePossible = isFocused && ride?.status === 'COMPLETED' && !submitting && (!thanking || nextRide !== null);
+  const [hasBegunRating, setBegunRating] = useState(false);
+  const isRating = submitting || (hasBegunRating && ride !== null && riderLiked(ride) === null);
+  const isIdlePossible = isFocused && ride?.status === 'COMPLETED' && (nextRide ? !isRating : !submitting && !thanking);
   const noteActivity = useCompletedRideIdleReturn(
     rideId,
     isIdlePossible,
     nextRide ? onNextRide : onHome,
-    nextRide ? IDLE_BEFORE_NEXT_RIDE_MS : undefined,
+    nextRide && nextRide.status !== 'RESERVED' ? IDLE_BEFORE_NEXT_RIDE_MS : undefined,
   );
   useHeaderStatusBar(false);
+
+  // Nobody must take the total of this ride for the one that they have to pay now.
+  const isNextTotalDue = isFocused && isRiderPaymentReady(nextRide) && !isRating && !thanking;
+  const openNextTotal = useEffectEvent(onNextRide);
+  useEffect(() => {
+    if (isNextTotalDue) openNextTotal();
+  }, [isNextTotalDue]);
 
   const leaveUnlessCompleted = useEffectEvent((status: Ride['status'] | undefined) => {
     if (isOpenRideStatus(status)) navigation.popTo('RiderBooking');
@@ -104,7 +113,10 @@ export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
                 initialTags={ride.rating?.riderToDriverTags}
                 submitLabel={riderLiked(ride) === null ? 'Đánh giá' : 'Đã đánh giá'}
                 onSubmit={submitRating}
-                onInteraction={noteActivity}
+                onInteraction={() => {
+                  noteActivity();
+                  setBegunRating(true);
+                }}
                 onSubmittingChange={(isSubmitting) => {
                   noteActivity();
                   setSubmitting(isSubmitting);

@@ -3,15 +3,18 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import { appState, onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 
+const IDLE_MS = 10 * 60_000;
+
 /**
- * Calls `onIdle` once the rider has done nothing for `idleMs`. The answer notes that they did something. Time in which
+ * Calls `onIdle` once the rider has done nothing for ten minutes. The answer notes that they did something. Time in which
  * this is not enabled, or another app is in front, counts as idle, but not before the rider has seen the page.
+ * `hurryMs` takes the place of the ten minutes, and begins when it is given and whenever this is enabled again.
  */
 export function useCompletedRideIdleReturn(
   rideId: string,
   enabled: boolean,
   onIdle: () => void,
-  idleMs = 10 * 60_000,
+  hurryMs?: number,
 ): () => void {
   const latestOnIdle = useLatest(onIdle);
   const lastActivityAt = useRef<number>(null); // null: nobody has seen the page
@@ -27,12 +30,13 @@ export function useCompletedRideIdleReturn(
   // biome-ignore lint/correctness/useExhaustiveDependencies: another ride begins anew
   useEffect(() => {
     if (!enabled) return;
+    if (hurryMs !== undefined && lastActivityAt.current !== null) noteActivity();
     let timer: ReturnType<typeof setTimeout> | undefined;
     const wait = () => {
       clearTimeout(timer);
       if (appState() !== 'active') return;
       lastActivityAt.current ??= steadyNow();
-      const restMs = lastActivityAt.current + idleMs - steadyNow();
+      const restMs = lastActivityAt.current + (hurryMs ?? IDLE_MS) - steadyNow();
       if (restMs > 0) timer = setTimeout(wait, restMs);
       else end(latestOnIdle.current);
     };
@@ -44,7 +48,7 @@ export function useCompletedRideIdleReturn(
     const stopListening = onAppState(wait);
     wait();
     return () => end();
-  }, [enabled, rideId, idleMs, latestOnIdle]);
+  }, [enabled, rideId, hurryMs, noteActivity, latestOnIdle]);
 
   return noteActivity;
 }
