@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { useCompletedRideRelease } from '@/rider/home/useCompletedRideRelease';
 import { useRiderPaymentNavigation } from '@/rider/home/useRiderPaymentNavigation';
 import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
@@ -15,6 +16,7 @@ export function LiveRide() {
   useRideStatusRecovery(rideId, status, true, refreshActive, isActiveRideRead);
   useRideStatusRecovery('unsettled booking', 'SEARCHING', isBookingUnsettled, showSettledBooking);
   useRiderPaymentNavigation();
+  useCompletedRideRelease();
 
   useEffect(() => {
     subscribeRealtime();
