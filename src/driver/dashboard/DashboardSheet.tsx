@@ -1,5 +1,5 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
@@ -60,9 +60,11 @@ function Deliveries() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const hasDeliveries = useHasRoute()('DriverDeliveries'); // test builds only
   const { hasRoom, onKnown } = useRoomForDeliveries();
+  const { fontScale = 1 } = useWindowDimensions();
   if (!hasDeliveries) return null;
   const entry = <DeliveryEntry driver onPress={() => navigation.navigate('DriverDeliveries')} onKnown={onKnown} />;
-  return hasRoom ? <View style={styles.deliveries}>{entry}</View> : entry;
+  const roomHeight = 32 + fontScale * (APP_TEXT.heading.lineHeight + APP_TEXT.muted.lineHeight);
+  return hasRoom ? <View style={{ minHeight: roomHeight }}>{entry}</View> : entry;
 }
 
 function NextRide({ gates, position }: HomeParts) {
@@ -149,7 +151,6 @@ const styles = StyleSheet.create({
   floating: { borderRadius: RADIUS.card },
   content: { gap: SPACING.md, padding: SPACING.lg },
   tabletContent: { paddingHorizontal: IS_IPAD ? 24 : SPACING.lg },
-  deliveries: { minHeight: 75 },
   greeting: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
   refusal: { gap: SPACING.xs, padding: SPACING.md, borderRadius: RADIUS.button, backgroundColor: COLORS.warningBg },
   pressed: { opacity: 0.8 },
