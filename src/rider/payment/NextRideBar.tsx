@@ -22,11 +22,11 @@ export function NextRideBar({ ride, onPress }: { ride: Ride; onPress: () => void
       onPress={onPress}
       style={({ pressed }) => [styles.bar, pressed && PRESSED]}
     >
-      <View style={styles.texts}>
+      <View style={styles.heading}>
         <Text style={APP_TEXT.muted}>Chuyến tiếp theo</Text>
-        <AnnouncedText style={APP_TEXT.heading}>{nextRideStatus(ride)}</AnnouncedText>
+        <Text style={styles.open}>Xem chuyến ›</Text>
       </View>
-      <Text style={styles.open}>Xem chuyến ›</Text>
+      <AnnouncedText style={APP_TEXT.heading}>{nextRideStatus(ride)}</AnnouncedText>
     </Pressable>
   );
 }
@@ -42,16 +42,12 @@ function nextRideStatus(ride: Ride): string {
 const styles = StyleSheet.create({
   bar: {
     ...APP_SURFACE.card,
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    gap: SPACING.md,
     marginHorizontal: SPACING.lg,
     marginVertical: SPACING.sm,
     paddingHorizontal: SPACING.lg,
     paddingVertical: SPACING.sm,
     backgroundColor: APP_UI.blueSoft,
   },
-  texts: { flexGrow: 1, flexShrink: 1 },
+  heading: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: SPACING.md },
   open: { ...APP_TEXT.body, fontWeight: FONT_WEIGHT.medium, color: APP_UI.link },
 });
