@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { testDevice } from '@/platform/testDevice';
 import { apiClient } from './apiClient';
 import { scriptServer } from './scriptedServer';
 import { serverNow } from './serverClock';
@@ -42,16 +41,4 @@ test('slow, stored and odd answers do not mislead it', async () => {
   await answer(-60_000, { headers: { 'cache-control': 'public, max-age=300' } });
   await answer(0, { headers: { date: 'yesterday' } });
   expect(correction()).toBe(0);
-});
-
-test('a clock that is put right while the app is in front needs no correction any more', async () => {
-  await answer(600_000);
-  const before = serverNow();
-  jest.setSystemTime(Date.now() + 600_000);
-  expect(serverNow() - before).toBeLessThan(10);
-
-  testDevice.set('appState', 'background');
-  jest.setSystemTime(Date.now() + 3_600_000);
-  testDevice.set('appState', 'active');
-  expect(serverNow() - before).toBeGreaterThanOrEqual(3_600_000);
 });

@@ -1,39 +1,22 @@
 import type { AxiosResponse } from 'axios';
-import { appState, onAppState } from '@/platform/appState';
 import { steadyNow } from '../clock/steadyNow';
 
 const TOLERANCE_MS = 2_000;
 
 let correctionMs = 0;
 let isCompared = false;
-/** What the phone's clock said when `performance.now()` began. That stands still while the phone sleeps. */
-let clockAtStart = steadyNow() - performance.now();
-let hasBeenAwake = true;
-onAppState(() => {
-  hasBeenAwake = false;
-});
 
 /**
  * The server's time, in epoch ms, for moments that the server has named. That is the phone's clock, put right by the
  * answers of the server when it is off by two seconds or more.
  */
-export const serverNow = (): number => phoneNow() + correctionMs;
+export const serverNow = (): number => steadyNow() + correctionMs;
 
 /** The same for texts and choices of days and hours, which are those of the phone's time zone. */
 export const serverDate = (): Date => new Date(serverNow());
 
 /** When the server would say that a moment of the phone's clock was, such as that of a position: it judges its age. */
 export const onServerClock = (phoneTime: number): number => phoneTime + serverNow() - Date.now();
-
-/** A clock that jumps ahead while the app is in front has been put right: the correction loses as much. */
-function phoneNow(): number {
-  const now = steadyNow();
-  const jumpMs = now - performance.now() - clockAtStart;
-  if (isCompared && hasBeenAwake && jumpMs >= TOLERANCE_MS) correctionMs -= jumpMs;
-  clockAtStart += jumpMs;
-  hasBeenAwake = appState() === 'active';
-  return now;
-}
 
 /** Compares the clocks. The server wrote its `Date`, in whole seconds, somewhere between the request and the answer. */
 export function compareServerClock({ headers, config }: AxiosResponse): void {
@@ -42,7 +25,7 @@ export function compareServerClock({ headers, config }: AxiosResponse): void {
   if (Number.isNaN(written) || sentAt === undefined || mayBeStored(headers)) return;
 
   isCompared = true;
-  const now = phoneNow();
+  const now = steadyNow();
   const least = written - now;
   const most = written + 1_000 - (now - (performance.now() - sentAt));
   if (least <= correctionMs && correctionMs <= most) return; // a slow answer says little, and may not blur the rest
