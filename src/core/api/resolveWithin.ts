@@ -1,22 +1,9 @@
-import { cancellation } from '../network/actionFailures';
-
 /** As long as anybody waits for the phone's storage. */
 export const STORAGE_LIMIT_MS = 3_500;
 
 /** The promise's value, or the fallback when it fails or `ms` pass first. Never fails; the promise itself goes on. */
 export function resolveWithin<T, F = T>(promise: PromiseLike<T>, ms: number, fallback: F): Promise<T | F> {
   return failAfter(ms, promise).catch(() => fallback);
-}
-
-/** The promise's outcome, or a cancellation as soon as nobody waits for it any more; the promise itself goes on. */
-export function whileWanted<T>(promise: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
-  if (!signal) return promise;
-  return new Promise((resolve, reject) => {
-    const cancel = () => reject(cancellation());
-    if (signal.aborted) cancel();
-    signal.addEventListener('abort', cancel);
-    promise.then(resolve, reject).finally(() => signal.removeEventListener('abort', cancel));
-  });
 }
 
 /** The promise's outcome, or a failure when `ms` pass first; the promise itself goes on. */

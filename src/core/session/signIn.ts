@@ -1,12 +1,12 @@
 import { CanceledError, isAxiosError, isCancel } from 'axios';
 import { type ApiErrorBody, extractApiError, isOutcomeUnknown } from '../api/apiErrors';
-import { whileWanted } from '../api/resolveWithin';
 import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from '../config/appVariant';
 import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
 import { accessError, accessMessageKind } from '../diagnostics/accessClassifiers';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { wasNeverSent } from '../network/actionFailures';
+import { whileWanted } from '../network/whileWanted';
 import { authService, type PhoneCheckResult } from '../signIn/authService';
 import type { OtpRequestResult } from '../signIn/otpRequests';
 import { isInvalidOtpError } from '../signIn/otpTexts';

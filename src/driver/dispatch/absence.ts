@@ -2,7 +2,6 @@ import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
-import { isOpenOffer } from './offerTiming';
 
 const READ_LIMIT_MS = 8_000;
 
@@ -39,9 +38,10 @@ export async function endAvailability(): Promise<void> {
 
 async function goOffline(): Promise<void> {
   const isSameSession = captureApiAuthSession();
-  const [{ rideService }, { driverService }] = await Promise.all([
+  const [{ rideService }, { driverService }, { isOpenOffer }] = await Promise.all([
     import('@/rides/service/rideService'),
     import('@/rides/service/driverService'),
+    import('./offerTiming'),
   ]);
   const [rides, offers] = await Promise.all([
     resolveWithin(rideService.history(), READ_LIMIT_MS, null),

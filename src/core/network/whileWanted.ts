@@ -1,0 +1,12 @@
+import { cancellation } from './actionFailures';
+
+/** The promise's outcome, or a cancellation as soon as nobody waits for it any more; the promise itself goes on. */
+export function whileWanted<T>(promise: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
+  if (!signal) return promise;
+  return new Promise((resolve, reject) => {
+    const cancel = () => reject(cancellation());
+    if (signal.aborted) cancel();
+    signal.addEventListener('abort', cancel);
+    promise.then(resolve, reject).finally(() => signal.removeEventListener('abort', cancel));
+  });
+}
