@@ -24,7 +24,7 @@ function RiderRideCoordinator({ authenticated, role }: Props) {
   return <TripAudioCoordinator rides={[ride]} />;
 }
 
-// Not in the rider's build: see `navigation/stacks.ts`.
+// Not in the rider's build: see `navigation/lazyStacks.ts`.
 const DriverRideCoordinator =
   process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
     ? lazyScreen(async () => (await import('./DriverRideCoordinator')).DriverRideCoordinator)
