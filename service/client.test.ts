@@ -1,18 +1,11 @@
 // The apps' own client against this service: what one sends the other must take, and the other way round.
-import { driverApplication, startTestService } from './testClient.ts';
+import { driverApplication, serviceForTests } from './testClient.ts';
 
 const DRIVER = '0907654321';
 const CODE = '123456';
 const { signal } = new AbortController();
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-beforeEach(() => service.reset());
-afterAll(() => service.stop());
+const service = serviceForTests();
 
 /** The core of one app. */
 async function startCore() {

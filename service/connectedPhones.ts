@@ -2,9 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { io, type Socket } from 'socket.io-client';
 import type { Ride } from '@/rides/record/ride';
-import type { startTestService } from './testClient.ts';
-
-type Service = Awaited<ReturnType<typeof startTestService>>;
+import type { TestService } from './testClient.ts';
 
 export const BEN_THANH = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành, Quận 1' };
 export const AIRPORT = { lat: 10.8153, lng: 106.664, address: 'Ga quốc nội Tân Sơn Nhất' };
@@ -16,7 +14,7 @@ export function closePhones() {
 }
 
 /** A signed-in phone: its calls, and the events that it hears. */
-export async function connectPhone(service: Service, role: 'rider' | 'driver', phone: string) {
+export async function connectPhone(service: TestService, role: 'rider' | 'driver', phone: string) {
   const token = await service.signIn(role, phone);
   // biome-ignore lint/suspicious/noExplicitAny: each test knows what it waits for.
   const heard: { event: string; payload: any }[] = [];

@@ -1,19 +1,13 @@
-import { startTestService } from './testClient.ts';
+import { serviceForTests } from './testClient.ts';
 
 const RIDER = '0901234567';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = serviceForTests();
 let token: string;
 
-beforeAll(async () => {
-  jest.spyOn(console, 'log').mockImplementation(() => {});
-  service = await startTestService();
-});
 beforeEach(async () => {
-  await service.reset();
   token = await service.signIn('rider', RIDER);
 });
-afterAll(() => service.stop());
 
 const get = async (path: string) => (await service.send('GET', path, undefined, token)).body;
 const post = async (path: string, body?: object) => (await service.send('POST', path, body, token)).body;

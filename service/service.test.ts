@@ -1,17 +1,10 @@
 import { io } from 'socket.io-client';
-import { driverApplication, startTestService } from './testClient.ts';
+import { driverApplication, serviceForTests } from './testClient.ts';
 
 const RIDER = '0901234567';
 const DRIVER = '0907654321';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-beforeEach(() => service.reset());
-afterAll(() => service.stop());
+const service = serviceForTests();
 
 const send: typeof service.send = (...request) => service.send(...request);
 

@@ -18,6 +18,22 @@ export const driverApplication = (phone: string, phoneVerificationProof: string)
     partnerAgreementVersion: '7',
   }) as const;
 
+export type TestService = Awaited<ReturnType<typeof startTestService>>;
+
+/** One service for all tests of a file, as new before each of them. Call it at the head of the file. */
+export const serviceForTests = () => forAllTests(startTestService);
+
+export function forAllTests<Service extends TestService>(start: () => Promise<Service>): Service {
+  const service = {} as Service; // filled before the first test
+  beforeAll(async () => {
+    for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
+    Object.assign(service, await start());
+  });
+  beforeEach(() => service.reset());
+  afterAll(() => service.stop());
+  return service;
+}
+
 export async function startTestService() {
   const { origin, stop } = await startService(0);
 

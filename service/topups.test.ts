@@ -1,15 +1,8 @@
-import { startTestService } from './testClient.ts';
+import { serviceForTests } from './testClient.ts';
 
 const [BIKE, CAR] = ['0907654321', '0907654322'];
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-beforeEach(() => service.reset());
-afterAll(() => service.stop());
+const service = serviceForTests();
 
 test('whoever pays, the driver named in the transfer gets the money, and movements add up to the balance', async () => {
   const [bike, car] = [await service.signIn('driver', BIKE), await service.signIn('driver', CAR)];

@@ -1,17 +1,10 @@
 import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
-import { startTestService } from './testClient.ts';
+import { serviceForTests } from './testClient.ts';
 
 const RIDER = '0901234567';
 const DRIVER = '0907654321';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-beforeEach(() => service.reset());
-afterAll(() => service.stop());
+const service = serviceForTests();
 
 test('rewards, entries and the balance add up, and whoever withdraws pays the tax of the month and no more', async () => {
   const rider = await service.signIn('rider', RIDER);

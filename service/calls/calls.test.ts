@@ -1,19 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { book, type ConnectedPhone, closePhones, connectPhone } from '../connectedPhones.ts';
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 
 const RIDER = '0901234567';
 const DRIVER = '0907654321';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = serviceForTests();
 
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-beforeEach(() => service.reset());
 afterEach(closePhones);
-afterAll(() => service.stop());
 
 /** Rider and driver of a running ride. */
 async function startRide() {

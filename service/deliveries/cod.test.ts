@@ -3,24 +3,19 @@ import { randomUUID } from 'node:crypto';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { BIKE_DRIVER_PHONE, RIDER_PHONE } from '../base/accounts.ts';
 import { closePhones } from '../connectedPhones.ts';
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 import { acceptFirst, book, commandOn, connectDeliveryPhone, preparationOn, sendPhoto } from './testPhones.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = serviceForTests();
 let printed: jest.SpyInstance;
 
-beforeAll(async () => {
-  service = await startTestService();
-});
 beforeEach(() => {
   printed = jest.spyOn(console, 'warn').mockImplementation(() => {});
-  return service.reset();
 });
 afterEach(() => {
   closePhones();
   printed.mockRestore();
 });
-afterAll(() => service.stop());
 
 const AMOUNT = 500_000;
 const COD = { cod: { mode: 'DRIVER_ADVANCE', amountVnd: AMOUNT } };

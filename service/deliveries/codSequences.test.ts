@@ -5,7 +5,7 @@ import { codActions } from '@/delivery/model/codRules';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { BIKE_DRIVER_PHONE } from '../base/accounts.ts';
 import { closePhones } from '../connectedPhones.ts';
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 import { commandOn, connectDeliveryPhone, type DeliveryPhone, preparationOn, sendPhoto } from './testPhones.ts';
 
 const ORDERS = Number(process.env.PARCELS ?? 60);
@@ -21,16 +21,9 @@ const NEXT: Record<string, string> = {
 
 const HANDOVERS = ['ARRIVED_PICKUP', 'ARRIVED_DROPOFF', 'RETURNING'];
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = serviceForTests();
 
-beforeAll(async () => {
-  jest.spyOn(console, 'warn').mockImplementation(() => {});
-  service = await startTestService();
-});
-afterAll(() => {
-  closePhones();
-  return service.stop();
-});
+afterEach(closePhones);
 
 /** Carries one parcel, with all that can go wrong. The money that people really hand each other is counted apart. */
 async function carry(driver: DeliveryPhone, seed: number) {

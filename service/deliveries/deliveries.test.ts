@@ -6,7 +6,7 @@ import { deliveryIsOpen, deliveryPointForStatus } from '../../src/delivery/model
 import { currentDeliveryRunOrder } from '../../src/delivery/model/deliveryStops.ts';
 import { BIKE_DRIVER_PHONE, CAR_DRIVER_PHONE, RIDER_PHONE } from '../base/accounts.ts';
 import { closePhones } from '../connectedPhones.ts';
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 import {
   acceptFirst,
   book,
@@ -18,21 +18,16 @@ import {
   SHARED,
 } from './testPhones.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = serviceForTests();
 let printed: jest.SpyInstance;
 
-beforeAll(async () => {
-  service = await startTestService();
-});
 beforeEach(() => {
   printed = jest.spyOn(console, 'warn').mockImplementation(() => {});
-  return service.reset();
 });
 afterEach(() => {
   closePhones();
   printed.mockRestore();
 });
-afterAll(() => service.stop());
 
 const phoneOf = (role: 'rider' | 'driver', phone: string) => connectDeliveryPhone(service, role, phone);
 const play = (id: string, as: string, step: string, more: object = {}) =>

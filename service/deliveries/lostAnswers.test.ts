@@ -4,7 +4,7 @@ import type { CodIntent, CodStepKind } from '@/delivery/model/codRecords';
 import type { DeliveryWish } from '@/delivery/model/deliveryCommand';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { BIKE_DRIVER_PHONE } from '../base/accounts.ts';
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 import { sendPhoto } from './testPhones.ts';
 
 const SEQUENCES = Number(process.env.SEQUENCES ?? 15);
@@ -13,13 +13,7 @@ const VALUE_VND = 500_000;
 
 jest.setTimeout(SEQUENCES * 5_000 + 30_000);
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-afterAll(() => service.stop());
+const service = serviceForTests();
 
 const control = async (path: string, body?: object) => {
   const answer = await service.send('POST', `/__local/${path}`, body);

@@ -4,14 +4,9 @@ import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import type { DeliveryAction } from '@/delivery/model/deliveryRequests';
 import { deliveryCommand } from '../../src/delivery/model/deliveryCommand.ts';
 import { BIKE_DRIVER_PHONE, RIDER_PHONE } from '../base/accounts.ts';
-import { AIRPORT, BEN_THANH, startServiceForPhones } from '../rides/testPhones.ts';
+import { AIRPORT, BEN_THANH, serviceForPhones } from '../rides/testPhones.ts';
 
-let service: Awaited<ReturnType<typeof startServiceForPhones>>;
-
-beforeAll(async () => {
-  service = await startServiceForPhones();
-});
-afterAll(() => service.stop());
+const service = serviceForPhones();
 
 const PARCELS = 100;
 const STATUSES = ['SEARCHING', 'ACCEPTED', 'ARRIVED_PICKUP', 'PICKED_UP', 'ARRIVED_DROPOFF', 'DELIVERED'];

@@ -5,9 +5,7 @@ import type { CodIntentRequest } from '@/delivery/model/codRequests';
 import { codRemaining } from '@/delivery/model/codRules';
 import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { AIRPORT, BEN_THANH, connectPhone } from '../connectedPhones.ts';
-import type { startTestService } from '../testClient.ts';
-
-type Service = Awaited<ReturnType<typeof startTestService>>;
+import type { TestService } from '../testClient.ts';
 
 const VERSION = { 'X-Delivery-Version': '4' };
 
@@ -32,7 +30,7 @@ const CONTACTS = {
 };
 
 /** A phone whose calls under /deliveries carry the version. */
-export async function connectDeliveryPhone(service: Service, role: 'rider' | 'driver', phone: string) {
+export async function connectDeliveryPhone(service: TestService, role: 'rider' | 'driver', phone: string) {
   const connected = await connectPhone(service, role, phone);
   const withVersion =
     <Answer>(send: (method: string, path: string, body?: unknown, headers?: Record<string, string>) => Answer) =>
@@ -82,7 +80,7 @@ export function preparationOn(order: DeliveryOrder, kind: CodStepKind, amountVnd
 }
 
 /** Takes a photo of money or of an incident; the status and the body of the answer. */
-export async function sendPhoto({ origin }: Service, { token }: { token: string }, orderId: string, kind: string) {
+export async function sendPhoto({ origin }: TestService, { token }: { token: string }, orderId: string, kind: string) {
   const form = new FormData();
   form.append('kind', kind);
   form.append('file', new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' }), 'photo.jpg');

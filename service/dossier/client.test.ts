@@ -1,17 +1,10 @@
 // The app's own services against this one.
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 
 const DRIVER = '0907654321';
 const { signal } = new AbortController();
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-beforeEach(() => service.reset());
-afterAll(() => service.stop());
+const service = serviceForTests();
 
 async function startDriver() {
   await service.startApp({ appVariant: 'driver' });

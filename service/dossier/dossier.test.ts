@@ -1,18 +1,11 @@
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 
 const BIKE = '0907654321';
 const CAR = '0907654322';
 const DOSSIER = '/drivers/me/onboarding';
 const POLICY = { 'x-zuvo-document-photo-policy': '4' };
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-beforeEach(() => service.reset());
-afterAll(() => service.stop());
+const service = serviceForTests();
 
 type Values = Record<string, unknown>;
 

@@ -1,15 +1,8 @@
 // The forms of the app against this service: what they let drivers send, it takes.
 import type { DossierField, DriverOnboardingView } from '@/dossier/fields/dossierRecords';
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-beforeEach(() => service.reset());
-afterAll(() => service.stop());
+const service = serviceForTests();
 
 const PHONE = '0933333333';
 const ENTRIES: Record<string, string> = {

@@ -1,21 +1,18 @@
 // The apps' own map services against this provider: what one sends the other must take, and the other way round.
 import { haversineKm } from '../../src/core/geo/geoMath.ts';
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 
 const BEN_THANH = { lat: 10.7725, lng: 106.698 };
 const TERMINAL_1 = { lat: 10.8139717, lng: 106.662483 };
 const AT_SEA = { lat: 9, lng: 107.5 };
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = serviceForTests();
 const refused: string[] = [];
 
-beforeAll(async () => {
+beforeAll(() => {
   jest.spyOn(console, 'warn').mockImplementation((text) => refused.push(text));
-  service = await startTestService();
 });
-beforeEach(() => service.reset());
 afterEach(() => expect(refused.splice(0)).toEqual([]));
-afterAll(() => service.stop());
 
 /** The maps of one app. */
 async function startMaps() {

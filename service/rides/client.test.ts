@@ -1,16 +1,10 @@
 // The apps' own ride services against the rides of the service: what one sends the other must take, and the other way round.
 import type { RideCreateRequest } from '@/rides/record/bookingTypes';
-import { AIRPORT, BEN_THANH, startServiceForPhones } from './testPhones.ts';
+import { AIRPORT, BEN_THANH, serviceForPhones } from './testPhones.ts';
 
 const MUSEUM = { lat: 10.7797, lng: 106.6922, address: 'Bảo tàng Chứng tích Chiến tranh' };
 
-let service: Awaited<ReturnType<typeof startServiceForPhones>>;
-
-beforeAll(async () => {
-  service = await startServiceForPhones();
-});
-beforeEach(() => service.reset());
-afterAll(() => service.stop());
+const service = serviceForPhones();
 
 const fix = ({ lat, lng }: typeof AIRPORT) => ({ lat, lng, accuracy: 6, heading: null, sampledAt: Date.now() });
 

@@ -1,16 +1,11 @@
 // The driver's app keeps what the service knows of offers and rides, whatever happens to the line.
 import { BIKE_DRIVER_PHONE, createAccount, FIRST_PIN, RIDER_PHONE } from '../base/accounts.ts';
-import { BEN_THANH, startServiceForPhones } from './testPhones.ts';
+import { BEN_THANH, serviceForPhones } from './testPhones.ts';
 
 let leave = () => {};
-let service: Awaited<ReturnType<typeof startServiceForPhones>>;
+const service = serviceForPhones();
 
-beforeAll(async () => {
-  service = await startServiceForPhones();
-});
-beforeEach(() => service.reset());
 afterEach(() => leave());
-afterAll(() => service.stop());
 
 async function until(happened: () => unknown) {
   while (!happened()) await new Promise((resolve) => setTimeout(resolve, 10));

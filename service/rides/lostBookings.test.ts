@@ -1,13 +1,7 @@
 // One press of the book button is one ride, whatever the network does.
-import { startServiceForPhones } from './testPhones.ts';
+import { serviceForPhones } from './testPhones.ts';
 
-let service: Awaited<ReturnType<typeof startServiceForPhones>>;
-
-beforeAll(async () => {
-  service = await startServiceForPhones();
-});
-beforeEach(() => service.reset());
-afterAll(() => service.stop());
+const service = serviceForPhones();
 
 /** The keys of all bookings that reached the service since the last call, in order. */
 async function bookingKeys(): Promise<string[]> {

@@ -2,7 +2,7 @@
 import type { Ride } from '@/rides/record/ride';
 import { reportDriverPosition } from './positions.ts';
 import { findRide } from './ride.ts';
-import { AIRPORT, startServiceForPhones } from './testPhones.ts';
+import { AIRPORT, serviceForPhones } from './testPhones.ts';
 
 const RIDES = 200;
 const EVENTS_PER_RIDE = 56;
@@ -19,15 +19,9 @@ const STORIES = [
 ];
 
 let leave = () => {};
-let service: Awaited<ReturnType<typeof startServiceForPhones>>;
+const service = serviceForPhones();
 
-beforeAll(async () => {
-  service = await startServiceForPhones();
-});
-afterAll(async () => {
-  leave();
-  await service.stop();
-});
+afterEach(() => leave());
 
 /** A signed-in rider whose app follows the ride as it does below every screen. */
 async function riderOnline() {

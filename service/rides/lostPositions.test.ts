@@ -1,6 +1,6 @@
 // A driver is paid by the positions of the trip: each one reaches the service once, whatever the phone and the network do.
 import { book, closePhones, connectPhone } from '../connectedPhones.ts';
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 
 const RIDER = '0901234567';
 const DRIVER = '0907654321';
@@ -8,18 +8,12 @@ const HOUR_MS = 3_600_000;
 const EVERY_MS = 5_000;
 const TASK = 'kivra-ride-travel-v1';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = serviceForTests();
 
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-beforeEach(() => service.reset());
 afterEach(() => {
   jest.useRealTimers();
   closePhones();
 });
-afterAll(() => service.stop());
 
 async function startTrip() {
   const { id } = await book(await connectPhone(service, 'rider', RIDER));

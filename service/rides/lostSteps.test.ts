@@ -1,13 +1,8 @@
 // One step of a driver is one step, whatever the network does.
 import type { Ride } from '@/rides/record/ride';
-import { AIRPORT, BEN_THANH, startServiceForPhones } from './testPhones.ts';
+import { AIRPORT, BEN_THANH, serviceForPhones } from './testPhones.ts';
 
-let service: Awaited<ReturnType<typeof startServiceForPhones>>;
-
-beforeAll(async () => {
-  service = await startServiceForPhones();
-});
-afterAll(() => service.stop());
+const service = serviceForPhones();
 
 const RIDES = 500;
 const LOST_ANSWERS = [

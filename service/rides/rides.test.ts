@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Ride } from '@/rides/record/ride';
 import { AIRPORT, BEN_THANH, book, type ConnectedPhone, closePhones, connectPhone } from '../connectedPhones.ts';
-import { startTestService } from '../testClient.ts';
+import { serviceForTests } from '../testClient.ts';
 
 const RIDER = '0901234567';
 const BIKE_DRIVER = '0907654321';
@@ -9,15 +9,9 @@ const CAR_DRIVER = '0907654322';
 
 const MUSEUM = { lat: 10.7797, lng: 106.6922, address: 'Bảo tàng Chứng tích Chiến tranh' };
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+const service = serviceForTests();
 
-beforeAll(async () => {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
-  service = await startTestService();
-});
-beforeEach(() => service.reset());
 afterEach(closePhones);
-afterAll(() => service.stop());
 
 const phoneOf = (role: 'rider' | 'driver', phone: string) => connectPhone(service, role, phone);
 

@@ -1,11 +1,13 @@
 // For tests: both apps' own calls, each app as a process of its own, against this service.
 import { AIRPORT, BEN_THANH } from '../connectedPhones.ts';
-import { startTestService } from '../testClient.ts';
+import { forAllTests, startTestService } from '../testClient.ts';
 
 export { AIRPORT, BEN_THANH };
 
-export async function startServiceForPhones() {
-  for (const print of ['log', 'warn'] as const) jest.spyOn(console, print).mockImplementation(() => {});
+/** Like `serviceForTests`, with phones that run the apps. */
+export const serviceForPhones = () => forAllTests(startServiceForPhones);
+
+async function startServiceForPhones() {
   const service = await startTestService();
 
   /** A signed-in phone. */
