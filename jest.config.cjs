@@ -12,12 +12,12 @@ const transform = {
 };
 
 module.exports = {
+  testTimeout: 30_000, // a cold run transforms what a test imports within the test; a project's own limit is ignored
   projects: [
     {
       displayName: 'rules',
       testMatch: ['<rootDir>/{src,service,scripts}/**/*.test.ts'],
       testEnvironment: 'node',
-      testTimeout: 30_000, // a cold run transforms what a test imports within the test
       sandboxInjectedGlobals: ['Math'], // Jest is slow to find globals, and ways through the city ask for it most
       transform,
       transformIgnorePatterns,

@@ -13,8 +13,6 @@ const PROOF = '/uploads/phone-change/sim.jpg';
 type Role = keyof typeof PHONES;
 type Kind = keyof typeof TARGETS;
 
-jest.setTimeout(30_000);
-
 let service: Awaited<ReturnType<typeof startTestService>>;
 const lives: Promise<void>[] = []; // an app that was closed still waits for its storage for a while
 let openProcess = newProcess(Number.POSITIVE_INFINITY);

@@ -13,7 +13,6 @@ const STEPS = 30;
 const LONGEST_MS = 30_000;
 const MOST_READS = 7; // six on schedule, or once more after a reconnection
 
-jest.setTimeout(30_000);
 afterEach(() => {
   jest.useRealTimers();
 });

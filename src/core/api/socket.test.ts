@@ -10,8 +10,6 @@ let refusal: string | null;
 let app: typeof import('./socket') & typeof import('./connectSocket');
 let heard: unknown[][];
 
-jest.setTimeout(30_000); // a busy machine is slow to connect
-
 /** Polls, for what only the network can bring about. */
 async function until(happened: () => unknown) {
   while (!happened()) await new Promise((resolve) => setTimeout(resolve, 10));

@@ -10,8 +10,6 @@ const PHONE = '0901234567';
 const LIVES = 50;
 const STEPS = 25;
 
-jest.setTimeout(30_000);
-
 afterEach(() => {
   jest.useRealTimers();
 });
