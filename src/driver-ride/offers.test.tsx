@@ -1,4 +1,3 @@
-import type { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { NavigationContainer, StackActions } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
@@ -6,7 +5,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { getSocket } from '@/core/api/socket';
+import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { later } from '@/core/screen/testScreen';
@@ -26,12 +25,7 @@ import { driverService } from '@/rides/service/driverService';
 import { tripAudioHooks } from './safety/tripAudioHooks';
 import { RideRequestScreen } from './screens';
 
-jest.mock('socket.io-client', () => {
-  const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
-  const newSocket = () =>
-    Object.assign(new EventEmitter(), { io: new EventEmitter(), connected: true, disconnect() {} });
-  return { io: newSocket };
-});
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const ME = 'driver-1';
 const { Navigator, Screen } = createNativeStackNavigator<DriverRoutes>();
@@ -73,8 +67,7 @@ const mine = (offer: Ride, ride: Partial<Ride> = {}): Ride => ({
 let server: ReturnType<typeof scriptServer>;
 let open: DispatchOffer[];
 let app: Awaited<ReturnType<typeof render>>;
-const tell = (event: string, payload: unknown) =>
-  act(async () => void (getSocket() as unknown as EventEmitter).emit(event, payload));
+const tell = (event: string, payload: unknown) => act(async () => void testSocket.emit(event, payload));
 const know = (ride: Ride) => server.answer(`GET /rides/${ride.id}`, { data: ride });
 const offer = async (next: DispatchOffer) => {
   open.push(next);

@@ -1,10 +1,9 @@
-import type { EventEmitter } from 'node:events';
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, renderHook } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { getSocket } from '@/core/api/socket';
+import { testSocket } from '@/core/api/testSocket';
 import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { testDevice } from '@/platform/testDevice';
@@ -13,18 +12,13 @@ import { RIDER_REVIEW_EVENT } from './riderReviewModel';
 import { aRiderReview } from './testReviews';
 import { useRiderReview } from './useRiderReview';
 
-jest.mock('socket.io-client', () => {
-  const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
-  const newSocket = () =>
-    Object.assign(new EventEmitter(), { io: new EventEmitter(), connected: true, disconnect() {} });
-  return { io: newSocket };
-});
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const READ = 'GET /me/rider-review';
 const revision = (number: number) => ({ data: aRiderReview({}, { revision: number }) });
 const signIn = (token: string, id: string) =>
   useAuthStore.setState({ token, role: 'rider', profile: { id, role: 'rider', phone: '0901234567' } });
-const tell = () => act(async () => void (getSocket() as unknown as EventEmitter).emit(RIDER_REVIEW_EVENT));
+const tell = () => act(async () => void testSocket.emit(RIDER_REVIEW_EVENT));
 
 beforeEach(() => {
   jest.useFakeTimers();

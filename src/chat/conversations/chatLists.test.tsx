@@ -3,16 +3,16 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { later, leaveScreen, OnScreen, openScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
-import { testSocket } from '@/rides/store/testSocket';
 import { BlockedContactsScreen } from './BlockedContactsScreen';
 import { ChatListScreen } from './ChatListScreen';
 import { useTripContactUnreadStore } from './tripContactUnreadStore';
 
-jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const LIST = 'GET /chat/conversations';
 const BLOCKED = 'GET /chat/blocked-contacts';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import type { Socket } from 'socket.io-client';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { testDevice } from '@/platform/testDevice';
-import { testSocket } from '@/rides/store/testSocket';
 import { bindTripContactUnread } from './bindTripContactUnread';
 import { aMessage, CONVERSATION, cursorOf } from './testChat';
 import { useTripContactUnreadStore } from './tripContactUnreadStore';

@@ -3,11 +3,11 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { appIs, later, OnScreen, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
-import { testSocket } from '@/rides/store/testSocket';
 import { voiceCallManager } from '../calls/voiceCallManager';
 import type { ChatMessage } from '../conversations/chatRecords';
 import { chatService } from '../conversations/chatService';
@@ -16,7 +16,7 @@ import { aMessage, CONVERSATION } from '../conversations/testChat';
 import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
 import { ChatThreadScreen } from './ChatThreadScreen';
 
-jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const PATH = `/chat/conversations/${CONVERSATION}`;
 const SEND = `POST ${PATH}/messages`;

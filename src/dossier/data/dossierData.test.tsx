@@ -2,17 +2,17 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, renderHook } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { testDevice } from '@/platform/testDevice';
-import { testSocket } from '@/rides/store/testSocket';
 import { aDossier, aField } from '../fields/testDossier';
 import { clearDriverOnboardingCache } from './dossierCache';
 import { useDriverOnboarding } from './useDriverOnboarding';
 import { useDriverPrivateProfile } from './useDriverPrivateProfile';
 
-jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const DOSSIER = 'GET /drivers/me/onboarding';
 const revision = (number: number, applicationId = 'application-1') =>

@@ -1,9 +1,8 @@
-import type { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
-import { getSocket } from '@/core/api/socket';
+import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -19,12 +18,7 @@ import { RideRequestScreen } from '../screens';
 import { clearDriverPayment } from './driverPaymentResume';
 import { forgetEnteredFees } from './enteredFees';
 
-jest.mock('socket.io-client', () => {
-  const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
-  const newSocket = () =>
-    Object.assign(new EventEmitter(), { io: new EventEmitter(), connected: true, disconnect() {} });
-  return { io: newSocket };
-});
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const FARE_VND = 200_000;
 /** Not offered any more, and only on rides that have it. */
@@ -77,7 +71,7 @@ const lostLater = async () => {
 };
 
 const sent = (call: string) => server.requests.filter((request) => request.call === call).map(({ body }) => body);
-const tell = () => act(async () => void (getSocket() as unknown as EventEmitter).emit('ride:updated', ride));
+const tell = () => act(async () => void testSocket.emit('ride:updated', ride));
 const press = async (name: string) => {
   await fireEvent.press(screen.getByRole('button', { name }));
   await later(0);

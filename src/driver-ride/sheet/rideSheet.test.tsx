@@ -1,4 +1,3 @@
-import type { EventEmitter } from 'node:events';
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
@@ -6,7 +5,7 @@ import { StyleSheet } from 'react-native';
 import { SafeAreaFrameContext } from 'react-native-safe-area-context';
 import { connectSocket } from '@/core/api/connectSocket';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { getSocket } from '@/core/api/socket';
+import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { later, openScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -18,12 +17,7 @@ import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { RideRequestScreen } from '../screens';
 
-jest.mock('socket.io-client', () => {
-  const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
-  const newSocket = () =>
-    Object.assign(new EventEmitter(), { io: new EventEmitter(), connected: true, disconnect() {} });
-  return { io: newSocket };
-});
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const STOP = {
   intermediateDestinationAddress: 'Chợ Tân Định',
@@ -52,7 +46,7 @@ const open = async (record: Partial<Ride>, Page = RideRequestScreen) => {
 };
 const update = async (change: Partial<Ride>) => {
   ride = { ...ride, ...change };
-  await act(async () => void (getSocket() as unknown as EventEmitter).emit('ride:updated', ride));
+  await act(async () => void testSocket.emit('ride:updated', ride));
 };
 const says = (text: string | RegExp) => screen.queryByText(text) !== null;
 

@@ -1,9 +1,8 @@
-import type { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
-import { getSocket } from '@/core/api/socket';
+import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -18,12 +17,7 @@ import type { RideCancellationPolicy } from '@/rides/service/driverRideOperation
 import { RideRequestScreen } from '../screens';
 import { nextPolicyReadMs } from './noShow';
 
-jest.mock('socket.io-client', () => {
-  const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
-  const newSocket = () =>
-    Object.assign(new EventEmitter(), { io: new EventEmitter(), connected: true, disconnect() {} });
-  return { io: newSocket };
-});
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const TO_PICKUP = 'Vuốt tới điểm đón';
 const START = 'Vuốt để chở khách';
@@ -53,7 +47,7 @@ const STEPS: Record<string, (request: ReceivedRequest) => ScriptedAnswer> = {
   'POST /rides/r/arrived-dropoff': () => change({ status: 'ARRIVED_DROPOFF', arrivedDropoffAt: at }),
 };
 
-const tell = () => act(async () => void (getSocket() as unknown as EventEmitter).emit('ride:updated', ride));
+const tell = () => act(async () => void testSocket.emit('ride:updated', ride));
 const sent = (call: string) => server.requests.filter((request) => request.call === call).map(({ body }) => body);
 const shown = () => rootNavigationRef.getCurrentRoute()?.name;
 const alerted = () => shownAlert()?.message ?? null;

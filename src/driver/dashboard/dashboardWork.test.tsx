@@ -4,6 +4,7 @@ import { act, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
@@ -12,12 +13,11 @@ import { testDevice } from '@/platform/testDevice';
 import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
-import { testSocket } from '@/rides/store/testSocket';
 import { useDriverStore } from '../dispatch/driverStore';
 import { DashboardScreen } from './DashboardScreen';
 import { startOfferPoll } from './offerPoll';
 
-jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const Home = () => (
   <AppUpdateEntryProvider account="d1">

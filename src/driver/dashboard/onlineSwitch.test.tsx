@@ -3,6 +3,7 @@ import { act, fireEvent, renderHook, screen } from '@testing-library/react-nativ
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { rememberPermissionIntroState } from '@/core/permissions/introductionState';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
@@ -13,14 +14,13 @@ import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { aRide } from '@/rides/record/testRides';
 import type { DriverProfile } from '@/rides/service/driverProfile';
-import { testSocket } from '@/rides/store/testSocket';
 import { setDriverOffline } from '../dispatch/absence';
 import { useDriverStore } from '../dispatch/driverStore';
 import { clearDriverOnlineRecovery } from '../dispatch/onlineRecovery';
 import { DashboardScreen } from './DashboardScreen';
 import { useLineLost } from './useLineLost';
 
-jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const GO = 'PATCH /drivers/me/online';
 const RECORD = 'GET /drivers/me';

@@ -9,6 +9,7 @@ import type { DispatchOffer, Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { useDriverStore } from './driverStore';
 
+// Not `testSocket`, which is the same one for every session.
 jest.mock('socket.io-client', () => {
   const { EventEmitter } = jest.requireActual<typeof import('node:events')>('node:events');
   const newSocket = () =>

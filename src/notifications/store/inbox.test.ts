@@ -3,8 +3,8 @@ import type { Socket } from 'socket.io-client';
 import { setActiveChatFocus } from '@/chat/conversations/activeChatFocus';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { holdSocket } from '@/core/api/socket';
+import { testSocket } from '@/core/api/testSocket';
 import { testDevice } from '@/platform/testDevice';
-import { testSocket } from '@/rides/store/testSocket';
 import { useNotificationPrefsStore } from '../preferences/notificationPrefsStore';
 import { useNotificationStore } from './notificationStore';
 

@@ -3,6 +3,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { setApiAuthToken } from '@/core/api/apiToken';
 import { connectSocket } from '@/core/api/connectSocket';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { later, openScreen, shownParams } from '@/core/screen/testScreen';
@@ -13,10 +14,9 @@ import { testDevice } from '@/platform/testDevice';
 import { aRide } from '@/rides/record/testRides';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
-import { testSocket } from '@/rides/store/testSocket';
 import { TripDetailsScreen } from './TripDetailsScreen';
 
-jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 scriptProvider({}); // it names no place
 
 const { id } = aRide();

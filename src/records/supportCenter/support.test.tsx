@@ -3,18 +3,18 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import * as pictures from '@/platform/pictures';
 import { testDevice } from '@/platform/testDevice';
-import { testSocket } from '@/rides/store/testSocket';
 import { SupportTicketDetailsScreen } from '../support/SupportTicketDetailsScreen';
 import type { SupportTicket } from '../support/supportRecords';
 import { SupportCenterScreen } from './SupportCenterScreen';
 
-jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const RIDE = '1a2b3c4d-0000-4000-8000-000000000001';
 const QUESTION = 'Tài xế thu hơn 15.000 đồng.';

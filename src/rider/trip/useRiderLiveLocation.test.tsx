@@ -2,6 +2,7 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, renderHook } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { rememberFix } from '@/maps/location/lastKnownLocation';
@@ -10,12 +11,11 @@ import { testDevice } from '@/platform/testDevice';
 import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { useRideStore } from '@/rides/store/rideStore';
-import { testSocket } from '@/rides/store/testSocket';
 import { hasHandledRiderLocationRequest, rememberHandledRiderLocationRequest } from './handledLocationRequests';
 import { mayPushPosition } from './mayPushPosition';
 import { useRiderLiveLocation } from './useRiderLiveLocation';
 
-jest.mock('socket.io-client', () => require('@/rides/store/testSocket'));
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const { id } = aRide();
 const STATE = `GET /rides/${id}/rider-location`;

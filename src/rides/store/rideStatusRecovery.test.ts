@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { connectSocket } from '@/core/api/connectSocket';
+import { testSocket } from '@/core/api/testSocket';
 import { testDevice } from '@/platform/testDevice';
 import type { RideStatus } from '../record/ride';
 import { startRideStatusRecovery } from './rideStatusRecovery';
-import { testSocket } from './testSocket';
 
-jest.mock('socket.io-client', () => require('./testSocket'));
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 let run = 0;
 let reads: number[];

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { connectSocket } from '@/core/api/connectSocket';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { createNetworkAction } from '@/core/network/networkAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { testDevice } from '@/platform/testDevice';
@@ -10,9 +11,8 @@ import type { Ride, RideStatus } from '../record/ride';
 import { aPlace, aRide } from '../record/testRides';
 import { useBookingStore } from './bookingDraft';
 import { useRideStore } from './rideStore';
-import { testSocket } from './testSocket';
 
-jest.mock('socket.io-client', () => require('./testSocket'));
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const { id } = aRide();
 const BOOK = 'POST /rides/';

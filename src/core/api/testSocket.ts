@@ -1,8 +1,9 @@
 import { EventEmitter } from 'node:events';
 
 /**
- * For tests: a socket that brings what the test emits. `jest.mock('socket.io-client', () => require('./testSocket'))`
- * puts it below `connectSocket`.
+ * For tests: a socket that brings what the test emits. This line puts it below `connectSocket`:
+ *
+ *     jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
  */
 export const testSocket = Object.assign(new EventEmitter(), {
   io: new EventEmitter(),
