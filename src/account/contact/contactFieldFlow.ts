@@ -203,29 +203,14 @@ export function createContactFieldFlow(
     if (stored) change({ ...stored, phase: stored.phase === 'verifying' ? 'uncertain' : stored.phase });
   }
 
-  /** The same request keeps its object, so that a page is drawn anew only for news. */
-  function newest(read: PendingContactChange): PendingContactChange {
-    const held = state.pending;
-    if (!held) return read;
-    const now = adapter.now();
-    const isSameMoment = (one: number, other: number) =>
-      Math.abs(Math.max(one, now) - Math.max(other, now)) <= SAME_DEADLINE_MS;
-    const isSame =
-      isSameMoment(held.expiresAt, read.expiresAt) &&
-      isSameMoment(held.retryAt, read.retryAt) &&
-      (['requestId', 'status', 'target', 'challenge', 'reason', 'subscriberInfoProofUrl', 'isInReview'] as const).every(
-        (field) => held[field] === read[field],
-      );
-    return isSame ? held : read;
-  }
-
   /** Goes on with the request that the server holds. */
   function adopt(open: PendingContactChange): void {
     heldCode = null;
-    const isKnown = state.pending?.requestId === open.requestId;
+    const { pending: held } = state;
+    const isKnown = held?.requestId === open.requestId;
     const isOpen = open.expiresAt > adapter.now();
     change({
-      pending: newest(open),
+      pending: held && saysTheSame(held, open, adapter.now()) ? held : open, // a page is drawn anew only for news
       target: open.target,
       draft: isKnown ? state.draft : open.target,
       phase: open.status === 'REJECTED' ? 'rejected' : isOpen ? 'pending' : 'expired',
@@ -289,6 +274,34 @@ export function createContactFieldFlow(
   }
 
   const stopChanging = (draft: string) => change({ phase: 'editing', pending: null, target: '', draft });
+
+  /** Asks for the change. If that fails, the field is as it was before; without a clear answer it is "uncertain". */
+  async function ask(value: string, proofUrl: string): Promise<void> {
+    const { phase, pending: earlier } = state;
+    const target = adapter.normalize(value);
+    let isStored = false;
+    heldCode = null;
+    change({ phase: 'uncertain', target, draft: value });
+    try {
+      await journal();
+      isStored = true;
+      const pending = await adapter.request(target, proofUrl);
+      const isConfirmed =
+        pending.requestId !== '' &&
+        adapter.normalize(pending.target) === target &&
+        ['PENDING', 'ACTIVE'].includes(pending.status) &&
+        pending.expiresAt > adapter.now();
+      if (!isConfirmed) throw new Error('Chưa xác nhận được yêu cầu xác minh.');
+      change({ phase: 'pending', pending });
+      await journal();
+    } catch (error) {
+      if (!isStored || !adapter.uncertain(error)) {
+        change({ phase: phase === 'applied' ? 'editing' : phase, pending: earlier });
+      }
+      noteOutcome();
+      throw error;
+    }
+  }
 
   /** Sends the code; afterwards the change is applied, or it is known what the user can do. */
   async function submit(code: string, pending: PendingContactChange): Promise<void> {
@@ -361,28 +374,7 @@ export function createContactFieldFlow(
           (!proofUrl || proofUrl === earlier.subscriberInfoProofUrl);
         if (!target || target === adapter.normalize(current) || isAsBefore) return;
 
-        let isStored = false;
-        heldCode = null;
-        change({ phase: 'uncertain', target, draft: value });
-        try {
-          await journal();
-          isStored = true;
-          const pending = await adapter.request(target, proofUrl);
-          const isConfirmed =
-            pending.requestId !== '' &&
-            adapter.normalize(pending.target) === target &&
-            ['PENDING', 'ACTIVE'].includes(pending.status) &&
-            pending.expiresAt > adapter.now();
-          if (!isConfirmed) throw new Error('Chưa xác nhận được yêu cầu xác minh.');
-          change({ phase: 'pending', pending });
-          await journal();
-        } catch (error) {
-          if (!isStored || !adapter.uncertain(error)) {
-            change({ phase: phase === 'applied' ? 'editing' : phase, pending: earlier });
-          }
-          noteOutcome();
-          throw error;
-        }
+        await ask(value, proofUrl);
       }),
 
     verify: (code) =>
@@ -438,4 +430,24 @@ export function createContactFieldFlow(
         await journal();
       }),
   };
+}
+
+/** Whether the server tells of this request what is known already. */
+function saysTheSame(held: PendingContactChange, read: PendingContactChange, now: number): boolean {
+  const isSameMoment = (one: number, other: number) =>
+    Math.abs(Math.max(one, now) - Math.max(other, now)) <= SAME_DEADLINE_MS;
+  const fields = [
+    'requestId',
+    'status',
+    'target',
+    'challenge',
+    'reason',
+    'subscriberInfoProofUrl',
+    'isInReview',
+  ] as const;
+  return (
+    fields.every((field) => held[field] === read[field]) &&
+    isSameMoment(held.expiresAt, read.expiresAt) &&
+    isSameMoment(held.retryAt, read.retryAt)
+  );
 }
