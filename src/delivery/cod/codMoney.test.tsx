@@ -344,22 +344,30 @@ test('an expired step, and one of another driver, wait for an operator', async (
   expect(button(/^Xem ảnh đã lưu/)).toBeTruthy();
 });
 
-test('a photo that did not arrive is kept for the next try, also when the driver leaves the order meanwhile', async () => {
-  change({ pending: pending() });
-  const server = theServer({ [UPLOAD]: 'lost' });
-  const { unmount } = await openOrder();
-  await press('Chụp chứng từ');
-  await later(60_000);
-  expect(screen.getByRole('alert').props.children).toBe('Chưa gửi được ảnh.');
-  await unmount();
-  await openOrder();
-  testDevice.set('camera', 'fail');
-  server.answer(UPLOAD, () => ({ data: photo() }));
-  await press('Gửi lại ảnh');
-  await later(1_000);
-  expect(isEnabled(/^Đã trao\/nhận/)).toBe(true);
-  expect(screen.queryByRole('button', { name: 'Gửi lại ảnh' })).toBeNull();
-});
+test.each<[string, ScriptedAnswer, string]>([
+  ['no answer', 'lost', 'Chưa gửi được ảnh.'],
+  ['a busy server', { status: 429, data: { error: 'Bạn thao tác quá nhanh.' } }, 'Bạn thao tác quá nhanh.'],
+  ['a refusal without a word', { status: 413 }, 'Chưa gửi được ảnh.'],
+])(
+  'a photo that did not arrive is kept for the next try, also when the driver leaves the order: %s',
+  async (_, fault, told) => {
+    change({ pending: pending() });
+    const server = theServer({ [UPLOAD]: fault });
+    const { unmount } = await openOrder();
+    await press('Chụp chứng từ');
+    await later(60_000);
+    expect(screen.getByRole('alert').props.children).toBe(told);
+    expect(screen.queryByRole('button', { name: 'Tải lại trạng thái' })).toBeNull();
+    await unmount();
+    await openOrder();
+    testDevice.set('camera', 'fail');
+    server.answer(UPLOAD, () => ({ data: photo() }));
+    await press('Gửi lại ảnh');
+    await later(1_000);
+    expect(isEnabled(/^Đã trao\/nhận/)).toBe(true);
+    expect(screen.queryByRole('button', { name: 'Gửi lại ảnh' })).toBeNull();
+  },
+);
 
 test('a photo whose camera made the phone end the app proves the step after the restart', async () => {
   change({ pending: pending() });

@@ -8,7 +8,7 @@ import { resizeWithin } from '@/ui/photos/resizeWithin';
 import { shrinkPhoto } from '@/ui/photos/shrinkPhoto';
 import type { CodEvidence } from '../model/codRecords';
 import { deliveryCodService } from '../store/codService';
-import { DeliveryRefusal, deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
+import { DeliveryRefusal, deliveryFailureText } from '../store/deliveryFailures';
 
 const LONG_EDGE = 1_600;
 const JPEG_QUALITY = 0.75;
@@ -86,8 +86,9 @@ async function upload(purpose: EvidencePurpose, file: string): Promise<CodEviden
     keep(null);
     return stored;
   } catch (error) {
-    const text = isDeliveryResultUncertain(error) ? deliveryFailureText(error, 'Chưa gửi được ảnh.') : null;
-    keep(text ? { file, isSameSession } : null);
-    throw text ? new DeliveryRefusal(text) : error;
+    const text = deliveryFailureText(error, 'Chưa gửi được ảnh.');
+    if (text === null) throw error;
+    keep({ file, isSameSession });
+    throw new DeliveryRefusal(text); // no money was on its way, so that nothing is uncertain
   }
 }
