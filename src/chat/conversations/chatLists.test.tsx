@@ -4,7 +4,7 @@ import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
-import { later, leaveScreen, OnScreen, openScreen, returnToScreen } from '@/core/screen/testScreen';
+import { later, leaveScreen, OnScreen, openScreen, press, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -39,10 +39,6 @@ const conversation = (id: string, peerName: string, lastMessageAt: string, more:
   canSend: true,
   ...more,
 });
-const press = async (label: string) => {
-  await act(async () => screen.getByRole('button', { name: label }).props.onClick({}));
-  await later(100);
-};
 const texts = (pattern: RegExp) => screen.queryAllByText(pattern).map(({ props }) => String(props.children));
 const hear = async (update: object) => {
   await act(async () => void testSocket.emit('chat:conversationUpdated', update));

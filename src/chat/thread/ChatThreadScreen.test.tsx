@@ -4,7 +4,7 @@ import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
-import { appIs, later, OnScreen, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, OnScreen, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -72,11 +72,6 @@ async function open(params: object = { conversationId: CONVERSATION }) {
   await later(100);
 }
 const entry = () => screen.getByPlaceholderText('Nhập tin nhắn…');
-const press = async (label: string) => {
-  const { onClick } = screen.getByRole('button', { name: label }).props;
-  await act(async () => onClick({}));
-  await later(100);
-};
 const changeEntry = (text: string) => fireEvent.changeText(entry(), text);
 const choosePosition = async () => {
   await press('Gửi ảnh hoặc vị trí');

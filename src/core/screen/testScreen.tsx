@@ -73,5 +73,12 @@ export const shownParams = () => navigation.getCurrentRoute()?.params;
 /** Lets time pass, after `jest.useFakeTimers()`. */
 export const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 
+/** Presses a button, and gives what follows a moment. A press that sets off something longer goes on by itself. */
+export async function press(name: string | RegExp) {
+  const { onClick } = screen.getByRole('button', { name }).props;
+  await act(async () => void onClick({}));
+  await later(100);
+}
+
 /** Sends the app into the background, or back. */
 export const appIs = (state: AppStateName) => act(async () => testDevice.set('appState', state));

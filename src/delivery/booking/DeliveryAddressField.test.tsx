@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { later, leaveScreen, OnScreen } from '@/core/screen/testScreen';
+import { later, leaveScreen, OnScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { type ProviderAnswer, scriptProvider } from '@/maps/places/scriptedProvider';
 import { testDevice } from '@/platform/testDevice';
@@ -50,11 +50,6 @@ async function openField(value: typeof MARKET | null = null) {
 }
 
 /** Unlike `fireEvent`, does not wait for what the press sets off. */
-const press = async (name: string | RegExp) => {
-  const { onClick } = screen.getByRole('button', { name }).props;
-  await act(async () => void onClick({}));
-  await later(100);
-};
 const type = async (text: string) => {
   await fireEvent.changeText(screen.getByLabelText('Tìm địa chỉ'), text);
   await later(300);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
-import { later, leaveScreen, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
+import { later, leaveScreen, openScreen, press, returnToScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -32,10 +32,6 @@ const TYPED: Partial<DeliveryDraft> = {
 
 const store = () => useDeliveryStore.getState();
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
-const press = async (name: string | RegExp) => {
-  await fireEvent.press(button(name));
-  await later(100);
-};
 const type = async (label: string | RegExp, text: string) => {
   await fireEvent.changeText(screen.getByLabelText(label), text);
   await later(0);

@@ -1,7 +1,7 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
-import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
+import { appIs, later, leaveScreen, OnScreen, press, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -110,10 +110,6 @@ beforeEach(() => {
 });
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
-async function press(name: string | RegExp) {
-  await fireEvent.press(button(name));
-  await later(100);
-}
 async function answer(text: string) {
   await act(async () => pressAlert(text));
   await later(100);

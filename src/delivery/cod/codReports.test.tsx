@@ -1,7 +1,7 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { appIs, later, OnScreen, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, OnScreen, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -31,10 +31,6 @@ beforeEach(() => {
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
 const isLocked = (name: string | RegExp) => Boolean(button(name).props.accessibilityState?.disabled);
-async function press(name: string | RegExp) {
-  await fireEvent.press(button(name));
-  await later(100);
-}
 async function answer(text?: string) {
   await act(async () => pressAlert(text));
   await later(100);

@@ -2,7 +2,7 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
-import { later, openScreen, shownParams } from '@/core/screen/testScreen';
+import { later, openScreen, press, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -57,10 +57,6 @@ async function openAs(role: 'rider' | 'driver') {
 }
 
 const button = (name: string) => screen.getByRole('button', { name });
-async function press(name: string) {
-  await fireEvent.press(button(name));
-  await later(100);
-}
 
 async function accept() {
   await press('Nhận giao hàng');

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import type { LatLng } from '@/core/geo/geoMath';
-import { later, openScreen } from '@/core/screen/testScreen';
+import { later, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
 import { getLastKnownCoords, rememberFix } from '@/maps/location/lastKnownLocation';
@@ -94,10 +94,6 @@ const driveTo = async (metres: number) => {
     await act(async () => testDevice.set('position', { latitude: lat, longitude: lng }));
     await later(1_000);
   } while (driven < metres);
-};
-const press = async (name: string) => {
-  await fireEvent.press(screen.getByRole('button', { name }));
-  await later(100);
 };
 const says = (text: string) => screen.queryByText(text) !== null;
 const cameraMoves = () => testDevice.records('cameraMoves').length;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { later, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
+import { later, openScreen, press, returnToScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -40,11 +40,6 @@ async function openBoard(...customers: unknown[]) {
   await later(50);
   return server;
 }
-const press = async (name: string) => {
-  const { onClick } = screen.getByRole('button', { name }).props;
-  await act(async () => void onClick({}));
-  await later(50);
-};
 
 test('each customer is shown with the ride that they have open, and a faulty one costs only its card', async () => {
   await openBoard(

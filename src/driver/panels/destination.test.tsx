@@ -1,7 +1,7 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { later, openScreen } from '@/core/screen/testScreen';
+import { later, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { type ProviderAnswer, scriptProvider } from '@/maps/places/scriptedProvider';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -30,11 +30,6 @@ async function open() {
 const type = async (text: string) => {
   await fireEvent.changeText(screen.getByLabelText('Nhập địa chỉ muốn đến'), text);
   await later(450);
-};
-const press = async (name: string) => {
-  const { onClick } = screen.getByRole('button', { name }).props;
-  await act(async () => void onClick({}));
-  await later(50);
 };
 const canTurnOn = () => !screen.getByRole('button', { name: 'Bật điều hướng' }).props.accessibilityState?.disabled;
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, screen } from '@testing-library/react-native';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
-import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -42,11 +42,6 @@ afterEach(async () => {
   await later(1_000);
 });
 
-const press = async (name: string) => {
-  const { onClick } = screen.getByRole('button', { name }).props;
-  await act(async () => void onClick({}));
-  await later(50);
-};
 /** What an alert says; popups come a moment after one another. */
 const alertText = async () => {
   await later(1_000);

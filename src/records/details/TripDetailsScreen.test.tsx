@@ -6,7 +6,7 @@ import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
-import { later, openScreen, shownParams } from '@/core/screen/testScreen';
+import { later, openScreen, press, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { scriptProvider } from '@/maps/places/scriptedProvider';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -39,11 +39,6 @@ async function open(params: Partial<AppRoutes['RiderTripDetails']> = {}, name = 
     params: { rideId: id, ...params },
     leadsTo: ['RiderTabs', 'RiderLocationPicker', 'RiderSupportCenter'],
   });
-  await later(100);
-}
-
-async function press(name: string) {
-  await fireEvent.press(screen.getByRole('button', { name }));
   await later(100);
 }
 

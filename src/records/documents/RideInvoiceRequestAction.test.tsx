@@ -1,7 +1,7 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
-import { later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
+import { later, leaveScreen, OnScreen, press, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -35,11 +35,6 @@ beforeEach(() => {
 
 async function open() {
   await render(<RideInvoiceRequestAction rideId="ride-1" />, { wrapper: OnScreen });
-  await later(100);
-}
-
-async function press(name: string) {
-  await fireEvent.press(screen.getByRole('button', { name }));
   await later(100);
 }
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
-import { later, openScreen, shownParams } from '@/core/screen/testScreen';
+import { later, openScreen, press, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
@@ -39,11 +39,6 @@ async function openRiderHistory() {
 async function openDriverHistory() {
   useAuthStore.setState({ token: 'token', role: 'driver' });
   await openScreen('DriverHistory', DriverHistoryScreen, { leadsTo: ['DriverTripDetails'] });
-  await later(100);
-}
-
-async function press(name: string | RegExp) {
-  await fireEvent.press(button(name));
   await later(100);
 }
 

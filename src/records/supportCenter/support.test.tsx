@@ -5,7 +5,7 @@ import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
-import { appIs, later, openScreen, shownParams } from '@/core/screen/testScreen';
+import { appIs, later, openScreen, press, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import * as pictures from '@/platform/pictures';
@@ -44,11 +44,6 @@ beforeEach(() => {
   clearAllMemoryReadCaches();
   useAuthStore.setState({ token: 'token', role: 'rider', profile: { id: 'r1', role: 'rider', phone: '0901234567' } });
 });
-
-async function press(name: string | RegExp) {
-  await fireEvent.press(screen.getByRole('button', { name }));
-  await later(100);
-}
 
 async function closeAlert() {
   await act(async () => pressAlert('Đóng'));

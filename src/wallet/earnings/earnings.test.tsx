@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, screen } from '@testing-library/react-native';
 import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
-import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -51,11 +51,6 @@ async function openEarnings(script: Parameters<typeof scriptServer>[0][string] =
   await later(100);
   return { server, asked: () => server.requests.map(({ query }) => [query.date, query.page]) };
 }
-const press = async (name: string) => {
-  const { onClick } = screen.getByRole('button', { name }).props;
-  await act(async () => void onClick({}));
-  await later(50);
-};
 const shownEntry = () => screen.queryByText(/^[+−]/)?.props.children ?? null;
 
 test('days and pages: what was just seen is there at once, other pages are asked for', async () => {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
+import { appIs, later, openScreen, press, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -71,11 +71,6 @@ async function openForm(script?: Parameters<typeof scriptServer>[0]) {
   return opened;
 }
 
-const press = async (name: string) => {
-  const { onClick } = screen.getByRole('button', { name }).props;
-  await act(async () => void onClick({}));
-  await later(50);
-};
 const closeAlert = async () => {
   await act(async () => pressAlert(shownAlert()?.buttons[0].text));
   await later(500);

@@ -3,7 +3,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { updateActionConnection } from '@/core/network/connectionMonitor';
-import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -57,11 +57,6 @@ async function openTopup(script: Parameters<typeof scriptServer>[0]) {
 
 const doneButton = () => screen.queryByRole('button', { name: 'Đã chuyển khoản' });
 const canFile = () => doneButton()?.props.accessibilityState?.disabled === false;
-const press = async (name: string) => {
-  const { onClick } = screen.getByRole('button', { name }).props;
-  await act(async () => void onClick({}));
-  await later(50);
-};
 const closeAlert = async () => {
   await act(async () => pressAlert(shownAlert()?.buttons[0].text));
   await later(500);
