@@ -6,7 +6,7 @@ import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { callAs, openParcel, startParcelTogether } from './deliveries.ts';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { FIVE_MINUTES, letPass, press, says } from './phone.ts';
+import { appIs, FIVE_MINUTES, letPass, press, says } from './phone.ts';
 
 const isPending = (driver: Page, there = true) =>
   expect(driver.getByText('Nếu đã trao tiền, không trao lần nữa.')).toHaveCount(there ? 1 : 0);
@@ -34,9 +34,9 @@ async function takePhoto(driver: Page, opener: string | RegExp, whileItIsOpen = 
 
 /** Another app is in front meanwhile. */
 async function lookAway(driver: Page, meanwhile: () => Promise<void>) {
-  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await appIs(driver, 'background');
   await meanwhile();
-  await driver.evaluate(() => window.testDevice.set('appState', 'active'));
+  await appIs(driver, 'active');
 }
 
 async function confirm(driver: Page) {

@@ -4,15 +4,13 @@ import type { FileChooser, Page } from '@playwright/test';
 import type { DriverOnboardingView } from '@/dossier/fields/dossierRecords';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, closeDialog, DRIVER, dialog, press, says } from './phone.ts';
+import { appIs, button, closeDialog, DRIVER, dialog, press, says } from './phone.ts';
 
 const decide = (service: LocalService, step: string, more: object = {}) =>
   service.play('driver-dossiers', DRIVER, { as: 'operator', step, ...more });
 
 const field = (driver: Page, name: string) => driver.getByRole('textbox', { name, exact: true });
 const sends = (service: LocalService) => service.requests({ method: 'PATCH', path: '/drivers/me/onboarding' });
-const appIs = (driver: Page, state: 'active' | 'background') =>
-  driver.evaluate((appState) => window.testDevice.set('appState', appState), state);
 
 async function openMenu(driver: Page, service: LocalService, entry: string | RegExp) {
   await startSignedIn(driver, service, 'driver', DRIVER);

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { Ride } from '@/rides/record/ride';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, DRIVER, dialog, press, says } from './phone.ts';
+import { appIs, button, DRIVER, dialog, press, says } from './phone.ts';
 
 const home = (driver: Page) => button(driver, 'Mở menu tài xế');
 const openFunction = async (driver: Page, name: string) => {
@@ -172,17 +172,15 @@ test('the screen stays awake during the ride, also after a look at another app, 
     Object.defineProperty(navigator, 'wakeLock', { value: { request, held } });
   });
   const holds = () => driver.evaluate(() => (navigator.wakeLock as unknown as { held: Set<object> }).held.size);
-  const move = (state: 'active' | 'background') =>
-    driver.evaluate((appState) => window.testDevice.set('appState', appState), state);
 
   await startOnline(driver, service);
   expect(await holds()).toBe(0);
   const rideId = await book(service);
   await service.play('rides', rideId, { as: 'driver', step: 'accept', phone: DRIVER });
   await expect.poll(holds, { timeout: 20_000 }).toBe(1);
-  await move('background');
+  await appIs(driver, 'background');
   await expect.poll(holds).toBe(0);
-  await move('active');
+  await appIs(driver, 'active');
   await expect.poll(holds).toBe(1);
   await service.play('rides', rideId, { as: 'rider', step: 'cancel' });
   await expect.poll(holds).toBe(0);

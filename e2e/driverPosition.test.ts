@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { DRIVER, letPass, press, RIDER, says } from './phone.ts';
+import { appIs, DRIVER, letPass, press, RIDER, says } from './phone.ts';
 import { bookRide } from './rides.ts';
 
 const METRE = 1 / 111_300; // of latitude, in degrees
@@ -31,9 +31,9 @@ async function switchedTo(service: LocalService) {
 }
 
 async function leaveFor(ms: number, driver: Page, service: LocalService) {
-  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await appIs(driver, 'background');
   await letPass(ms, driver, service);
-  await driver.evaluate(() => window.testDevice.set('appState', 'active'));
+  await appIs(driver, 'active');
 }
 
 test('two minutes in another app: the driver is offline, and back online by themselves', async ({

@@ -14,7 +14,7 @@ import {
   proveNumber,
   tick,
 } from './newDriver.ts';
-import { button, closeDialog, DRIVER, dialog, FIVE_MINUTES, letPass } from './phone.ts';
+import { appIs, button, closeDialog, DRIVER, dialog, FIVE_MINUTES, letPass } from './phone.ts';
 import { codeField, enterPhone, expectSignedIn, pinField, withoutAnswer } from './signIn.ts';
 
 const home = (phone: Page) => phone.getByText('Xin chào bác tài Thảo');
@@ -251,9 +251,9 @@ test('a call comes in while the application is sent: back in the app, it goes on
   const sent = driver.waitForRequest('**/register-basic');
   await button(driver, 'Tạo tài khoản').click();
   await sent;
-  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await appIs(driver, 'background');
   await expect.poll(() => accounts(service)).toHaveLength(1);
-  await driver.evaluate(() => window.testDevice.set('appState', 'active'));
+  await appIs(driver, 'active');
   await button(driver, 'Tiếp tục đăng ký').click();
   await expect(home(driver)).toBeVisible();
   expect(await accounts(service)).toHaveLength(1);

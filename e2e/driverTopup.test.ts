@@ -1,7 +1,7 @@
 // A driver who owes money cannot work: they transfer it by their bank's app, say so, and wait for the approval.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { button, closeDialog, DRIVER, dialog, press, says } from './phone.ts';
+import { appIs, button, closeDialog, DRIVER, dialog, press, says } from './phone.ts';
 
 const CAR_DRIVER = '0907654322';
 const FILED = { method: 'POST', path: '/wallet/topup-requests' };
@@ -47,9 +47,9 @@ test('a driver in debt is refused at the switch, tops up, and goes online', asyn
   // They look into their bank's app once more while the answer gets lost: the wallet knows that the request has arrived.
   await service.answer('POST', '/wallet/topup-requests', { cut: 'after', delayMs: 1_000 });
   await press(driver, 'Đã chuyển khoản');
-  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await appIs(driver, 'background');
   await driver.waitForTimeout(3_000);
-  await driver.evaluate(() => window.testDevice.set('appState', 'active'));
+  await appIs(driver, 'active');
   await says(driver, 'Chờ duyệt', 20_000);
   await expect(dialog(driver)).toHaveCount(0);
   await expect(button(driver, 'Đã chuyển khoản')).toHaveCount(0);

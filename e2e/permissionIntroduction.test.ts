@@ -1,6 +1,6 @@
 // The introduction of the phone's permissions: once after a sign-out, never over or under something else.
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { closeDialog, DRIVER, dialog, RIDER } from './phone.ts';
+import { appIs, closeDialog, DRIVER, dialog, RIDER } from './phone.ts';
 import { enterPhone, home, pinField, signOut, takeSelfie } from './signIn.ts';
 
 const USERS = [
@@ -63,9 +63,9 @@ test('who leaves the app before answering has read it, until the next sign-out',
   await startSignedIn(rider, service, 'rider', USERS[0].number);
   await rider.goto('/');
   await signInAgain();
-  await rider.evaluate(() => window.testDevice.set('appState', 'background'));
+  await appIs(rider, 'background');
   await expect(introduction).toHaveCount(0);
-  await rider.evaluate(() => window.testDevice.set('appState', 'active'));
+  await appIs(rider, 'active');
   await rider.waitForTimeout(1_000);
   await expect(introduction).toHaveCount(0);
   await signInAgain();

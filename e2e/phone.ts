@@ -47,6 +47,10 @@ export const says = (phone: Page, text: string | RegExp, timeout?: number) =>
 export const dialog = (phone: Page) => phone.getByRole('alertdialog');
 export const closeDialog = (phone: Page) => press(phone, 'Đóng');
 
+/** Another app comes to the front, or this one comes back. */
+export const appIs = (phone: Page, state: 'active' | 'background') =>
+  phone.evaluate((appState) => window.testDevice.set('appState', appState), state);
+
 /** The notification comes while the app is in this state, and is tapped. */
 export function tapNotification(
   phone: Page,

@@ -5,7 +5,7 @@ import { formatCurrency } from '../src/core/text/format.ts';
 import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, closeDialog, DRIVER, dialog, press, RIDER, says } from './phone.ts';
+import { appIs, button, closeDialog, DRIVER, dialog, press, RIDER, says } from './phone.ts';
 
 const SENT = { method: 'POST', path: '/wallet/referral-withdrawals' };
 
@@ -42,9 +42,9 @@ test('a rider withdraws below the tax limit and above it: one is paid, one refus
   await field(rider, 'Chủ tài khoản').fill('Nguyễn Minh Anh');
   await service.answer('POST', SENT.path, { cut: 'after', delayMs: 1_000 });
   await press(rider, 'Gửi lệnh rút');
-  await rider.evaluate(() => window.testDevice.set('appState', 'background'));
+  await appIs(rider, 'background');
   await rider.waitForTimeout(2_000);
-  await rider.evaluate(() => window.testDevice.set('appState', 'active'));
+  await appIs(rider, 'active');
   await expect(dialog(rider)).toContainText('đã được tạm giữ', { timeout: 15_000 });
   await closeDialog(rider);
   await says(rider, /^1\.690\.000\s₫$/);

@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { press } from './phone.ts';
+import { appIs, press } from './phone.ts';
 import { bookButton, openBookingForm } from './rides.ts';
 
 const searching = (rider: Page) => rider.getByText('Đang tìm tài xế', { exact: true });
@@ -40,8 +40,8 @@ test('one press is one ride, although its answer never comes and another app is 
   await service.answer('POST', '/rides/', { delayMs: 60_000 });
   await bookButton(rider).click();
   await expect.poll(() => service.requests({ path: '/rides/' }).then((all) => all.length)).toBeGreaterThan(0);
-  await rider.evaluate(() => window.testDevice.set('appState', 'background'));
-  await rider.evaluate(() => window.testDevice.set('appState', 'active'));
+  await appIs(rider, 'background');
+  await appIs(rider, 'active');
   await expect(searching(rider)).toBeVisible({ timeout: 10_000 });
   expect(await searches(service)).toBe(1);
 });

@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { CODE, closeDialog, dialog, FIVE_MINUTES, letPass, RIDER } from './phone.ts';
+import { appIs, CODE, closeDialog, dialog, FIVE_MINUTES, letPass, RIDER } from './phone.ts';
 import { codeField, enterPhone, expectSignedIn, phoneField, withoutAnswer } from './signIn.ts';
 
 const NUMBER = '0912345678';
@@ -224,9 +224,9 @@ test('the app is left while the form is checked: nothing is sent, and the form w
   await service.answer('POST', '/auth/phone/check', { delayMs: 500 });
   await registerButton(rider).click();
   await expect(nameField(rider)).not.toBeEditable();
-  await rider.evaluate(() => window.testDevice.set('appState', 'background'));
+  await appIs(rider, 'background');
   await expect(nameField(rider)).toBeEditable();
-  await rider.evaluate(() => window.testDevice.set('appState', 'active'));
+  await appIs(rider, 'active');
   expect(await accounts(service)).toHaveLength(0);
   await expect(dialog(rider)).toHaveCount(0);
   await registerButton(rider).click();

@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { closeDialog, DRIVER, dialog, press, says } from './phone.ts';
+import { appIs, closeDialog, DRIVER, dialog, press, says } from './phone.ts';
 import { home, selfieInstruction, signInWithPin, takeSelfie } from './signIn.ts';
 
 const UPLOADS = '/drivers/me/verification-selfie/uploads';
@@ -43,9 +43,9 @@ test('a selfie fails, is cut off by a glance at another app, and is accepted whi
   await service.answer('POST', UPLOADS, { delayMs: 1_000 });
   await takeSelfie(driver);
   await says(driver, 'Đang xác nhận…');
-  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await appIs(driver, 'background');
   await driver.waitForTimeout(1_500);
-  await driver.evaluate(() => window.testDevice.set('appState', 'active'));
+  await appIs(driver, 'active');
   await expect(selfieInstruction(driver)).toBeVisible();
 
   await driver.evaluate(() => window.testDevice.set('storageWrites', 'fail'));
@@ -65,7 +65,7 @@ test('the camera is refused, allowed in the settings, and not to be found', asyn
   await startNextDay(driver, service);
   await says(driver, 'Cần quyền camera');
   await expect(driver.getByTestId('splash')).toHaveCount(0);
-  await driver.evaluate(() => window.testDevice.set('appState', 'background'));
+  await appIs(driver, 'background');
   await driver.evaluate(() => {
     window.testDevice.set('cameraPermission', 'granted');
     window.testDevice.set('appState', 'active');
