@@ -116,7 +116,10 @@ test('the buttons of a ride count what is unread, and rest during a call', async
   const onOpenChat = jest.fn();
   const server = scriptServer({
     'GET /chat/rides/ride-1/unread': 'silent',
-    'POST /chat/rides/ride-1/open': [{ status: 409, data: { error: 'Chuyến đi chưa có tài xế.' } }, { afterMs: 500 }],
+    'POST /chat/rides/ride-1/open': [
+      { status: 409, data: { error: 'Chuyến đi chưa có tài xế.' } },
+      { data: { conversationId: 'c-1' }, afterMs: 500 },
+    ],
   });
   const item = (index: number) => ({ id: `${index}`, createdAt: '2027-01-31T01:30:00.000Z' });
   await render(

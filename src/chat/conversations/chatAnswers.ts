@@ -11,6 +11,7 @@ import type {
   ContactUnreadReply,
   OpenedConversation,
 } from './chatRecords';
+import { ChatRequestError } from './chatRequestError';
 import { isContactBlockUpdate } from './contactBlock';
 
 /** Null for what has no id or nothing to show. A message of a thread need not repeat its conversation. */
@@ -67,16 +68,21 @@ function readLastMessage(value: unknown): ChatConversation['lastMessage'] {
 
 export function readOpenedConversation(answer: unknown): OpenedConversation {
   const { conversationId, canSend, reportedAt, peerPhone } = fieldsOf(answer);
+  const id = textIn(conversationId);
+  if (!id) throw new ChatRequestError('Không mở được hội thoại.');
   return {
-    conversationId: textIn(conversationId),
+    conversationId: id,
     canSend: canSend === true,
     reportedAt: textIn(reportedAt),
     peerPhone: textIn(peerPhone),
   };
 }
 
+/** An answer with neither messages nor a word on whether more can be sent is no thread: it fails like no answer. */
 export function readChatThread(answer: unknown, conversationId: string): ChatThread {
   const fields = fieldsOf(answer);
+  if (!Array.isArray(fields.messages) && typeof fields.canSend !== 'boolean')
+    throw new Error('The answer holds no thread.');
   return {
     conversationId,
     rideId: textIn(fields.rideId),

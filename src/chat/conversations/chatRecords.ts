@@ -31,7 +31,7 @@ export interface ChatConversation {
 }
 
 export interface OpenedConversation {
-  conversationId: string | null;
+  conversationId: string;
   canSend: boolean;
   reportedAt: Time | null;
   peerPhone: string | null;

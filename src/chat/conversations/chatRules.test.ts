@@ -107,7 +107,7 @@ test('a thread with broken fields and messages is shown as far as it can be read
       { ...aMessage('b', 1), kind: 'LOCATION' },
     ],
   });
-  expect(readChatThread(null, CONVERSATION).messages).toEqual([]);
+  expect(readChatThread({ canSend: true }, CONVERSATION)).toMatchObject({ canSend: true, messages: [] });
 });
 
 test('nobody views a conversation while none is on the screen', () => {

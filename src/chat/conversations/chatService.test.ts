@@ -40,7 +40,9 @@ test('a message that comes while the thread is being read is not lost to an olde
 
 test('the thread that was opened longest ago makes room, and a new account finds none', async () => {
   const threads = Array.from({ length: 33 }, (_, index) => `thread-${index}`);
-  scriptServer(Object.fromEntries(threads.map((id) => [`GET /chat/conversations/${id}/messages`, { data: {} }])));
+  scriptServer(
+    Object.fromEntries(threads.map((id) => [`GET /chat/conversations/${id}/messages`, { data: { messages: [] } }])),
+  );
   for (const id of threads) await chatService.getMessages(id);
   expect(threads.filter((id) => !chatService.lastKnownThread(id))).toEqual(['thread-0']);
   clearAllMemoryReadCaches();

@@ -475,6 +475,27 @@ test('without a connection the known messages stay in view, and the failed readi
   expect([bubbles('Tôi đang tới'), screen.queryByText('Thử lại')]).toEqual([1, null]);
 });
 
+test.each([
+  ['an empty record', {}],
+  ['nothing', ''],
+  ['the page of a Wi-Fi', '<html></html>'],
+])('an answer that holds no thread (%s) neither empties nor closes the conversation', async (_name, data) => {
+  await open();
+  server.answer(READ, { data });
+  await appIs('background');
+  await appIs('active');
+  await later(1_000);
+  expect([bubbles('Tôi đang tới'), entry().props.value]).toEqual([1, '']);
+  server.answer(READ, () => thread());
+  await press('Thử lại');
+  expect(screen.queryByText('Thử lại')).toBeNull();
+
+  server.answer(`POST /chat/rides/${RIDE}/open`, { data });
+  await hear('ride:updated', { id: RIDE, status: 'ACCEPTED', driverId: 'next driver' });
+  await later(1_000);
+  expect(entry()).toBeTruthy();
+});
+
 test('what a short outage kept from being read is there once the line is back', async () => {
   server.answer(READ, 'lost');
   testDevice.set('online', false);
