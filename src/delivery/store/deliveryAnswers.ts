@@ -242,7 +242,7 @@ export const readDeliveryDriverState = record<DeliveryDriverState>({
 const maybeTrue = (value: unknown) => (typeof value === 'boolean' ? value : null);
 
 export const readDeliveryCapabilities = record<DeliveryCapabilities>({
-  ready: isTrue,
+  ready: (value) => required(maybeTrue(value)), // without parcels, those under way go: only a plain word says so
   available: isTrue,
   maxWeightKg: orNull(number),
   supportReady: maybeTrue,

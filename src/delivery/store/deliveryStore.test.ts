@@ -72,6 +72,24 @@ test('an older copy never takes the place of a newer one, and a server that keep
   expect([store().error, reads()]).toEqual([STALE, 3]);
 });
 
+test.each(['rider', 'driver'] as const)(
+  'a %s loses no parcel to an answer that does not say what is ready',
+  async (role) => {
+    const { server } = startServer();
+    void store().refresh(role);
+    await pass(1_000);
+    server.answer('GET /deliveries/capabilities', { data: {} }, { data: CAPABILITIES }, { data: { ready: false } });
+    void store().refresh(role);
+    await pass(2_000);
+    expect(store()).toMatchObject({ ready: true, active: { status: 'ACCEPTED' }, error: 'Chưa tải được giao hàng.' });
+    await pass(12_000); // it has asked again
+    expect(store()).toMatchObject({ ready: true, active: { status: 'ACCEPTED' }, error: null });
+    void store().refresh(role);
+    await pass(2_000);
+    expect(store()).toMatchObject({ ready: false, active: null });
+  },
+);
+
 test.each(['capabilities', 'driver/state', 'driver/cod'])(
   'a driver gets their next step although %s cannot be read, and hears of the trouble',
   async (path) => {
