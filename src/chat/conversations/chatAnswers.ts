@@ -1,5 +1,5 @@
 // Answers and events of the chat, read once: a wrong field costs that field or its row, never the screen.
-import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
+import { fieldsOf, requireRows, rowsIn, textIn } from '@/core/api/answerFields';
 import type {
   ChatConversation,
   ChatConversationUpdate,
@@ -43,7 +43,7 @@ function readPlace(value: unknown): ChatMessage['attachment'] {
   return isWithin(latitude, 90) && isWithin(longitude, 180) ? { latitude, longitude } : undefined;
 }
 
-export const readConversations = (answer: unknown): ChatConversation[] => rowsIn(answer, readConversation);
+export const readConversations = (answer: unknown): ChatConversation[] => requireRows(answer, readConversation);
 
 function readConversation(value: unknown): ChatConversation | null {
   const fields = fieldsOf(value);

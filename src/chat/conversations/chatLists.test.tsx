@@ -112,7 +112,13 @@ test('a list that cannot be read says so once, and can be asked for again', asyn
   expect(shownAlert()?.message).toBe('Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.');
   await act(async () => pressAlert('Đóng'));
   expect(texts(/^Chưa có tin nhắn mới$/)).toEqual([]);
-  server.answer(LIST, { data: 'no list' });
+  server.answer(LIST, { data: '<html></html>' });
+  await press('Thử lại');
+  await later(1_000);
+  expect(shownAlert()?.message).toBe('Không tải được tin nhắn.');
+  await act(async () => pressAlert());
+  expect(texts(/^Chưa có tin nhắn mới$/)).toEqual([]);
+  server.answer(LIST, { data: [] });
   await press('Thử lại');
   expect(texts(/^Chưa có tin nhắn mới$/)).toHaveLength(1);
   expect(screen.queryByRole('button', { name: 'Đánh dấu tất cả là đã đọc' })).toBeNull();
@@ -143,7 +149,12 @@ test('blocked contacts come page by page and leave one by one', async () => {
   await unblock();
   expect(texts(/^090/)).toEqual(['090****1', '090****3']);
 
-  server.answer(BLOCKED, { data: { items: [] } });
+  server.answer(BLOCKED, { data: {} }, { data: { items: [] } });
+  await leaveScreen();
+  await returnToScreen();
+  await later(100);
+  await act(async () => pressAlert());
+  expect(texts(/^Chưa có liên hệ/)).toEqual([]);
   await leaveScreen();
   await returnToScreen();
   await later(100);

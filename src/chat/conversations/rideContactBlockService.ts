@@ -1,4 +1,4 @@
-import { fieldsOf, rowsIn, textIn } from '@/core/api/answerFields';
+import { fieldsOf, requireRows, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
 import { readContactBlock } from './chatAnswers';
@@ -32,7 +32,7 @@ export const rideContactBlockService = {
   ): Promise<{ items: BlockedContact[]; nextCursor: string | null }> {
     const options = { params: cursor ? { cursor } : {}, signal };
     const { items, nextCursor } = fieldsOf((await apiClient.get<unknown>('/chat/blocked-contacts', options)).data);
-    return { items: rowsIn(items, readBlockedContact), nextCursor: textIn(nextCursor) };
+    return { items: requireRows(items, readBlockedContact), nextCursor: textIn(nextCursor) };
   },
 
   async unblock(peerId: string, signal: AbortSignal): Promise<void> {

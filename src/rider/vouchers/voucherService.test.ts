@@ -16,8 +16,12 @@ test('a faulty code costs its row; amounts may come as texts', async () => {
   expect(await voucherService.mine()).toEqual([
     expect.objectContaining({ code: 'TET', discountValue: 5_000, minFareAmount: 20_000.5, maxUses: null }),
   ]);
-  scriptServer({ 'GET /vouchers/mine': { data: { error: 'odd' } } });
-  expect(await voucherService.mine({ force: true })).toEqual([]);
+});
+
+test('an answer without a list is not kept as having no codes', async () => {
+  scriptServer({ 'GET /vouchers/mine': [{ data: { error: 'odd' } }, { data: [] }] });
+  await expect(voucherService.mine()).rejects.toThrow();
+  expect(await voucherService.mine()).toEqual([]);
 });
 
 test('the booking does not ask again what the list has just asked, unless nothing was confirmed', async () => {

@@ -1,4 +1,4 @@
-import { rowsIn } from '@/core/api/answerFields';
+import { requireRows, rowsIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache, registerAccountCacheClearer } from '@/core/api/memoryReadCache';
 import { isRecord, list, type Readers, readFields, requiredText, text } from '@/core/api/readFields';
@@ -63,7 +63,10 @@ const ownVouchers = createMemoryReadCache<Voucher[]>(FRESH_MS);
 /** The discounts are the server's alone; the app computes none. */
 export const voucherService = {
   mine: (options?: { force?: boolean }): Promise<Voucher[]> =>
-    ownVouchers.get(async () => rowsIn((await apiClient.get<unknown>('/vouchers/mine')).data, readVoucher), options),
+    ownVouchers.get(
+      async () => requireRows((await apiClient.get<unknown>('/vouchers/mine')).data, readVoucher),
+      options,
+    ),
 
   preview: (code: string, fareAmount: number, paymentMethod: PaymentMethod, token?: string, signal?: AbortSignal) =>
     checkPrice({ code, fareAmount, paymentMethod, fareQuoteToken: token }, signal),

@@ -74,11 +74,12 @@ test('a position is shared with the rider only when that was said', async () => 
   ]);
 });
 
-test('the board of customers comes in two forms', async () => {
+test('the board of customers comes in two forms, and anything else is none', async () => {
   scriptServer({
-    'GET /drivers/me/customers': [{ data: [] }, { data: { customers: [] } }, { data: {} }],
+    'GET /drivers/me/customers': [{ data: [] }, { data: { customers: [] } }, { data: {} }, { data: '' }],
   });
   for (let form = 0; form < 3; form++) expect(await driverService.customers()).toEqual({ customers: [] });
+  await expect(driverService.customers()).rejects.toThrow();
 });
 
 test.each([

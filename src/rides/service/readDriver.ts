@@ -1,4 +1,4 @@
-import { rowsIn } from '@/core/api/answerFields';
+import { requireRows } from '@/core/api/answerFields';
 import {
   flag,
   isRecord,
@@ -100,9 +100,12 @@ const OFFER_FOCUS: Readers<CustomerOfferFocus> = {
   offerExpiresAt: time,
 };
 
-/** The board of customers, which comes as a list or as a record that holds it. Who has no id cannot be shown. */
+/**
+ * The board of customers, which comes as a list or as a record that holds it, if there are any. Who has no id cannot be
+ * shown.
+ */
 export const readCustomers = (answer: unknown): DriverCustomer[] =>
-  rowsIn(isRecord(answer) ? answer.customers : answer, (row) => {
+  requireRows(isRecord(answer) ? (answer.customers ?? []) : answer, (row) => {
     const customer = record(CUSTOMER)(row);
     return customer?.id && customer.rider.id ? customer : null;
   });

@@ -72,8 +72,18 @@ test('a rider’s history leaves out the searches they stopped, and keeps those 
     { take: 15, cursor: 'c' },
   ]);
   expect(await rideService.openRide()).toBeNull();
-  server.answer('GET /rides/history', { data: '' });
-  expect(await rideService.inProgressRides()).toEqual([]);
+});
+
+test.each([
+  ['a last page without rides', { nextCursor: null }, true],
+  ['an empty record', {}, false],
+  ['nothing', '', false],
+  ['the page of a Wi-Fi', '<html></html>', false],
+])('%s says that there are no rides: %s', async (_name, data, says) => {
+  scriptServer({ 'GET /rides/history': { data } });
+  const page = rideService.driverHistory({ take: 15 });
+  if (says) expect(await page).toEqual({ rides: [], nextCursor: null });
+  else await expect(page).rejects.toThrow();
 });
 
 test('only drivers with a position stand on the map', async () => {

@@ -1,3 +1,4 @@
+import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { readRides, requireRide, requireRides } from '../record/readRide';
 import type { Ride } from '../record/ride';
@@ -42,11 +43,10 @@ export async function riderHistory(query: RideHistoryQuery, signal?: AbortSignal
 export const driverHistory = (query: RideHistoryQuery): Promise<RideHistoryPage> => historyPage(query);
 
 async function historyPage(params: RideHistoryQuery, signal?: AbortSignal): Promise<RideHistoryPage> {
-  const { data } = await apiClient.get<{ rides?: unknown; nextCursor?: unknown } | null>('/rides/history', {
-    params,
-    signal,
-  });
-  return { rides: readRides(data?.rides), nextCursor: typeof data?.nextCursor === 'string' ? data.nextCursor : null };
+  const { data } = await apiClient.get<unknown>('/rides/history', { params, signal });
+  const { rides, nextCursor } = fieldsOf(data);
+  // A page may leave its empty list out. An answer that names no next page either is none.
+  return { rides: nextCursor === undefined ? requireRides(rides) : readRides(rides), nextCursor: textIn(nextCursor) };
 }
 
 /** By the code that users see, without its "#". */
