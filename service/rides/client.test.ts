@@ -55,7 +55,7 @@ test('a car ride through both apps: booked, moved, paid by transfer, rated', asy
   };
   await driver.rideService.arrivedDropoff(ride.id, fix(AIRPORT), { expectedDestination: destination });
 
-  const [fee] = await driver.rideService.passThroughFeeOptions(ride.id);
+  const [fee] = (await driver.rideService.passThroughFeeOptions(ride.id)) ?? [];
   const preview = await driver.rideService.previewPassThroughFees(ride.id, [{ id: fee.id, amountVnd: 12_000 }]);
   const total = preview.priceSummary.customerPaysTotalVnd;
   const published = await driver.rideService.updatePassThroughFees(ride.id, preview.lines, {

@@ -21,6 +21,8 @@ import { forgetEnteredFees } from './enteredFees';
 jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const FARE_VND = 200_000;
+const OPTIONS = 'GET /rides/r/pass-through-fees/options';
+const TOLL = { id: 'toll', label: 'Phí cầu đường', amountVnd: 0, locked: false };
 /** Not offered any more, and only on rides that have it. */
 const OLD_FEE = { id: 'old', label: 'Phí phà', amountVnd: 7_000, locked: true };
 const PREVIEWED = 450; // the pause after typing, and the answer
@@ -105,10 +107,10 @@ beforeEach(async () => {
     'GET /rides/r': () => ({ data: ride }),
     'GET /drivers/me': { data: { id: 'd' } },
     'GET /drivers/me/offers': { data: { offers: [] } },
-    'GET /rides/r/pass-through-fees/options': () => ({
+    [OPTIONS]: () => ({
       data: [
         null,
-        { id: 'toll', label: 'Phí cầu đường', amountVnd: 0, locked: false },
+        TOLL,
         { id: 'airport', label: 'Phí sân bay', amountVnd: 10_000, locked: false },
         ...(ride.passThroughFees?.some(({ id }) => id === 'old') ? [OLD_FEE] : []),
       ],
@@ -220,6 +222,29 @@ test('fees that are not final yet wait for a driver who goes home; those that ar
   expect([typed('Phí cầu đường'), shows('235.000'), canPress('Hoàn thành')]).toEqual(['35.000', true, false]);
 });
 
+test.each<[string, Partial<Ride>, string]>([
+  ['typed', {}, '15000'],
+  ['saved with the ride', { passThroughFees: [{ id: 'toll', amountVnd: 15_000 }] }, ''],
+])('an answer without the kinds of fee costs the driver none that were %s', async (_, change, amount) => {
+  await openPayment(change);
+  if (amount) await type('Phí cầu đường', amount);
+  await screen.unmount();
+  server.answer(OPTIONS, { data: {} }, { data: [TOLL] });
+  await openRide();
+  expect([shownAlert()?.message, canPress('Tiếp tục')]).toEqual(['Không tải được danh mục phụ phí.', false]);
+  await act(async () => pressAlert('Đóng'));
+  await press('Thử lại');
+  await later(PREVIEWED);
+  expect([typed('Phí cầu đường'), shows('215.000'), canPress('Tiếp tục')]).toEqual(['15.000', true, true]);
+});
+
+test('without kinds of fee, and without any entered, the ride can be ended', async () => {
+  server.answer(OPTIONS, { data: null });
+  await openPayment();
+  await press('Tiếp tục');
+  expect(shows('200.000')).toBe(true);
+});
+
 test('a transfer with more fees than fare is asked about, for nobody can take it back', async () => {
   await openPayment({ paymentMethod: 'BANK_TRANSFER', bankTransferFlowVersion: 1 });
   await type('Phí cầu đường', '350000');
@@ -278,7 +303,7 @@ test('what the reward wallet does not cover is collected in cash, and a motorbik
     true,
     true,
   ]);
-  expect(server.calls()).not.toContain('GET /rides/r/pass-through-fees/options');
+  expect(server.calls()).not.toContain(OPTIONS);
 });
 
 test('a total that has changed unnoticed is shown before it can be confirmed', async () => {

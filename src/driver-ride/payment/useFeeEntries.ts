@@ -17,7 +17,8 @@ export function useFeeEntries(ride: Ride, isWanted: boolean) {
         rideService.passThroughFeeOptions(ride.id, signal),
         readEnteredFees(ride),
       ]);
-      return { options, kept };
+      if (!options && hasAmounts(ride, kept)) throw new Error('The answer lacks the fees that were entered.');
+      return { options: options ?? [], kept };
     },
     READ_FAILED,
   );
@@ -49,5 +50,10 @@ export function useFeeEntries(ride: Ride, isWanted: boolean) {
     refresh,
   };
 }
+
+/** Whether the driver would lose money if there were no fees. */
+const hasAmounts = ({ passThroughFees }: Ride, kept: Readonly<Record<string, string>>) =>
+  Object.values(kept).some((amount) => Number(amount) > 0) ||
+  Boolean(passThroughFees?.some(({ amountVnd }) => amountVnd > 0));
 
 const NOTHING: { options: PassThroughFeeOption[]; kept: Readonly<Record<string, string>> } = { options: [], kept: {} };

@@ -27,8 +27,13 @@ export interface PassThroughFeePreview {
   lines: PassThroughFeeLine[];
 }
 
-export async function passThroughFeeOptions(rideId: string, signal?: AbortSignal): Promise<PassThroughFeeOption[]> {
+/** Null for an answer without a list: there may be none to offer, or the answer may be a faulty one. */
+export async function passThroughFeeOptions(
+  rideId: string,
+  signal?: AbortSignal,
+): Promise<PassThroughFeeOption[] | null> {
   const { data } = await apiClient.get<unknown>(ridePath(rideId, '/pass-through-fees/options'), { signal });
+  if (!Array.isArray(data)) return null;
   return rowsIn(data, (row) => {
     const { id, label, amountVnd, locked } = fieldsOf(row);
     if (!textIn(id)) return null;
