@@ -49,7 +49,7 @@ export function nextPolicyReadMs(policy: RideCancellationPolicy | null, earlierR
 }
 
 function remainingMs(policy: RideCancellationPolicy): number {
-  const msUntil = (time: Time | null) => Date.parse(time ?? '') - Date.parse(policy.serverNow);
+  const msUntil = (time?: Time | null) => Date.parse(time ?? '') - Date.parse(policy.serverNow ?? '');
   const untilEligible = msUntil(policy.noShowEligibleAt);
   if (Number.isFinite(untilEligible)) return Math.max(0, untilEligible);
 

@@ -59,7 +59,7 @@ const swipe = async (step: string) => {
   await fireEvent(thumb, 'click', { nativeEvent: {} });
   await later(0);
 };
-const choose = async (answer: string) => {
+const choose = async (answer?: string) => {
   await act(async () => pressAlert(answer));
   await later(500); // until the next alert may come
 };
@@ -311,6 +311,21 @@ test('who asks to cancel can go on with the ride, and hears when the terms canno
   expect([alerted(), sent('POST /rides/r/cancel')]).toEqual([null, []]);
 });
 
+const QUESTION = 'Bạn muốn huỷ chuyến này?';
+const UNREAD = 'Không tải được chính sách huỷ. Vui lòng thử lại.';
+test.each([
+  ['names none', { data: { applies: false, canReportNoShow: false } }, QUESTION],
+  ['does not speak of it', { data: { canReportNoShow: false } }, `Bạn có thể bị phạt.\n${QUESTION}`],
+  ['says nothing', { data: {} }, UNREAD],
+  ['is a page', { data: '<html>' }, UNREAD],
+])('nobody cancels unwarned of a penalty: the policy %s', async (_, answer, text) => {
+  await open({ status: 'ACCEPTED' });
+  server.answer('GET /rides/r/cancellation-policy', answer);
+  await cancelFromDetails();
+  expect(alerted()).toBe(text);
+  await choose();
+});
+
 test.each([
   ['answered', () => change({ status: 'SEARCHING', driverId: null }), null],
   [
@@ -373,7 +388,7 @@ const policyOf =
 
 test('a customer who does not come: the driver is asked once, and may leave free of charge', async () => {
   const arrivedAt = new Date().toISOString();
-  server.answer('GET /rides/r/cancellation-policy', { status: 400 }, policyOf(arrivedAt, 1_000));
+  server.answer('GET /rides/r/cancellation-policy', { status: 400 }, { data: {} }, policyOf(arrivedAt, 1_000));
   await open({ status: 'ARRIVED', arrivedAt });
   server.answer('POST /rides/r/cancel', () => change({ status: 'CANCELLED' }));
   const isAsked = () => screen.queryByText('Khách chưa đến?') !== null;
@@ -409,6 +424,7 @@ test('the end of the wait makes a cancellation free of charge, also while the dr
 });
 
 const policy: RideCancellationPolicy = {
+  applies: false,
   canReportNoShow: false,
   waitedSeconds: 0,
   noShowWaitSeconds: 1_200,

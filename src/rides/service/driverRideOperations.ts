@@ -1,5 +1,7 @@
+import { fieldsOf } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
+import { isRecord, isTrue, number, type Readers, readFields, time } from '@/core/api/readFields';
 import { onServerClock } from '@/core/api/serverClock';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
@@ -135,22 +137,36 @@ export async function complete(rideId: string, payment: PaymentConfirmation): Pr
   return ride;
 }
 
-/** When a rider who does not come may be reported. */
+/** What a cancellation would cost, and when a rider who does not come may be reported. */
 export interface RideCancellationPolicy {
   /** A penalty may apply. */
-  applies?: boolean;
+  applies: boolean;
   canReportNoShow: boolean;
-  waitedSeconds: number;
-  noShowWaitSeconds: number;
-  waitingStartsAt: Time | null;
-  serverNow: Time;
-  noShowEligibleAt: Time | null;
+  waitedSeconds?: number | null;
+  noShowWaitSeconds?: number | null;
+  waitingStartsAt?: Time | null;
+  serverNow?: Time | null;
+  noShowEligibleAt?: Time | null;
 }
+
+const POLICY: Readers<RideCancellationPolicy> = {
+  applies: (value) => value !== false, // nobody is to pay a penalty that they were not warned of
+  canReportNoShow: isTrue,
+  waitedSeconds: number,
+  noShowWaitSeconds: number,
+  waitingStartsAt: time,
+  serverNow: time,
+  noShowEligibleAt: time,
+};
 
 /** Who asks for it waits for the answer: it comes soon or not at all. */
 export async function cancellationPolicy(rideId: string): Promise<RideCancellationPolicy> {
   const options = { timeout: 8_000, skipTransientReadRetry: true, skipNetworkNotice: true };
-  return (await apiClient.get<RideCancellationPolicy>(ridePath(rideId, '/cancellation-policy'), options)).data;
+  const { data } = await apiClient.get<unknown>(ridePath(rideId, '/cancellation-policy'), options);
+  const { applies, canReportNoShow } = fieldsOf(data);
+  const isPolicy = typeof applies === 'boolean' || typeof canReportNoShow === 'boolean';
+  if (!isRecord(data) || !isPolicy) throw new Error('The answer holds no policy.');
+  return readFields(data, POLICY);
 }
 
 export async function requestRiderLocation(rideId: string): Promise<unknown> {
