@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { distanceMeters, type LatLng } from '@/core/geo/geoMath';
+import { NO_DESTINATION } from '@/rides/service/driverProfile';
 import { driverService } from '@/rides/service/driverService';
 import { destinationOf } from './destination';
 import type { HomeRecord } from './useDriverRecord';
@@ -19,8 +20,7 @@ export function useDestinationArrival({ driver, change }: HomeRecord, position: 
     if (isSwitchingOff.current || distanceMeters(position, { lat, lng }) > ARRIVED_WITHIN_M) return;
     isSwitchingOff.current = true;
     driverService.setDestination({ enabled: false }).then(
-      () =>
-        change({ destinationLat: null, destinationLng: null, destinationAddress: null, destinationExpiresAt: null }),
+      () => change(NO_DESTINATION),
       () => {
         isSwitchingOff.current = false;
       },

@@ -28,7 +28,6 @@ const driver = (fields: Partial<DriverProfile> = {}): ScriptedAnswer => ({
   },
 });
 const WAY_HOME = { destinationLat: 10.8, destinationLng: 106.7, destinationAddress: 'Nhà' };
-const NO_WAY = { destinationLat: null, destinationLng: null, destinationAddress: null, destinationExpiresAt: null };
 
 beforeEach(() => {
   jest.useFakeTimers();
@@ -64,7 +63,7 @@ const openServices = async () => {
 };
 
 test('an offline driver learns what to do first; a way home that is on can be switched off all the same', async () => {
-  const server = scriptServer({ [ME]: driver({ isOnline: false }), [DESTINATION]: { data: NO_WAY } });
+  const server = scriptServer({ [ME]: driver({ isOnline: false }), [DESTINATION]: { data: {} } });
   await openFunctions();
   await press('Điều hướng');
   expect(await alertText()).toBe('Hãy bật hoạt động trước khi dùng điều hướng.');
@@ -125,6 +124,17 @@ test.each([
   await flip('Phổ thông 6 chỗ', false);
   expect([isOn('Phổ thông 6 chỗ'), await alertText()]).toEqual([true, text]);
   expect(server.calls()).toEqual(calls);
+});
+
+test.each([
+  ['Tự nhận chuyến', AUTO, true, { autoAcceptEnabled: true }],
+  ['Phổ thông 4 chỗ', CAR_4, false, { servicePreferences: [service('STANDARD'), service('CAR_4', false)] }],
+])('"%s" shows what the service holds, also when its answer does not tell', async (name, call, isWanted, held) => {
+  const server = scriptServer({ [ME]: driver(), [call]: { data: {} } });
+  await openServices();
+  server.answer(ME, driver(held));
+  await flip(name, isWanted);
+  expect([await alertText(), isOn(name)]).toEqual(['Thử lại sau.', isWanted]);
 });
 
 test('who has left the app while a change was refused finds it undone, without an alert', async () => {

@@ -3,7 +3,7 @@ import { toApiFailure } from '@/core/api/apiFailure';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { type ScreenActionContext, useScreenAction } from '@/core/screen/useScreenAction';
-import { driverDestinationConfigured } from '@/rides/service/driverProfile';
+import { driverDestinationConfigured, NO_DESTINATION } from '@/rides/service/driverProfile';
 import { driverService } from '@/rides/service/driverService';
 import { useOwnRecord } from './useOwnRecord';
 
@@ -19,8 +19,8 @@ export function useDriverFunctions() {
 
   const turnOff = async ({ signal, isCurrent }: ScreenActionContext) => {
     try {
-      const destination = await driverService.setDestination({ enabled: false }, signal);
-      if (isCurrent()) update((known) => ({ ...known, ...destination }));
+      await driverService.setDestination({ enabled: false }, signal);
+      if (isCurrent()) update((known) => ({ ...known, ...NO_DESTINATION }));
     } catch (error) {
       if (isCurrent()) fail(toApiFailure(error, 'Chưa tắt được điều hướng. Vui lòng thử lại.'));
     }

@@ -90,6 +90,14 @@ export function driverDestinationConfigured(
   return hasPlace && (!destinationExpiresAt || Date.parse(destinationExpiresAt) > now);
 }
 
+/** The same once it has been switched off. */
+export const NO_DESTINATION = {
+  destinationLat: null,
+  destinationLng: null,
+  destinationAddress: null,
+  destinationExpiresAt: null,
+} satisfies Partial<DriverProfile>;
+
 /** Brand and model of the registered vehicle. */
 export function driverVehicleName(
   driver: Pick<DriverProfile, 'registrationProfile'> | null | undefined,

@@ -9,7 +9,7 @@ import type { CustomerOfferFocus, DriverCustomer } from './driverCustomer';
 import { type DriverProfile, type DriverServicePreference, isSupportedDriverService } from './driverProfile';
 import { uploadDriverKycImage, uploadDriverSelfie } from './driverUploads';
 import { noteAutoAccept } from './knownAutoAccept';
-import { readCustomers, requireDriver, requireOfferFocus } from './readDriver';
+import { readCustomers, requireDriver, requireOfferFocus, requireServicePreference } from './readDriver';
 
 /** A change of the driver's private data that an operator decides on. */
 export interface DriverProfileChangeRequest {
@@ -24,11 +24,6 @@ const OPEN_STATUSES = ['PENDING', 'REQUIRES_KYC', 'KYC_SUBMITTED'];
 
 /** Whether an operator has yet to decide on it. */
 export const isOpenChangeRequest = ({ status }: DriverProfileChangeRequest): boolean => OPEN_STATUSES.includes(status);
-
-type DriverDestination = Pick<
-  DriverProfile,
-  'destinationLat' | 'destinationLng' | 'destinationAddress' | 'destinationExpiresAt'
->;
 
 interface OnlineOptions {
   signal?: AbortSignal;
@@ -109,21 +104,23 @@ export const driverService = {
     const { data } = await apiClient.patch('/drivers/me/auto-accept', { autoAcceptEnabled });
     profileReads.clear();
     noteAutoAccept(data);
-    return data;
+    const answer = fieldsOf(data).autoAcceptEnabled;
+    if (typeof answer !== 'boolean') throw new Error('The answer does not tell whether rides are accepted.');
+    return { autoAcceptEnabled: answer };
   },
 
   async setDestination(
     destination: { enabled: false } | { enabled: true; lat: number; lng: number; address: string },
     signal?: AbortSignal,
-  ): Promise<DriverDestination> {
-    return (await apiClient.patch<DriverDestination>('/drivers/me/destination', destination, { signal })).data;
+  ): Promise<void> {
+    await apiClient.patch('/drivers/me/destination', destination, { signal });
   },
 
   async setServicePreference(code: string, enabled: boolean): Promise<DriverServicePreference> {
     if (!isSupportedDriverService(code)) throw new Error('Dịch vụ đã ngưng hỗ trợ.');
-    const { data } = await apiClient.patch(`/drivers/me/service-preferences/${code}`, { enabled });
+    const { data } = await apiClient.patch<unknown>(`/drivers/me/service-preferences/${code}`, { enabled });
     profileReads.clear();
-    return data;
+    return requireServicePreference(data);
   },
 
   /** All offers that this driver could accept now. */

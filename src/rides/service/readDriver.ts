@@ -1,4 +1,4 @@
-import { requireRows } from '@/core/api/answerFields';
+import { fieldsOf, requireRows } from '@/core/api/answerFields';
 import {
   flag,
   isRecord,
@@ -73,6 +73,16 @@ export function requireDriver(answer: unknown): DriverProfile {
   const driver = isRecord(answer) ? readFields(answer, DRIVER) : null;
   if (!driver?.id) throw new Error('Chưa đọc được hồ sơ tài xế. Vui lòng thử lại.');
   return driver;
+}
+
+/** A service as the driver has it now. An answer that does not tell whether it is on fails like no answer. */
+export function requireServicePreference(answer: unknown): DriverServicePreference {
+  const preference = isRecord(answer) ? readFields(answer, SERVICE_PREFERENCE) : null;
+  const { eligible, enabled } = fieldsOf(answer);
+  if (!preference?.serviceCode || typeof eligible !== 'boolean' || typeof enabled !== 'boolean') {
+    throw new Error('The answer does not tell whether the service is on.');
+  }
+  return preference;
 }
 
 const CUSTOMER_RIDE: Readers<DriverCustomerRide> = {
