@@ -75,6 +75,22 @@ test('a ride that runs opens by itself, once, also when the line comes later tha
   expect(shownRoute()).toBe('DriverDashboard');
 });
 
+test.each<[string, ScriptedAnswer]>([
+  ['does not hold them', { data: {} }],
+  ['is refused', { status: 400 }],
+])('a home without the list of rides does not storm the service: the answer %s', async (_, rides) => {
+  const server = await openHome(rides, { ...OFFLINE, afterMs: 300 });
+  const callsBefore = server.calls().length;
+  await later(60_000);
+  const calls = server.calls().slice(callsBefore);
+  const count = (call: string) => calls.filter((made) => made === call).length;
+  expect([count('GET /rides/'), count('GET /drivers/me'), count('GET /drivers/me/offers')]).toEqual([12, 0, 0]);
+
+  server.answer('GET /rides/', { data: [ownRide({ status: 'ON_RIDE' })] });
+  await later(5_000);
+  expect(shownRoute()).toBe('DriverRideRequest');
+});
+
 test('a ride that the service gives the driver opens once they are at the home', async () => {
   const server = await openHome({ data: [] }, { data: { id: 'd1', isOnline: true } });
   await act(async () => rootNavigationRef.navigate('DriverHistory'));
