@@ -3,6 +3,7 @@ import { toApiFailure } from '@/core/api/apiFailure';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { type ScreenActionContext, useScreenAction } from '@/core/screen/useScreenAction';
+import { plainDigits } from '@/core/text/plainDigits';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { type CheckedCode, checkTypedCode, UNCHECKED_TEXT, type VoucherBooking } from './checkTypedCode';
 import { chosenType, type KnownTypes, withCode } from './codeCombination';
@@ -52,7 +53,7 @@ export function useVoucherSelection(
 
   const typeCode = (text: string) => {
     if (action.isBusy()) return;
-    setCodeText(text.toUpperCase());
+    setCodeText(plainDigits(text).toUpperCase());
     setCodeError(null);
   };
 

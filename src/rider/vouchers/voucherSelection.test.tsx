@@ -95,12 +95,12 @@ test('a code that somebody has read somewhere: refused in words, corrected, tick
   expect(shownAlert()?.message).toBe('Vui lòng nhập mã voucher.');
   await closeAlert();
 
-  await list.typeCode(' tett ');
-  expect([shownAlert()?.message, list.shown().codeText]).toEqual(['Không tìm thấy mã.', ' TETT ']);
+  await list.typeCode(' tet٢ '); // a keyboard with digits of its own
+  expect([shownAlert()?.message, list.shown().codeText]).toEqual(['Không tìm thấy mã.', ' TET2 ']);
   await closeAlert();
   await list.typeCode(' tet ');
   expect(list.server.requests.map(({ body }) => (body as { code?: string })?.code).filter(Boolean)).toEqual([
-    'TETT',
+    'TET2',
     'TET',
   ]);
   expect([list.shown().codeText, list.codes()[0], list.shown().selected]).toEqual(['', 'TET', ['TET']]);

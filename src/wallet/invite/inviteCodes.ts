@@ -1,4 +1,5 @@
 import { isLocalApp, isStagingApp } from '@/core/config/appVariant';
+import { plainDigits } from '@/core/text/plainDigits';
 
 /** The invite page of the web leaves this and the code on the clipboard. */
 export const INVITE_CLIPBOARD_PREFIX = `KIVRA_${buildMark()}INVITE:`;
@@ -25,7 +26,7 @@ export function parseInviteFromClipboard(text: string | null | undefined): strin
 
 /** What a referral field holds after a change: at most 32 letters A–Z and digits. */
 export function normalizeReferralCodeInput(text: string): string {
-  return (parseInviteFromClipboard(text) ?? text)
+  return plainDigits(parseInviteFromClipboard(text) ?? text)
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')
     .slice(0, LONGEST_CODE);

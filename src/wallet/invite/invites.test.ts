@@ -41,6 +41,7 @@ test('a code can be typed, or pasted as the invite page copied it', () => {
   expect(parseInviteFromClipboard('KIVRA_LOCAL_INVITE:ABC-123')).toBeNull();
   expect(normalizeReferralCodeInput('KIVRA_LOCAL_INVITE:abc123')).toBe('ABC123');
   expect(normalizeReferralCodeInput('ab c-1đ')).toBe('ABC1');
+  expect(normalizeReferralCodeInput('HOA٢٥')).toBe('HOA25'); // a keyboard with digits of its own
   expect(normalizeReferralCodeInput('x'.repeat(40))).toHaveLength(32);
 });
 
