@@ -108,6 +108,17 @@ test('while there are no deliveries, nobody is told that they have had none', as
   expect(server.calls()).not.toContain(HISTORY);
 });
 
+test('the history comes by itself once the service can be asked again', async () => {
+  theServer({
+    'GET /deliveries/capabilities': [{ data: {} }, { data: capabilities }],
+    [HISTORY]: page([aDelivery({ status: 'DELIVERED' })]),
+  });
+  await openAs('rider');
+  screen.getByText('Chưa tải được giao hàng.');
+  await later(12_000);
+  screen.getByText('Đã giao hàng');
+});
+
 test.each<[string, Record<string, ScriptedAnswer>, string | null]>([
   ['is accepted', { [ACCEPT]: { data: theParcel } }, null],
   ['is accepted, and the answer lost', { [ACCEPT]: 'lost', [READ]: { data: theParcel } }, null],

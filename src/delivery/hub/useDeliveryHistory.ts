@@ -9,7 +9,7 @@ import { useDeliveryStore } from '../store/deliveryStore';
 
 /**
  * The parcels of the account that are over. The first page comes with a refresh of the store, which also tells whether there
- * are any, and again whenever a parcel has ended.
+ * are any. It comes again whenever a parcel has ended, and once the service turns out to be ready after all.
  */
 export function useDeliveryHistory(role: UserRole, onReading: () => void) {
   const list = usePagedList<DeliveryOrder>({
@@ -22,13 +22,14 @@ export function useDeliveryHistory(role: UserRole, onReading: () => void) {
     },
     failureText: 'Chưa tải được lịch sử giao hàng.',
   });
-  const { readAgain } = list;
+  const { readAgain, refresh } = list;
   useEffect(
     () =>
       useDeliveryStore.subscribe((state, before) => {
         if (countUnderWay(state) < countUnderWay(before)) void readAgain();
+        else if (state.ready && !before.ready) void refresh(); // unless the list has just found that out itself
       }),
-    [readAgain],
+    [readAgain, refresh],
   );
   return list;
 }
