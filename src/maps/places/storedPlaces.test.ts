@@ -99,3 +99,18 @@ test('broken lists read as empty, broken entries are left out, and only favourit
   testDevice.set('storageWrites', undefined);
   expect(await saveFavoriteDestination('home', HOME)).toHaveLength(1);
 });
+
+test.each(['fail', 'hang'] as const)(
+  'no favourite is lost while the phone’s storage does not answer: %s',
+  async (fault) => {
+    const { testDevice, saveFavoriteDestination, getFavoriteDestinations } = await startApp();
+    await saveFavoriteDestination('home', HOME);
+    testDevice.set('storageReads', fault);
+    const saved = expect(saveFavoriteDestination('work', farther(1))).rejects.toThrow();
+    await jest.advanceTimersByTimeAsync(5_000);
+    await saved;
+    testDevice.set('storageReads', undefined);
+    await settle();
+    expect(labels(await getFavoriteDestinations())).toContain(HOME.label);
+  },
+);

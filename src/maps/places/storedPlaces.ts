@@ -1,3 +1,4 @@
+import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { isLatLng, type LatLng } from '@/core/geo/geoMath';
 import { storage } from '@/platform/storage';
 
@@ -16,26 +17,31 @@ export const areWithin = (degrees: number, a: LatLng, b: LatLng): boolean =>
 export function createStoredPlaces<Place>(key: string, isPlace: (value: unknown) => value is Place) {
   let lastChange: Promise<unknown> = Promise.resolve();
 
-  async function read(): Promise<Place[]> {
-    try {
-      const places: unknown = JSON.parse((await storage.get(key)) ?? '[]');
-      return Array.isArray(places) ? places.filter(isPlace) : [];
-    } catch {
-      return [];
-    }
-  }
+  const readStored = async () => parsePlaces(await storage.get(key), isPlace);
 
   return {
-    read,
-    /** One change after the other, each on the list that the one before has written. */
+    read: (): Promise<Place[]> => readStored().catch(() => []),
+    /**
+     * One change after the other, each on the list that the one before has written. Fails when the phone does not give that
+     * list out: the places on it would be gone.
+     */
     change(next: (places: Place[]) => Place[]): Promise<Place[]> {
       const change = lastChange.then(async () => {
-        const places = next(await read());
+        const places = next(await readStored());
         await storage.set(key, JSON.stringify(places));
         return places;
       });
       lastChange = change.catch(() => undefined);
-      return change;
+      return failAfter(STORAGE_LIMIT_MS, change);
     },
   };
+}
+
+function parsePlaces<Place>(text: string | null, isPlace: (value: unknown) => value is Place): Place[] {
+  try {
+    const places: unknown = JSON.parse(text ?? '[]');
+    return Array.isArray(places) ? places.filter(isPlace) : [];
+  } catch {
+    return [];
+  }
 }
