@@ -29,9 +29,9 @@ async function startCodes() {
   return { ...codes, send, request: (binding = 'flow') => codes.requestOtpOnce(KEY, binding, send) };
 }
 
-const refusal = (data: object, headers = {}) => {
+const refusal = (data: object, headers = {}, status = 429) => {
   const config = {} as InternalAxiosRequestConfig;
-  const response = { status: 429, statusText: '', data, headers: new AxiosHeaders(headers), config };
+  const response = { status, statusText: '', data, headers: new AxiosHeaders(headers), config };
   return new AxiosError('Refused', undefined, config, {}, response);
 };
 
@@ -110,6 +110,20 @@ test.each([
     expect(send).toHaveBeenCalledTimes(1);
   },
 );
+
+test.each([
+  ['too many wrong codes', refusal({ retryAfterSec: 300 }), 5 * MINUTE],
+  ['a refusal that names an hour', refusal({}, { 'Retry-After': '3600' }), 30 * MINUTE],
+  ['a wrong code', refusal({ code: 'OTP_INVALID_OR_EXPIRED' }, {}, 400), 0],
+  ['a server that is down for an hour', refusal({}, { 'Retry-After': '3600' }, 503), 0],
+])('after %s, codes are taken again in time, over a restart', async (_, failure, lockedMs) => {
+  const { checkOtp } = await startCodes();
+  await expect(checkOtp(KEY, () => Promise.reject(failure))).rejects.toBe(failure);
+
+  const { hydrateOtpRequests, otpEntryDeadline } = await startCodes();
+  await hydrateOtpRequests();
+  expect(otpEntryDeadline(KEY)).toBe(lockedMs && NOW + lockedMs);
+});
 
 test('a refused sign-in code holds the next one back for the whole window', async () => {
   const { otpRequestDeadline, requestOtpOnce, send } = await startCodes();

@@ -40,6 +40,7 @@ const COOLDOWNS_KEY = '@zuvo:otp-request-cooldowns:v1';
 const SAVED_AT_KEY = '@zuvo:otp-request-cooldowns-saved-at:v1';
 const MOST_COOLDOWNS = 100;
 const LONGEST_STORED_WAIT_MS = 24 * 3_600_000;
+const LONGEST_LOCK_MS = 30 * 60_000;
 
 const cooldowns = new Map<string, number>(); // deadlines: of a window by its key, of what the server named by `waitKey` and `lockKey`
 const answers = new Map<string, RememberedAnswer>(); // of this run; each goes with its window
@@ -128,9 +129,10 @@ export async function checkOtp<Answer>(key: string, check: () => Promise<Answer>
   try {
     return await check();
   } catch (error) {
-    const waitMs = imposedWaitMs(error);
+    // a server that is down names a time as well, but not for codes
+    const lockMs = wasRefused(error) ? Math.min(imposedWaitMs(error), LONGEST_LOCK_MS) : 0;
     await hydrateOtpRequests(); // starting one cooldown writes all that are known
-    if (waitMs > 0) void startCooldown(lockKey(key), waitMs);
+    if (lockMs > 0) void startCooldown(lockKey(key), lockMs);
     throw error;
   }
 }
