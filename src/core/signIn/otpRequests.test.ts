@@ -126,9 +126,10 @@ test.each([
 });
 
 test('a refused sign-in code holds the next one back for the whole window', async () => {
-  const { otpRequestDeadline, requestOtpOnce, send } = await startCodes();
-  send.mockRejectedValueOnce(refusal({ retryAfterSec: 30 }));
-  await expect(requestOtpOnce('login:rider:0901234567', 'flow', send)).rejects.toThrow('Refused');
+  await startApp({ 'POST /auth/login-otp/request': { status: 429, data: { retryAfterSec: 30 } } });
+  const { loginOtpService } = await import('./loginOtpService');
+  const { otpRequestDeadline } = await import('./otpRequests');
+  await expect(loginOtpService.request('rider', '0901234567')).rejects.toThrow('Status 429');
   expect(otpRequestDeadline('login:rider:0901234567')).toBe(NOW + 5 * MINUTE);
 });
 

@@ -56,13 +56,14 @@ const lockKey = (key: string) => `${key}:lock`;
 /**
  * Asks for one code per key and window, so that a second tap, a screen opened twice or a restart sends no second code.
  * A repeated request gets the first answer when its binding is the same, if need be once it is there; else it is
- * cancelled in silence.
+ * cancelled in silence. `keepsWindow`: a refused request holds the next one back as well.
  */
 export async function requestOtpOnce<Answer extends OtpRequestResult>(
   key: string,
   binding: string,
   send: () => Promise<Answer>,
   signal?: AbortSignal,
+  { keepsWindow = false } = {},
 ): Promise<Answer> {
   await hydrateOtpRequests();
   if (signal?.aborted) throw new CanceledError();
@@ -83,7 +84,6 @@ export async function requestOtpOnce<Answer extends OtpRequestResult>(
     if (isNewest() && !signal?.aborted) answers.set(key, { binding, value, receivedAt: steadyNow() });
     return value;
   } catch (error) {
-    const keepsWindow = key.startsWith('login:'); // sign-in codes do, whatever the server answers
     const isNoneOut = wasNeverSent(error) || (wasRefused(error) && !keepsWindow);
     if (isNoneOut && isNewest()) endWindow(key);
     const waitMs = imposedWaitMs(error);
