@@ -103,11 +103,13 @@ export const authService = {
   ): Promise<PhoneCheckResult> {
     const forLogin = intent === 'login';
     const deviceId = forLogin && role === 'driver' ? await driverLoginDevice() : undefined;
-    return postPublic(
+    const answer = await postPublic<PhoneCheckResult | null>(
       '/auth/phone/check',
       { phone, role, deviceId, intent: forLogin ? intent : undefined },
       { signal, limitMs: CHECK_LIMIT_MS, stage: 'phone_check', request: { resumeReadOnReconnect: true } },
     );
+    if (typeof answer?.exists !== 'boolean') throw new Error('The answer does not say whether there is an account.');
+    return answer;
   },
 
   requestOtp(phone: string, purpose: string, role: UserRole, signal?: AbortSignal): Promise<OtpRequestResult> {

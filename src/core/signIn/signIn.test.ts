@@ -51,6 +51,18 @@ test('a driver is recognised by a lasting device, a rider by none', async () => 
   expect((await signInOnce())[2].deviceId).toBe(driver.deviceId);
 });
 
+/** What comes with a 200 when somebody else has answered: a Wi-Fi that wants a login, a proxy. */
+const ODD_ANSWERS = ['', '<html>Wi-Fi</html>', null, {}];
+
+test('an answer that does not speak of the account is no news of it', async () => {
+  const { server } = await startApp();
+  const { authService } = await import('./authService');
+  for (const data of ODD_ANSWERS) {
+    server.answer('POST /auth/phone/check', { data });
+    await expect(authService.checkPhone(PHONE, 'rider')).rejects.toThrow('does not say');
+  }
+});
+
 test('an unreadable device id stops a driver from signing in, never from signing out', async () => {
   testDevice.set('secureStorageReads', 'fail');
   const { server } = await startApp({ 'POST /auth/logout': {} });
