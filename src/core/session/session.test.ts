@@ -435,6 +435,13 @@ test('a wrong code of a PIN reset reaches the screen, other failures only the st
   expect(app.auth()).toMatchObject({ loading: false, error: null });
 });
 
+test.each(['', '<html>Wi-Fi</html>'])('a new PIN that is answered with "%s" counts as not saved', async (data) => {
+  const app = await startApp({ 'POST /auth/password/reset': { data } });
+  const body = { phone: PHONE, otp: '111111', password: '246810', role: 'rider' as const };
+  expect(await app.auth().resetPassword(body)).toBeNull();
+  expect(app.auth().error).toBe('Không đặt lại được mật khẩu.');
+});
+
 test('a new PIN whose answer is lost ends the lock of the former one, a refused one does not', async () => {
   const app = await startApp({
     'POST /auth/login': { status: 429, data: { lockedForSec: 300 } },

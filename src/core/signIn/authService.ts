@@ -205,8 +205,9 @@ export const authService = {
   async resetPassword(
     body: { phone: string; otp: string; password: string; role: UserRole },
     signal?: AbortSignal,
-  ): Promise<unknown> {
-    const answer = await postPublic('/auth/password/reset', body, { signal });
+  ): Promise<object> {
+    const answer = await postPublic<object | string | null>('/auth/password/reset', body, { signal });
+    if (typeof answer !== 'object' || !answer) throw new Error('The answer does not say that the PIN was saved.');
     await hydrateOtpRequests(); // clearing one cooldown writes all that are known
     clearOtpRequestCooldown(otpRequestKey('reset', body.role, body.phone));
     return answer;
