@@ -86,12 +86,13 @@ export const authService = {
 
   /** Whether an e-mail address may be used for a new account. */
   async checkRegistrationEmail(role: UserRole, phone: string, email: string, signal?: AbortSignal): Promise<boolean> {
-    const { available } = await postPublic<{ available: boolean }>(
+    const answer = await postPublic<{ available: boolean } | null>(
       '/auth/registration-email/check',
       { role, phone, email },
       { signal, limitMs: CHECK_LIMIT_MS },
     );
-    return available;
+    if (typeof answer?.available !== 'boolean') throw new Error('The answer does not say whether the address is free.');
+    return answer.available;
   },
 
   /** The answer steers where a sign-in or a registration goes on. */

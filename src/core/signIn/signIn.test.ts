@@ -54,12 +54,14 @@ test('a driver is recognised by a lasting device, a rider by none', async () => 
 /** What comes with a 200 when somebody else has answered: a Wi-Fi that wants a login, a proxy. */
 const ODD_ANSWERS = ['', '<html>Wi-Fi</html>', null, {}];
 
-test('an answer that does not speak of the account is no news of it', async () => {
+test('an answer that does not speak of what was asked is no news of it', async () => {
   const { server } = await startApp();
   const { authService } = await import('./authService');
   for (const data of ODD_ANSWERS) {
     server.answer('POST /auth/phone/check', { data });
     await expect(authService.checkPhone(PHONE, 'rider')).rejects.toThrow('does not say');
+    server.answer('POST /auth/registration-email/check', { data });
+    await expect(authService.checkRegistrationEmail('rider', PHONE, 'a@gmail.com')).rejects.toThrow('does not say');
   }
 });
 
