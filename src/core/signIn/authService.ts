@@ -10,6 +10,7 @@ import { getInitialPinStatus, saveInitialPin } from './initialPin';
 import {
   clearOtpRequestCooldown,
   hydrateOtpRequests,
+  isOtpState,
   type OtpRequestResult,
   type OtpState,
   otpRequestEnded,
@@ -79,7 +80,8 @@ export const authService = {
     const key = otpRequestKey(purpose, role, phone);
     await otpRequestEnded(key, REQUEST_LIMIT_MS);
     const options = { signal, request: { skipNetworkNotice } };
-    const state = await postPublic<OtpState>('/auth/otp/status', { phone, role, purpose }, options);
+    const state = await postPublic<OtpState | null>('/auth/otp/status', { phone, role, purpose }, options);
+    if (!isOtpState(state)) throw new Error('The answer does not say how the code stands.');
     if (state.status === 'UNAVAILABLE' || state.status === 'EXPIRED') releaseOtpRequest(key);
     return state;
   },

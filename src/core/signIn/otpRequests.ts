@@ -13,6 +13,12 @@ export interface OtpState {
 }
 export type OtpAvailabilityState = OtpState;
 
+const OTP_STATUSES: unknown[] = ['ACTIVE', 'PENDING', 'EXPIRED', 'UNAVAILABLE'];
+
+/** Whether an answer says how a code stands. */
+export const isOtpState = (answer: OtpState | null | undefined): answer is OtpState =>
+  OTP_STATUSES.includes(answer?.status);
+
 /** The answer to a code request; each kind of request fills the fields it has. */
 export interface OtpRequestResult {
   /** The code of a PIN reset went out. */

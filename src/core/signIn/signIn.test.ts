@@ -62,6 +62,8 @@ test('an answer that does not speak of what was asked is no news of it', async (
     await expect(authService.checkPhone(PHONE, 'rider')).rejects.toThrow('does not say');
     server.answer('POST /auth/registration-email/check', { data });
     await expect(authService.checkRegistrationEmail('rider', PHONE, 'a@gmail.com')).rejects.toThrow('does not say');
+    server.answer('POST /auth/otp/status', { data });
+    await expect(authService.otpStatus(PHONE, 'driver', 'register')).rejects.toThrow('does not say');
   }
 });
 
