@@ -283,9 +283,14 @@ test('an approved application is finished with its code and a PIN, slips of the 
   await confirmCode();
   await expect(notice).toContainText('Mã xác minh đã hết hạn.');
   await button(driver, 'OK').click();
-  await service.answer('POST', '/driver-applications/resend-otp', { status: 503 });
-  await button(driver, 'Gửi lại mã xác minh').click();
-  await closeNotice(driver, 'Máy chủ đang bận');
+  for (const [status, told] of [
+    [204, 'Vui lòng thử lại.'],
+    [503, 'Máy chủ đang bận'],
+  ] as const) {
+    await service.answer('POST', '/driver-applications/resend-otp', { status });
+    await button(driver, 'Gửi lại mã xác minh').click();
+    await closeNotice(driver, told);
+  }
   await button(driver, 'Gửi lại mã xác minh').click(); // without a wait: no code went out
   await expect(button(driver, /^Mã hết hạn sau/)).toBeDisabled();
   const tooManyTries = { error: 'Vui lòng thử lại sau 30 giây.', retryAfterSec: 30 };

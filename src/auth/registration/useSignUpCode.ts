@@ -7,7 +7,7 @@ import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { authService } from '@/core/signIn/authService';
 import { isValidPin } from '@/core/signIn/initialPin';
-import { checkOtp, type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
+import { checkOtp, isOtpState, type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
 import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
 import { registrationPhoneConflict } from '@/core/signIn/signInTexts';
 import { formValidationMessage } from '@/core/text/validators';
@@ -56,12 +56,14 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
     if (action.isRunning() || cooldown > 0 || lockSeconds > 0) return;
     clearError();
     try {
-      const sent = await action.run('resend', async (signal) =>
-        (await availability.mayRequest()) ? resendOtp(phone, signal) : null,
-      );
-      if (!sent?.value) return;
-      availability.update(sent.value.otpState);
-      setCode('');
+      const sent = await action.run('resend', async (signal) => {
+        if (!(await availability.mayRequest())) return false;
+        const answer = await resendOtp(phone, signal);
+        if (isOtpState(answer?.otpState)) availability.update(answer.otpState);
+        else if (await availability.mayRequest()) throw new Error('No code went out.');
+        return true;
+      });
+      if (sent?.value) setCode('');
     } catch (error) {
       void availability.refresh(); // perhaps only the answer was lost, and the code is out
       await report(extractFormError(error, 'Vui lòng thử lại.'), 'Không gửi lại được');
