@@ -322,7 +322,9 @@ test('the code of an approved application, which staff were to give out, never c
   await driver.clock.install();
   await driver.goto('/');
   await enterPhone(driver, NEW_DRIVER);
-  await expect(button(driver, 'Gửi lại mã xác minh')).toBeEnabled();
+  await expect(driver.getByText('Mã do Zuvo cấp. Nhập mã khi nhận được.')).toBeVisible();
+  await button(driver, 'Gửi lại mã xác minh').click();
+  await closeNotice(driver, 'Mã do Zuvo cấp.');
   await letPass(2 * FIVE_MINUTES, driver, service);
   await button(driver, 'Gửi lại mã xác minh').click();
   await expect.poll(() => service.requests({ path: '/driver-applications/resend-otp' })).toHaveLength(1);

@@ -135,6 +135,8 @@ export function useOtpAvailability(
     remainingSeconds: isCounting ? Math.max(0, Math.ceil(((current.deadline ?? 0) - now) / SECOND_MS)) : 0,
     canResend: current !== null && hasLapsed(current, now),
     canRequestCodeNow,
+    /** Staff are to give the code out, and have not yet. */
+    isAwaitedFromStaff: () => newest()?.state.status === 'PENDING',
     refresh,
     /** Asks the server first: staff may have given the code out meanwhile, or it lapsed before they did. */
     async mayRequest(): Promise<boolean> {

@@ -1,5 +1,6 @@
 import { Text } from 'react-native';
 import { getLockedAppRole } from '@/core/config/appVariant';
+import { OTP_STAFF_INSTRUCTION } from '@/core/signIn/otpTexts';
 import { formatVietnamPhone } from '@/core/text/vietnamPhone';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
@@ -50,7 +51,7 @@ function Steps(props: ForgotPassword) {
 
   return (
     <OtpEntryLayout
-      instruction={reset.isAwaitedFromStaff ? 'Mã do Zuvo cấp. Nhập mã khi nhận được.' : ''}
+      instruction={reset.isAwaitedFromStaff ? OTP_STAFF_INSTRUCTION : ''}
       phone={formatVietnamPhone(phone)}
       busy={entry.processing}
       onBack={reset.leave}

@@ -50,7 +50,12 @@ export function SignUpCodeScreen(props: SignUpCode) {
   }
 
   return (
-    <OtpEntryLayout phone={formatVietnamPhone(props.phone)} busy={runningAction !== null} onBack={signUp.back}>
+    <OtpEntryLayout
+      instruction={signUp.instruction}
+      phone={formatVietnamPhone(props.phone)}
+      busy={runningAction !== null}
+      onBack={signUp.back}
+    >
       <PinCodeInput
         label="Mã xác minh"
         showLabel={false}

@@ -8,7 +8,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { authService } from '@/core/signIn/authService';
 import { isValidPin } from '@/core/signIn/initialPin';
 import { checkOtp, isOtpState, type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
-import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
+import { isInvalidOtpError, OTP_STAFF_INSTRUCTION, otpResetLabel } from '@/core/signIn/otpTexts';
 import { registrationPhoneConflict } from '@/core/signIn/signInTexts';
 import { formValidationMessage } from '@/core/text/validators';
 import { normalizeReferralCodeInput } from '@/wallet/invite/inviteCodes';
@@ -27,6 +27,7 @@ export interface SignUpCode {
 }
 
 const REFERRAL_LIMIT_MS = 1_500;
+const NOT_SENT = 'Không gửi lại được';
 
 /** Finishes an application that the server holds: its code first, then the account's PIN. */
 export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode) {
@@ -64,9 +65,10 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
         return true;
       });
       if (sent?.value) setCode('');
+      else if (sent && availability.isAwaitedFromStaff()) await report(OTP_STAFF_INSTRUCTION, NOT_SENT);
     } catch (error) {
       void availability.refresh(); // perhaps only the answer was lost, and the code is out
-      await report(extractFormError(error, 'Vui lòng thử lại.'), 'Không gửi lại được');
+      await report(extractFormError(error, 'Vui lòng thử lại.'), NOT_SENT);
     }
   };
 
@@ -140,6 +142,7 @@ export function useSignUpCode({ navigation, role, phone, resendOtp }: SignUpCode
 
     code,
     isLocked: lockSeconds > 0,
+    instruction: availability.status === 'PENDING' ? OTP_STAFF_INSTRUCTION : undefined,
     changeCode: (digits: string) => !action.isRunning() && setCode(digits),
     canResend: availability.canResend || ['UNAVAILABLE', 'PENDING'].includes(availability.status ?? ''),
     remainingSeconds: lockSeconds || Math.max(cooldown, availability.remainingSeconds),

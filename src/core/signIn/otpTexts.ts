@@ -4,6 +4,7 @@ export const OTP_INVALID_MESSAGE = 'Mã xác minh sai hoặc đã hết hạn.';
 export const OTP_RESET_LABEL = 'Gửi lại mã xác minh';
 export const OTP_SMS_INSTRUCTION = 'Vui lòng kiểm tra hộp thư sms số điện thoại';
 export const OTP_EMAIL_INSTRUCTION = 'Vui lòng kiểm tra mã xác minh qua email';
+export const OTP_STAFF_INSTRUCTION = 'Mã do Zuvo cấp. Nhập mã khi nhận được.';
 export const OTP_PHONE_CHANGE_INSTRUCTION = 'Vui lòng nhập mã xác minh';
 
 const INVALID_CODES: unknown[] = [
