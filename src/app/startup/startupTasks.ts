@@ -1,10 +1,10 @@
 import { isRiderApp } from '@/core/config/appVariant';
+import { askForUpdatesEarly } from '@/core/config/earlyUpdateCheck';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { loadAhead } from '@/platform/loadAhead';
 import { askForOpenRideEarly } from '@/rides/store/openRide';
-import { askForUpdatesEarly } from '../hosts/earlyUpdateCheck';
 import { stackOf } from '../navigation/stacks';
 import { loadPendingVerifications } from './usePendingVerifications';
 
@@ -28,12 +28,11 @@ async function restoreLastPosition(): Promise<void> {
 
 /** What the first screen waits for is on its way while the rest is still being read. */
 function prepareFirstScreen(): Promise<void> {
-  const stack = stackOf(isSignedIn()).preload();
   if (isSignedIn() && isRiderApp()) {
     askForUpdatesEarly(); // a driver's comes later, by vehicle
     askForOpenRideEarly();
   }
-  return stack;
+  return stackOf(isSignedIn()).preload();
 }
 
 /** What begins with the app but may come after its first screen; who needs it earlier asks for it. */

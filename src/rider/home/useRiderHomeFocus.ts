@@ -5,6 +5,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { refreshUnreadCounts } from '@/notifications/unreadCounts';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { isKnownWithoutRide } from '@/rides/store/openRide';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRiderNavigationUiStore } from './riderNavigationUiStore';
 
@@ -15,7 +16,7 @@ import { useRiderNavigationUiStore } from './riderNavigationUiStore';
 export function useRiderHomeFocus(): boolean {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const token = useAuthStore((state) => state.token);
-  const [lookedFor, setLookedFor] = useState<string | null>(null);
+  const [lookedFor, setLookedFor] = useState(() => (isKnownWithoutRide() ? token : null));
   const hasFoundRide = useRef(false);
 
   useFocusEffect(

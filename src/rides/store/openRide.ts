@@ -1,3 +1,4 @@
+import { createEarlyAnswer } from '@/core/api/earlyAnswer';
 import { createMemoryReadCache, registerAccountCacheClearer } from '@/core/api/memoryReadCache';
 import { showRideNotice } from '../live/rideNoticeStore';
 import { rideSearchFailureNotice, tellRiderOfTransition } from '../live/rideTransitionNotices';
@@ -93,16 +94,16 @@ export const isActiveRideRead =
     return activeRide !== null && readRecords.has(activeRide);
   };
 
-let early: Promise<Ride | null> | null = null;
+const early = createEarlyAnswer<Ride | null>();
 
 /** Asks for the rider's ride before there are screens. Whoever first restores it gets the answer. */
 export function askForOpenRideEarly(): void {
-  registerAccountCacheClearer(() => {
-    early = null;
-  });
-  early = readOpenRide();
-  early.catch(() => {}); // who restores the ride hears of it
+  registerAccountCacheClearer(early.take);
+  early.ask(readOpenRide);
 }
+
+/** Whether the first draw already knows that the rider has none. */
+export const isKnownWithoutRide = (): boolean => early.peek() === null;
 
 const openRideReads = createMemoryReadCache<Ride | null>(0);
 let revisionOfReads = -1;
@@ -127,11 +128,7 @@ async function findOpenRide(): Promise<Ride | null> {
 function readOpenRideTogether(): Promise<Ride | null> {
   if (revisionOfReads !== writeRevision()) openRideReads.clear();
   revisionOfReads = writeRevision();
-  return openRideReads.get(() => {
-    const asked = early;
-    early = null;
-    return asked ?? readOpenRide();
-  });
+  return openRideReads.get(() => early.take() ?? readOpenRide());
 }
 
 let refreshing: { rideId: string; revision: number; done: Promise<void> } | null = null;
