@@ -1,5 +1,5 @@
 import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
-import { Animated, type ImageSourcePropType, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
 import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
@@ -11,6 +11,7 @@ import { RiderSectionHeading } from '@/ui/rider/RiderSectionHeading';
 import { APP_SURFACE, APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { HomePicture } from './HomeStartup';
+import { HOME_PICTURES } from './homePictures';
 import { useHomeAttentionPulse } from './useHomeAttentionPulse';
 
 const DeliveryEntry = lazyScreen(async () => {
@@ -20,12 +21,11 @@ const DeliveryEntry = lazyScreen(async () => {
 
 type Service = 'bike' | 'car' | 'scheduled';
 
-const SERVICES: [Service, label: string, picture: ImageSourcePropType][] = [
-  ['bike', 'Xe máy', require('../../../assets/home/bike.webp')],
-  ['car', 'Ô tô', require('../../../assets/home/car.webp')],
-  ['scheduled', 'Đặt trước', require('../../../assets/home/scheduled.webp')],
+const SERVICES: [Service, label: string][] = [
+  ['bike', 'Xe máy'],
+  ['car', 'Ô tô'],
+  ['scheduled', 'Đặt trước'],
 ];
-const BANNER: ImageSourcePropType = require('../../../assets/home/banner.webp');
 
 /** The ways into a booking. They keep still below a dialog. */
 export function HomeServices({ isCovered = false }: { isCovered?: boolean }) {
@@ -42,7 +42,7 @@ export function HomeServices({ isCovered = false }: { isCovered?: boolean }) {
           </View>
         )}
         <View style={styles.services}>
-          {SERVICES.map(([service, label, picture]) => (
+          {SERVICES.map(([service, label]) => (
             <Pressable
               key={service}
               role="button"
@@ -51,7 +51,7 @@ export function HomeServices({ isCovered = false }: { isCovered?: boolean }) {
               style={({ pressed }) => [styles.service, pressed && PRESSED]}
             >
               <Animated.View style={{ transform: [{ scale: pulse.pictureScale }] }}>
-                <HomePicture source={picture} style={styles.servicePicture} />
+                <HomePicture source={HOME_PICTURES[service]} style={styles.servicePicture} />
               </Animated.View>
               <Text numberOfLines={2} style={styles.serviceLabel}>
                 {label}
@@ -66,7 +66,7 @@ export function HomeServices({ isCovered = false }: { isCovered?: boolean }) {
         onPress={() => startBooking()}
         style={({ pressed }) => [styles.banner, pressed && styles.bannerPressed]}
       >
-        <HomePicture source={BANNER} style={styles.bannerPicture} />
+        <HomePicture source={HOME_PICTURES.banner} style={styles.bannerPicture} />
         <Animated.View style={[styles.bannerTexts, { transform: [{ scale: pulse.textScale }] }]}>
           <Text maxFontSizeMultiplier={BANNER_MAX_TEXT_SCALE} style={styles.bannerTitle}>
             Đặt xe ngay

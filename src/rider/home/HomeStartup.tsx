@@ -2,12 +2,14 @@ import { createContext, type ReactNode, useCallback, useContext, useRef, useStat
 import { StyleSheet } from 'react-native';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import { BundledPicture, type BundledPictureProps } from '@/platform/BundledPicture';
+import { arePicturesLoaded } from '@/platform/picturesAhead';
 import { FirstScreenView } from '@/ui/controls/FirstScreenView';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { HomeIntroduction } from './HomeIntroduction';
+import { HOME_PICTURES } from './homePictures';
 import { useCompletedRideCleanUp, useRiderHomeFocus } from './useRiderHomeFocus';
 
-const PICTURES = 4;
+const PICTURES = Object.keys(HOME_PICTURES).length;
 
 /**
  * Around the home: start-up learns from here when it can be shown. That is once the rider's ride has been looked for, this
@@ -16,14 +18,14 @@ const PICTURES = 4;
 export function HomeStartup({ children }: { children: ReactNode }) {
   const hasLookedForRide = useRiderHomeFocus();
   const { clearedAudience } = useAppUpdateEntry();
-  const { arePicturesLoaded, onPictureLoaded } = usePictures();
+  const pictures = usePictures();
   useCompletedRideCleanUp();
 
   return (
     <>
-      <PictureLoaded value={onPictureLoaded}>
+      <PictureLoaded value={pictures.onPictureLoaded}>
         <FirstScreenView
-          ready={hasLookedForRide && clearedAudience === 'rider' && arePicturesLoaded}
+          ready={hasLookedForRide && clearedAudience === 'rider' && pictures.isComplete}
           style={styles.page}
         >
           {children}
@@ -44,15 +46,15 @@ export function HomePicture(picture: BundledPictureProps) {
 
 function usePictures() {
   const loaded = useRef(new Set<unknown>()).current;
-  const [arePicturesLoaded, setLoaded] = useState(false);
+  const [isComplete, setComplete] = useState(() => arePicturesLoaded(HOME_PICTURES));
   const onPictureLoaded = useCallback(
     (source: unknown) => {
       loaded.add(source);
-      if (loaded.size === PICTURES) setLoaded(true);
+      if (loaded.size === PICTURES) setComplete(true);
     },
     [loaded],
   );
-  return { arePicturesLoaded, onPictureLoaded };
+  return { isComplete, onPictureLoaded };
 }
 
 const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });

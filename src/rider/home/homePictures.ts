@@ -1,0 +1,9 @@
+import type { ImageSourcePropType } from 'react-native';
+
+/** What the first look at the home waits for. */
+export const HOME_PICTURES: Record<'bike' | 'car' | 'scheduled' | 'banner', ImageSourcePropType> = {
+  bike: require('../../../assets/home/bike.webp'),
+  car: require('../../../assets/home/car.webp'),
+  scheduled: require('../../../assets/home/scheduled.webp'),
+  banner: require('../../../assets/home/banner.webp'),
+};
