@@ -112,45 +112,66 @@ export function resubmit(account: Account, dossier: Dossier, submitted: Submissi
 const storedValue = ({ kind }: Field, value: string | string[]): Value =>
   ['manufactureYear', 'seatCount'].includes(kind.key) && /^[0-9]+$/.test(String(value)) ? Number(value) : value;
 
-function errorsIn(account: Account, dossier: Dossier, sent: Sent, section: string | undefined) {
-  const errors: Record<string, string> = {};
-  const valueAfter = (key: string) => {
-    const field = fieldOf(dossier, key) as Field;
-    return sent.has(field) ? (sent.get(field) ?? null) : field.value;
-  };
-  const isSent = (key: string) => sent.has(fieldOf(dossier, key) as Field);
+type Errors = Record<string, string>;
 
-  const idNumber = fieldOf(dossier, 'idNumber') as Field;
-  const changesIdentity = sent.has(idNumber) && sent.get(idNumber) !== idNumber.value;
-  for (const [field, value] of sent) {
-    const { key, label, set } = field.kind;
-    const isFreed = changesIdentity && set === 'identity' && isEditable(dossier, idNumber);
-    if (!isEditable(dossier, field) && !isFreed) errors[key] = `${label} chưa được phép cập nhật.`;
-    else if (section && field.kind.section !== section) errors[key] = `${label} không thuộc mục này.`;
-    else if (hasValue(value))
-      errors[key] = (Array.isArray(value) ? photosError : textError)(field, value as never) ?? '';
-    else if (!mayBeEmpty(dossier, field)) errors[key] = `Bổ sung ${label.toLowerCase()}.`;
-    if (!errors[key]) delete errors[key];
+function errorsIn(account: Account, dossier: Dossier, sent: Sent, section: string | undefined): Errors {
+  const errors: Errors = {};
+  for (const field of sent.keys()) {
+    const error = entryError(dossier, sent, field, section);
+    if (error) errors[field.kind.key] = error;
   }
-
-  if (changesIdentity) {
-    for (const { kind } of dossier.fields) {
-      if (kind.set === 'identity' && !isSent(kind.key)) errors[kind.key] = `Gửi ${kind.label} cùng số CCCD mới.`;
-    }
-  }
-  if (isSent('personalTaxCode') && valueAfter('personalTaxCode') !== valueAfter('idNumber')) {
-    errors.personalTaxCode = 'Mã số thuế phải trùng số CCCD đủ 12 chữ số.';
-  }
-  if (isSent('emergencyName') || isSent('emergencyPhone')) {
-    const [name, number] = [valueAfter('emergencyName'), valueAfter('emergencyPhone')];
-    if (hasValue(name) && !hasValue(number)) errors.emergencyPhone = 'Nhập SĐT người liên hệ.';
-    if (hasValue(number) && !hasValue(name)) errors.emergencyName = 'Nhập tên người liên hệ.';
-    if (number === account.phone) errors.emergencyPhone = 'SĐT người liên hệ phải khác SĐT đăng ký.';
-  }
+  Object.assign(errors, identityErrors(dossier, sent), contactErrors(account, dossier, sent));
   if (section && dossier.firstEntries[section] === 'entry') {
     for (const { kind } of missingIn(dossier, section, sent))
       errors[kind.key] ??= `Bổ sung ${kind.label.toLowerCase()}.`;
   }
+  return errors;
+}
+
+/** What a field holds once the changes are taken in. */
+const valueAfter = (sent: Sent, field: Field): Value => (sent.has(field) ? (sent.get(field) ?? null) : field.value);
+
+/** What is wrong with one entry by itself. */
+function entryError(dossier: Dossier, sent: Sent, field: Field, section: string | undefined): string | null {
+  const { label, set } = field.kind;
+  const value = valueAfter(sent, field);
+  const isFreed = set === 'identity' && hasNewIdNumber(dossier, sent) && isEditable(dossier, idNumberOf(dossier));
+  if (!isEditable(dossier, field) && !isFreed) return `${label} chưa được phép cập nhật.`;
+  if (section && field.kind.section !== section) return `${label} không thuộc mục này.`;
+  if (!hasValue(value)) return mayBeEmpty(dossier, field) ? null : `Bổ sung ${label.toLowerCase()}.`;
+  return Array.isArray(value) ? photosError(field, value) : textError(field, value as string | number);
+}
+
+const idNumberOf = (dossier: Dossier) => fieldOf(dossier, 'idNumber') as Field;
+
+function hasNewIdNumber(dossier: Dossier, sent: Sent): boolean {
+  const idNumber = idNumberOf(dossier);
+  return valueAfter(sent, idNumber) !== idNumber.value;
+}
+
+/** A new number comes with the whole card, and the tax code is that number. */
+function identityErrors(dossier: Dossier, sent: Sent): Errors {
+  const errors: Errors = {};
+  if (hasNewIdNumber(dossier, sent)) {
+    const left = dossier.fields.filter((field) => field.kind.set === 'identity' && !sent.has(field));
+    for (const { kind } of left) errors[kind.key] = `Gửi ${kind.label} cùng số CCCD mới.`;
+  }
+  const taxCode = fieldOf(dossier, 'personalTaxCode') as Field;
+  if (sent.has(taxCode) && valueAfter(sent, taxCode) !== valueAfter(sent, idNumberOf(dossier))) {
+    errors.personalTaxCode = 'Mã số thuế phải trùng số CCCD đủ 12 chữ số.';
+  }
+  return errors;
+}
+
+/** The emergency contact is given whole or not at all, and is somebody else. */
+function contactErrors(account: Account, dossier: Dossier, sent: Sent): Errors {
+  const fields = ['emergencyName', 'emergencyPhone'].map((key) => fieldOf(dossier, key) as Field);
+  if (!fields.some((field) => sent.has(field))) return {};
+  const [name, number] = fields.map((field) => valueAfter(sent, field));
+  const errors: Errors = {};
+  if (hasValue(name) && !hasValue(number)) errors.emergencyPhone = 'Nhập SĐT người liên hệ.';
+  if (hasValue(number) && !hasValue(name)) errors.emergencyName = 'Nhập tên người liên hệ.';
+  if (number === account.phone) errors.emergencyPhone = 'SĐT người liên hệ phải khác SĐT đăng ký.';
   return errors;
 }
 
@@ -195,10 +216,7 @@ function textError({ kind, value }: Field, sent: string | number) {
 
 const missingIn = (dossier: Dossier, section: string, sent: Sent = new Map()) =>
   listedFields(dossier).filter(
-    (field) =>
-      field.kind.section === section &&
-      !field.kind.optional &&
-      !hasValue(sent.has(field) ? (sent.get(field) ?? null) : field.value),
+    (field) => field.kind.section === section && !field.kind.optional && !hasValue(valueAfter(sent, field)),
   );
 
 /** A change that fills a section ends its first entry; what the registration brought goes to the review with it. */
