@@ -1,5 +1,5 @@
-import type { Socket } from 'socket.io-client';
-import { getSocket, onSocketLifecycle } from '@/core/api/socket';
+import { followSocket } from '@/core/api/followSocket';
+import { onSocketLifecycle } from '@/core/api/socket';
 import { onAppState } from '@/platform/appState';
 import { tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { readPosition, readRide } from '../record/readRide';
@@ -19,6 +19,7 @@ let stopListening: (() => void) | null = null;
 /** Keeps the ride at hand current until `unsubscribeRealtime`, across reconnections and new sockets. */
 export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   if (store.get().subscribed) return;
+  store.set({ subscribed: true });
   const onRide = (event: unknown) => {
     const ride = readRide(event); // none: something has changed, and the event does not tell what
     if (ride && ride.id === store.get().activeRide?.id) return takeRecord(store)(ride);
@@ -27,33 +28,24 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   };
   const onPosition = (event: unknown) => takeDriverPosition(store, event);
 
-  let socket: Socket | null = null;
-  const attachTo = (next: Socket | null) => {
-    if (next === socket) return;
-    socket?.off('ride:updated', onRide).off('ride:driverLocation', onPosition);
-    socket = next;
-    socket?.on('ride:updated', onRide).on('ride:driverLocation', onPosition);
-  };
-
-  store.set({ subscribed: true });
-  attachTo(getSocket());
   let hasMissedEvents = false;
   let catchingUp: ReturnType<typeof setTimeout> | undefined;
-  const stopFollowing = onSocketLifecycle((kind) => {
-    if (kind === 'disconnect' || kind === 'connect_error') hasMissedEvents = true;
-    if (kind !== 'connect' && kind !== 'reconnect') return;
-    attachTo(getSocket());
+  const catchUp = () => {
     if (!hasMissedEvents) return;
     hasMissedEvents = false;
     clearTimeout(catchingUp);
     catchingUp = setTimeout(() => void findUnknownRide(store), turnMs());
-  });
-  const stopWatchingApp = onAppState((state) => state === 'active' && void findUnknownRide(store));
+  };
+  const stops = [
+    followSocket({ 'ride:updated': onRide, 'ride:driverLocation': onPosition }, catchUp),
+    onSocketLifecycle((kind) => {
+      if (kind === 'disconnect' || kind === 'connect_error') hasMissedEvents = true;
+    }),
+    onAppState((state) => state === 'active' && void findUnknownRide(store)),
+  ];
   stopListening = () => {
     clearTimeout(catchingUp);
-    stopFollowing();
-    stopWatchingApp();
-    attachTo(null);
+    for (const stop of stops) stop();
   };
 };
 
