@@ -7,8 +7,8 @@ import { type OwnVisit, startVisit, type Visit } from './visit';
  * screen may not start any. `begin` changes with the subject, the session and the focus: an effect that
  * depends on it reads anew at each return to the screen.
  */
-export function useVisit(subject: unknown, allowAnonymous = false): () => Visit | null {
-  const beginOnScreen = useFocusedRequestScope(subject, allowAnonymous);
+export function useVisit(subject: unknown): () => Visit | null {
+  const beginOnScreen = useFocusedRequestScope(subject);
   const newest = useRef<OwnVisit>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another `beginOnScreen` is another stay on the screen
