@@ -8,3 +8,12 @@ export function mergeChatMessages(current: readonly ChatMessage[], incoming: rea
     .sort((a, b) => a.sentAt - b.sentAt || (a.message.id < b.message.id ? -1 : 1))
     .map(({ message }) => message);
 }
+
+/** With one more message. Nothing changes where it is known. */
+export const withMessage = <Thread extends { messages: ChatMessage[] }>(
+  thread: Thread,
+  message: ChatMessage,
+): Thread =>
+  thread.messages.some(({ id }) => id === message.id)
+    ? thread
+    : { ...thread, messages: mergeChatMessages(thread.messages, [message]) };

@@ -1,7 +1,7 @@
 import { createMemoryReadCache, type MemoryReadCache, registerAccountCacheClearer } from '@/core/api/memoryReadCache';
 import type { ChatMessage, ChatThread } from './chatRecords';
 import { type ContactBlockUpdate, isAboutSameParties, newerContactBlock } from './contactBlock';
-import { mergeChatMessages } from './mergeChatMessages';
+import { withMessage } from './mergeChatMessages';
 
 const FRESH_MS = 5_000;
 const MOST_THREADS = 32;
@@ -93,11 +93,6 @@ function hear(conversationId: string, apply: Change): void {
   thread.copy &&= apply(thread.copy);
   thread.cache.update(apply);
 }
-
-const withMessage = (thread: ChatThread, message: ChatMessage): ChatThread =>
-  thread.messages.some(({ id }) => id === message.id)
-    ? thread
-    : { ...thread, messages: mergeChatMessages(thread.messages, [message]) };
 
 function withContactBlock(thread: ChatThread, block: ContactBlockUpdate): ChatThread {
   const known = thread.contactBlock;

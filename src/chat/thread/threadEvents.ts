@@ -4,9 +4,10 @@ import { appState } from '@/platform/appState';
 import { isViewingConversation } from '../conversations/activeChatFocus';
 import { readChatMessageEvent, readContactBlock, readConversationUpdate } from '../conversations/chatAnswers';
 import { chatService } from '../conversations/chatService';
+import { withMessage } from '../conversations/mergeChatMessages';
 import { markThreadRead } from './loadThread';
 import type { ThreadStore } from './threadStore';
-import { closedThread, withContactUpdate, withDriver, withEndedRide, withMessage } from './threadView';
+import { closedThread, withContactUpdate, withDriver, withEndedRide } from './threadView';
 
 const RIDE_IS_OVER = ['ARRIVED_DROPOFF', 'COMPLETED', 'CANCELLED'];
 

@@ -84,11 +84,6 @@ export function withThread(view: ThreadView, thread: ChatThread, before: ThreadV
   };
 }
 
-export const withMessage = (view: ThreadView, message: ChatMessage): ThreadView =>
-  view.messages.some(({ id }) => id === message.id)
-    ? view
-    : { ...view, messages: mergeChatMessages(view.messages, [message]) };
-
 /** A block that was set or lifted, if it is about the same two people. */
 export const withContactUpdate = (view: ThreadView, update: ContactBlockUpdate): ThreadView =>
   isAboutSameParties(view.parties, update)
