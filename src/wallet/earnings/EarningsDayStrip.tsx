@@ -4,7 +4,7 @@ import { toggled } from '@/ui/controls/toggled';
 import { useLargeText } from '@/ui/forms/FormRow';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
-import { EARNINGS_WEEKDAY_LABELS } from './earningsLabels';
+import { weekdayLabel } from './earningsLabels';
 
 interface Props {
   /** Monday first. */
@@ -18,8 +18,8 @@ export function EarningsDayStrip({ days, selected, onSelect }: Props) {
   const largeText = useLargeText();
   return (
     <View style={styles.strip}>
-      {days.map(({ date }, index) => {
-        const weekday = EARNINGS_WEEKDAY_LABELS[index];
+      {days.map(({ date }) => {
+        const weekday = weekdayLabel(date);
         const [, month, day] = date.split('-');
         const isSelected = date === selected;
         return (

@@ -1,3 +1,4 @@
+import { rowsIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { isRecord, list, number, type Readers, readFields, record, requiredText } from '@/core/api/readFields';
 import type { VietnamDay } from '@/core/text/vietnamDay';
@@ -26,7 +27,8 @@ export interface EarningsEntry {
   amountVnd?: number | null;
 }
 
-const DAY: Readers<{ date: VietnamDay }> = { date: requiredText };
+const readDay = (row: unknown) =>
+  isRecord(row) && typeof row.date === 'string' && !Number.isNaN(Date.parse(row.date)) ? { date: row.date } : null;
 
 const ENTRY: Readers<EarningsEntry> = {
   id: requiredText,
@@ -45,7 +47,7 @@ const PAGE: Readers<DriverEarningsPage> = {
   totalPages: fromOne,
   todayVnd: number,
   weekVnd: number,
-  days: (value) => list(record(DAY))(value) ?? [],
+  days: (value) => rowsIn(value, readDay),
   entries: (value) => list(record(ENTRY))(value) ?? [],
 };
 

@@ -9,12 +9,12 @@ import { testDevice } from '@/platform/testDevice';
 import { DriverEarningsScreen } from './DriverEarningsScreen';
 
 const EARNINGS = 'GET /drivers/me/earnings';
-const WEEK = ['02', '03', '04', '05', '06', '07', '08'].map((day) => ({ date: `2031-03-${day}` }));
+const WEEK = ['03', '04', '05', '06', '07', '08', '09'].map((day) => ({ date: `2031-03-${day}` }));
 
 /** Each day has two pages, and every entry says which. */
 const earnings = ({ query: { date = '2031-03-04', page } }: Pick<ReceivedRequest, 'query'>) => ({
   data: {
-    from: '2031-03-02',
+    from: '2031-03-03',
     today: '2031-03-04',
     date,
     page,
@@ -56,11 +56,11 @@ const shownEntry = () => screen.queryByText(/^[+−]/)?.props.children ?? null;
 test('days and pages: what was just seen is there at once, other pages are asked for', async () => {
   const { asked } = await openEarnings();
   expect(shownEntry()).toMatch(/^\+104/);
-  await press('T2 02/03');
-  await press('T4 04/03');
+  await press('T2 03/03');
+  await press('T3 04/03');
   expect(asked()).toEqual([
     [undefined, 1],
-    ['2031-03-02', 1],
+    ['2031-03-03', 1],
   ]);
   await press('Tiếp');
   expect([shownEntry(), screen.getByText('2/2')]).toEqual([expect.stringMatching(/^\+204/), expect.anything()]);
@@ -76,8 +76,8 @@ test('whoever leaves the app while a day is read comes back to today', async () 
   const { server, asked } = await openEarnings();
   await later(30_000);
   server.answer(EARNINGS, (request) => ({ ...earnings(request), afterMs: 2_000 }));
-  await press('T2 02/03');
-  await press('T2 02/03');
+  await press('T2 03/03');
+  await press('T2 03/03');
   expect(shownEntry()).toBeNull(); // never the entries of another day
   await appIs('background');
   await later(5_000);
@@ -86,7 +86,7 @@ test('whoever leaves the app while a day is read comes back to today', async () 
   expect(shownEntry()).toMatch(/^\+104/);
   expect(asked()).toEqual([
     [undefined, 1],
-    ['2031-03-02', 1],
+    ['2031-03-03', 1],
     [undefined, 1],
   ]);
 });
@@ -102,6 +102,13 @@ test.each([
   server.answer(EARNINGS, earnings);
   await press('Thử lại');
   expect(shownEntry()).toMatch(/^\+104/);
+});
+
+test('a day that cannot be read is left out, and the others keep their names', async () => {
+  const { data } = earnings({ query: { page: 1 } });
+  await openEarnings({ data: { ...data, days: [WEEK[0], {}, null, { date: 'mai' }, ...WEEK.slice(2)] } });
+  const days = screen.getAllByRole('button', { name: /03$/ }).map((day) => day.props.accessibilityLabel);
+  expect(days).toEqual(['T2 03/03', 'T4 05/03', 'T5 06/03', 'T6 07/03', 'T7 08/03', 'CN 09/03']);
 });
 
 test('what is taken, what is nothing and what nobody knows; the time is that of Vietnam', async () => {

@@ -1,3 +1,5 @@
+import type { VietnamDay } from '@/core/text/vietnamDay';
+
 /** What an entry is called. One of a kind that a newer server made up shows only its time and amount. */
 export const EARNINGS_ENTRY_LABELS: Partial<Record<string, string>> = {
   RIDE: 'Thu nhập chuyến xe',
@@ -8,5 +10,6 @@ export const EARNINGS_ENTRY_LABELS: Partial<Record<string, string>> = {
   SETTLEMENT_REFUND: 'Hoàn khấu trừ chuyến',
 };
 
-/** Monday first. */
-export const EARNINGS_WEEKDAY_LABELS = ['T2', 'T3', 'T4', 'T5', 'T6', 'T7', 'CN'];
+const WEEKDAYS = ['CN', 'T2', 'T3', 'T4', 'T5', 'T6', 'T7'];
+
+export const weekdayLabel = (date: VietnamDay): string => WEEKDAYS[new Date(date).getUTCDay()];
