@@ -27,6 +27,7 @@ test.each<[string, ScriptedAnswer, ScriptedAnswer, string[]]>([
   ],
   ['may have an offer', NO_RIDE, { status: 400 }, []],
   ['gets no list of offers', NO_RIDE, { data: null }, []],
+  ['gets a record without offers', NO_RIDE, { data: {} }, [OFFLINE]],
 ])('a driver back after a long absence who %s', async (_story, rides, offers, writes) => {
   setApiAuthToken('token');
   const server = scriptServer({

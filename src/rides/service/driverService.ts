@@ -2,6 +2,7 @@ import { fieldsOf, requireRows, rowsIn, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
+import { isRecord } from '@/core/api/readFields';
 import type { LatLng } from '@/core/geo/geoMath';
 import { readRides, requireRides } from '../record/readRide';
 import type { DispatchOffer, Time } from '../record/ride';
@@ -123,9 +124,10 @@ export const driverService = {
     return requireServicePreference(data);
   },
 
-  /** All offers that this driver could accept now. */
+  /** All offers that this driver could accept now. A record without a list is one that has none. */
   async fetchOpenOffers(): Promise<DispatchOffer[]> {
-    return requireRides(fieldsOf((await apiClient.get<unknown>('/drivers/me/offers')).data).offers);
+    const { data } = await apiClient.get<unknown>('/drivers/me/offers');
+    return isRecord(data) && data.offers == null ? [] : requireRides(fieldsOf(data).offers);
   },
 
   async customers(signal?: AbortSignal): Promise<{ customers: DriverCustomer[] }> {
