@@ -209,7 +209,7 @@ test('one is read at once and stays read, whatever the server still says; a refu
   const { id } = aNotification('n1');
   await follow({
     [LIST]: page([aNotification(id)]),
-    [`POST /notifications/${id}/read`]: { status: 200, afterMs: 100 },
+    [`POST /notifications/${id}/read`]: { data: { id, readAt: '2026-03-02T01:30:00.000Z' }, afterMs: 100 },
   });
   await inbox().fetchList();
   server.answer(UNREAD, count(1));
@@ -222,6 +222,7 @@ test('one is read at once and stays read, whatever the server still says; a refu
   await later(100);
   await marking;
   expect([unread(), inbox().error]).toEqual([[], null]);
+  expect(inbox().items).toMatchObject([{ title: aNotification(id).title, readAt: '2026-03-02T01:30:00.000Z' }]);
 
   server.answer(LIST, page([aNotification('n2')]));
   server.answer('POST /notifications/n2/read', { status: 404, data: { error: 'Không tìm thấy thông báo.' } });

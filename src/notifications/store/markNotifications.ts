@@ -16,10 +16,9 @@ export const markRead =
       set({ items: readHere(get().items, [id]), unreadCount: Math.max(0, get().unreadCount - 1) });
     }
     try {
-      const answer = await notificationService.markRead(id);
+      const readAt = await notificationService.markRead(id);
       if (memory !== inboxMemory) return;
-      const merge = (item: AppNotification) => ({ ...item, ...answer, readAt: answer?.readAt ?? item.readAt });
-      set({ items: get().items.map((item) => (item.id === id ? merge(item) : item)) });
+      if (readAt) set({ items: get().items.map((item) => (item.id === id ? { ...item, readAt } : item)) });
       noteCountChange(); // counters that are just being read may still hold this notification
     } catch (error) {
       if (memory !== inboxMemory) return;

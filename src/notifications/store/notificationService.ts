@@ -19,10 +19,10 @@ export const notificationService = {
   unreadCount: (): Promise<number> => readCount('/notifications/unread-count'),
   activityUnreadCount: (): Promise<number> => readCount('/notifications/activity-unread-count'),
 
-  /** Answers the notification as it is now, if the server sends it. */
-  async markRead(id: string): Promise<AppNotification | null> {
+  /** Answers when it was first read, if the server says so. */
+  async markRead(id: string): Promise<string | null> {
     const path = `/notifications/${pathId(id)}/read`;
-    return readNotification((await apiClient.post(path, undefined, { skipNetworkNotice: true })).data);
+    return textIn(fieldsOf((await apiClient.post<unknown>(path, undefined, { skipNetworkNotice: true })).data).readAt);
   },
 
   async markAllRead(signal?: AbortSignal): Promise<void> {
