@@ -345,6 +345,21 @@ test('a call placed right after one whose end the server has missed waits until 
   expect([store().call?.status, shownAlert()]).toEqual(['RINGING', null]);
 });
 
+test.each([
+  ['active', {}],
+  ['active', '<html></html>'],
+  ['config', '<html></html>'],
+])('a call goes on when the next connection brings no readable answer: /calls/%s %j', async (path, data) => {
+  socket.emit('call:updated', backend.ring());
+  await voiceCallManager.accept();
+  await pass();
+  clearAllMemoryReadCaches();
+  backend.server.answer(`GET /calls/${path}`, { data });
+  socket.emit('connect');
+  await pass();
+  expect(store().call?.status).toBe('ACTIVE');
+});
+
 test('a call that was taken goes on when the news of it was lost', async () => {
   await callRide();
   backend.change({ status: 'CONNECTING', deadlineAt: '2027-01-31T01:31:45.000Z' });

@@ -3,6 +3,7 @@ import { apiClient } from '@/core/api/apiClient';
 import { answerStatus } from '@/core/api/apiErrors';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
+import { isRecord } from '@/core/api/readFields';
 import { readVoiceCall, type VoiceCall, type VoiceCallJoin } from './voiceCall';
 
 /** The app reads by itself: a failure is no news for the user, and the next occasion reads again. */
@@ -23,18 +24,19 @@ export const voiceCallService = {
     configuration.get(async () => {
       try {
         const { data } = await apiClient.get<unknown>('/calls/config', READ);
-        return fieldsOf(data).enabled === true;
+        if (!isRecord(data)) throw new Error('The answer holds no configuration.');
+        return data.enabled === true;
       } catch (error) {
         if (answerStatus(error) === 404) return false;
         throw error;
       }
     }),
 
-  /** The unfinished call of this account. */
+  /** The unfinished call of this account. Only a plain null says that there is none: a call that runs here would end. */
   async active(): Promise<VoiceCall | null> {
     if (!(await voiceCallService.enabled())) return null;
-    const { data } = await apiClient.get<unknown>('/calls/active', READ);
-    return readVoiceCall(fieldsOf(data).call);
+    const { call } = fieldsOf((await apiClient.get<unknown>('/calls/active', READ)).data);
+    return call === null ? null : recordIn(call);
   },
 
   async get(callId: string): Promise<VoiceCall> {
