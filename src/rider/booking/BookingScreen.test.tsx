@@ -183,13 +183,16 @@ test('prices that ran out while another app was in front are asked for again bef
   expect(server.calls().filter((call) => call === ESTIMATES)).toHaveLength(2);
 });
 
-test('a code that nobody can check holds no rider back: without it, the ride is booked at its full price', async () => {
+test.each([
+  [3_000, 'Đang kiểm tra mã giảm giá…'],
+  [30_000, 'Máy chủ đang bận.'],
+])('a code that nobody can check holds no rider back: after %i ms they can go without it', async (ms, text) => {
   server.answer('POST /vouchers/preview', { status: 503, data: { error: 'Máy chủ đang bận.' } });
   server.answer('POST /vouchers/preview-multi', { status: 503 });
   await openForm();
   await act(async () => useBookingStore.getState().setVouchers([aCode]));
-  await later(30_000);
-  expect(screen.getByText('Máy chủ đang bận.')).toBeTruthy();
+  await later(ms);
+  expect(screen.getByText(text)).toBeTruthy();
   expect(bookButton()).toBeDisabled();
 
   await fireEvent.press(screen.getByRole('button', { name: 'Bỏ mã giảm giá' }));

@@ -52,11 +52,11 @@ export function BookingVehicleList(props: BookingVehicleListProps) {
             onRetry={estimates.retryEstimates}
           />
         )}
-        {vouchers.error && estimates.hasQuote && (
+        {(vouchers.error || vouchers.isSlow) && estimates.hasQuote && (
           <Remark
-            text={vouchers.error}
+            text={vouchers.error ?? 'Đang kiểm tra mã giảm giá…'}
             retryLabel="Thử lại kiểm tra mã giảm giá"
-            disabled={action.busy}
+            disabled={action.busy || vouchers.isSlow}
             onRetry={() => action.isBlocked() || vouchers.retry()}
           >
             <RemarkAction

@@ -10,8 +10,13 @@ export interface AppliedVouchers {
   settled: boolean;
   /** Why a check gave no answer; the codes stay. */
   error: string | null;
+  /** The check lasts, and may last long: the rider can go on without the codes. */
+  isSlow: boolean;
   retry(): void;
 }
+
+/** Whoever books at once shall not miss their code; but on a bad line the ride comes first. */
+const LONGEST_WAIT_MS = 2_500;
 
 /** The codes on the booking, checked again with each new price. */
 export function useAppliedVouchers({ selected }: BookingEstimates, toast: BookingToast): AppliedVouchers {
@@ -26,23 +31,26 @@ export function useAppliedVouchers({ selected }: BookingEstimates, toast: Bookin
   const [failure, setFailure] = useState<{ question: unknown; text: string } | null>(null);
   const error = !isChecked && failure?.question === question ? failure.text : null;
   const isOpen = !isChecked && !error && question.paymentMethod !== 'REFERRAL_WALLET';
+  const [slowQuestion, setSlowQuestion] = useState<unknown>(null);
+  const isSlow = isOpen && slowQuestion === question;
 
   useEffect(() => {
     if (!isOpen || !question.selected) return;
     const run = new AbortController();
+    const timer = setTimeout(() => setSlowQuestion(question), LONGEST_WAIT_MS);
     void revalidateVouchers(question.selected, toast, run.signal).then(
       (text) => text && setFailure({ question, text }),
     );
-    return () => run.abort();
+    return () => {
+      run.abort();
+      clearTimeout(timer);
+    };
   }, [isOpen, question, toast]);
 
   const retry = useCallback(() => setFailure(null), []);
   useEffect(() => forgetVoucherPreviews, []);
-  return useMemo(() => ({ settled, error, retry }), [settled, error, retry]);
+  return useMemo(() => ({ settled, error, isSlow, retry }), [settled, error, isSlow, retry]);
 }
-
-/** Whoever books at once shall not miss their code; but on a bad line the ride comes first. */
-const LONGEST_FIRST_LOOK_MS = 2_500;
 
 /** Codes that the rider need not ask for. Answers whether the first look for them still runs. */
 function useAutomaticVouchers(selected: BookingEstimates['selected'], hasCodes: boolean): boolean {
@@ -63,7 +71,7 @@ function useAutomaticVouchers(selected: BookingEstimates['selected'], hasCodes: 
     if (!looksFor) return;
     const run = new AbortController();
     const finish = () => run.signal.aborted || setHasLooked(true);
-    const timer = setTimeout(finish, LONGEST_FIRST_LOOK_MS);
+    const timer = setTimeout(finish, LONGEST_WAIT_MS);
     void autoApplyVouchers(looksFor, run.signal).finally(finish);
     return () => {
       run.abort();
