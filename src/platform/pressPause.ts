@@ -7,6 +7,8 @@ export const PRESS_PAUSE_MS = 350;
 /** Slow hands tap twice within this time, on one spot. */
 const DOUBLE_TAP_MS = 500;
 const SPOT_RADIUS = 48;
+/** From the finger's coming down until what it turns has turned. */
+const LONGEST_TAP_MS = 1_000;
 
 interface Touch {
   x: number;
@@ -20,6 +22,7 @@ interface Touch {
 let pause: ReturnType<typeof setTimeout> | undefined;
 let lastTouch: Touch | undefined; // none older than a double tap
 let forgetting: ReturnType<typeof setTimeout> | undefined;
+let refusalCountsUntil = 0;
 
 export const arePressesPaused = () => pause !== undefined;
 const outdatedTouch = () => (lastTouch?.outdated ? lastTouch : null);
@@ -62,11 +65,16 @@ export function refusesTouch({ nativeEvent }: GestureResponderEvent): boolean {
 
 /** The app's root tells of each touch. */
 export function noteTouch(event: GestureResponderEvent): void {
-  if (refusesTouch(event)) return;
+  const isRefused = refusesTouch(event);
+  refusalCountsUntil = isRefused ? performance.now() + LONGEST_TAP_MS : 0;
+  if (isRefused) return;
   const [{ pageX: x, pageY: y }] = event.nativeEvent.changedTouches;
   lastTouch = { x, y, outdated: false, goesBack: false };
   forgetLastTouchLater();
 }
+
+/** Whether a refused touch has just ended. The phone's own switches have turned by it, and are to be set back. */
+export const wasTouchRefused = (): boolean => performance.now() < refusalCountsUntil;
 
 /** The way back was pressed. */
 export function noteWayBack(): void {
