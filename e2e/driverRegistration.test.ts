@@ -190,6 +190,29 @@ test('a wrong code is told as such, also when the server does not say which one 
   await expect(choice(driver, 'Xe máy')).toBeVisible();
 });
 
+test('too many wrong codes: the cells open again as soon as the server takes codes', async ({ driver, service }) => {
+  const path = '/auth/registration-phone/verify';
+  await driver.clock.install();
+  await driver.goto('/');
+  await enterPhone(driver, NEW_DRIVER);
+  await service.answer('POST', path, { status: 503, headers: { 'Retry-After': '3600' }, times: 2 });
+  await enterCode(driver);
+  await closeNotice(driver, 'Máy chủ đang bận');
+  await expect(codeField(driver)).toBeEditable(); // that was not about codes
+
+  const refusal = { error: 'Vui lòng thử lại sau 30 giây.', retryAfterSec: 30 };
+  await service.answer('POST', path, { status: 429, body: refusal });
+  await enterCode(driver);
+  await closeNotice(driver, 'Vui lòng thử lại sau 30 giây.');
+  await driver.reload();
+  await button(driver, 'Tiếp tục').click();
+  await expect(button(driver, /^Thử lại sau 0:/)).toBeDisabled();
+  await expect(codeField(driver)).not.toBeEditable();
+  await letPass(30_000, driver, service);
+  await enterCode(driver);
+  await expect(choice(driver, 'Xe máy')).toBeVisible();
+});
+
 test('the proof of the number has lapsed: a new code, and nothing typed again', async ({ driver, service }) => {
   await driver.goto('/');
   await proveNumber(driver);

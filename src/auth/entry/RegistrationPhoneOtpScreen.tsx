@@ -1,6 +1,5 @@
 import { StyleSheet, Text } from 'react-native';
 import { getLockedAppRole } from '@/core/config/appVariant';
-import { otpResetLabel } from '@/core/signIn/otpTexts';
 import { formatVietnamPhone } from '@/core/text/vietnamPhone';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
@@ -60,9 +59,7 @@ function CodeStep({ navigation, route }: Props) {
       {error && <AnnouncedText style={authFormStyles.error}>{error}</AnnouncedText>}
       {check.isNeeded && (
         <>
-          {!code.hasFixedCode && code.remainingSeconds > 0 && (
-            <Text style={styles.muted}>{otpResetLabel(code.validSeconds, code.remainingSeconds)}</Text>
-          )}
+          {!code.hasFixedCode && code.remainingSeconds > 0 && <Text style={styles.muted}>{code.resetLabel}</Text>}
           <OtpResetAction
             label="Kiểm tra lại"
             loading={check.isChecking}
@@ -73,7 +70,7 @@ function CodeStep({ navigation, route }: Props) {
       )}
       {!check.isNeeded && code.isResetShown && (
         <OtpResetAction
-          label={otpResetLabel(code.validSeconds, code.remainingSeconds)}
+          label={code.resetLabel}
           remainingSeconds={code.remainingSeconds}
           loading={entry.resetLoading}
           disabled={entry.resetDisabled}

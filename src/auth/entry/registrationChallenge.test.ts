@@ -1,16 +1,7 @@
-import { clearPendingRegistrationOtp, savePendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
-import {
-  blockRegistration,
-  challengeFromAnswer,
-  confirmedChallenge,
-  isStillActive,
-  registrationBlockedUntil,
-  rememberedChallenge,
-} from './registrationChallenge';
+import { challengeFromAnswer, confirmedChallenge, isStillActive } from './registrationChallenge';
 import { waitForGatewayOutcome } from './waitForGatewayOutcome';
 
 const NOW = 1_800_000_000_000;
-const PHONE = '0901234567';
 
 /** Times as the server gives them, on a clock of its own. */
 const validFor = (ms: number) => ({
@@ -54,21 +45,6 @@ test.each([
     });
   if (good === null) expect(() => isStillActive(answer)).toThrow();
   else expect(isStillActive(answer)).toBe(good);
-});
-
-test('a wait that the server asks for outlives the screen, and with a started code the app', async () => {
-  expect(blockRegistration('rider', PHONE, 3_600_000, NOW)).toBe(NOW + 1_800_000);
-  expect(registrationBlockedUntil('rider', PHONE)).toBe(NOW + 1_800_000);
-  expect(registrationBlockedUntil('driver', PHONE)).toBe(0);
-  for (let other = 0; other < 20; other += 1) blockRegistration('rider', `09020000${10 + other}`, 1_000, NOW);
-  expect(registrationBlockedUntil('rider', PHONE)).toBe(0); // room for twenty numbers
-
-  await savePendingRegistrationOtp({ role: 'rider', phone: PHONE, challenge: 'c1', expiresAt: NOW, retryAt: NOW });
-  blockRegistration('rider', PHONE, 60_000, NOW);
-  expect(rememberedChallenge('rider', PHONE)).toMatchObject({ token: 'c1', isUnconfirmed: true });
-  for (let other = 0; other < 20; other += 1) blockRegistration('rider', `09030000${10 + other}`, 1_000, NOW);
-  expect(registrationBlockedUntil('rider', PHONE)).toBe(NOW + 60_000);
-  await clearPendingRegistrationOtp();
 });
 
 test('the fate of a text message is asked for until it is known, through failures, but not after the code has lapsed', async () => {

@@ -1,10 +1,6 @@
 import type { UserRole } from '@/core/config/appVariant';
 import type { OtpRequestResult } from '@/core/signIn/otpRequests';
-import {
-  currentPendingRegistrationOtp,
-  type PendingRegistrationOtp,
-  savePendingRegistrationOtp,
-} from '@/core/signIn/pendingRegistrationOtp';
+import { currentPendingRegistrationOtp, savePendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
 import type { registrationPhoneService } from '@/core/signIn/registrationPhoneService';
 
 /** The code by which a number is being proven. Its times are those of `steadyNow`. */
@@ -23,8 +19,6 @@ export type CodeStatus = Awaited<ReturnType<typeof registrationPhoneService.stat
 const LONGEST_TOKEN = 2_048;
 const LONGEST_VALIDITY_MS = 300_000;
 const LONGEST_RETRY_SEC = 900;
-const LONGEST_BLOCK_MS = 1_800_000;
-const MOST_BLOCKS = 20;
 
 /** Fails when the answer names no usable code. */
 export function challengeFromAnswer(answer: OtpRequestResult, now: number): RegistrationOtpChallenge {
@@ -90,29 +84,6 @@ export function rememberedChallenge(role: UserRole, phone: string): Registration
 /** Lets the same code be entered after the user went back or the app was restarted. Never fails. */
 export function rememberChallenge(role: UserRole, phone: string, challenge: RegistrationOtpChallenge): Promise<void> {
   const { token, expiresAt, retryAt, delivery, smsGateway } = challenge;
-  return save({ role, phone, challenge: token, expiresAt, retryAt, delivery, smsGateway });
-}
-
-const save = (pending: PendingRegistrationOtp) => savePendingRegistrationOtp(pending).catch(() => {});
-
-/** Until when the server wants no request for a number, by role and phone. It outlives the screen. */
-const blocks = new Map<string, number>();
-
-const blockKey = (role: UserRole, phone: string) => `${role}:${phone}`;
-
-export function registrationBlockedUntil(role: UserRole, phone: string): number {
-  const remembered = currentPendingRegistrationOtp(role, phone)?.blockedUntil ?? 0;
-  return Math.max(blocks.get(blockKey(role, phone)) ?? 0, remembered);
-}
-
-/** Notes a wait that the server asked for; gives its end. */
-export function blockRegistration(role: UserRole, phone: string, waitMs: number, now: number): number {
-  const until = now + Math.min(waitMs, LONGEST_BLOCK_MS);
-  const key = blockKey(role, phone);
-  const [oldest] = blocks.keys();
-  if (!blocks.has(key) && blocks.size >= MOST_BLOCKS && oldest) blocks.delete(oldest);
-  blocks.set(key, until);
-  const pending = currentPendingRegistrationOtp(role, phone);
-  if (pending) void save({ ...pending, blockedUntil: until });
-  return until;
+  const pending = { role, phone, challenge: token, expiresAt, retryAt, delivery, smsGateway };
+  return savePendingRegistrationOtp(pending).catch(() => {});
 }

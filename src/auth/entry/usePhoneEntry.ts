@@ -10,6 +10,7 @@ import { isSignedIn, useAuthStore } from '@/core/session/authStore';
 import { forgetPhoneMove, getRememberedPhone, setRememberedPhone } from '@/core/session/rememberedPhones';
 import { authService } from '@/core/signIn/authService';
 import { presentPhone } from '@/core/signIn/movedPhone';
+import { hydrateOtpRequests } from '@/core/signIn/otpRequests';
 import { currentPendingPasswordReset, loadPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { currentPendingRegistrationOtp, loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
 import { isStaleRegistrationAttempt } from '@/core/signIn/signInTexts';
@@ -169,7 +170,7 @@ async function findDestination({
   const [check] = await Promise.all([
     authService.checkPhone(phone, role, signal, registrationOnly ? 'registration' : 'login'),
     resolveWithin(
-      Promise.all([loadPendingRegistrationOtp(), loadPendingPasswordReset()]),
+      Promise.all([loadPendingRegistrationOtp(), loadPendingPasswordReset(), hydrateOtpRequests()]),
       PENDING_RECORDS_LIMIT_MS,
       undefined,
     ),

@@ -3,17 +3,16 @@ import { useCallback, useState } from 'react';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
-import type { OtpRequestResult } from '@/core/signIn/otpRequests';
-import { isInvalidOtpError } from '@/core/signIn/otpTexts';
+import { heedOtpLock, type OtpRequestResult, otpRequestKey } from '@/core/signIn/otpRequests';
+import { isInvalidOtpError, otpResetLabel } from '@/core/signIn/otpTexts';
 import { hasFixedRegistrationPhoneOtp } from '@/core/signIn/registrationPhoneProofs';
 import { registrationPhoneService } from '@/core/signIn/registrationPhoneService';
+import { useOtpEntryLock } from '../code/useOtpRequestCooldown';
 import { useSecondsUntil } from '../code/useSecondsUntil';
 import {
-  blockRegistration,
   challengeFromAnswer,
   confirmedChallenge,
   isStillActive,
-  registrationBlockedUntil,
   rememberChallenge,
   rememberedChallenge,
 } from './registrationChallenge';
@@ -22,15 +21,16 @@ import { waitForGatewayOutcome } from './waitForGatewayOutcome';
 /** The code that proves a phone number: how it stands, and how to get another one. */
 export function useRegistrationChallenge(role: UserRole, phone: string) {
   const [challenge, setChallenge] = useState(() => rememberedChallenge(role, phone));
-  const [blockedUntil, setBlockedUntil] = useState(() => registrationBlockedUntil(role, phone));
+  const key = otpRequestKey('registration-phone', role, phone);
+  const lockSeconds = useOtpEntryLock(key);
   const check = useRememberedChallengeCheck(role, phone, challenge, setChallenge);
 
   const { expiresAt = 0, retryAt = 0 } = challenge ?? {};
-  useSecondsUntil(Math.max(expiresAt, retryAt, blockedUntil)); // draws anew each second until all of them have passed
+  useSecondsUntil(Math.max(expiresAt, retryAt)); // draws anew each second until both have passed
   const now = steadyNow();
   const isChecking = check.isNeeded && !check.hasFailed;
   const isExpired = !isChecking && challenge !== null && now >= expiresAt;
-  const isBlocked = now < blockedUntil;
+  const isBlocked = lockSeconds > 0;
 
   const gatewayToken = challenge?.smsGateway && !isChecking && !isExpired ? challenge.token : null;
   const gateway = useGatewayOutcome(role, phone, gatewayToken);
@@ -39,7 +39,7 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
   const hasFixedCode = hasFixedRegistrationPhoneOtp(role, phone);
   const isResetShown = !hasFixedCode || isExpired || !challenge;
   const validMs = hasSmsFailed ? 0 : expiresAt - now;
-  const remainingMs = Math.max(blockedUntil - now, validMs, hasSmsFailed ? 0 : retryAt - now);
+  const remainingMs = Math.max(validMs, hasSmsFailed ? 0 : retryAt - now);
 
   /** Sends a new code. `renews`: in place of one whose text message did not go out, if that is what happened. */
   const request = async (signal: AbortSignal, renews: boolean) => {
@@ -88,12 +88,11 @@ export function useRegistrationChallenge(role: UserRole, phone: string) {
     isResetShown,
     canEnter: !check.isNeeded && challenge !== null && !isExpired && !isBlocked,
     canReset: !check.isNeeded && isResetShown && !isBlocked && (hasSmsFailed || !challenge || now >= retryAt),
-    validSeconds: seconds(validMs),
-    remainingSeconds: seconds(remainingMs),
-    request,
-    verify,
-    mayRenew,
-    block: (waitMs: number) => setBlockedUntil(blockRegistration(role, phone, waitMs, steadyNow())),
+    remainingSeconds: lockSeconds || seconds(remainingMs),
+    resetLabel: otpResetLabel(seconds(validMs), seconds(remainingMs), lockSeconds),
+    request: (...how: Parameters<typeof request>) => heedOtpLock(key, () => request(...how)),
+    verify: (...entered: Parameters<typeof verify>) => heedOtpLock(key, () => verify(...entered)),
+    mayRenew: (signal: AbortSignal) => heedOtpLock(key, () => mayRenew(signal)),
   };
 }
 

@@ -5,7 +5,6 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthAction } from '@/core/screen/useAuthAction';
-import { imposedWaitMs } from '@/core/signIn/otpRequests';
 import { expiredOtpError, isInvalidOtpError } from '@/core/signIn/otpTexts';
 import { useLatest } from '@/platform/useLatest';
 import type { AuthNavigation } from '../authNavigation';
@@ -59,8 +58,6 @@ export function useRegistrationPhoneCode({ navigation, role, phone, onVerified }
   const reportFailure = (error: unknown, fallback: string, isStillRelevant: () => boolean) => {
     const { isCurrent } = alerts.step();
     if (!isStillRelevant() || !isCurrent()) return;
-    const waitMs = imposedWaitMs(error);
-    if (waitMs > 0) code.block(waitMs);
     const isRelevant = () => isStillRelevant() && isCurrent() && isWorthAnAlert(error);
     if (isRelevant()) alerts.show(failureText(error, fallback), isRelevant, FAILURE_TITLES[step.current]);
   };

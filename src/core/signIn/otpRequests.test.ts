@@ -117,8 +117,8 @@ test.each([
   ['a wrong code', refusal({ code: 'OTP_INVALID_OR_EXPIRED' }, {}, 400), 0],
   ['a server that is down for an hour', refusal({}, { 'Retry-After': '3600' }, 503), 0],
 ])('after %s, codes are taken again in time, over a restart', async (_, failure, lockedMs) => {
-  const { checkOtp } = await startCodes();
-  await expect(checkOtp(KEY, () => Promise.reject(failure))).rejects.toBe(failure);
+  const { heedOtpLock } = await startCodes();
+  await expect(heedOtpLock(KEY, () => Promise.reject(failure))).rejects.toBe(failure);
 
   const { hydrateOtpRequests, otpEntryDeadline } = await startCodes();
   await hydrateOtpRequests();

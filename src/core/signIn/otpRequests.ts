@@ -130,10 +130,10 @@ export function otpEntryDeadline(key: string): number {
   return deadline > steadyNow() ? deadline : 0;
 }
 
-/** Has a code checked, and takes note when the server refuses to check any for a while. */
-export async function checkOtp<Answer>(key: string, check: () => Promise<Answer>): Promise<Answer> {
+/** Asks the server about a code, and takes note when it wants to hear of none for a while. */
+export async function heedOtpLock<Answer>(key: string, ask: () => Promise<Answer>): Promise<Answer> {
   try {
-    return await check();
+    return await ask();
   } catch (error) {
     // a server that is down names a time as well, but not for codes
     const lockMs = wasRefused(error) ? Math.min(imposedWaitMs(error), LONGEST_LOCK_MS) : 0;

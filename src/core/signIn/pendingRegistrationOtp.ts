@@ -12,8 +12,6 @@ export interface PendingRegistrationOtp {
   expiresAt: number;
   /** Epoch ms before which no new code may be asked for. */
   retryAt: number;
-  /** Epoch ms until which the server refuses requests. */
-  blockedUntil?: number;
   delivery?: OtpRequestResult['delivery'];
   smsGateway?: boolean;
 }
@@ -24,14 +22,14 @@ const LONGEST_CHALLENGE = 2_048;
 const pending = createPendingRecord<PendingRegistrationOtp>(
   secureStorage,
   '@zuvo:registration-phone-pending:v1',
-  ['expiresAt', 'retryAt', 'blockedUntil'],
-  ({ role, phone, challenge, expiresAt, retryAt, blockedUntil = 0, delivery }) =>
+  ['expiresAt', 'retryAt'],
+  ({ role, phone, challenge, expiresAt, retryAt, delivery }) =>
     isRole(role) &&
     isTenDigitPhone(phone) &&
     typeof challenge === 'string' &&
     challenge.length >= 1 &&
     challenge.length <= LONGEST_CHALLENGE &&
-    [expiresAt, retryAt, blockedUntil].every(Number.isFinite) &&
+    [expiresAt, retryAt].every(Number.isFinite) &&
     DELIVERIES.includes(delivery),
 );
 
@@ -46,11 +44,7 @@ export function currentPendingRegistrationOtp(role: UserRole, phone: string): Pe
   return record?.role === role && record.phone === phone ? record : null;
 }
 
-/** A wait that the server imposed is never shortened by a later save. */
-export function savePendingRegistrationOtp(record: PendingRegistrationOtp): Promise<void> {
-  const imposedBefore = currentPendingRegistrationOtp(record.role, record.phone)?.blockedUntil ?? 0;
-  return pending.replace({ ...record, blockedUntil: Math.max(record.blockedUntil ?? 0, imposedBefore) });
-}
+export const savePendingRegistrationOtp = (record: PendingRegistrationOtp): Promise<void> => pending.replace(record);
 
 /** Without a challenge, whatever is there goes. */
 export async function clearPendingRegistrationOtp(challenge?: string): Promise<void> {

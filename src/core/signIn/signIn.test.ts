@@ -263,22 +263,22 @@ test('a verified number leaves a proof for its registration, until it lapses', a
   expect(readRegistrationPhoneProof('rider', PHONE)).toBeUndefined();
 });
 
-test('a pending registration code survives a restart and keeps the wait that was imposed', async () => {
+test('a pending registration code survives a restart', async () => {
   const record = { role: 'driver' as const, phone: PHONE, challenge: 'c1', expiresAt: NOW, retryAt: NOW };
   await startApp();
   const first = await import('./pendingRegistrationOtp');
-  await first.savePendingRegistrationOtp({ ...record, blockedUntil: NOW + MINUTE });
-  await first.savePendingRegistrationOtp({ ...record, challenge: 'c2', blockedUntil: 0 });
+  await first.savePendingRegistrationOtp(record);
+  await first.savePendingRegistrationOtp({ ...record, challenge: 'c2' });
 
   await startApp();
   const { loadPendingRegistrationOtp, clearPendingRegistrationOtp } = await import('./pendingRegistrationOtp');
   await clearPendingRegistrationOtp('c1'); // a late answer to the code before
-  expect(await loadPendingRegistrationOtp()).toEqual({ ...record, challenge: 'c2', blockedUntil: NOW + MINUTE });
+  expect(await loadPendingRegistrationOtp()).toEqual({ ...record, challenge: 'c2' });
 
   jest.setSystemTime(NOW - DAY); // the phone's clock was a day ahead
   await startApp();
   const afterCorrection = await (await import('./pendingRegistrationOtp')).loadPendingRegistrationOtp();
-  expect(afterCorrection).toMatchObject({ expiresAt: NOW - DAY, blockedUntil: NOW - DAY + MINUTE });
+  expect(afterCorrection).toMatchObject({ expiresAt: NOW - DAY, retryAt: NOW - DAY });
 
   await secureStorage.set('@zuvo:registration-phone-pending:v1', JSON.stringify({ ...record, phone: '1' }));
   await startApp();
