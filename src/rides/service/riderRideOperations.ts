@@ -1,10 +1,11 @@
+import { fieldsOf } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { isRecord, isTrue, type Readers, readFields, requiredText } from '@/core/api/readFields';
 import { haversineKm, type LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import type { RideCreateRequest } from '../record/bookingTypes';
-import { readRide, requireRide } from '../record/readRide';
+import { requireRide } from '../record/readRide';
 import type { DropoffChange, PlacePoint, Ride } from '../record/ride';
 import type { RideBankTransferDetails } from '../record/rideAnswers';
 import { type DriverRating, hasRating } from '../record/rideRating';
@@ -57,21 +58,24 @@ export async function createRide(
 ): Promise<RideCreateAnswer> {
   assertBookingAvailable(request);
   const options = { headers: { 'Idempotency-Key': idempotencyKey }, signal, skipReconnectionWait: true };
-  const { data } = await apiClient.post<CreateAnswerBody>('/rides/', request, options);
-  return { ride: requireRide(data?.ride), candidates: candidatesOf(data) };
+  return readCreateAnswer((await apiClient.post<unknown>('/rides/', request, options)).data);
 }
 
-/** What became of the booking that was sent with this key; null when the server names no ride. */
+/**
+ * What became of the booking that was sent with this key; null when the server names no ride. One that cannot be read is
+ * there all the same: another booking would be a second ride.
+ */
 export async function createResult(idempotencyKey: string, signal?: AbortSignal): Promise<RideCreateAnswer | null> {
   const options = { headers: { 'Idempotency-Key': idempotencyKey }, signal, skipReconnectionWait: true };
-  const { data } = await apiClient.get<CreateAnswerBody>('/rides/create-result', options);
-  const ride = readRide(data?.ride);
-  return ride && { ride, candidates: candidatesOf(data) };
+  const { data } = await apiClient.get<unknown>('/rides/create-result', options);
+  const isNone = !data || (isRecord(data) && data.ride == null);
+  return isNone ? null : readCreateAnswer(data);
 }
 
-type CreateAnswerBody = { ride?: unknown; candidates?: unknown } | null | undefined;
-
-const candidatesOf = (body: CreateAnswerBody): unknown[] => (Array.isArray(body?.candidates) ? body.candidates : []);
+function readCreateAnswer(answer: unknown): RideCreateAnswer {
+  const { ride, candidates } = fieldsOf(answer);
+  return { ride: requireRide(ride), candidates: Array.isArray(candidates) ? candidates : [] };
+}
 
 export interface NearbyAvailabilityRequest {
   pickup: LatLng;

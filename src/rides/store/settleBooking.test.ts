@@ -92,8 +92,12 @@ test('pressed again with another time, the ride that was made already is shown i
   expect(useRideNoticeStore.getState().notice?.message).toBe('Chuyến bạn đặt trước đó đã được ghi nhận.');
 });
 
-test('pressed again with another time while nobody can say, nothing is booked', async () => {
-  const server = scriptServer({ [BOOK]: 'silent', [RESULT]: { status: 400 } });
+test.each([
+  ['is a failure', { status: 400 }],
+  ['is a page', { data: '<html>' }],
+  ['names a ride that cannot be read', { data: { ride: { id: 'ride' } } }],
+])('pressed again with another time while the answer %s, nothing is booked', async (_, answer) => {
+  const server = scriptServer({ [BOOK]: 'silent', [RESULT]: answer });
   await pressAndLeave(atSeven);
   expect(await store().bookRide(atEight)).toBeNull();
   expect(store()).toMatchObject({ bookingUnsettled: true, error: expect.any(String) });
