@@ -201,7 +201,7 @@ test('an offer withdrawn by the operator says so and stays away; the end of a re
 
 test('a refused offer is gone at once, the next one waits for the answer, and a failed refusal brings it back', async () => {
   const skip = 'POST /rides/a/skip';
-  server.answer(skip, { status: 500, afterMs: 100 }, { data: { skipped: true }, afterMs: 100 });
+  server.answer(skip, { status: 500, afterMs: 100 }, { data: null, afterMs: 100 });
   offer(anOffer('a'));
   const failing = store().skipOffer('a');
   failing.catch(() => {});

@@ -102,7 +102,7 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
   useLocationRequests(ride, {
     onKnownLocation({ lat, lng, observedAt }) {
       if (!approachingRide()) return;
-      lastPush.current = { lat, lng, at: Date.parse(observedAt) || steadyNow() };
+      lastPush.current = { lat, lng, at: Date.parse(observedAt ?? '') || steadyNow() };
       setState('sharing');
     },
     onRequest: handleRiderLocationRequest,

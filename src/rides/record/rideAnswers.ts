@@ -6,7 +6,7 @@ import type { DropoffChange, Ride, Time } from './ride';
 
 /** The rider's position as far as the driver may see it. */
 export interface RiderLocationState {
-  location: (LatLng & { observedAt: Time }) | null;
+  location: (LatLng & { observedAt?: Time | null }) | null;
   /** When the driver last asked for it; names the request. */
   requestedAt: string | null;
 }

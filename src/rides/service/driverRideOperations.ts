@@ -22,7 +22,7 @@ export async function acceptOffer(offerId: string): Promise<Ride> {
 /** False: the offer was not skipped, for example because the ride is already the driver's. */
 export async function skip(rideId: string, offerId?: string | null): Promise<boolean> {
   const body = { offerId: offerId ?? undefined };
-  return (await apiClient.post<{ skipped: boolean }>(ridePath(rideId, '/skip'), body)).data.skipped;
+  return fieldsOf((await apiClient.post<unknown>(ridePath(rideId, '/skip'), body)).data).skipped === true;
 }
 
 /** Sends one step of the driver's and settles what became of it. */

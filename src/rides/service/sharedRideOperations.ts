@@ -1,6 +1,6 @@
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
-import { readRides, requireRide, requireRides } from '../record/readRide';
+import { readPosition, readRides, requireRide, requireRides } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import type {
   RideHistoryPage,
@@ -62,7 +62,8 @@ export async function transportContract(
 }
 
 export async function riderLocationState(rideId: string): Promise<RiderLocationState> {
-  return (await apiClient.get<RiderLocationState>(ridePath(rideId, '/rider-location'))).data;
+  const { location, requestedAt } = fieldsOf((await apiClient.get<unknown>(ridePath(rideId, '/rider-location'))).data);
+  return { location: readPosition(location), requestedAt: textIn(requestedAt) };
 }
 
 /** What the user agreed to give up: a running search, or the reservation that a driver holds. */
