@@ -1,9 +1,11 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { setApiAuthToken } from '@/core/api/apiToken';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, leaveScreen, OnScreen, press, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { writeText } from '@/platform/files';
 import { testDevice } from '@/platform/testDevice';
 import type { CodEvidence, CodState } from '../model/codRecords';
 import type { DeliveryOrder } from '../model/deliveryRecords';
@@ -379,4 +381,25 @@ test('a photo whose camera made the phone end the app proves the step after the 
   expect(server.calls()).toContain(UPLOAD);
   expect(isEnabled(/^Đã trao\/nhận/)).toBe(true);
   expect(shownAlert()).toBeNull();
+});
+
+test('a photo that did not arrive is still there when the phone has ended the app', async () => {
+  change({ pending: pending() });
+  const server = theServer({ [UPLOAD]: 'lost' });
+  await writeText('memory:/cache/photo.jpg#jpeg', 'the money');
+  const { unmount } = await openOrder();
+  await press('Chụp chứng từ');
+  await later(60_000);
+  await unmount();
+  setApiAuthToken('of the next run'); // what this run remembers does not count any more
+  testDevice.set('camera', 'fail');
+  server.answer(UPLOAD, () => ({ data: photo() }));
+  for (const isSent of [false, true]) {
+    const page = await openOrder();
+    await later(1_000);
+    expect(screen.queryByRole('button', { name: 'Gửi lại ảnh' }) === null).toBe(isSent);
+    if (!isSent) await press('Gửi lại ảnh');
+    await later(1_000);
+    await page.unmount();
+  }
 });

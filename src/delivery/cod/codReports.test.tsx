@@ -179,6 +179,43 @@ test('a report stays while the order asks for support, and counts as sent when t
   expect([screen.getAllByRole('alert').length, unread()]).toEqual([1, null]); // it was read in between
 });
 
+test('a phone that ends the app behind the camera costs nothing of the report', async () => {
+  appInfo.settings.environment = 'local';
+  publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
+  let order = aDelivery({ cod: aCod({ exceptionsReady: true }) });
+  const path = `/deliveries/${order.id}`;
+  scriptServer({
+    [`GET ${path}`]: () => ({ data: order }),
+    [`GET ${path}/cod/exceptions`]: { data: { items: [], nextCursor: null } },
+    [`POST ${path}/cod/evidence`]: () => {
+      const evidence = [photo('photo-1')];
+      order = { ...order, cod: aCod({ exceptionsReady: true, evidence }) };
+      return { data: evidence[0] };
+    },
+  });
+  const open = async () => {
+    await openScreen('RiderDelivery', DeliveryDetailsScreen, { params: { deliveryId: order.id } });
+    await later(1_000);
+  };
+  useAuthStore.setState({ role: 'rider' });
+  await open();
+  await press('Hỗ trợ');
+  await press('Báo vấn đề COD');
+  await enter('Sự việc và thời điểm', 'Thiếu 50.000 lúc 9 giờ');
+  await enter('Cước (đ)', '45.000');
+  testDevice.set('camera', 'hang');
+  await press('Chụp ảnh sự việc');
+  await later(1_000);
+  await screen.unmount();
+
+  testDevice.set('photoTakenBefore', { uri: 'memory:/cache/before.jpg', width: 4_000, height: 3_000 });
+  await open();
+  await later(1_000);
+  expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('Thiếu 50.000 lúc 9 giờ');
+  expect(screen.getByLabelText('Cước (đ)').props.value).toBe('45.000');
+  expect(button('✓ Ảnh 08:30')).toBeTruthy();
+});
+
 const cash = (fields: Partial<CodDriverState> = {}): CodDriverState => ({
   eligible: true,
   enabled: true,

@@ -1,9 +1,10 @@
 import { createStore, useStore } from 'zustand';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { lastingUpload } from '@/core/network/lastingRequest';
-import { takeCameraDraft } from '@/core/screen/cameraDraft';
-import { type Photo, photoTakenBefore } from '@/platform/camera';
-import { launchCamera } from '@/ui/photos/photoCapture';
+import { type CameraDraft, keepCameraDraft, takeCameraDraft } from '@/core/screen/cameraDraft';
+import { useCameraDraft } from '@/core/screen/useCameraDraft';
+import type { Photo } from '@/platform/camera';
+import { interruptedPhoto, launchCamera } from '@/ui/photos/photoCapture';
 import { resizeWithin } from '@/ui/photos/resizeWithin';
 import { shrinkPhoto } from '@/ui/photos/shrinkPhoto';
 import type { CodEvidence } from '../model/codRecords';
@@ -27,38 +28,57 @@ interface EvidencePurpose {
 const asEvidence = (photo: Photo): Promise<Photo> =>
   shrinkPhoto(photo, { ...resizeWithin(LONG_EDGE, photo), quality: JPEG_QUALITY });
 
-/** Answers the file of a new photo; null when there is none, or nobody wants it any more. */
-async function captureDeliveryEvidence(
-  purpose: EvidencePurpose,
-  shouldContinue: () => boolean,
-): Promise<string | null> {
-  const draft = { subject: draftSubject(purpose.orderId), entries: purpose, lifetimeMs: DRAFT_LIFETIME_MS };
-  const photo = await launchCamera(asEvidence, { purpose: 'delivery', shouldContinue, draft });
-  return photo?.uri ?? null;
+/** A photo until it has arrived, and what was entered beside it. */
+interface KeptPhoto<Entries> {
+  purpose: EvidencePurpose;
+  entries: Entries;
+  /** None while the camera is open. Empty: the phone has emptied its cache. */
+  file?: string;
 }
 
-/** Takes a photo, unless one is `taken` already, and stores it with the order. Null: there is none to store. */
-export async function captureAndUploadDeliveryEvidence(
-  purpose: EvidencePurpose,
-  shouldContinue: () => boolean,
-  taken: string | null = null,
-): Promise<CodEvidence | null> {
-  if (!shouldContinue()) return null;
-  const file = taken ?? (await captureDeliveryEvidence(purpose, shouldContinue));
-  return file && shouldContinue() ? upload(purpose, file) : null;
-}
+type PhotoDraft<Entries> = CameraDraft<KeptPhoto<Entries>>;
+
+/** Stores the photo that was taken while the phone had ended the app. Null: there is none. */
+type StorePhoto = () => Promise<CodEvidence | null>;
 
 /**
- * Some phones end the app while the camera is open, each time. What it was opened for and its photo are still there when the
- * user is back at the order: the answered function stores the photo. Null: there is none.
+ * The photos of a form about an order. Some phones end the app while the camera is open, each time, and any phone may do so
+ * before a photo has arrived: back at the form, `resume` gets the entries. A photo that was about to be sent is offered by
+ * `useUnsentEvidence` then, and one that the camera has just taken waits for `storePhoto`.
  */
-export async function interruptedDeliveryEvidence(orderId: string): Promise<(() => Promise<CodEvidence>) | null> {
-  const purpose = await takeCameraDraft<EvidencePurpose>(draftSubject(orderId));
-  const photo = purpose && (await photoTakenBefore().catch(() => null));
-  return photo && (async () => upload(purpose, (await asEvidence(photo)).uri));
+export function useDeliveryEvidence<Entries extends object>(
+  form: string,
+  resume: (entries: Entries, storePhoto: StorePhoto | null) => void,
+) {
+  const draftOf = (kept: KeptPhoto<Entries>): PhotoDraft<Entries> => ({
+    subject,
+    entries: kept,
+    lifetimeMs: DRAFT_LIFETIME_MS,
+  });
+  const subject: string = useCameraDraft<KeptPhoto<Entries>>(form, (kept) => {
+    const { purpose, entries, file } = kept;
+    if (file) offerAgain(draftOf(kept), file);
+    resume(entries, file === undefined ? () => storeInterrupted(draftOf({ purpose, entries })) : null);
+  });
+
+  return {
+    /** Takes a photo, unless one is `taken` already, and stores it with the order. Null: there is none to store. */
+    async store(purpose: EvidencePurpose, entries: Entries, shouldContinue: () => boolean, taken: string | null) {
+      if (!shouldContinue()) return null;
+      const draft = draftOf({ purpose, entries });
+      const file = taken ?? (await launchCamera(asEvidence, { purpose: 'delivery', shouldContinue, draft }))?.uri;
+      return file && shouldContinue() ? upload(draft, file) : null;
+    },
+    /** The entries have arrived. */
+    forgetEntries: () => void takeCameraDraft(subject),
+  };
 }
 
-const draftSubject = (orderId: string) => `delivery:${orderId}`;
+async function storeInterrupted(draft: PhotoDraft<object>): Promise<CodEvidence | null> {
+  const shouldContinue = captureApiAuthSession();
+  const photo = await interruptedPhoto(asEvidence, { shouldContinue });
+  return photo && upload(draft, photo.uri);
+}
 
 interface UnsentPhoto {
   file: string;
@@ -76,19 +96,33 @@ export function useUnsentEvidence(purpose: Pick<EvidencePurpose, 'orderId' | 'st
   return photo?.isSameSession() ? photo.file : null;
 }
 
+const remember = (purpose: EvidencePurpose, photo: UnsentPhoto | null) =>
+  unsentPhotos.setState({ [subjectOf(purpose)]: photo });
+
+function offerAgain(draft: PhotoDraft<object>, file: string) {
+  keepFile(draft, file);
+  remember(draft.entries.purpose, { file, isSameSession: captureApiAuthSession() });
+}
+
+/** Nobody waits for it: without the phone's storage the photo is kept as long as the app lives. */
+const keepFile = (draft: PhotoDraft<object>, file: string) =>
+  void keepCameraDraft({ ...draft, entries: { ...draft.entries, file } }).catch(() => {});
+
 /** A photo that does not arrive is kept for the next try. */
-async function upload(purpose: EvidencePurpose, file: string): Promise<CodEvidence> {
-  const { orderId, kind } = purpose;
-  const keep = (photo: UnsentPhoto | null) => unsentPhotos.setState({ [subjectOf(purpose)]: photo });
+async function upload(draft: PhotoDraft<object>, file: string): Promise<CodEvidence> {
+  const { purpose } = draft.entries;
   const isSameSession = captureApiAuthSession();
+  keepFile(draft, file);
   try {
+    const { orderId, kind } = purpose;
     const stored = await lastingUpload((signal) => deliveryCodService.uploadEvidence(orderId, kind, file, signal));
-    keep(null);
+    remember(purpose, null);
+    void takeCameraDraft(draft.subject); // unless another camera was opened since
     return stored;
   } catch (error) {
     const text = deliveryFailureText(error, 'Chưa gửi được ảnh.');
     if (text === null) throw error;
-    keep({ file, isSameSession });
+    remember(purpose, { file, isSameSession });
     throw new DeliveryRefusal(text); // no money was on its way, so that nothing is uncertain
   }
 }

@@ -12,10 +12,11 @@ import {
   codExceptionFieldErrors,
   codExceptionInput,
 } from '../model/codExceptionDraft';
+import type { CodEvidence } from '../model/codRecords';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCodExceptionService } from '../store/codExceptionService';
 import { deliveryFailureText, isDeliveryResultUncertain, textAboutOrder } from '../store/deliveryFailures';
-import { captureAndUploadDeliveryEvidence } from './deliveryEvidence';
+import { useDeliveryEvidence } from './deliveryEvidence';
 import { createLastingKey } from './lastingKey';
 
 export const MOST_PHOTOS = 5;
@@ -26,6 +27,8 @@ const reportKey = createLastingKey('delivery_cod_report_key_v1');
 
 interface Entries {
   isOpen: boolean;
+  /** It was opened by itself: the phone had ended the app. */
+  isResumed: boolean;
   draft: CodExceptionDraft;
   hasTriedToSend: boolean;
   error: string;
@@ -47,6 +50,7 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
   const [entries] = useState(() =>
     createStore<Entries>(() => ({
       isOpen: false,
+      isResumed: false,
       draft: blankCodExceptionDraft(),
       hasTriedToSend: false,
       error: '',
@@ -68,6 +72,7 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
           unread: { text: 'Đã gửi báo cáo. Chưa tải lại được.', order },
         });
         countSending();
+        photos.forgetEntries();
         showAlert('Đã gửi báo cáo');
       } else {
         enter(({ draft }) => ({
@@ -89,6 +94,15 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
     void action.run(kind, task);
   };
   const mayStart = () => Boolean(begin()) && !action.isRunning();
+
+  const storing = async (photo: Promise<CodEvidence | null>): Promise<Result | null> => {
+    const stored = await photo;
+    return stored && { photoId: stored.id };
+  };
+  const photos = useDeliveryEvidence<CodExceptionDraft>(`delivery-report:${order.id}`, (draft, storePhoto) => {
+    enter({ draft, isOpen: true, isResumed: true });
+    if (storePhoto) start('photo', () => storing(storePhoto()));
+  });
 
   return {
     entries,
@@ -114,11 +128,9 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
     /** Takes a photo, or sends the one that is `taken` already. */
     addPhoto(taken: string | null) {
       if (!mayStart()) return;
-      start('photo', async () => {
-        const purpose = { orderId: order.id, kind: 'INCIDENT' } as const;
-        const photo = await captureAndUploadDeliveryEvidence(purpose, captureApiAuthSession(), taken);
-        return photo && { photoId: photo.id };
-      });
+      const purpose = { orderId: order.id, kind: 'INCIDENT' } as const;
+      const { draft } = entries.getState();
+      start('photo', () => storing(photos.store(purpose, draft, captureApiAuthSession(), taken)));
     },
   };
 }

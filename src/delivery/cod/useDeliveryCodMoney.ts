@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { retryReadsNow } from '@/core/api/transientRetry';
@@ -7,7 +7,7 @@ import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useLastingAction } from '@/core/screen/useLastingAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { useLatest } from '@/platform/useLatest';
-import type { CodEvidence, CodStepKind } from '../model/codRecords';
+import type { CodStepKind } from '../model/codRecords';
 import { codCanConfirmPending, codCorrectionText, codLatestCorrection, isCodStillOpenAfter } from '../model/codRules';
 import { isCodProof } from '../model/codStepInput';
 import type { DeliveryOrder } from '../model/deliveryRecords';
@@ -19,7 +19,7 @@ import {
   textAboutOrder,
 } from '../store/deliveryFailures';
 import { deliveryService } from '../store/deliveryService';
-import { captureAndUploadDeliveryEvidence, interruptedDeliveryEvidence, useUnsentEvidence } from './deliveryEvidence';
+import { useDeliveryEvidence, useUnsentEvidence } from './deliveryEvidence';
 import { createLastingKey } from './lastingKey';
 
 /** What the page of an order gives to whatever changes the order's money. */
@@ -131,16 +131,14 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     });
   };
 
-  const takeUpPhoto = useEffectEvent((store: () => Promise<CodEvidence>) =>
-    action.run('photo', async () => {
-      const photo = await store();
+  const photos = useDeliveryEvidence(`delivery-money:${order.id}`, (_, storePhoto) => {
+    if (!storePhoto) return;
+    void action.run('photo', async () => {
+      const photo = await storePhoto();
       const step = latest.current.cod?.pending;
-      return { stepId: step && isCodProof(photo, step) ? step.id : null, id: photo.id };
-    }),
-  );
-  useEffect(() => {
-    void interruptedDeliveryEvidence(order.id).then((store) => store && takeUpPhoto(store));
-  }, [order.id]);
+      return photo && { stepId: step && isCodProof(photo, step) ? step.id : null, id: photo.id };
+    });
+  });
 
   const isPendingOver = ({ cod }: DeliveryOrder) => cod?.pending?.id !== pending?.id;
 
@@ -196,7 +194,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
         const isStillPending = () => latest.current.cod?.pending?.id === pending.id;
         const isWanted = () => isSameSession() && isStillPending();
         const purpose = { orderId: order.id, kind: pending.kind, stepId: pending.id };
-        const photo = await captureAndUploadDeliveryEvidence(purpose, isWanted, taken);
+        const photo = await photos.store(purpose, {}, isWanted, taken);
         if (isSameSession() && !isStillPending()) throw new DeliveryRefusal(ORDER_CHANGED);
         return photo && { stepId: pending.id, id: photo.id };
       }),

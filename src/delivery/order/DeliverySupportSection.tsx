@@ -1,4 +1,5 @@
 import { Keyboard, Text, View } from 'react-native';
+import { useStore } from 'zustand';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { showAlert } from '@/platform/alert';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
@@ -26,6 +27,7 @@ const HANDOVERS = { ARRIVED_PICKUP: 'PICKUP', RETURNING: 'CONFIRM_RETURN' } as c
 export function DeliverySupportSection({ isUrgent = false, ...props }: Props & { isUrgent?: boolean }) {
   const { order, view } = props;
   const hasCentre = useDeliveryStore((state) => state.supportReady);
+  const isResumed = useStore(props.report.entries, (entries) => entries.isResumed);
   const takesRequests = order.status !== 'CANCELLED' || order.cod !== null;
   if (!takesRequests && !hasCentre) return null;
 
@@ -41,6 +43,7 @@ export function DeliverySupportSection({ isUrgent = false, ...props }: Props & {
   if (!isUrgent) {
     return (
       <AccountDetailsAccordion
+        key={isResumed ? 'resumed' : 'new'} // it opens then
         title="Hỗ trợ"
         icon="help-buoy-outline"
         startsOpen={props.report.entries.getState().isOpen}

@@ -48,11 +48,15 @@ export async function launchCamera(prepare: PreparePhoto, options: PhotoCaptureO
   return getPhoto(CAMERA, prepare, options);
 }
 
-/** The document photo behind whose camera the phone has ended the app. Its draft is not kept again: the photo may be why. */
-export const interruptedKycPhoto = (options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> => {
+/** The photo behind whose camera the phone has ended the app. Its draft is not kept again: the photo may be why. */
+export const interruptedKycPhoto = (options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> =>
+  interruptedPhoto(normalizeKycAsset, options);
+
+/** The same, made ready for its use by `prepare`. */
+export function interruptedPhoto(prepare: PreparePhoto, options: PhotoCaptureOptions): Promise<PickedPhoto | null> {
   const source = { ...CAMERA, open: () => photoTakenBefore().catch(() => null) };
-  return getPhoto(source, normalizeKycAsset, { ...options, draft: undefined });
-};
+  return getPhoto(source, prepare, { ...options, draft: undefined });
+}
 
 /** A picture to send in a conversation, unchanged. */
 export function launchChatImageLibrary(options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> {
