@@ -330,6 +330,24 @@ test('the first photo of an empty conversation survives the return from the came
   expect(keys).toEqual([keys[0], keys[0]]);
 });
 
+test('a phone that ends the app behind the camera costs neither the photo nor the text', async () => {
+  await open();
+  await changeEntry('Tôi đứng ở cổng này');
+  testDevice.set('camera', 'hang');
+  await press('Gửi ảnh hoặc vị trí');
+  await act(async () => pressAlert('Gửi ảnh'));
+  await act(async () => pressAlert('Chụp ảnh'));
+  await later(1_000);
+  await screen.unmount();
+  clearAllMemoryReadCaches();
+
+  testDevice.set('photoTakenBefore', { uri: 'memory:/cache/gate.jpg', width: 4_000, height: 3_000 });
+  await open();
+  await later(1_000);
+  expect(screen.getByLabelText('Ảnh sắp gửi').props.source).toEqual({ uri: 'memory:/cache/gate.jpg#jpeg' });
+  expect(entry().props.value).toBe('Tôi đứng ở cổng này');
+});
+
 test('opened from the ride it shows what it knows at once, then what came while the phone was away', async () => {
   await chatService.getMessages(CONVERSATION);
   store('Tới nơi rồi', { senderRole: 'DRIVER' });

@@ -1,22 +1,26 @@
 import type { PermissionActionScope } from '@/core/permissions/permissionAction';
-import { launchChatImageLibrary, launchKycCamera } from '@/ui/photos/photoCapture';
+import type { CameraDraft } from '@/core/screen/cameraDraft';
+import { interruptedKycPhoto, launchChatImageLibrary, launchKycCamera } from '@/ui/photos/photoCapture';
 import { resizeWithin } from '@/ui/photos/resizeWithin';
 import { shrinkPhoto } from '@/ui/photos/shrinkPhoto';
 
 const LONGEST_SIDE = 1_600;
 const QUALITY = 0.75;
 
+/** "interrupted": the camera's photo after the phone has ended the app behind it. */
+export type ChatImageSource = 'camera' | 'interrupted' | 'library';
+
+const LAUNCHERS = { camera: launchKycCamera, interrupted: interruptedKycPhoto, library: launchChatImageLibrary };
+
 /** A photo made small enough to send. Null: the user cancelled, or nobody waits for it any more. */
 export async function pickChatImage(
-  source: 'camera' | 'library',
+  source: ChatImageSource,
   { signal, shouldContinue }: PermissionActionScope,
+  draft?: CameraDraft,
 ): Promise<string | null> {
   const isCurrent = () => !signal.aborted && shouldContinue();
   if (!isCurrent()) return null;
-  const photo =
-    source === 'camera'
-      ? await launchKycCamera({ signal, shouldContinue, purpose: 'chat' })
-      : await launchChatImageLibrary({ signal, shouldContinue });
+  const photo = await LAUNCHERS[source]({ signal, shouldContinue, purpose: 'chat', draft });
   if (!photo || !isCurrent()) return null;
 
   const { uri } = await shrinkPhoto(photo, { ...resizeWithin(LONGEST_SIDE, photo), quality: QUALITY });

@@ -1,14 +1,22 @@
 import { useRef, useState } from 'react';
 import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
+import { useCameraDraft } from '@/core/screen/useCameraDraft';
 import { showAlert } from '@/platform/alert';
 import { randomUUID } from '@/platform/crypto';
 import { chatFailureText } from '../conversations/chatRequestError';
 import { draftPosition } from './draftPosition';
 import { changeOutgoing, outgoingOf, useOutgoing } from './outbox';
-import { pickChatImage } from './pickChatImage';
+import { type ChatImageSource, pickChatImage } from './pickChatImage';
 import { sendDraft } from './sendOutgoing';
 
 export type ChatAttachments = ReturnType<typeof useChatAttachments>;
+
+/** What was going on when the phone ended the app. */
+interface Interrupted {
+  /** As it stood in the entry. */
+  text: string;
+  source: ChatImageSource;
+}
 
 /** The photo or position that is to be sent. One step at a time, and none beside a text that is being sent. */
 export function useChatAttachments(conversationId: string) {
@@ -39,11 +47,17 @@ export function useChatAttachments(conversationId: string) {
     }
   };
 
-  const pickPhoto = (source: 'camera' | 'library') => () =>
+  const pickPhoto = (source: ChatImageSource) => () =>
     prepare('Không mở được ảnh. Vui lòng thử lại.', async (scope) => {
-      const uri = await pickChatImage(source, scope);
+      const { text } = outgoingOf(conversationId);
+      const uri = await pickChatImage(source, scope, { subject, entries: { text, source } });
       if (uri) change({ draft: { conversationId, key: randomUUID(), kind: 'IMAGE', uri } });
     });
+
+  const subject = useCameraDraft<Interrupted>(`chat:${conversationId}`, ({ text, source }) => {
+    change({ text: outgoingOf(conversationId).text || text });
+    if (source === 'camera') void pickPhoto('interrupted')();
+  });
 
   const refreshLocation = () =>
     prepare('Không lấy được vị trí hiện tại.', async (scope) => {

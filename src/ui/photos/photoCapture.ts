@@ -40,7 +40,7 @@ const LIBRARY: PhotoSource = {
 
 /** A photo straight from the camera: documents always come this way. */
 export const launchKycCamera = (options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> =>
-  launchCamera(options.purpose === 'chat' ? asTaken : normalizeKycAsset, options);
+  launchCamera(preparationFor(options), options);
 
 /** The same, made ready for its use by `prepare`. */
 export async function launchCamera(prepare: PreparePhoto, options: PhotoCaptureOptions): Promise<PickedPhoto | null> {
@@ -50,7 +50,7 @@ export async function launchCamera(prepare: PreparePhoto, options: PhotoCaptureO
 
 /** The photo behind whose camera the phone has ended the app. Its draft is not kept again: the photo may be why. */
 export const interruptedKycPhoto = (options: PhotoCaptureOptions = {}): Promise<PickedPhoto | null> =>
-  interruptedPhoto(normalizeKycAsset, options);
+  interruptedPhoto(preparationFor(options), options);
 
 /** The same, made ready for its use by `prepare`. */
 export function interruptedPhoto(prepare: PreparePhoto, options: PhotoCaptureOptions): Promise<PickedPhoto | null> {
@@ -69,6 +69,7 @@ export function launchPhoneSubscriberProofLibrary(options: PhotoCaptureOptions =
 }
 
 const asTaken = async (photo: Photo) => photo;
+const preparationFor = ({ purpose }: PhotoCaptureOptions) => (purpose === 'chat' ? asTaken : normalizeKycAsset);
 
 async function getPhoto(
   source: PhotoSource,
