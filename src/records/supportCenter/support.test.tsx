@@ -172,6 +172,19 @@ test('a photo that is still being made smaller is waited for', async () => {
   });
 });
 
+test('a phone that ends the app behind the photo library costs nothing of the question', async () => {
+  scriptServer({ [LIST]: page([]) });
+  await openCenter();
+  await writeQuestion();
+  testDevice.set('camera', 'hang');
+  await press('Thêm ảnh');
+  await later(1_000);
+  await screen.unmount();
+  clearAllMemoryReadCaches();
+  await openCenter();
+  expect(screen.getByLabelText('Mô tả thêm').props.value).toBe(QUESTION);
+});
+
 test('older questions are added below, a failed page is said, and a question leads to its page', async () => {
   const older = aTicket({ id: 't2', status: 'CLOSED', urgent: true, adminReply: 'Đã hoàn tiền.' });
   const server = scriptServer({

@@ -3,6 +3,7 @@ import { extractFormError } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { runNetworkAction } from '@/core/network/networkAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useCameraDraft } from '@/core/screen/useCameraDraft';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { formatRideCode } from '@/rides/record/rideCode';
 import { createDrafts } from '../support/drafts';
@@ -52,11 +53,15 @@ export function useTicketForm(rideId: string, role: UserRole, onSent: (ticket: S
       }
     });
 
+  // The library, like the camera, may make the phone end the app.
+  const subject = useCameraDraft<TicketDraft>(`trip-question:${rideId}`, (kept) =>
+    change({ ...kept, photo: kept.photo || null }),
+  );
   const choosePhoto = async () => {
     const isCurrent = begin();
     if (!isCurrent) return;
     try {
-      const photo = await pickCompressedSupportImage(() => setPreparingPhoto(true));
+      const photo = await pickCompressedSupportImage({ subject, entries: draft }, () => setPreparingPhoto(true));
       if (photo && isCurrent()) change({ photo });
     } catch {
       if (isCurrent()) void showQueuedAlert('Không chọn được ảnh', 'Vui lòng thử lại.', { isCurrent });

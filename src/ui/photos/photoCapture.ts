@@ -99,8 +99,11 @@ async function getPhoto(
 
 const DRAFT_LIMIT_MS = 1_000;
 
-/** A photo taken for something else belongs to no earlier draft. Never fails: without a draft the camera opens as well. */
-async function keepOnly(draft?: CameraDraft): Promise<void> {
+/**
+ * Before the camera or the library opens, and without a draft once the photo is there: one taken for something else belongs to
+ * no earlier draft. Never fails: without a draft the camera opens as well.
+ */
+export async function keepOnly(draft?: CameraDraft): Promise<void> {
   if (draft) await resolveWithin(keepCameraDraft(draft), DRAFT_LIMIT_MS, undefined);
   else forgetCameraDraft().catch(() => {}); // nobody waits for it
 }
