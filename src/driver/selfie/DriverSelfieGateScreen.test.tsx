@@ -113,6 +113,18 @@ test('without a nod the photo is taken after eight seconds, once', async () => {
   expect(shownRoute()).toBe('DriverDashboard');
 });
 
+test('each selfie that is lost on the line is told, and the next nod goes on', async () => {
+  await openGate({ [UPLOAD]: ['lost', 'lost', { data: { url: IMAGE } }] });
+  for (const _ of [1, 2]) {
+    await nod();
+    expect(shownAlert()?.message).toBe('Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
+    await act(async () => pressAlert('Đóng'));
+    await later(1_000);
+  }
+  await nod();
+  expect(shownRoute()).toBe('DriverDashboard');
+});
+
 test('a selfie that the server has and the phone could not note is finished without a second photo', async () => {
   const server = await openGate();
   testDevice.set('storageWrites', 'fail');

@@ -77,11 +77,13 @@ async function sendPhoto(
 const upload = (uri: string, type: string, signal: AbortSignal): Promise<string> =>
   requestWithDeadline((limit) => driverService.uploadVerificationSelfie(uri, type, limit), 30_000, signal, {
     diagnosticOperation: 'selfie_upload',
+    skipNetworkNotice: true,
   });
 
 const confirm = (imageUrl: string, signal: AbortSignal) =>
   requestWithDeadline((limit) => driverService.submitVerificationSelfie(imageUrl, limit), 15_000, signal, {
     diagnosticOperation: 'selfie_confirm',
+    skipNetworkNotice: true,
   });
 
 /** Tells the diagnostics how a step on the phone ended; the requests are noted by their deadline. */

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { extractFormError } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
+import { markActionConnectionFailure } from '@/core/network/actionFailures';
 import { appState } from '@/platform/appState';
 import type { FaceAngles, FaceCameraHandle } from '@/platform/faceCamera';
 import { logWarning } from '@/platform/log';
@@ -67,6 +68,7 @@ export function useSelfieCapture(scan: SelfieScanState) {
       nod.current = initialNodState();
       setPhase('ALIGN');
       setStep(progress.current.confirmed ? 'unfinished' : 'nod');
+      markActionConnectionFailure(error); // told each time: the notice comes once a minute, and the driver would nod in vain
       setFailure(extractFormError(error, 'Không hoàn tất được quét khuôn mặt. Hãy thử lại.'));
     }
   };
