@@ -14,13 +14,22 @@ const sends = (service: LocalService) => service.requests({ method: 'PATCH', pat
 
 async function openMenu(driver: Page, service: LocalService, entry: string | RegExp) {
   await startSignedIn(driver, service, 'driver', DRIVER);
+  await startInMenu(driver, entry);
+}
+
+async function startInMenu(driver: Page, entry: string | RegExp) {
   await driver.goto('/');
   await press(driver, 'Mở menu tài xế');
   await press(driver, entry);
 }
 
 async function openRefused(driver: Page, service: LocalService, section: string) {
-  await openMenu(driver, service, /^Cài đặt/);
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  await startInRefused(driver, section);
+}
+
+async function startInRefused(driver: Page, section: string) {
+  await startInMenu(driver, /^Cài đặt/);
   await press(driver, /^Thông tin tài xế/);
   await press(driver, new RegExp(`^${section}, Cần`));
   await press(driver, 'Nộp lại');
@@ -138,7 +147,7 @@ test('a phone that ends the app behind the camera costs the driver nothing', asy
   await driver.addInitScript((uri) => {
     window.__testDevice = { photoTakenBefore: { uri, width: 1_200, height: 800 } };
   }, photo);
-  await openRefused(driver, service, 'Căn cước công dân'); // the page starts anew
+  await startInRefused(driver, 'Căn cước công dân'); // a new sign-in would end the old one, and its draft
   await expect(button(driver, 'Xem CCCD mặt sau')).toBeVisible();
   await expect(field(driver, 'Địa chỉ thường trú')).toHaveValue(address);
   await press(driver, 'Nộp lại');
