@@ -339,6 +339,21 @@ test('what another session has noted, or nobody can read, is not taken over', as
   expect(flow.getState().draft).toBe(NEW); // the old session's flow has ended
 });
 
+test.each(['phone', 'email'] as const)(
+  'without an open change of the %s, an empty body says so as well as null',
+  async (kind) => {
+    scriptServer({
+      'GET /me/': { data: anAccount() },
+      'GET /me/private-profile': { data: { email: 'cu@gmail.com' } },
+      [`GET ${BASE}`]: { data: '' },
+      'GET /me/email-verification': { data: '' },
+    });
+    const flow = getContactFieldFlow('rider', kind);
+    await settle(flow.load());
+    expect(flow.getState()).toMatchObject({ phase: 'editing', error: null });
+  },
+);
+
 test('an address that somebody else has leads back to typing, and stays there', async () => {
   clearOtpRequestCooldown('email:rider:an');
   const verification = () => ({

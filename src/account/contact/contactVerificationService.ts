@@ -18,7 +18,7 @@ const readers: { [Kind in ContactKind]: (role: UserRole, signal: AbortSignal) =>
     async email(_role, signal) {
       const options = { signal, skipNetworkNotice: true };
       const { data } = await apiClient.get<unknown>('/me/email-verification', options);
-      return data === null ? null : readEmailVerification(data);
+      return data ? readEmailVerification(data) : null;
     },
   };
 

@@ -91,7 +91,7 @@ function createPhoneChangeService({ role, path, skipNetworkNotice: isSilent }: F
     /** The open request, or a rejected one that nobody has acknowledged. */
     async getMine(signal: AbortSignal, options?: { skipNetworkNotice?: boolean }): Promise<PhoneChangeRequest | null> {
       const answer = await call({ url: path }, signal, options?.skipNetworkNotice);
-      return answer === null ? null : readRequest(answer);
+      return answer ? readRequest(answer) : null; // nothing: null, or an empty body
     },
 
     /** Has a code sent to the new number, at most one in five minutes. */
