@@ -1,7 +1,6 @@
-import { type RefObject, useRef, useState } from 'react';
+import { type RefObject, useRef } from 'react';
 import { useLastingAction } from '@/core/screen/useLastingAction';
-import { useLatest } from '@/platform/useLatest';
-import { type SendingForm, uploadDossierPhoto } from '../edit/dossierSending';
+import { type FormEntries, uploadDossierPhoto } from '../edit/dossierSending';
 import { useDossierSending } from '../edit/useDossierSending';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
@@ -34,11 +33,8 @@ interface ReviewOptions {
 export function useBankReview(form: Form, options: ReviewOptions): BankSending {
   const { store, showFailure } = form;
   const isSubmitted = useRef(false);
-  const latest = useLatest(options);
-  const [sender] = useState<SendingForm>(() => ({
-    newest: () => latest.current.view,
-    onRead: (read) => latest.current.onReloaded(read),
-    base: () => store.getState().view ?? latest.current.view,
+  const entries: FormEntries = {
+    base: () => store.getState().view ?? options.view,
     moveOnto: form.moveOnto,
     changedKeys: () => changedBankKeys(shownBankForm(store.getState())),
     changes() {
@@ -47,14 +43,14 @@ export function useBankReview(form: Form, options: ReviewOptions): BankSending {
     },
     noteUploaded: form.noteUploaded,
     section: 'bank',
-  }));
+  };
 
-  const { busy, hasOpenSubmission, send } = useDossierSending(sender, {
+  const { busy, hasOpenSubmission, send } = useDossierSending(entries, {
     view: options.view,
     failure: FAILURE,
+    onReloaded: options.onReloaded,
     onSaved(saved) {
       isSubmitted.current = true;
-      if (sender.base() !== saved) sender.moveOnto(saved);
       options.onSubmitted(saved);
     },
     onFailed: (error) => showFailure(error, FAILURE),

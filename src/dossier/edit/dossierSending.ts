@@ -9,13 +9,8 @@ import { driverOnboardingService } from '../data/driverOnboardingService';
 import type { DossierChange, DossierSubmission, DriverOnboardingView } from '../fields/dossierRecords';
 import { DRIVER_BANK_QR_REVIEW_KEY } from '../fields/fieldKeys';
 
-/** A form that changes the dossier, as far as sending needs to know it. All of them send in the one way of this file. */
-export interface SendingForm {
-  /** The dossier as the screen has it. */
-  newest(): DriverOnboardingView;
-  /** The form has read a newer one: the screen takes it, too. */
-  onRead(view: DriverOnboardingView): void;
-
+/** What a form has entered into the dossier, as far as sending needs to know it. */
+export interface FormEntries {
   /** The dossier on which the entries rest: they are sent as changes of it. */
   base(): DriverOnboardingView;
   /**
@@ -32,6 +27,14 @@ export interface SendingForm {
   noteUploaded?(file: string, path: string): void;
   /** The section of the registration that is sent, if it is a whole one. */
   section?: string;
+}
+
+/** A form that changes the dossier. All of them send in the one way of this file. */
+export interface SendingForm extends FormEntries {
+  /** The dossier as the screen has it. */
+  newest(): DriverOnboardingView;
+  /** The form has read a newer one: the screen takes it, too. */
+  onRead(view: DriverOnboardingView): void;
 }
 
 /** Keeps the last send for as long as nobody knows whether it was saved. */

@@ -1,17 +1,15 @@
-import { useState } from 'react';
 import type { StoreApi } from 'zustand';
 import {
   isEmailVerificationCancelled,
   useEmailChangeVerification,
 } from '@/account/contactChange/useEmailChangeVerification';
-import { useLatest } from '@/platform/useLatest';
 import type { DossierChange, DriverOnboardingView } from '../fields/dossierRecords';
 import { isFormEntryClosed, shownDossierForm, synchronizeDossier } from '../rules/dossierForm';
 import { noteUploadedPhoto } from '../rules/dossierFormEdits';
 import { changedFormKeys, type DossierForm } from '../rules/dossierFormFields';
 import { dossierFormChanges } from '../rules/dossierFormValidation';
 import type { createFormMessages } from './dossierFormMessages';
-import type { SendingForm } from './dossierSending';
+import type { FormEntries } from './dossierSending';
 import { useDossierSending } from './useDossierSending';
 
 const SEND_FAILURE = 'Chưa gửi được hồ sơ.';
@@ -29,11 +27,8 @@ export function useDossierFormActions(
   messages: ReturnType<typeof createFormMessages>,
   { view, onSubmitted, onReloaded }: Options,
 ) {
-  const latest = useLatest({ view, onReloaded });
   const emails = useEmailChangeVerification();
-  const [sender] = useState<SendingForm>(() => ({
-    newest: () => latest.current.view,
-    onRead: (read) => latest.current.onReloaded(read),
+  const entries: FormEntries = {
     base: () => store.getState().view,
     moveOnto(read) {
       const before = store.getState();
@@ -47,13 +42,12 @@ export function useDossierFormActions(
     changes: () => dossierFormChanges(shownDossierForm(store.getState())),
     noteUploaded: (file, path) => store.setState(noteUploadedPhoto(store.getState(), file, path), true),
     section: store.getState().scope === 'section' ? store.getState().section : undefined,
-  }));
-
-  const sending = useDossierSending(sender, {
+  };
+  const sending = useDossierSending(entries, {
     view,
     failure: SEND_FAILURE,
+    onReloaded,
     onSaved(saved) {
-      if (sender.base() !== saved) sender.moveOnto(saved);
       messages.clear();
       onSubmitted(saved);
     },
@@ -64,7 +58,7 @@ export function useDossierFormActions(
     messages.clearError();
     let email: DossierChange | undefined;
     try {
-      email = sender.changes().find(({ fieldKey, value }) => fieldKey === 'email' && value);
+      email = entries.changes().find(({ fieldKey, value }) => fieldKey === 'email' && value);
     } catch (error) {
       messages.showFailure(store.getState(), error, SEND_FAILURE);
       if (!sending.hasOpenSubmission) return; // else it is settled first: it may have been all that there was to do

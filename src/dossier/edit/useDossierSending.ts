@@ -1,8 +1,10 @@
 import { useEffect, useState } from 'react';
 import { createStore, useStore } from 'zustand';
 import { useLastingAction } from '@/core/screen/useLastingAction';
+import { useLatest } from '@/platform/useLatest';
 import type { DossierSubmission, DriverOnboardingView } from '../fields/dossierRecords';
 import {
+  type FormEntries,
   type OpenSubmission,
   readDossierAgain,
   type SendingForm,
@@ -16,14 +18,30 @@ interface Options {
   view: DriverOnboardingView;
   /** The form's words for a send that failed without a reason. */
   failure: string;
+  /** The form has read a newer one. */
+  onReloaded(view: DriverOnboardingView): void;
   /** The dossier holds what was entered, and the driver is at the form. */
   onSaved(view: DriverOnboardingView): void;
   onFailed(error: unknown, of: 'save' | 'reload'): void;
 }
 
-/** Sends what a form has entered into the dossier. `form` must be the same object for as long as the form is shown. */
-export function useDossierSending(form: SendingForm, { view, failure, onSaved, onFailed }: Options) {
-  const { busy, run, isRunning } = useLastingAction({ failure, onDone: onSaved, onFailed });
+/** Sends what a form has entered into the dossier. `entries` count as they were given first. */
+export function useDossierSending(entries: FormEntries, options: Options) {
+  const { view, failure, onSaved, onFailed } = options;
+  const latest = useLatest(options);
+  const [form] = useState<SendingForm>(() => ({
+    ...entries,
+    newest: () => latest.current.view,
+    onRead: (read) => latest.current.onReloaded(read),
+  }));
+  const { busy, run, isRunning } = useLastingAction({
+    failure,
+    onDone(saved: DriverOnboardingView) {
+      if (form.base() !== saved) form.moveOnto(saved);
+      onSaved(saved);
+    },
+    onFailed,
+  });
   const [submission] = useState(() => createStore<{ open: DossierSubmission | null }>(() => ({ open: null })));
   const hasOpenSubmission = useStore(submission, ({ open }) => open !== null);
 

@@ -4,7 +4,6 @@ import { REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
 import { extractFormError } from '@/core/api/apiErrors';
 import { useAuthStore } from '@/core/session/authStore';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
-import { useLatest } from '@/platform/useLatest';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
 import { type DriverContact, validateDriverContact } from '../rules/driverContact';
@@ -20,7 +19,7 @@ import {
   shownContactForm,
   startContactForm,
 } from '../rules/driverContactForm';
-import type { SendingForm } from './dossierSending';
+import type { FormEntries } from './dossierSending';
 import { useDossierSending } from './useDossierSending';
 
 const SEND_FAILURE = 'Chưa gửi được thông tin người liên hệ.';
@@ -38,15 +37,12 @@ interface Options {
 
 /** An emergency contact from its entry until an operator may see it. Without any entry it is cleared. */
 export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitted, onReloaded }: Options) {
-  const latest = useLatest({ view, onReloaded });
   const [store] = useState(() => createStore(() => startContactForm(view, supplementOnly)));
   const form = shownContactForm(useStore(store));
   const [error, setError] = useState<string | null>(null);
   const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
 
-  const [sender] = useState<SendingForm>(() => ({
-    newest: () => latest.current.view,
-    onRead: (read) => latest.current.onReloaded(read),
+  const entries: FormEntries = {
     base: () => store.getState().view,
     moveOnto(read) {
       const before = store.getState();
@@ -58,12 +54,12 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
     },
     changedKeys: () => changedContactKeys(shownContactForm(store.getState())),
     changes: () => checkedContactChanges(shownContactForm(store.getState()), registrationPhone()),
-  }));
-  const sending = useDossierSending(sender, {
+  };
+  const sending = useDossierSending(entries, {
     view,
     failure: SEND_FAILURE,
+    onReloaded,
     onSaved(saved) {
-      if (sender.base() !== saved) sender.moveOnto(saved);
       setFieldErrors({});
       onSubmitted(saved);
     },
