@@ -81,16 +81,19 @@ test('a quick press does not miss the code that is being looked for, but on a ba
   expect(booking.vouchers().settled).toBe(true);
 });
 
-test('codes hold for one price and one way to pay, and a check without an answer keeps them', async () => {
+test.each<[string, ScriptedAnswer, string]>([
+  ['an answer', { status: 500, afterMs: 50 }, 'Máy chủ'],
+  ['a price in the answer', { data: {}, afterMs: 50 }, 'Chưa kiểm tra được mã giảm giá.'],
+])('codes hold for one price and one way to pay, and a check without %s keeps them', async (_what, answer, text) => {
   const server = scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': discounted });
   const booking = await openBooking();
   expect([codes(), booking.vouchers().settled]).toEqual([['RIENG'], true]);
 
-  server.answer('POST /vouchers/preview', { status: 500, afterMs: 50 });
+  server.answer('POST /vouchers/preview', answer);
   await booking.rerender(aPrice('second'));
   expect(booking.vouchers()).toMatchObject({ settled: false, error: null });
   await later(100);
-  expect(booking.vouchers()).toMatchObject({ settled: false, error: expect.stringContaining('Máy chủ') });
+  expect(booking.vouchers()).toMatchObject({ settled: false, error: expect.stringContaining(text) });
   expect(codes()).toEqual(['RIENG']);
 
   server.answer('POST /vouchers/preview', discounted);

@@ -166,8 +166,11 @@ function readVoucher(value: unknown): Voucher | null {
 
 function readPreview(value: unknown): VoucherPreview {
   const { discountAmount, discountType, discountValue, items, priceSummary } = isRecord(value) ? value : {};
+  const discountVnd = amountIn(discountAmount);
+  // Read as "no discount", it would take the rider's codes away.
+  if (discountVnd === null && !isPriceSummary(priceSummary)) throw new Error('The answer does not price the codes.');
   return {
-    discountAmount: amountIn(discountAmount) ?? 0,
+    discountAmount: discountVnd ?? 0,
     ...(discountType != null && { discountType: typeIn(discountType) }),
     ...(amountIn(discountValue) !== null && { discountValue: readNumber(discountValue) }),
     items: rowsIn(items, readItem),
