@@ -42,7 +42,7 @@ function Form() {
 }
 
 /** A form that has just been told to save a new address. */
-async function saveAddress(script: Script = {}) {
+async function saveAddress(script: Script = {}, address = ' Hung.Moi@gmail.com') {
   const server = scriptServer({
     [OPEN]: { data: null },
     [REQUEST]: () => ({ data: aCode() }),
@@ -53,7 +53,7 @@ async function saveAddress(script: Script = {}) {
   await later(0);
 
   let outcome: unknown = 'still open';
-  const start = () => verifyEmail(' Hung.Moi@gmail.com');
+  const start = () => verifyEmail(address);
   await act(async () => {
     start().then(
       (proof) => (outcome = proof),
@@ -129,6 +129,19 @@ test('after the code for one address, that for another has to wait, and the page
   expect(second.server.calls()).not.toContain(REQUEST);
   await leaveScreen();
   expect(second.outcome()).toBe('cancelled');
+});
+
+test('too many wrong codes for one address: its cells stay closed, those of another are open', async () => {
+  const isClosedFor = async (email: string) => {
+    await screen.unmount();
+    await saveAddress({ [OPEN]: () => ({ data: aCode({ email }) }) }, email);
+    return screen.queryByText(/^Thử lại sau 1:/) !== null;
+  };
+  await saveAddress({ [VERIFY]: { status: 429, data: { retryAfterSec: 90 } } });
+  await typeCode('111111');
+  await act(async () => pressAlert('Đóng'));
+  expect(screen.getByText(/^Thử lại sau 1:/)).toBeTruthy();
+  expect([await isClosedFor(EMAIL), await isClosedFor('khac@gmail.com')]).toEqual([true, false]);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useOtpCodeEntry } from '@/auth/code/useOtpCodeEntry';
-import { useOtpRequestCooldown } from '@/auth/code/useOtpRequestCooldown';
+import { useOtpEntryLock, useOtpRequestCooldown } from '@/auth/code/useOtpRequestCooldown';
 import { useSecondsUntil } from '@/auth/code/useSecondsUntil';
 import { useStepAlerts } from '@/auth/useStepAlerts';
 import { extractFormError } from '@/core/api/apiErrors';
@@ -9,10 +9,10 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useAuthStore } from '@/core/session/authStore';
-import { otpRequestDeadline, otpRequestKey } from '@/core/signIn/otpRequests';
+import { heedOtpLock, otpRequestDeadline, otpRequestKey } from '@/core/signIn/otpRequests';
 import { expiredOtpError } from '@/core/signIn/otpTexts';
 import type { CodeWaits } from '../contact/codeWaits';
-import { contactOtpLockSeconds, contactOtpOutcomeUncertain, isEmailConflict } from '../contact/contactChangeRules';
+import { contactOtpOutcomeUncertain, isEmailConflict } from '../contact/contactChangeRules';
 import { contactVerificationService } from '../contact/contactVerificationService';
 import { emailVerificationService } from '../contact/emailVerificationService';
 import { type EmailChallenge, readEmailChallenge } from './emailChallenge';
@@ -35,16 +35,16 @@ export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) 
   const { token, profile } = useAuthStore.getState(); // a change of session ends the whole entry
   const role = profile?.role === 'driver' ? 'driver' : 'rider';
   const requestKey = otpRequestKey('email', role, profile?.id ?? '');
+  const lockKey = otpRequestKey('email', role, email); // the code for another address may be entered
   const identity = `${token}:${email}`;
   const action = useAuthAction(identity, navigation);
   const alerts = useStepAlerts(navigation, 'Chưa xác minh được Gmail', token);
 
   const [challenge, setChallenge] = useState<EmailChallenge | null>(null);
   const [unsettled, setUnsettled] = useState<SentCode | null>(null); // sent, without a clear answer
-  const [lockUntil, setLockUntil] = useState(0);
   const [mustWait, setMustWait] = useState(false); // the server has no code for this address, and sends none yet
 
-  const lockSeconds = useSecondsUntil(lockUntil);
+  const lockSeconds = useOtpEntryLock(lockKey);
   const requestSeconds = useOtpRequestCooldown(requestKey);
   const codeSeconds = useSecondsUntil(challenge?.expiresAt ?? 0);
   const retrySeconds = useSecondsUntil(challenge?.retryAt ?? 0);
@@ -58,12 +58,12 @@ export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) 
   const check = async (sent: SentCode, signal: AbortSignal): Promise<string> => {
     alerts.moveOn();
     try {
-      const proof = await emailVerificationService.verify(email, sent.challenge, sent.code, signal);
+      const proof = await heedOtpLock(lockKey, () =>
+        emailVerificationService.verify(email, sent.challenge, sent.code, signal),
+      );
       setUnsettled(null);
       return proof;
     } catch (error) {
-      const seconds = contactOtpLockSeconds(error);
-      if (seconds > 0) setLockUntil(steadyNow() + seconds * 1000);
       setUnsettled(contactOtpOutcomeUncertain(error) ? sent : null);
       throw error;
     }

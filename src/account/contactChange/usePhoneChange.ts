@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { sixDigits } from '@/auth/code/PinCodeInput';
-import { useOtpRequestCooldown } from '@/auth/code/useOtpRequestCooldown';
+import { useOtpEntryLock, useOtpRequestCooldown } from '@/auth/code/useOtpRequestCooldown';
 import { useSecondsUntil } from '@/auth/code/useSecondsUntil';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
@@ -10,10 +10,10 @@ import { useAuthAction } from '@/core/screen/useAuthAction';
 import { useScreenInFront } from '@/core/screen/useScreenInFront';
 import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
-import { imposedWaitMs, otpRequestKey } from '@/core/signIn/otpRequests';
+import { heedOtpLock, imposedWaitMs, otpRequestKey } from '@/core/signIn/otpRequests';
 import { PHONE_INPUT_MAX_LENGTH, vietnamPhoneFromNational, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
 import { showAlert } from '@/platform/alert';
-import { contactOtpLockSeconds, contactOtpOutcomeUncertain } from '../contact/contactChangeRules';
+import { contactOtpOutcomeUncertain } from '../contact/contactChangeRules';
 import { profileUpdateFailure } from '../review/profileUpdate';
 import {
   isNotChanged,
@@ -58,18 +58,20 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
   const [change, setChange] = useState<OpenPhoneChange | null>(null);
   const [isUnsettled, setUnsettled] = useState(false);
   const [code, setCode] = useState('');
-  const [waits, setWaits] = useState({ retryAt: 0, lockUntil: 0 });
+  const [retryAt, setRetryAt] = useState(0);
 
   const cooldown = useOtpRequestCooldown(otpRequestKey('phone-change', role, accountId));
-  const retrySeconds = Math.max(cooldown, useSecondsUntil(waits.retryAt));
-  const lockSeconds = useSecondsUntil(waits.lockUntil);
+  const retrySeconds = Math.max(cooldown, useSecondsUntil(retryAt));
+  /** By the change: the code for another number may be entered. */
+  const lockKeyOf = (of: OpenPhoneChange | null) => otpRequestKey('phone-change', role, of?.requestId ?? '');
+  const lockSeconds = useOtpEntryLock(lockKeyOf(change));
   const requestSeconds = useSecondsUntil(change?.expiresAt ?? 0);
   const codeSeconds = useSecondsUntil(change?.otpExpiresAt ?? 0);
 
   const adopt = (open: OpenPhoneChange) => {
     setChange(open);
     setNational(vietnamPhoneNationalInput(open.phone));
-    setWaits((before) => ({ ...before, retryAt: open.retryAt }));
+    setRetryAt(open.retryAt);
   };
 
   /** A step that the user waits for: they read why it has failed. */
@@ -81,7 +83,7 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
       return await action.run(kind, (signal) => task({ role, signal }));
     } catch (error) {
       const waitMs = imposedWaitMs(error);
-      if (waitMs > 0) setWaits((before) => ({ ...before, retryAt: steadyNow() + waitMs }));
+      if (waitMs > 0) setRetryAt(steadyNow() + waitMs);
       if (kind === 'load') setFailed(true);
       const { title, message } = profileUpdateFailure(error, ...FAILURES[kind][role]);
       showAlert(title, message);
@@ -119,10 +121,9 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
       await attempt('verify', async (step) => {
         setUnsettled(true);
         try {
-          return await verifyPhoneCode(open, digits, step);
+          return await heedOtpLock(lockKeyOf(open), () => verifyPhoneCode(open, digits, step));
         } catch (error) {
           if (!contactOtpOutcomeUncertain(error)) setUnsettled(false);
-          setWaits((before) => ({ ...before, lockUntil: steadyNow() + contactOtpLockSeconds(error) * 1000 }));
           throw error;
         }
       }),
