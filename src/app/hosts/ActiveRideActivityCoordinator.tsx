@@ -1,6 +1,7 @@
 import { isDriverApp, type UserRole } from '@/core/config/appVariant';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { TripAudioCoordinator } from '@/driver-ride/safety/TripAudioCoordinator';
+import { useRideAnnouncements } from '@/rides/live/useRideAnnouncements';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useParcelWork } from './parcelWork';
 import { useRideActivity } from './useRideActivity';
@@ -11,7 +12,7 @@ interface Props {
   role: UserRole;
 }
 
-/** Does outside the screens what the ride under way asks for: notification, recordings of way and sound. Draws nothing. */
+/** Does outside the screens what the ride under way asks for: notification, announcements, recordings of way and sound. Draws nothing. */
 export function ActiveRideActivityCoordinator(props: Props) {
   return isDriverApp() ? <DriverRideCoordinator {...props} /> : <RiderRideCoordinator {...props} />;
 }
@@ -21,6 +22,7 @@ function RiderRideCoordinator({ authenticated, role }: Props) {
   const isRider = authenticated && role === 'rider';
   const ride = isRider ? activeRide : null;
   useRideActivity('rider', ride, useParcelWork(isRider));
+  useRideAnnouncements(ride);
   return <TripAudioCoordinator rides={[ride]} />;
 }
 

@@ -1,11 +1,8 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useTimePassed } from '@/core/screen/useTimePassed';
-import { formatCurrency } from '@/core/text/format';
 import type { Ride } from '@/rides/record/ride';
-import { rideCustomerPaysTotal, rideReferralWalletPaymentSplit } from '@/rides/record/ridePrices';
 import { isRiderPaymentReady } from '@/rides/record/rideStatus';
-import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
+import { rideDue } from '@/rides/tripSheet/ridePaymentMethodLabel';
 import { APP_SURFACE, APP_TEXT, APP_UI, PRESSED } from '@/ui/theme/appTheme';
 import { FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import { rideCardStatus } from '../home/rideCardStatus';
@@ -26,18 +23,14 @@ export function NextRideBar({ ride, onPress }: { ride: Ride; onPress: () => void
         <Text style={APP_TEXT.muted}>Chuyến tiếp theo</Text>
         <Text style={styles.open}>Xem chuyến ›</Text>
       </View>
-      <AnnouncedText style={APP_TEXT.heading}>{nextRideStatus(ride)}</AnnouncedText>
+      <Text style={APP_TEXT.heading}>{nextRideStatus(ride)}</Text>
     </Pressable>
   );
 }
 
 /** With what is to be paid now: the page above names the total of another ride. */
-function nextRideStatus(ride: Ride): string {
-  const status = rideCardStatus(ride);
-  const dueVnd = rideReferralWalletPaymentSplit(ride).cashDue || rideCustomerPaysTotal(ride);
-  if (!isRiderPaymentReady(ride) || Number.isNaN(dueVnd)) return status;
-  return [status, formatCurrency(dueVnd), ridePaymentMethodLabel(ride)].filter(Boolean).join(' · ');
-}
+const nextRideStatus = (ride: Ride): string =>
+  [rideCardStatus(ride), ...(isRiderPaymentReady(ride) ? rideDue(ride) : [])].join(' · ');
 
 const styles = StyleSheet.create({
   bar: {

@@ -39,7 +39,7 @@ export function buildActiveRideActivitySnapshot(
   };
 }
 
-function riderTexts(ride: Ride): Texts | null {
+export function riderTexts(ride: Ride): Texts | null {
   const driver = [ride.driver?.name?.trim(), ride.driver?.licensePlate?.trim()].filter(Boolean).join(' • ');
   const pickup = shortLocation(ride.pickupAddress);
   switch (ride.status) {

@@ -1,10 +1,17 @@
 import { paymentMethodLabel } from '@/core/config/paymentMethods';
+import { formatCurrency } from '@/core/text/format';
 import type { Ride } from '../record/ride';
-import { rideReferralWalletPaymentSplit } from '../record/ridePrices';
+import { rideCustomerPaysTotal, rideReferralWalletPaymentSplit } from '../record/ridePrices';
 
 /** How a ride is paid; "" when its method is unknown. A reward wallet that is short leaves a rest in cash. */
 export function ridePaymentMethodLabel(ride: Ride): string {
   const { walletPaid, cashDue } = rideReferralWalletPaymentSplit(ride);
   if (cashDue > 0) return walletPaid > 0 ? 'Ví thưởng + tiền mặt' : 'Tiền mặt';
   return paymentMethodLabel(ride.paymentMethod);
+}
+
+/** What the rider has to pay now, and how; nothing while the total is missing. */
+export function rideDue(ride: Ride): string[] {
+  const dueVnd = rideReferralWalletPaymentSplit(ride).cashDue || rideCustomerPaysTotal(ride);
+  return Number.isNaN(dueVnd) ? [] : [formatCurrency(dueVnd), ridePaymentMethodLabel(ride)].filter(Boolean);
 }

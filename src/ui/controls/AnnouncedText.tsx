@@ -11,17 +11,23 @@ interface AnnouncedTextProps extends Omit<TextProps, 'aria-live'> {
 
 /** A text that the screen reader says when it is shown or changes, as soon as the user is at its screen. */
 export function AnnouncedText({ role, ...text }: AnnouncedTextProps) {
+  useAnnouncement(plainText(text.children));
+  return <Text {...text} role={role} aria-live={role ? undefined : 'polite'} />;
+}
+
+/**
+ * Lets the screen reader say words that stand nowhere as one text. Those about a `subject` are said once, however they
+ * change; "" says nothing of it.
+ */
+export function useAnnouncement(words: string, subject = words): void {
   const isSeen = [useScreenInFront(), useAppActive()].every(Boolean);
-  const words = plainText(text.children);
   const announced = useRef('');
 
   useEffect(() => {
-    if (!isSeen || words === announced.current) return;
-    announced.current = words;
+    if (!isSeen || subject === announced.current) return;
+    announced.current = subject;
     if (words) announce(words);
-  }, [isSeen, words]);
-
-  return <Text {...text} role={role} aria-live={role ? undefined : 'polite'} />;
+  }, [isSeen, words, subject]);
 }
 
 const plainText = (text: ReactNode): string =>

@@ -1,0 +1,37 @@
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import { useAnnouncement } from '@/ui/controls/AnnouncedText';
+import type { Ride } from '../record/ride';
+import { isRiderPaymentReady } from '../record/rideStatus';
+import { rideDue } from '../tripSheet/ridePaymentMethodLabel';
+import { riderTexts } from './rideActivitySnapshot';
+import { useRideNoticeStore } from './rideNoticeStore';
+
+/** Lets the screen reader say each new step of the rider's ride, whatever page is open; after a start, where it stands. */
+export function useRideAnnouncements(ride: Ride | null): void {
+  const step = ride ? stepOf(ride) : [];
+  // Another driver may have the ride. Their name is no part of it: that can come later.
+  const subject = ride ? [ride.id, ride.driverId, ...step].join() : '';
+  useAnnouncement(ride && step.length > 0 && !isToldByNotice(ride) ? wordsFor(ride, step) : '', subject);
+}
+
+const wordsFor = (ride: Ride, step: string[]): string =>
+  [isBesideEarlierRide(ride) && 'Chuyến tiếp theo', ...step, ...driverToMeet(ride)].filter(Boolean).join(', ');
+
+function stepOf(ride: Ride): string[] {
+  if (ride.status === 'COMPLETED') return ['Chuyến đi hoàn thành'];
+  if (isRiderPaymentReady(ride)) return ['Thanh toán', ...rideDue(ride)];
+  const texts = riderTexts(ride);
+  return texts ? [texts.title] : [];
+}
+
+function driverToMeet({ status, driver }: Ride): (string | null | undefined)[] {
+  return status === 'ACCEPTED' || status === 'ARRIVED' ? [driver?.name?.trim(), driver?.licensePlate?.trim()] : [];
+}
+
+const isToldByNotice = ({ id }: Ride) => useRideNoticeStore.getState().notice?.key.startsWith(`${id}:`);
+
+/** The rider is still at the page of a ride that has ended, and would take the next one for it. */
+function isBesideEarlierRide({ id }: Ride): boolean {
+  const route = rootNavigationRef.isReady() ? rootNavigationRef.getCurrentRoute() : undefined;
+  return route?.name === 'RiderArrivalPayment' && (route.params as { rideId: string }).rideId !== id;
+}
