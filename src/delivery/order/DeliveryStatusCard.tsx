@@ -1,7 +1,13 @@
 import { Text, View } from 'react-native';
+import { useAnnouncement } from '@/ui/controls/AnnouncedText';
 import { deliveryDeadlineSummary } from '../model/deliveryDeadlines';
 import type { DeliveryOrder } from '../model/deliveryRecords';
-import { deliveryIsOpen, deliveryLevelLabel, deliveryStatusLabel } from '../model/deliveryStatus';
+import {
+  deliveryIsOpen,
+  deliveryLevelLabel,
+  deliveryPointForStatus,
+  deliveryStatusLabel,
+} from '../model/deliveryStatus';
 import { deliveryCode } from '../model/deliveryStops';
 import { deliveryStyles } from '../parts/deliveryStyles';
 
@@ -14,10 +20,15 @@ interface Props {
 export function DeliveryStatusCard({ order, isDriver }: Props) {
   const { id, status, serviceLevel, business, driver } = order;
   const custody = business?.custodyResolution;
+  const label = deliveryStatusLabel(status);
+  // Drivers know: the steps are their own.
+  const words = [label, deliveryPointForStatus(status) === 'PICKUP' && driver?.name].filter(Boolean).join(', ');
+  useAnnouncement(isDriver ? '' : words, status);
+
   return (
     <View style={deliveryStyles.briefCard}>
       <Text role="heading" style={deliveryStyles.title}>
-        {deliveryStatusLabel(status)}
+        {label}
       </Text>
       <Text style={deliveryStyles.muted}>
         Mã đơn {deliveryCode(id)} · {deliveryLevelLabel(serviceLevel)}

@@ -314,3 +314,20 @@ test('whoever has left the page reads elsewhere that their step was not done', a
   await later(1_000);
   expect(screen.getByRole('button', { name: 'Đã nhận hàng và thu cước' })).toBeTruthy();
 });
+
+test('the sender hears each step of their parcel once, and who comes for it', async () => {
+  const { change } = startServer({ status: 'SEARCHING', driver: null });
+  await openAs('rider');
+  const hear = async (news: Partial<DeliveryOrder>) => {
+    change(news);
+    await act(async () => useDeliveryStore.getState().refresh('rider'));
+  };
+  await hear({ status: 'ACCEPTED', driver: { name: 'Trần Văn Hùng', phone: '0907654321' } });
+  await hear({ status: 'ACCEPTED' });
+  await hear({ status: 'PICKED_UP' });
+  expect(testDevice.records('announcedTexts')).toEqual([
+    'Đang tìm tài xế',
+    'Tài xế đang đến lấy hàng, Trần Văn Hùng',
+    'Đang giao hàng',
+  ]);
+});
