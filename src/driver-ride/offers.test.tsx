@@ -95,6 +95,7 @@ const openPage = async (rideId: string) => {
   await later(0);
 };
 const goTo = (name: 'DriverWallet') => act(async () => rootNavigationRef.navigate(name));
+const said = () => testDevice.records('announcedTexts').map((text) => text.replace(/\s₫/, ' ₫'));
 const notice = () => useRideNoticeStore.getState().notice?.message ?? null;
 /** In its first half second a page takes no presses. */
 const untilItTakesPresses = () => later(500);
@@ -133,6 +134,7 @@ test('an offer comes up over what the driver does, is felt once, and lets them g
   await later(3_000);
   expect(screen.getByText('Còn 12 giây để nhận')).toBeTruthy();
   expect(testDevice.records('vibrations')).toEqual([80]);
+  expect(said()).toEqual(['Chuyến mới. Còn 15 giây để nhận. Khách trả: 52.000 ₫ · Tiền mặt. Điểm đón: Đón a']);
 
   server.answer('POST /rides/a/skip', { data: { skipped: true } });
   await press('Bỏ qua');
@@ -171,6 +173,7 @@ test('an offer that takes the place of another leaves the tap to the one before,
   expect(shown()).toBe('a');
   await later(1_000);
   expect(screen.getByText('Còn 12 giây để nhận')).toBeTruthy();
+  expect(said().map((text) => text.split(': ').at(-1))).toEqual(['Đón a', 'Đón b', 'Đón a']);
 });
 
 test.each([
@@ -279,6 +282,7 @@ test('an invitation opens by itself once, can be held, and be given back', async
   await offer(invitation);
   await untilItTakesPresses();
   expect(screen.queryByText(/giây để nhận/)).toBeNull();
+  expect(said()).toEqual([expect.stringMatching(/^Chuyến mới\. Đón lúc .*\. Khách trả/)]);
   await press('Về trang chủ');
   await act(() => useDriverStore.getState().syncOffers());
   await later(1_000);
@@ -286,6 +290,7 @@ test('an invitation opens by itself once, can be held, and be given back', async
 
   await act(async () => rootNavigationRef.navigate('DriverRideRequest', { rideId: 'a' }));
   await untilItTakesPresses();
+  expect(said()).toHaveLength(2);
   const held = mine(invitation, { status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
   server.answer('POST /offers/offer-a/accept', { data: held });
   know(held);

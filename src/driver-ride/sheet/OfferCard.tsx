@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { Keyboard, StyleSheet, Text, View } from 'react-native';
-import { formatCurrency, formatDistance } from '@/core/text/format';
+import { compactMapAddress, formatCurrency, formatDistance } from '@/core/text/format';
 import { closeAlertsForOffer } from '@/driver/dispatch/alertsGiveWay';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
 import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
@@ -9,12 +9,15 @@ import type { Ride } from '@/rides/record/ride';
 import { rideCustomerPaysTotal } from '@/rides/record/ridePrices';
 import { formatScheduledTime } from '@/rides/schedule/scheduleTexts';
 import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
+import { useAnnouncement } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT, RADIUS } from '@/ui/theme/tokens';
 import { useRideGuide } from '../map/RideGuide';
-import type { OpenedRide } from '../screen/openedRide';
+import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import { shownSecondsLeft } from '../steps/offerView';
 import { useOfferCountdown } from '../steps/useOfferCountdown';
+import { rideSheetTitle } from './rideSheetTitle';
 
 interface OfferProps {
   opened: OpenedRide;
@@ -46,26 +49,44 @@ export function OfferCard({ ride }: { ride: Ride }) {
 }
 
 /** The time and the money decide. They stand beside the buttons, however long the addresses and large the letters are. */
-export const OfferTerms = ({ opened, ride }: OfferProps) => (
-  <View>
-    <SecondsLeft opened={opened} />
-    <Text style={styles.money}>
-      {`Khách trả: ${formatCurrency(rideCustomerPaysTotal(ride))} · ${ridePaymentMethodLabel(ride) || 'Tiền mặt'}`}
-    </Text>
-  </View>
-);
+export function OfferTerms({ opened, ride }: OfferProps) {
+  const payment = `Khách trả: ${formatCurrency(rideCustomerPaysTotal(ride))} · ${ridePaymentMethodLabel(ride) || 'Tiền mặt'}`;
+  useOfferAnnouncement(opened, ride, payment);
+  return (
+    <View>
+      <SecondsLeft opened={opened} />
+      <Text style={styles.money}>{payment}</Text>
+    </View>
+  );
+}
+
+/** The page comes by itself, and for seconds. Its countdown is said once. */
+function useOfferAnnouncement(opened: OpenedRide, ride: Ride, payment: string) {
+  const isRelay = useOpenedRideState(opened, ({ runningRideId }) => runningRideId !== null);
+  const offerId = useOpenedRideState(opened, ({ offer }) => offer.id);
+  const seconds = shownSecondsLeft(opened);
+  const title = rideSheetTitle(ride, { isRelay, isHeldBehind: false });
+  const time = seconds === null ? pickupTimeText(ride) : timeLeftText(seconds);
+  const words = [title, time, payment, `Điểm đón: ${compactMapAddress(ride.pickupAddress)}`].filter(Boolean).join('. ');
+  useAnnouncement(words, `${ride.id} ${offerId}`);
+}
 
 /** A component of its own: each second redraws nothing else. */
 function SecondsLeft({ opened }: { opened: OpenedRide }) {
   const seconds = useOfferCountdown(opened);
-  return seconds !== null && <Text style={styles.seconds}>{`Còn ${seconds} giây để nhận`}</Text>;
+  return seconds !== null && <Text style={styles.seconds}>{timeLeftText(seconds)}</Text>;
 }
+
+const timeLeftText = (seconds: number) => `Còn ${seconds} giây để nhận`;
+
+const pickupTimeText = ({ scheduledAt }: Ride) =>
+  scheduledAt ? `Đón lúc ${formatScheduledTime(new Date(scheduledAt))}` : '';
 
 function WayLine({ ride }: { ride: Ride }) {
   const { pickupMinutes } = useRideGuide();
   const distance = `Quãng đường: ${formatDistance(ride.distanceKm)}`;
   const lead = ride.scheduledAt
-    ? `Đón lúc ${formatScheduledTime(new Date(ride.scheduledAt))} · `
+    ? `${pickupTimeText(ride)} · `
     : pickupMinutes > 0
       ? `Dự kiến đến đón sau ${Math.max(1, Math.round(pickupMinutes))} phút · `
       : '';
