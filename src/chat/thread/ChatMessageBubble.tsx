@@ -10,6 +10,7 @@ import { APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { chatCallHistory } from '../conversations/callLines';
 import type { ChatMessage } from '../conversations/chatRecords';
+import { spoken } from './spokenMessages';
 
 interface Props {
   message: ChatMessage;
@@ -28,6 +29,8 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({ message, role
   const isOwn = (call ?? message).senderRole === (role === 'driver' ? 'DRIVER' : 'RIDER');
   const photo = photoOf(message, token);
   const place = message.kind === 'LOCATION' ? message.attachment : undefined;
+  const text = call?.body ?? message.body;
+  const time = formatClock(message.createdAt);
 
   return (
     <View style={[styles.bubble, isOwn ? styles.own : styles.others]}>
@@ -35,13 +38,20 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({ message, role
       {place && <SharedPlace place={place} isOwn={isOwn} />}
       {!photo && !place && (
         <View style={styles.line}>
-          <Text style={[styles.text, isOwn && styles.ownText]}>{call?.body ?? message.body}</Text>
+          <Text aria-label={spoken(text, message, role)} style={[styles.text, isOwn && styles.ownText]}>
+            {text}
+          </Text>
           {call?.missed && actions.onCallBack && (
             <CallBackButton role={role} disabled={actions.callDisabled} onPress={actions.onCallBack} />
           )}
         </View>
       )}
-      <Text style={[styles.time, isOwn && styles.ownTime]}>{formatClock(message.createdAt)}</Text>
+      <Text
+        aria-label={photo || place ? spoken(time, message, role) : undefined}
+        style={[styles.time, isOwn && styles.ownTime]}
+      >
+        {time}
+      </Text>
     </View>
   );
 });

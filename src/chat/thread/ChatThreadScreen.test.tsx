@@ -533,3 +533,28 @@ test('a conversation that nobody can find says so and offers another try', async
   expect(screen.getByRole('button', { name: 'Thử lại' })).toBeTruthy();
   expect(server.requests).toEqual([]);
 });
+
+test('who cannot see the two sides hears who has written what, and each answer once', async () => {
+  server.answer(READ, { status: 403 });
+  await open();
+  await later(1_000);
+  await act(async () => pressAlert());
+  server.answer(READ, () => thread());
+  await press('Thử lại');
+  expect(screen.getByLabelText('Tài xế: Tôi đang tới')).toBeTruthy();
+  const said = () => testDevice.records('announcedTexts');
+  expect(said()).toEqual([]); // nothing has come since
+
+  const tell = (message: ChatMessage) => hear('chat:message', { conversationId: CONVERSATION, rideId: RIDE, message });
+  const answer = store('Em ra chưa?', { senderRole: 'DRIVER' });
+  await tell(answer);
+  await tell(answer);
+  await write('Em ra ngay');
+  expect(screen.getByLabelText('Bạn: Em ra ngay')).toBeTruthy();
+  expect(said()).toEqual(['Tài xế: Em ra chưa?']);
+
+  store('Anh ở cổng số 2', { senderRole: 'DRIVER' }); // while the line is lost
+  await hear('connect', {});
+  await later(1_000);
+  expect(said().slice(1)).toEqual(['Tài xế: Anh ở cổng số 2']);
+});

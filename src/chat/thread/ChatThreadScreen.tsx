@@ -21,6 +21,7 @@ import { ChatEntry } from './ChatEntry';
 import { ChatMessageList } from './ChatMessageList';
 import { changeOutgoing, useOutgoing, useTextBeingSent } from './outbox';
 import { storedAs } from './sendText';
+import { useSpokenMessages } from './spokenMessages';
 import type { ThreadView } from './threadView';
 import { useChatThread } from './useChatThread';
 import { useChatThreadActions } from './useChatThreadActions';
@@ -34,13 +35,15 @@ export function ChatThreadScreen({ navigation, route }: Props) {
 }
 
 function Conversation({ params, goBack }: { params: Props['route']['params']; goBack: () => void }) {
-  const isDriver = useAuthStore((state) => state.role) === 'driver';
+  const role = useAuthStore((state) => state.role);
+  const isDriver = role === 'driver';
   const token = useAuthStore((state) => state.token);
   const { thread, view, loading, failed, read } = useChatThread(params);
   const { reporting, report, blockBusy, toggleBlock } = useChatThreadActions(thread, () => read(true));
   const { conversationId, rideId, peerPhone, canSend, contactBlock } = view;
   const mayContact = canSend && !contactBlock.contactBlocked;
   const messages = useShownMessages(view);
+  useSpokenMessages(view, role);
 
   const [photo, setPhoto] = useState<string | null>(null);
   const callBack = useCallback(() => {
