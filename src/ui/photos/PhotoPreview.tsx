@@ -1,5 +1,13 @@
 import { useState } from 'react';
-import { type ImageSourcePropType, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import {
+  ActivityIndicator,
+  type ImageSourcePropType,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { pausePresses } from '@/platform/pressPause';
 import { AppIcon } from '../controls/AppIcon';
 import { type ImageSource, privateImageSource } from '../images/mediaSources';
@@ -28,11 +36,12 @@ export function PhotoPreview(props: PhotoPreviewProps) {
 function PreviewAttempt({ uri, fallbackUri, token, onFallback, ...remove }: PhotoPreviewProps) {
   const [shownUri, setShownUri] = useState(uri);
   const { isBroken, onError } = useBrokenPicture(shownUri);
-  const [isMissing, setIsMissing] = useState(false); // from a failure until the photo is there: a new attempt may take long
+  // "missing" from a failure until the photo is there: a new attempt may take long.
+  const [state, setState] = useState<'loading' | 'shown' | 'missing'>('loading');
 
   const fail = () => {
     if (!fallbackUri || shownUri === fallbackUri) {
-      setIsMissing(true);
+      setState('missing');
       return onError();
     }
     setShownUri(fallbackUri);
@@ -41,16 +50,19 @@ function PreviewAttempt({ uri, fallbackUri, token, onFallback, ...remove }: Phot
 
   return (
     <View style={styles.fill} pointerEvents="box-none">
+      {state === 'loading' ? (
+        <ActivityIndicator size="small" color={COLORS.primary} style={[StyleSheet.absoluteFill, styles.spinner]} />
+      ) : null}
       {isBroken ? null : (
         <EditableImagePreview
           source={photoSource(shownUri, token)}
-          onLoad={() => setIsMissing(false)}
+          onLoad={() => setState('shown')}
           onError={fail}
           style={styles.fill}
           {...remove}
         />
       )}
-      {isMissing ? (
+      {state === 'missing' ? (
         <View style={StyleSheet.absoluteFill} pointerEvents="box-none">
           <View style={[styles.fill, styles.failed]} pointerEvents="none">
             <AppIcon name="image-outline" size={26} color={COLORS.muted} />
@@ -173,6 +185,7 @@ function fitted(photo: PictureSize, frame: PictureSize): PictureSize {
 const styles = StyleSheet.create({
   fill: { width: '100%', height: '100%' },
   frame: { alignItems: 'center', justifyContent: 'center' },
+  spinner: { pointerEvents: 'none' },
   failed: { alignItems: 'center', justifyContent: 'center' },
   remove: {
     position: 'absolute',

@@ -129,6 +129,14 @@ test('an empty slot asks for a photo, a filled one shows, changes or removes it'
   expect(button('Đóng ảnh')).not.toBeNull();
 });
 
+test('a slot whose photo is still on its way does not look empty', async () => {
+  const spinners = () => screen.container.queryAll(({ type }) => type === 'ActivityIndicator').length;
+  await render(grid({ uris: ['front.jpg'] }));
+  expect(spinners()).toBe(1);
+  await showPhotos();
+  expect(spinners()).toBe(0);
+});
+
 test('while a photo is uploaded, and where one may only look, nothing changes', async () => {
   const view = await render(grid({ uris: ['front.jpg'], loading: true }));
   await showPhotos();
