@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { afterEach, beforeAll, beforeEach, expect, jest, test } from '@jest/globals';
 import { NavigationContainer, StackActions } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
@@ -100,8 +100,8 @@ const notice = () => useRideNoticeStore.getState().notice?.message ?? null;
 /** In its first half second a page takes no presses. */
 const untilItTakesPresses = () => later(500);
 
+beforeAll(() => void jest.useFakeTimers());
 beforeEach(async () => {
-  jest.useFakeTimers();
   testDevice.reset();
   useRideNoticeStore.getState().reset();
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
@@ -120,7 +120,6 @@ beforeEach(async () => {
 afterEach(async () => {
   await act(async () => useDriverStore.getState().reset());
   await later(1_000); // the next alert waits for the end of the last one
-  jest.useRealTimers();
 });
 
 test('an offer comes up over what the driver does, is felt once, and lets them go back to it', async () => {

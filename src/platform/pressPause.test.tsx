@@ -1,7 +1,15 @@
-import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { afterEach, beforeAll, expect, jest, test } from '@jest/globals';
 import { act, render } from '@testing-library/react-native';
 import type { GestureResponderEvent } from 'react-native';
-import { noteTouch, noteWayBack, pausePresses, pausePressesOfPage, refusesTouch, usePressPause } from './pressPause';
+import {
+  noteTouch,
+  noteWayBack,
+  PRESS_PAUSE_MS,
+  pausePresses,
+  pausePressesOfPage,
+  refusesTouch,
+  usePressPause,
+} from './pressPause';
 
 const Sheet = ({ shown }: { shown: string | boolean }) => {
   usePressPause(shown);
@@ -9,18 +17,15 @@ const Sheet = ({ shown }: { shown: string | boolean }) => {
 };
 const later = (ms: number) => act(async () => jest.advanceTimersByTime(ms));
 /** A finger comes down here. Answers whether it can press something. */
-function touch(pageX: number, pageY: number): boolean {
-  const event = { nativeEvent: { changedTouches: [{ pageX, pageY }] } } as unknown as GestureResponderEvent;
+function touch(pageX: number, pageY: number, timestamp = performance.now()): boolean {
+  const event = { nativeEvent: { changedTouches: [{ pageX, pageY }], timestamp } } as unknown as GestureResponderEvent;
   const refused = refusesTouch(event);
   noteTouch(event);
   return !refused;
 }
 
-beforeEach(() => void jest.useFakeTimers());
-afterEach(() => {
-  jest.runOnlyPendingTimers();
-  jest.useRealTimers();
-});
+beforeAll(() => void jest.useFakeTimers());
+afterEach(() => void jest.advanceTimersByTime(1_000));
 
 test('for a moment after a sheet has come up, changed or gone by itself, nothing can be pressed', async () => {
   const { rerender, unmount } = await render(<Sheet shown={false} />);
@@ -91,6 +96,28 @@ test('who presses the way back twice leaves two pages; a question it opens is no
   await later(150);
   expect(touch(24, 40)).toBe(false);
 });
+
+test('a tap made before the screen showed what has changed is refused however late the phone hands it over', async () => {
+  touch(250, 680);
+  pausePresses();
+  const madeAt = performance.now() + 200;
+  await later(900); // the screen hangs
+  expect(touch(250, 680, madeAt)).toBe(false);
+  expect(touch(250, 680)).toBe(true);
+});
+
+test.each([undefined, Number.NaN, 0, -1, Date.UTC(2026, 0, 1)])(
+  'a touch with the time %s counts as made now',
+  async (time) => {
+    await later(60_000);
+    const refuses = () =>
+      refusesTouch({ nativeEvent: { changedTouches: [{ pageX: 0, pageY: 0 }], timestamp: time } } as never);
+    pausePresses(true);
+    expect(refuses()).toBe(true);
+    await later(PRESS_PAUSE_MS);
+    expect(refuses()).toBe(false);
+  },
+);
 
 test('where nothing has changed, every tap counts', () => {
   expect([touch(50, 50), touch(50, 50), touch(50, 50)]).toEqual([true, true, true]);

@@ -1,5 +1,5 @@
 import { useLayoutEffect } from 'react';
-import type { GestureResponderEvent } from 'react-native';
+import type { GestureResponderEvent, NativeTouchEvent } from 'react-native';
 import { markPressPause } from './pressMark';
 
 /** About as long as it takes to see what has changed. */
@@ -9,23 +9,24 @@ const DOUBLE_TAP_MS = 500;
 const SPOT_RADIUS = 48;
 /** From the finger's coming down until what it turns has turned. */
 const LONGEST_TAP_MS = 1_000;
+const LONGEST_HANG_MS = 5_000;
 
 interface Touch {
   x: number;
   y: number;
-  /** What lay under the finger has changed since. */
-  outdated: boolean;
   /** It pressed the way back. */
   goesBack: boolean;
 }
 
-let pause: ReturnType<typeof setTimeout> | undefined;
 let lastTouch: Touch | undefined; // none older than a double tap
 let forgetting: ReturnType<typeof setTimeout> | undefined;
+
+// Moments of `performance.now()`.
+let pausedUntil = 0;
+let pausedSpot: { x: number; y: number; until: number } | null = null;
 let refusalCountsUntil = 0;
 
-export const arePressesPaused = () => pause !== undefined;
-const outdatedTouch = () => (lastTouch?.outdated ? lastTouch : null);
+export const arePressesPaused = () => performance.now() < pausedUntil;
 
 /**
  * Something has come up under the finger, or gone away from it. Where a touch has just done that, the second tap must not
@@ -34,33 +35,39 @@ const outdatedTouch = () => (lastTouch?.outdated ? lastTouch : null);
  * Scrolling, keys, the back button and screen readers always go on.
  */
 export function pausePresses(everywhere = lastTouch === undefined): void {
+  const now = performance.now();
+  if (everywhere) pausedUntil = now + PRESS_PAUSE_MS;
   if (lastTouch) {
-    lastTouch.outdated = true;
+    pausedSpot = { x: lastTouch.x, y: lastTouch.y, until: now + DOUBLE_TAP_MS };
     forgetLastTouchLater();
   }
-  if (everywhere) {
-    clearTimeout(pause);
-    pause = setTimeout(() => {
-      pause = undefined;
-      markPressPause(false, outdatedTouch());
-    }, PRESS_PAUSE_MS);
-  }
-  markPressPause(arePressesPaused(), outdatedTouch());
+  markPressPause(pausedUntil, pausedSpot);
 }
 
 function forgetLastTouchLater() {
   clearTimeout(forgetting);
   forgetting = setTimeout(() => {
     lastTouch = undefined;
-    markPressPause(arePressesPaused(), null);
   }, DOUBLE_TAP_MS);
 }
 
 /** The app's root asks at the beginning of each touch, also of those in modals, and keeps a refused one to itself. */
 export function refusesTouch({ nativeEvent }: GestureResponderEvent): boolean {
-  const outdated = outdatedTouch();
   const [{ pageX, pageY }] = nativeEvent.changedTouches;
-  return arePressesPaused() || (outdated !== null && Math.hypot(pageX - outdated.x, pageY - outdated.y) < SPOT_RADIUS);
+  const madeAt = momentOf(nativeEvent);
+  if (madeAt < pausedUntil) return true;
+  return (
+    pausedSpot !== null &&
+    madeAt < pausedSpot.until &&
+    Math.hypot(pageX - pausedSpot.x, pageY - pausedSpot.y) < SPOT_RADIUS
+  );
+}
+
+/** When the finger came down: a phone whose screen has hung tells of it later. A time that cannot be right counts as now. */
+function momentOf({ timestamp }: NativeTouchEvent): number {
+  const now = performance.now();
+  const isCredible = timestamp <= now && timestamp > now - LONGEST_HANG_MS;
+  return isCredible ? timestamp : now;
 }
 
 /** The app's root tells of each touch. */
@@ -69,7 +76,8 @@ export function noteTouch(event: GestureResponderEvent): void {
   refusalCountsUntil = isRefused ? performance.now() + LONGEST_TAP_MS : 0;
   if (isRefused) return;
   const [{ pageX: x, pageY: y }] = event.nativeEvent.changedTouches;
-  lastTouch = { x, y, outdated: false, goesBack: false };
+  lastTouch = { x, y, goesBack: false };
+  pausedSpot = null;
   forgetLastTouchLater();
 }
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { afterEach, beforeAll, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
@@ -97,8 +97,8 @@ async function openRide() {
   await later(PREVIEWED);
 }
 
+beforeAll(() => void jest.useFakeTimers());
 beforeEach(async () => {
-  jest.useFakeTimers();
   testDevice.reset();
   clearDriverPayment('r', 'token');
   forgetEnteredFees();
@@ -127,7 +127,6 @@ beforeEach(async () => {
 afterEach(async () => {
   await later(500); // the pause after an alert
   await act(async () => useDriverStore.getState().reset());
-  jest.useRealTimers();
 });
 
 test('fees are entered, collected in cash with the fare, and the summary stays until it was seen', async () => {
