@@ -10,6 +10,7 @@ import { usePermissionAction } from '../permissions/permissionAction';
 import { useAuthStore } from '../session/authStore';
 import { appIs, later, leaveScreen, OnScreen, returnToScreen } from './testScreen';
 import { useAuthAction } from './useAuthAction';
+import { useHardwareBack } from './useHardwareBack';
 import { useOperationErrorPopup } from './useOperationErrorPopup';
 import { type ListPage, usePagedList } from './usePagedList';
 import { type ScreenActionContext, useScreenAction } from './useScreenAction';
@@ -342,4 +343,19 @@ test('a list read by pages begins anew at each return, and is read once more whe
   await asked[5][1].give(page('nab', 3));
   expect(shown()).toBe('n3 a3 b3');
   expect(asked.map(([cursor]) => cursor)).toEqual([undefined, 'next', undefined, undefined, undefined, undefined]);
+});
+
+test('the back button of the phone does something else only while that is wanted and the screen is in front', async () => {
+  const onBack = jest.fn();
+  const { rerender } = await renderHook((enabled: boolean) => useHardwareBack(enabled, onBack), {
+    wrapper: OnScreen,
+    initialProps: true,
+  });
+  expect(testDevice.send('hardwareBack')).toContain(true);
+  await leaveScreen();
+  expect(testDevice.send('hardwareBack')).not.toContain(true);
+  await returnToScreen();
+  await rerender(false);
+  expect(testDevice.send('hardwareBack')).not.toContain(true);
+  expect(onBack).toHaveBeenCalledTimes(1);
 });

@@ -2,11 +2,11 @@ import { useCallback, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
+import { useHardwareBack } from '@/core/screen/useHardwareBack';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { mapSheetFrame } from '@/maps/map/mapSheetFrame';
 import type { Ride } from '@/rides/record/ride';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
-import { useTripHomeBack } from '@/rides/tripSheet/useTripHomeBack';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { RideGuide } from '../map/RideGuide';
@@ -107,7 +107,7 @@ function useBack(opened: OpenedRide, ride: Ride, isHeldBehind: boolean) {
     } else if (isReserved) goDriverHome(opened.navigation);
     else closeToScreenBelow(opened);
   };
-  useTripHomeBack(isReserved, goBack);
+  useHardwareBack(isReserved, goBack);
   return goBack;
 }
 

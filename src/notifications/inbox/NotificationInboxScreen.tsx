@@ -2,8 +2,8 @@ import { type NavigationProp, type RouteProp, useFocusEffect, useNavigation, use
 import { useCallback, useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppRoutes } from '@/core/screen/routes';
+import { useHardwareBack } from '@/core/screen/useHardwareBack';
 import { useAuthStore } from '@/core/session/authStore';
-import { onHardwareBack } from '@/platform/hardwareBack';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { InboxNewsFeed } from '../news/InboxNewsFeed';
@@ -82,15 +82,7 @@ function useInboxTab(): [InboxTab, (tab: InboxTab) => void] {
 /** The phone's back button leads a rider from this tab to the home, whichever tab came before. */
 function useWayHome(isRider: boolean) {
   const navigation = useNavigation<Navigation>();
-  useFocusEffect(
-    useCallback(() => {
-      if (!isRider) return;
-      return onHardwareBack(() => {
-        navigation.navigate('RiderTabs', { screen: 'RiderHome' });
-        return true;
-      });
-    }, [isRider, navigation]),
-  );
+  useHardwareBack(isRider, () => navigation.navigate('RiderTabs', { screen: 'RiderHome' }));
 }
 
 const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });

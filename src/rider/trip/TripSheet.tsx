@@ -3,6 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { StyleSheet, View } from 'react-native';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
+import { useHardwareBack } from '@/core/screen/useHardwareBack';
 import { usePressPause } from '@/platform/pressPause';
 import type { Ride } from '@/rides/record/ride';
 import { goRiderHome } from '@/rides/record/riderRoutes';
@@ -10,7 +11,6 @@ import { canRiderCancelRide, isDriverActiveStatus, isOpenRideStatus } from '@/ri
 import { useRideStore } from '@/rides/store/rideStore';
 import { TripRouteProgress } from '@/rides/tripSheet/TripRouteProgress';
 import { useTripCancellationRequest } from '@/rides/tripSheet/useTripCancellationRequest';
-import { useTripHomeBack } from '@/rides/tripSheet/useTripHomeBack';
 import { ScreenTopBar } from '../booking/ScreenTopBar';
 import { SlidingSheet } from '../booking/SlidingSheet';
 import { tripSheetHeights } from '../booking/sheetHeights';
@@ -47,7 +47,7 @@ export function TripSheet({ ride, shown, sheet, toast }: TripSheetProps) {
   const onBackToHome = () => goRiderHome(navigation);
 
   usePressPause(tripPhase(ride));
-  useTripHomeBack(isOpen, onBackToHome);
+  useHardwareBack(isOpen, onBackToHome);
   useRiderCompletedTransition(ride, isFocused, navigation);
   useCancellationFromDetails(ride, isFocused, cancellation.onCancel);
 

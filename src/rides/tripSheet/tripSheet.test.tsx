@@ -1,14 +1,13 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { render, renderHook, screen } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
-import { later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
+import { later } from '@/core/screen/testScreen';
 import { testDevice } from '@/platform/testDevice';
 import type { Ride } from '../record/ride';
 import { aPriceSummary, aRide } from '../record/testRides';
 import { TripPaymentRow } from './TripPaymentRow';
 import { TripRouteProgress } from './TripRouteProgress';
 import { useTripCancellationRequest } from './useTripCancellationRequest';
-import { useTripHomeBack } from './useTripHomeBack';
 
 beforeEach(() => {
   jest.useFakeTimers({ now: new Date(2026, 0, 31, 8, 0) });
@@ -54,21 +53,6 @@ test('the time of arrival follows the clock while the driver stands in a jam', a
   await render(<TripRouteProgress role="rider" etaMin={5} remainingDistanceKm={null} />);
   await later(60_000);
   expect(textOf('trip-route-progress')).toBe('Dự kiến đến lúc 08:06');
-});
-
-test('the back button leads home only from the screen of a running ride', async () => {
-  const goHome = jest.fn();
-  const { rerender } = await renderHook((running: boolean) => useTripHomeBack(running, goHome), {
-    wrapper: OnScreen,
-    initialProps: true,
-  });
-  expect(testDevice.send('hardwareBack')).toContain(true);
-  await leaveScreen();
-  expect(testDevice.send('hardwareBack')).not.toContain(true);
-  await returnToScreen();
-  await rerender(false);
-  expect(testDevice.send('hardwareBack')).not.toContain(true);
-  expect(goHome).toHaveBeenCalledTimes(1);
 });
 
 test('a cancellation asked for on the details is taken up once, and only for the ride on the screen', async () => {

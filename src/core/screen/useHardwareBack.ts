@@ -3,8 +3,8 @@ import { useCallback } from 'react';
 import { onHardwareBack } from '@/platform/hardwareBack';
 import { useLatest } from '@/platform/useLatest';
 
-/** While enabled, the phone's back button leads from the screen of a running ride to the home. */
-export function useTripHomeBack(enabled: boolean, onBack: () => void): void {
+/** While enabled, and the screen is in front, the phone's back button does this instead of leaving the screen. */
+export function useHardwareBack(enabled: boolean, onBack: () => void): void {
   const latestOnBack = useLatest(onBack);
   useFocusEffect(
     useCallback(() => {
