@@ -43,8 +43,15 @@ export const useOutgoing = (conversationId: string): Outgoing => useOutbox((all)
 export const useTextBeingSent = (conversationId: string | null): SentText | null =>
   useOutbox((all) => all[conversationId ?? '']?.sending ?? null);
 
+/** What is empty is forgotten: a long working day has many conversations. */
 export const changeOutgoing = (conversationId: string, change: Partial<Outgoing>): void =>
-  useOutbox.setState({ [conversationId]: { ...outgoingOf(conversationId), ...change } });
+  useOutbox.setState(({ [conversationId]: before = NOTHING, ...others }) => {
+    const after = { ...before, ...change };
+    return isEmpty(after) ? others : { ...others, [conversationId]: after };
+  }, true);
+
+const isEmpty = (outgoing: Outgoing) =>
+  Object.entries(NOTHING).every(([part, nothing]) => outgoing[part as keyof Outgoing] === nothing);
 
 /** What the conversation shows although its answer was lost is not to be sent again. */
 export function dropStored(conversationId: string, messages: readonly ChatMessage[]): void {
