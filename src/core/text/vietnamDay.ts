@@ -8,6 +8,9 @@ export function vietnamDateKey(instant: Date | number = Date.now()): VietnamDay 
   return new Date(Number(instant) + UTC_OFFSET_MS).toISOString().slice(0, 10);
 }
 
+/** When the next day begins in Vietnam. */
+export const endOfVietnamDay = (day: VietnamDay): number => Date.parse(`${day}T00:00:00+07:00`) + 86_400_000;
+
 /** The time of day that it is in Vietnam ("08:05"); empty for what is no time. */
 export function vietnamClock(time: string): string {
   const instant = Date.parse(time);

@@ -92,6 +92,24 @@ test('whoever leaves the app while a day is read comes back to today', async () 
 });
 
 test.each([
+  ['today', undefined],
+  ['another day', '2031-03-02'],
+])('at midnight the sums are those of the new day, for whoever looks at %s', async (_name, date) => {
+  const { server, asked } = await openEarnings();
+  if (date) await press('T2 02/03');
+  await later(11 * 3_600_000);
+  const before = asked().length;
+  server.answer(EARNINGS, ({ query }) => {
+    const { data } = earnings({ query: { ...query, date: query.date ?? '2031-03-05' } });
+    return { data: { ...data, today: '2031-03-05', todayVnd: 0 } };
+  });
+  await later(3_600_000 + 5_000);
+  expect(asked().slice(before)).toEqual([[date, 1]]);
+  expect(screen.queryByText(/75\.000/)).toBeNull();
+  expect(shownEntry()).toMatch(date ? /^\+102/ : /^\+105/);
+});
+
+test.each([
   ['an empty answer', { data: '' }],
   ['a refusal', { status: 400 }],
 ])('%s is no day without earnings', async (_case, answer) => {

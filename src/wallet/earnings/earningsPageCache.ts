@@ -1,10 +1,9 @@
 import { serverNow } from '@/core/api/serverClock';
-import type { VietnamDay } from '@/core/text/vietnamDay';
+import { endOfVietnamDay, type VietnamDay } from '@/core/text/vietnamDay';
 import type { DriverEarningsPage } from './driverEarningsService';
 
 const MOST_DAYS = 7;
 const FRESH_MS = 20_000;
-const DAY_MS = 86_400_000;
 
 /** Keeps the first pages of the days that a driver looks at, so that tapping back and forth is free. */
 export function createEarningsPageCache() {
@@ -27,8 +26,7 @@ export function createEarningsPageCache() {
 
       const [oldestDay] = days.keys();
       if (days.size >= MOST_DAYS && !days.has(answer.date)) days.delete(oldestDay);
-      const midnight = Date.parse(`${answer.today}T00:00:00+07:00`) + DAY_MS;
-      days.set(answer.date, { answer, expiresAt: Math.min(serverNow() + FRESH_MS, midnight) });
+      days.set(answer.date, { answer, expiresAt: Math.min(serverNow() + FRESH_MS, endOfVietnamDay(answer.today)) });
     },
 
     clear: () => days.clear(),

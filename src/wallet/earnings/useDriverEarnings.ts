@@ -1,10 +1,11 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { type ApiFailure, toApiFailure } from '@/core/api/apiFailure';
+import { serverNow } from '@/core/api/serverClock';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useVisit } from '@/core/screen/useVisit';
 import type { Visit } from '@/core/screen/visit';
-import type { VietnamDay } from '@/core/text/vietnamDay';
+import { endOfVietnamDay, type VietnamDay } from '@/core/text/vietnamDay';
 import { useWalletOwner } from '../useWalletOwner';
 import { type DriverEarningsPage, driverEarningsService } from './driverEarningsService';
 import { createEarningsPageCache } from './earningsPageCache';
@@ -28,7 +29,13 @@ interface Shown {
 const TODAY: Selection = { page: 1 };
 const NOTHING = { selection: TODAY, data: null, loading: false, refreshing: false, error: null };
 
-/** What a driver earned: today's at each return to the screen and to the app, then whichever day they choose. */
+/** The server must have begun the new day, too, when it is asked for its sums. */
+const CLOCK_MARGIN_MS = 2_000;
+
+/**
+ * What a driver earned: today's at each return to the screen and to the app, then whichever day they choose. Whoever
+ * looks on at midnight sees the new day begin.
+ */
 export function useDriverEarnings() {
   const owner = useWalletOwner();
   const isActive = useAppActive();
@@ -78,6 +85,15 @@ export function useDriverEarnings() {
   }, [isActive, load]);
 
   const { selection, data, loading, refreshing, error } = shown;
+
+  const today = data?.today;
+  const onNewDay = useEffectEvent(() => load(selection.date === today ? TODAY : selection));
+  useEffect(() => {
+    if (!isActive || !today) return;
+    const timer = setTimeout(onNewDay, endOfVietnamDay(today) + CLOCK_MARGIN_MS - serverNow());
+    return () => clearTimeout(timer);
+  }, [isActive, today]);
+
   const selectedDate = selection.date ?? data?.date ?? null;
   const isThere = data !== null && data.date === selectedDate && data.page === selection.page;
   return {
