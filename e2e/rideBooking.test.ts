@@ -1,11 +1,16 @@
 // From the choice of a place to a ride that is sought, whatever happens to the press that books it.
 import type { Page } from '@playwright/test';
-import { expect, test } from './fixtures.ts';
+import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { appIs, press } from './phone.ts';
-import { bookButton, openBookingForm } from './rides.ts';
+import { appIs, button, press, RIDER } from './phone.ts';
+import { bookButton, bookRide, openBookingForm, openRide } from './rides.ts';
+import { home } from './signIn.ts';
 
 const searching = (rider: Page) => rider.getByText('Đang tìm tài xế', { exact: true });
+
+const BACK_TO_PLACES = 'Về chỉnh điểm đi và điểm đến';
+/** That of an Android phone. */
+const pressBackButton = (rider: Page) => rider.evaluate(() => void window.testDevice.send('hardwareBack'));
 
 /** How many rides a driver is sought for. */
 async function searches(service: LocalService) {
@@ -54,4 +59,49 @@ test('one press is one ride, although the rider goes back before its answer', as
   await expect(bookButton(rider)).toBeHidden();
   await expect(searching(rider)).toBeVisible({ timeout: 10_000 });
   expect(await searches(service)).toBe(1);
+});
+
+test('whichever way leads back from the prices: what was chosen stays, and the next step back is the home', async ({
+  rider,
+  service,
+}) => {
+  await openBookingForm(rider, service);
+  await rider.getByRole('radio', { name: 'Xăng 4 khách' }).click();
+  await press(rider, 'Đặt trước');
+  await press(rider, 'Xác nhận');
+
+  for (const goBack of [() => press(rider, BACK_TO_PLACES), () => pressBackButton(rider), () => rider.goBack()]) {
+    await goBack();
+    await press(rider, 'Chọn trên bản đồ');
+    await press(rider, 'Xác nhận điểm đón');
+    await expect(rider.getByRole('radio', { name: 'Xăng 4 khách' })).toBeChecked();
+    await expect(button(rider, /^Đặt trước, đón lúc/)).toBeVisible();
+  }
+  await press(rider, BACK_TO_PLACES);
+  await press(rider, 'Quay lại');
+  await expect(home(rider)).toBeVisible();
+});
+
+test('after a stopped search, too: who changes one address comes back to the prices, who goes back comes home', async ({
+  rider,
+  service,
+}) => {
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await bookRide(rider, service);
+  await openRide(rider);
+  await press(rider, 'Huỷ tìm');
+  await rider.getByRole('alertdialog').getByRole('button', { name: 'Huỷ tìm' }).click();
+
+  await press(rider, /^Sửa Điểm đến/);
+  await press(rider, '‹ Sửa điểm đến');
+  await press(rider, 'Quay lại');
+  await expect(bookButton(rider)).toBeVisible();
+
+  await press(rider, BACK_TO_PLACES);
+  await press(rider, 'Chọn trên bản đồ');
+  await press(rider, 'Xác nhận điểm đến');
+  await expect(bookButton(rider)).toHaveText(/^Đặt xe · [\d.]+/);
+  await pressBackButton(rider);
+  await press(rider, 'Quay lại');
+  await expect(home(rider)).toBeVisible();
 });

@@ -62,7 +62,7 @@ export function RiderStack() {
         <Screen
           name="RiderLocationPicker"
           component={maps.LocationPickerScreen}
-          options={{ title: 'Chọn vị trí' }}
+          options={{ title: 'Chọn vị trí', animationTypeForReplace: 'pop' }} // what it replaces is left behind
           listeners={beforeBooking}
         />
         {SHARED_SCREENS}

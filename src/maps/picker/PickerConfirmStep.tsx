@@ -121,7 +121,7 @@ function useFetchedAhead(picker: Picker, pin: PickerPin): () => void {
   const drop = useBookingEstimatePrefetch({
     enabled: isBooking && !pin.isSettling && pin.address.trim() !== '',
     ...route,
-    scheduledAt: mode.isFromBooking ? scheduledAt?.toISOString() : undefined,
+    scheduledAt: scheduledAt?.toISOString(),
   });
   return mode.change ? () => undefined : drop;
 }

@@ -47,7 +47,7 @@ export function createPickerBooking(picker: OpenedPicker, fields: PickerFields) 
     /** To a new booking. `field` was settled last, and is shown when the rider comes back. */
     finishToBooking(pickup: PlacePoint, dropoff: PlacePoint, field: PickerField) {
       const draft = useBookingStore.getState();
-      const keepSelectedVehicle = mode.shortcut !== null && wasInBooking;
+      const keepSelectedVehicle = wasInBooking; // with all else that the rider has chosen beside the prices
       draft.setPickup(pickup);
       setDestinations(picker, { intermediateDestination: get().points.intermediateDestination, dropoff });
       picker.stopFollowingDevice();

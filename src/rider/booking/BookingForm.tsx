@@ -3,7 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
-import { bookingLocationPoint } from '@/rides/record/bookingTypes';
+import { useHardwareBack } from '@/core/screen/useHardwareBack';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { Button } from '@/ui/controls/Button';
 import { useLargeText } from '@/ui/forms/FormRow';
@@ -15,7 +15,7 @@ import { ScheduleControl } from '../bookingControls/ScheduleControl';
 import { usePickupTime } from '../bookingControls/usePickupTime';
 import { useReferralBalance } from '../bookingControls/useReferralBalance';
 import { VoucherControl } from '../bookingControls/VoucherControl';
-import { openDraftLocationEditor } from '../tripMap/draftLocationEditor';
+import { openDraftLocationEditor, returnToPlaces } from '../tripMap/draftLocationEditor';
 import { useAppliedVouchers } from '../vouchers/useAppliedVouchers';
 import { BookButton } from './BookButton';
 import { BookingVehicleList } from './BookingVehicleList';
@@ -121,18 +121,9 @@ function MissingPlaceButton({ place, action }: { place: 'pickup' | 'dropoff'; ac
 function BackToPlaces({ sheet, action }: Pick<BookingFormProps, 'sheet' | 'action'>) {
   const navigation = useNavigation<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>>();
   const { locationEditField } = useRoute<RouteProp<RiderRoutes, 'RiderBooking'>>().params ?? {};
-  const onBackToLocationEditor = () => {
-    const isKnown = locationEditField && bookingLocationPoint(useBookingStore.getState(), locationEditField);
-    openDraftLocationEditor(navigation, action, isKnown ? locationEditField : 'dropoff');
-  };
-  return (
-    <ScreenTopBar
-      sheet={sheet}
-      backLabel="Về chỉnh điểm đi và điểm đến"
-      disabled={action.busy}
-      onBack={onBackToLocationEditor}
-    />
-  );
+  const onBack = () => returnToPlaces(navigation, action, locationEditField);
+  useHardwareBack(!action.busy, onBack);
+  return <ScreenTopBar sheet={sheet} backLabel="Về chỉnh điểm đi và điểm đến" disabled={action.busy} onBack={onBack} />;
 }
 
 const styles = StyleSheet.create({

@@ -5,17 +5,16 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import type { BookingAction } from '../booking/useBookingAction';
 import { mayBook } from '../booking/useShownRide';
 
-type Navigation = Pick<NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>, 'isFocused' | 'push' | 'setParams'>;
+type Navigation = NativeStackNavigationProp<RiderRoutes, 'RiderBooking'>;
 
 /** Opens the location picker for one point of the draft: to search for another place, or to confirm it on the map. */
 export function openDraftLocationEditor(
-  navigation: Navigation,
-  { isBlocked }: BookingAction,
+  navigation: Pick<Navigation, 'isFocused' | 'push' | 'setParams'>,
+  action: BookingAction,
   field: keyof BookingPoints,
   { confirm = false } = {},
 ): void {
-  if (isBlocked() || !navigation.isFocused()) return;
-  if (!mayBook()) return;
+  if (!mayEdit(navigation, action)) return;
   if (confirm && !bookingLocationPoint(useBookingStore.getState(), field)) return;
 
   const confirmStep = field === 'pickup' ? 'confirmPickup' : 'confirmDropoff';
@@ -27,3 +26,25 @@ export function openDraftLocationEditor(
     initialStep: confirm ? confirmStep : 'search',
   });
 }
+
+/**
+ * Back to the picker from which the rider came, or to one in place of this screen. Were it put on top, its own way back
+ * would lead here again, and none home.
+ */
+export function returnToPlaces(
+  navigation: Pick<Navigation, 'isFocused' | 'getState' | 'goBack' | 'replace'>,
+  action: BookingAction,
+  editedLast?: keyof BookingPoints,
+): void {
+  if (!mayEdit(navigation, action)) return;
+  const { routes, index } = navigation.getState();
+  if (routes[index - 1]?.name === 'RiderLocationPicker') {
+    navigation.goBack();
+    return;
+  }
+  const isKnown = editedLast && bookingLocationPoint(useBookingStore.getState(), editedLast);
+  navigation.replace('RiderLocationPicker', { source: 'booking', activeField: isKnown ? editedLast : 'dropoff' });
+}
+
+const mayEdit = ({ isFocused }: Pick<Navigation, 'isFocused'>, { isBlocked }: BookingAction) =>
+  !isBlocked() && isFocused() && mayBook();
