@@ -262,6 +262,19 @@ test('a refused acceptance says why; one that came too late does not', async () 
   expect([shown(), shownAlert()]).toEqual(['DriverDashboard', null]);
 });
 
+test('an offer stays open when a slow phone puts its clock right meanwhile', async () => {
+  const slowByMs = 600_000;
+  const date = () => new Date(Date.now() + slowByMs).toUTCString();
+  server.answer('GET /drivers/me/offers', () => ({ data: { offers: open }, headers: { date: date() } }));
+  await act(() => useDriverStore.getState().syncOffers());
+  await offer(anOffer('a', slowByMs / 1_000 + 15));
+  jest.setSystemTime(Date.now() + slowByMs);
+  await later(5_000);
+  expect(shown()).toBe('a');
+  await later(11_000);
+  expect(shown()).toBe('DriverDashboard');
+});
+
 test('a ride that the service accepts for the driver goes on by itself', async () => {
   server.answer('GET /drivers/me', { data: { id: 'd', autoAcceptEnabled: true } });
   driverService.invalidateProfile();
