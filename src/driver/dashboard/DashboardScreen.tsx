@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { accessEntryReady } from '@/core/diagnostics/accessDiagnostics';
 import { FirstScreenView } from '@/ui/controls/FirstScreenView';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
@@ -41,21 +41,22 @@ export function DashboardScreen() {
   const [isMapDrawn, setMapDrawn] = useState(false);
   const onMapDrawn = useCallback(() => setMapDrawn(true), []);
   useEffect(() => accessEntryReady('driver'), []);
+  const isCovered = panel === 'menu';
+  const covered = { inert: isCovered }; // for the keys of a browser; phones know nothing of it
 
   return (
     <FirstScreenView ready={gates.hasSynced && gates.isUpdateCleared && isMapDrawn} style={styles.page}>
       <DashboardWork {...home} />
-      <DashboardMap {...home} layout={layout} onDrawn={onMapDrawn} />
-      <DashboardTopBar {...home} layout={layout} />
-      <DashboardSheet {...home} layout={layout} />
-      {panel === 'menu' ? (
-        <DashboardDrawer {...home} layout={layout} />
-      ) : (
-        <DashboardControls {...home} layout={layout} />
-      )}
+      <View {...covered} aria-hidden={isCovered} collapsable={false} style={styles.content}>
+        <DashboardMap {...home} layout={layout} onDrawn={onMapDrawn} />
+        <DashboardTopBar {...home} layout={layout} />
+        <DashboardSheet {...home} layout={layout} />
+        {!isCovered && <DashboardControls {...home} layout={layout} />}
+      </View>
+      {isCovered && <DashboardDrawer {...home} layout={layout} />}
       <DashboardModals {...home} />
     </FirstScreenView>
   );
 }
 
-const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });
+const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page }, content: { flex: 1 } });

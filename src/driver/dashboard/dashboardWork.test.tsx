@@ -1,6 +1,6 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { StackActions } from '@react-navigation/native';
-import { act, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
@@ -203,4 +203,16 @@ test('after midnight the pickup of tomorrow is one of today', async () => {
   expect(screen.getByText('Đặt trước · Đón lúc 07:00 ngày mai')).toBeTruthy();
   await later(3 * 60_000);
   expect(screen.getByText('Đặt trước · Đón lúc 07:00 hôm nay')).toBeTruthy();
+});
+
+test('while the menu covers the home, a screen reader finds only the menu', async () => {
+  await openHome({ data: [] }, OFFLINE);
+  const names = () => ['Mở menu tài xế', 'Đóng menu'].map((name) => screen.queryByRole('button', { name }) !== null);
+  expect(names()).toEqual([true, false]);
+  await fireEvent.press(screen.getByRole('button', { name: 'Mở menu tài xế' }));
+  await later(1_000);
+  expect(names()).toEqual([false, true]);
+  await fireEvent.press(screen.getByRole('button', { name: 'Đóng menu' }));
+  await later(1_000);
+  expect(names()).toEqual([true, false]);
 });
