@@ -19,7 +19,7 @@ export function ApproachContent({ ride, toast, onDetailsPress, onOpenChat }: Pro
   const location = useRiderLiveLocation(ride, toast);
   const isShared = location.state === 'sharing';
   return (
-    <SheetScroll>
+    <SheetScroll step={ride.status}>
       <DriverTripCard
         ride={ride}
         etaMin={etaMin}

@@ -1,19 +1,32 @@
-import type { ReactNode } from 'react';
+import { type ComponentRef, type ReactNode, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { SPACING } from '@/ui/theme/tokens';
 
+interface Props {
+  children: ReactNode;
+  /** Each step of the ride comes up with its heading in view. */
+  step?: string;
+}
+
 /** What does not fit on the sheet scrolls under its handle. */
-export const SheetScroll = ({ children }: { children: ReactNode }) => (
-  <ScrollView
-    nestedScrollEnabled
-    keyboardShouldPersistTaps="handled"
-    showsVerticalScrollIndicator={false}
-    style={styles.area}
-    contentContainerStyle={styles.content}
-  >
-    {children}
-  </ScrollView>
-);
+export function SheetScroll({ children, step }: Props) {
+  const area = useRef<ComponentRef<typeof ScrollView>>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see `step`
+  useEffect(() => area.current?.scrollTo({ y: 0 }), [step]);
+
+  return (
+    <ScrollView
+      ref={area}
+      nestedScrollEnabled
+      keyboardShouldPersistTaps="handled"
+      showsVerticalScrollIndicator={false}
+      style={styles.area}
+      contentContainerStyle={styles.content}
+    >
+      {children}
+    </ScrollView>
+  );
+}
 
 const styles = StyleSheet.create({
   area: { flexGrow: 0, flexShrink: 1 },

@@ -1,5 +1,6 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { render, screen } from '@testing-library/react-native';
+import { ScrollView } from 'react-native';
 import { OnScreen } from '@/core/screen/testScreen';
 import { testDevice } from '@/platform/testDevice';
 import type { Ride } from '@/rides/record/ride';
@@ -7,6 +8,7 @@ import { aRide } from '@/rides/record/testRides';
 import { EndedContent } from './EndedContent';
 import { ReservedContent } from './ReservedContent';
 import { SearchingContent } from './SearchingContent';
+import { SheetScroll } from './SheetScroll';
 
 const scheduledAt = '2026-01-31T10:00:00.000Z';
 const cancellation = { busy: false, onCancel: jest.fn() };
@@ -72,4 +74,15 @@ test('a search names each place once, also that of a reservation which is due', 
   await rerender(draw({ ...ride, intermediateDestinationAddress: 'Chợ Bến Thành, Quận 1' }));
   screen.getByText(/^Điểm đến 1: /);
   screen.getByText(/^Điểm đến 2: /);
+});
+
+test('a sheet that was scrolled comes back to its heading at the next step of the ride', async () => {
+  const scrollTo = jest.spyOn(ScrollView.prototype as { scrollTo(): void }, 'scrollTo');
+  const sheet = (step: string) => <SheetScroll step={step}>{null}</SheetScroll>;
+  const { rerender } = await render(sheet('ACCEPTED'));
+  scrollTo.mockClear();
+  await rerender(sheet('ACCEPTED'));
+  expect(scrollTo).not.toHaveBeenCalled();
+  await rerender(sheet('ARRIVED'));
+  expect(scrollTo).toHaveBeenCalledTimes(1);
 });
