@@ -54,6 +54,9 @@ function SchedulePicker({
   const [now, setNow] = useState(serverDate);
   const [error, setError] = useState<string | null>(null);
   const { days, day, slot } = useMemo(() => scheduleChoice(wanted, now, policy), [wanted, now, policy]);
+  const isNowOffered = initialDate !== null && onChooseNow !== undefined;
+  const { modalMaxHeight, fontScale } = useResponsiveLayout();
+  const height = Math.max(96, Math.min(280, modalMaxHeight - (isNowOffered ? 255 : 215) * fontScale));
 
   const pickTime = (at: Date) => {
     setWanted(at);
@@ -75,49 +78,53 @@ function SchedulePicker({
   };
 
   return (
-    <ScrollView bounces={false} contentContainerStyle={styles.content}>
-      <SheetTitle title="Chọn ngày giờ đón" />
-      <View style={styles.columns}>
-        <Column
-          title="Ngày"
-          style={styles.dayColumn}
-          options={days.map((one) => ({ ...one, disabled: one.slots.length === 0, onPress: () => pickDay(one) }))}
-          chosenKey={day.key}
-        />
-        <Column
-          key={day.key} // another day begins at its top
-          title="Giờ"
-          style={styles.timeColumn}
-          options={day.slots.map(({ label, at }) => ({ key: label, label, onPress: () => pickTime(at) }))}
-          chosenKey={slot?.label}
-          emptyText="Không còn khung giờ hôm nay"
-        />
-      </View>
-      {slot && <Text style={styles.result}>{`Đón lúc: ${formatScheduledTime(slot.at)}`}</Text>}
+    <>
+      <ScrollView bounces={false} style={styles.area} contentContainerStyle={styles.content}>
+        <SheetTitle title="Chọn ngày giờ đón" />
+        <View style={styles.columns}>
+          <Column
+            title="Ngày"
+            height={height}
+            style={styles.dayColumn}
+            options={days.map((one) => ({ ...one, disabled: one.slots.length === 0, onPress: () => pickDay(one) }))}
+            chosenKey={day.key}
+          />
+          <Column
+            key={day.key} // another day begins at its top
+            title="Giờ"
+            height={height}
+            style={styles.timeColumn}
+            options={day.slots.map(({ label, at }) => ({ key: label, label, onPress: () => pickTime(at) }))}
+            chosenKey={slot?.label}
+            emptyText="Không còn khung giờ hôm nay"
+          />
+        </View>
+        {slot && <Text style={styles.result}>{`Đón lúc: ${formatScheduledTime(slot.at)}`}</Text>}
+      </ScrollView>
       {error && (
         <AnnouncedText role="alert" style={styles.error}>
           {error}
         </AnnouncedText>
       )}
-      {initialDate && onChooseNow && <Button modern variant="outline" title="Đi ngay" onPress={onChooseNow} />}
+      {isNowOffered && <Button modern variant="outline" title="Đi ngay" onPress={onChooseNow} />}
       <View style={styles.buttons}>
         <Button modern variant="neutral" title="Đóng" onPress={onClose} style={styles.button} />
         <Button modern title="Xác nhận" loading={policyLoading} onPress={confirm} style={styles.button} />
       </View>
-    </ScrollView>
+    </>
   );
 }
 
 interface ColumnProps {
   title: string;
+  height: number;
   style: object;
   options: { key: string; label: string; disabled?: boolean; onPress(): void }[];
   chosenKey?: string;
   emptyText?: string;
 }
 
-function Column({ title, style, options, chosenKey, emptyText }: ColumnProps) {
-  const { modalMaxHeight } = useResponsiveLayout();
+function Column({ title, height, style, options, chosenKey, emptyText }: ColumnProps) {
   const list = useRef<ComponentRef<typeof ScrollView>>(null);
   const isPlaced = useRef(false);
 
@@ -130,13 +137,7 @@ function Column({ title, style, options, chosenKey, emptyText }: ColumnProps) {
   return (
     <View style={style}>
       <Text style={styles.columnTitle}>{title}</Text>
-      <ScrollView
-        ref={list}
-        nestedScrollEnabled
-        role="radiogroup"
-        aria-label={title}
-        style={{ height: Math.max(96, Math.min(280, modalMaxHeight - 180)) }}
-      >
+      <ScrollView ref={list} nestedScrollEnabled role="radiogroup" aria-label={title} style={{ height }}>
         {options.length === 0 && <Text style={styles.empty}>{emptyText}</Text>}
         {options.map(({ key, label, disabled = false, onPress }) => (
           <Pressable
@@ -165,6 +166,7 @@ function Column({ title, style, options, chosenKey, emptyText }: ColumnProps) {
 }
 
 const styles = StyleSheet.create({
+  area: { flexGrow: 0 }, // the buttons below it stay in view
   content: { gap: SPACING.md },
   columns: { flexDirection: 'row', gap: SPACING.md },
   dayColumn: { width: '36%' },

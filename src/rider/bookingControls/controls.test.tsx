@@ -1,5 +1,5 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
-import { fireEvent, screen } from '@testing-library/react-native';
+import { fireEvent, screen, within } from '@testing-library/react-native';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { assumeServerClock } from '@/core/api/serverClock';
@@ -52,6 +52,9 @@ test('a chosen pickup time stays when the limits arrive, as far as they allow it
   clearAllMemoryReadCaches();
   await press('Đặt trước, đón lúc 13:30');
   await later(2_000);
+  const scrolling = screen.container.queryAll(({ type }) => type === 'RCTScrollView');
+  expect(scrolling.length).toBeGreaterThan(0);
+  for (const area of scrolling) expect(within(area).queryByText('Xác nhận')).toBeNull(); // in view with the largest text
   expect(screen.getByText('Đón lúc: 15:30 hôm nay')).toBeTruthy();
   await press('Đi ngay');
   expect(draft().scheduledAt).toBeNull();
