@@ -101,7 +101,11 @@ export function rowPrice(estimate: RideEstimate, { discountVnd, summary }: Vehic
 
 const Price = ({ price, formerPrice }: RowPrice) => (
   <View pointerEvents="none" style={styles.amounts}>
-    {formerPrice && <Text style={styles.formerPrice}>{formerPrice}</Text>}
+    {formerPrice && (
+      <Text aria-label={`Giá trước ưu đãi ${formerPrice}`} style={styles.formerPrice}>
+        {formerPrice}
+      </Text>
+    )}
     <Text style={styles.amount}>{price}</Text>
   </View>
 );

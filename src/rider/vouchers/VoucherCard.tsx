@@ -23,7 +23,7 @@ export interface VoucherChoice {
 
 export function VoucherCard({ voucher, choice, onPress, onShowConditions }: VoucherCardProps) {
   const { code, discountType, discountValue } = voucher;
-  const isPercent = discountType === 'PERCENT';
+  const percentage = discountType === 'PERCENT' && `Giảm ${discountValue}%`;
   const dimmed = choice?.warning && styles.dimmed;
   const disabled = choice !== undefined && (choice.busy || choice.warning !== null);
 
@@ -31,7 +31,7 @@ export function VoucherCard({ voucher, choice, onPress, onShowConditions }: Vouc
     <View style={[styles.card, useLargeText() && styles.stacked, choice?.isSelected && styles.selected]}>
       <Pressable
         role={choice ? 'checkbox' : 'button'}
-        aria-label={[code, discountText(voucher), choice?.warning].filter(Boolean).join(', ')}
+        aria-label={[code, percentage || discountText(voucher), choice?.warning].filter(Boolean).join(', ')}
         aria-checked={choice?.isSelected}
         aria-disabled={disabled}
         disabled={disabled}
@@ -46,7 +46,7 @@ export function VoucherCard({ voucher, choice, onPress, onShowConditions }: Vouc
         <View style={styles.texts}>
           <View style={[styles.heading, dimmed]}>
             <Text style={styles.code}>{code}</Text>
-            <Text style={styles.badge}>{isPercent ? `Giảm ${discountValue}%` : 'Số tiền'}</Text>
+            <Text style={styles.badge}>{percentage || 'Số tiền'}</Text>
           </View>
           <Text style={[APP_TEXT.muted, dimmed]}>{discountText(voucher)}</Text>
           {choice?.warning && <Text style={styles.warning}>{choice.warning}</Text>}
