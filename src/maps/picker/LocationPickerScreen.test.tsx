@@ -215,6 +215,16 @@ test('a pickup chosen for the booking stays, wherever the phone is and whatever 
   expect(draft()).toMatchObject({ pickup: CHURCH, dropoff: TOWER });
 });
 
+test('a booking that has no pickup yet gets the one that is shown with its first destination', async () => {
+  await openPicker({ source: 'booking' });
+  await findPhone();
+  await type('church');
+  await later(500);
+  await press('Nhà thờ Đức Bà');
+  await press('Xác nhận điểm đến');
+  expect(draft()).toMatchObject({ pickup: { ...MARKET, address: '12 Phan Bội Châu' }, dropoff: CHURCH });
+});
+
 test('a pickup that the rider has looked at on the map is booked, confirmed or not', async () => {
   await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });
   await findPhone(); // at the market

@@ -73,14 +73,18 @@ export function changedRide({ change }: PickerMode): Ride | null {
 }
 
 /**
- * The route as it would be booked. A booking keeps its pickup until the rider chooses another one: the pickup shown here
- * may be just where the phone is.
+ * Whether the pickup shown here is the one to be booked. A booking keeps its own until the rider chooses another one: the
+ * pickup shown may be just where the phone is.
  */
-export function routeToBook({ mode, get }: Pick<OpenedPicker, 'mode' | 'get'>): BookingPoints {
-  const { points, isPickupChosen } = get();
-  const keepsPickup = mode.isFromBooking && !mode.change && !isPickupChosen;
-  const kept = keepsPickup ? useBookingStore.getState().pickup : null;
-  return { ...points, pickup: kept ?? points.pickup };
+export function takesShownPickup({ mode, get }: Pick<OpenedPicker, 'mode' | 'get'>): boolean {
+  const isForBooking = mode.isFromBooking && !mode.change;
+  return !isForBooking || get().isPickupChosen || !useBookingStore.getState().pickup;
+}
+
+/** The route as it would be booked. */
+export function routeToBook(picker: Pick<OpenedPicker, 'mode' | 'get'>): BookingPoints {
+  const { points } = picker.get();
+  return takesShownPickup(picker) ? points : { ...points, pickup: useBookingStore.getState().pickup };
 }
 
 /**

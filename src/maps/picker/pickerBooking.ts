@@ -3,7 +3,7 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { getInitialVehicleCatalog } from '@/rides/vehicles/vehicleCatalogCache';
 import { defaultBookingVehicleType } from '@/rides/vehicles/vehicleCategories';
 import { addRecentDestination, addRecentPickup } from '../places/recentPlaces';
-import { HAND_OFF_MS, type OpenedPicker, setDestinations } from './openedPicker';
+import { HAND_OFF_MS, type OpenedPicker, setDestinations, takesShownPickup } from './openedPicker';
 import type { PickerFields } from './pickerFields';
 import { type PickerField, pointsFromRide } from './pickerModel';
 
@@ -33,9 +33,8 @@ export function createPickerBooking(picker: OpenedPicker, fields: PickerFields) 
 
     /** Back to the same booking, with every place that the rider has chosen here: they may have confirmed only the last. */
     finishToSameBooking() {
-      const { points, isPickupChosen } = get();
-      const { pickup, ...destinations } = points;
-      if (pickup && isPickupChosen) {
+      const { pickup, ...destinations } = get().points;
+      if (pickup && takesShownPickup(picker)) {
         useBookingStore.getState().setPickup(pickup);
         remember('pickup', pickup);
       }

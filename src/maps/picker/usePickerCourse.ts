@@ -12,7 +12,7 @@ import {
 } from '../places/airportTerminals';
 import type { LabelledPlace } from '../places/storedPlaces';
 import { type NextStep, nextStep, type SettledPlace } from './nextStep';
-import { changedRide, routeToBook, setDestinations } from './openedPicker';
+import { changedRide, routeToBook, setDestinations, takesShownPickup } from './openedPicker';
 import { remember } from './pickerBooking';
 import { isPinConfirmable, isSamePosition, type PickerField } from './pickerModel';
 import { validateRoutePointSpacing } from './routePointSpacing';
@@ -51,7 +51,8 @@ export function usePickerCourse(picker: Picker) {
   function settle(settled: Settled): void {
     const { field, place, by, terminal } = settled;
     if (picker.isLeaving() || !navigation.isFocused()) return;
-    const rows = { ...get(), points: { ...get().points, [field]: place } };
+    const points = { ...get().points, [field]: place };
+    const rows = { ...get(), points, isPickupChosen: takesShownPickup(picker) };
     const next = nextStep(mode, rows, { field, by, isTerminal: terminal !== undefined });
     if (next.to === 'firstDestination') {
       askForFirstDestination();
