@@ -92,11 +92,12 @@ test('whoever leaves the app while a day is read comes back to today', async () 
 });
 
 test.each([
-  ['today', undefined],
-  ['another day', '2031-03-02'],
-])('at midnight the sums are those of the new day, for whoever looks at %s', async (_name, date) => {
-  const { server, asked } = await openEarnings();
-  if (date) await press('T2 02/03');
+  ['today', '2031-03-04', WEEK, undefined],
+  ['another day', '2031-03-03', WEEK, '2031-03-03'],
+  ['another day of a week that is over', '2031-03-03', WEEK.slice(0, 2), undefined],
+])('at midnight the sums are those of the new day, for whoever looks at %s', async (_name, date, days, next) => {
+  const { server, asked } = await openEarnings((request) => ({ data: { ...earnings(request).data, days } }));
+  await press(date === '2031-03-04' ? 'T3 04/03' : 'T2 03/03');
   await later(11 * 3_600_000);
   const before = asked().length;
   server.answer(EARNINGS, ({ query }) => {
@@ -104,9 +105,9 @@ test.each([
     return { data: { ...data, today: '2031-03-05', todayVnd: 0 } };
   });
   await later(3_600_000 + 5_000);
-  expect(asked().slice(before)).toEqual([[date, 1]]);
+  expect(asked().slice(before)).toEqual([[next, 1]]);
   expect(screen.queryByText(/75\.000/)).toBeNull();
-  expect(shownEntry()).toMatch(date ? /^\+102/ : /^\+105/);
+  expect(shownEntry()).toMatch(next ? /^\+103/ : /^\+105/);
 });
 
 test.each([

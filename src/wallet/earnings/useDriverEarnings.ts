@@ -87,7 +87,10 @@ export function useDriverEarnings() {
   const { selection, data, loading, refreshing, error } = shown;
 
   const today = data?.today;
-  const onNewDay = useEffectEvent(() => load(selection.date === today ? TODAY : selection));
+  const onNewDay = useEffectEvent(() => {
+    const isNewWeek = data?.days.at(-1)?.date === today; // the chosen day is none of it
+    load(selection.date === today || isNewWeek ? TODAY : selection);
+  });
   useEffect(() => {
     if (!isActive || !today) return;
     const timer = setTimeout(onNewDay, endOfVietnamDay(today) + CLOCK_MARGIN_MS - serverNow());
