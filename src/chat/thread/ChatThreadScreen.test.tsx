@@ -532,6 +532,7 @@ test('a conversation that nobody can find says so and offers another try', async
   expect(shownAlert()?.message).toBe('Không mở được hội thoại.');
   expect(screen.getByRole('button', { name: 'Thử lại' })).toBeTruthy();
   expect(server.requests).toEqual([]);
+  await act(async () => pressAlert()); // the next test has alerts of its own
 });
 
 test('who cannot see the two sides hears who has written what, and each answer once', async () => {
