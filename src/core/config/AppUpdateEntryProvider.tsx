@@ -25,7 +25,8 @@ export function AppUpdateEntryProvider({ account, children }: { account: string;
 
   const markDriverEntryReady = useCallback((category: DriverCategory) => setDriver({ account, category }), [account]);
   const setClearedAudience = useCallback(
-    (audience: AppUpdateAudience | null) => setCleared({ account, audience }),
+    (audience: AppUpdateAudience | null) =>
+      setCleared((last) => (last?.account === account && last.audience === audience ? last : { account, audience })),
     [account],
   );
   const entry = useMemo<AppUpdateEntry>(

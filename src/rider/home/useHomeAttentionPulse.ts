@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing } from 'react-native';
+import { afterStartup } from '@/core/popups/queuedAlert';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { nativeDriver } from '@/platform/animation';
 import { useReduceMotion } from '@/platform/reduceMotion';
@@ -20,8 +21,10 @@ export function useHomeAttentionPulse(enabled: boolean) {
     const loop = Animated.loop(
       Animated.sequence([Animated.delay(1_200), moveTo(pulse, 1), moveTo(pulse, 0), Animated.delay(1_400)]),
     );
-    loop.start();
+    let stopped = false;
+    void afterStartup().then(() => stopped || loop.start());
     return () => {
+      stopped = true;
       loop.stop();
       pulse.setValue(0);
     };
