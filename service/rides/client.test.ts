@@ -77,10 +77,12 @@ test('a car ride through both apps: booked, moved, paid by transfer, rated', asy
 test("the driver's own settings, as their app sends them", async () => {
   const { driverService, rideService } = await service.phoneOf('driver', '0907654321');
   const { lat, lng, address } = AIRPORT;
-  expect(await driverService.setDestination({ enabled: true, lat, lng, address })).toMatchObject({
+  await driverService.setDestination({ enabled: true, lat, lng, address });
+  expect(await driverService.getMe()).toMatchObject({
     destinationLat: lat,
+    destinationAddress: address,
+    isOnline: false,
   });
-  expect(await driverService.getMe()).toMatchObject({ destinationAddress: address, isOnline: false });
   expect(await driverService.setAutoAccept(true)).toEqual({ autoAcceptEnabled: true });
   await expect(driverService.setServicePreference('STANDARD', false)).rejects.toThrow(); // the only one
   const { customers } = await driverService.customers();
