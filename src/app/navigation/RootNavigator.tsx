@@ -1,6 +1,6 @@
 import { DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
-import { memo, useContext, useEffect, useRef } from 'react';
-import { Dimensions, StyleSheet, View } from 'react-native';
+import { memo, useCallback, useContext, useEffect, useRef } from 'react';
+import { Dimensions, type LayoutChangeEvent, StyleSheet } from 'react-native';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
@@ -9,6 +9,7 @@ import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { hasSize, StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
+import { LaidOutView } from '@/platform/LaidOutView';
 import { pausePressesOfPage } from '@/platform/pressPause';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { UiContentProvider } from '@/ui/images/UiContentProvider';
@@ -50,6 +51,13 @@ const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
   useDeepLinks();
   useEffect(reportWindowChanges, []);
 
+  const onRootLayout = useCallback(
+    (event: LayoutChangeEvent) => {
+      if (hasSize(event)) firstScreen.rootDrawn();
+    },
+    [firstScreen],
+  );
+
   const onNavigationChanged = () => {
     const route = rootNavigationRef.getCurrentRoute();
     firstScreen.showsRoute(route ?? null);
@@ -67,7 +75,7 @@ const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
   return (
     <UiContentProvider role={getLockedAppRole()}>
       <AppUpdateEntryProvider account={signedIn ? `authenticated:${role}:${accountId ?? 'unknown'}` : 'anonymous'}>
-        <View style={styles.window} onLayout={(event) => hasSize(event) && firstScreen.rootDrawn()}>
+        <LaidOutView style={styles.window} onLayout={onRootLayout}>
           <NavigationContainer
             ref={rootNavigationRef}
             theme={NAVIGATION_THEME}
@@ -82,7 +90,7 @@ const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
             <NetworkNoticeHost />
             <UpdateGate onCardDrawn={firstScreen.updateCardDrawn} />
           </GuardedHosts>
-        </View>
+        </LaidOutView>
       </AppUpdateEntryProvider>
     </UiContentProvider>
   );
