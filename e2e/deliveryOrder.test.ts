@@ -100,10 +100,10 @@ test('a parcel that nobody takes goes back to its sender', async ({ rider, drive
 });
 
 test('steps whose answer or request is lost end in what the server knows', async ({ rider, driver, service }) => {
+  await driver.clock.install(); // before the app starts: with it `performance.now()` begins anew
   const order = await openTogether(rider, driver, service);
   const path = `/deliveries/${order.id}/commands`;
   const sent = () => service.requests({ method: 'POST', path });
-  await driver.clock.install();
 
   await service.answer('POST', path, { cut: 'after' });
   await withoutAnswer(driver, () => swipe(driver, 'Đã đến lấy hàng'));
