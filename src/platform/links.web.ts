@@ -23,9 +23,13 @@ export async function canOpenUrl(url: string): Promise<boolean> {
 export const openAppSettings = (): Promise<void> => Promise.reject(new Error('Browsers have no settings pages.'));
 export const openLocationSettings = openAppSettings;
 
-/** The address that the page was loaded with: the navigator has replaced the one in the address bar by now. */
+/**
+ * The address that the page was loaded with: the navigator has replaced the one in the address bar by now. The bare one
+ * is no link, as on the phone.
+ */
 export async function initialUrl(): Promise<string | null> {
-  return performance.getEntriesByType('navigation')[0]?.name ?? window.location.href;
+  const address = performance.getEntriesByType('navigation')[0]?.name ?? window.location.href;
+  return /^https?:\/\/[^/]+\/?$/.test(address) ? null : address;
 }
 
 export function onUrl(listener: (url: string) => void): Unsubscribe {

@@ -18,18 +18,28 @@ export function useHomeAttentionPulse(enabled: boolean) {
 
   useEffect(() => {
     if (!moves) return;
-    const loop = Animated.loop(
-      Animated.sequence([Animated.delay(1_200), moveTo(pulse, 1), moveTo(pulse, 0), Animated.delay(1_400)]),
-    );
-    let stopped = false;
-    void afterStartup().then(() => stopped || loop.start());
+    let stop = () => {};
+    let left = false;
+    void afterStartup().then(() => {
+      if (!left) stop = startPulse(pulse);
+    });
     return () => {
-      stopped = true;
-      loop.stop();
-      pulse.setValue(0);
+      left = true;
+      stop();
     };
   }, [moves, pulse]);
   return scales;
+}
+
+function startPulse(pulse: Animated.Value): () => void {
+  const loop = Animated.loop(
+    Animated.sequence([Animated.delay(1_200), moveTo(pulse, 1), moveTo(pulse, 0), Animated.delay(1_400)]),
+  );
+  loop.start();
+  return () => {
+    loop.stop();
+    pulse.setValue(0);
+  };
 }
 
 const moveTo = (pulse: Animated.Value, toValue: number) =>
