@@ -147,6 +147,8 @@ test('a request that never arrived can be sent again once the wallet is there', 
   await press('Gửi lệnh rút');
   await later(500);
   expect([isOnForm(), sent().length]).toEqual([false, 2]);
+  await closeAlert();
+  expect(shownAlert()).toBeNull(); // the first request is settled with it
 });
 
 test('the outcome reaches somebody who looks into another app, has closed the form, or is elsewhere', async () => {

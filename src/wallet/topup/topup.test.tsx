@@ -270,10 +270,15 @@ test('the outcome waits for a driver who looks into their bank’s app', async (
   expect(filings()).toHaveLength(2);
 });
 
-test('whoever closes the page and opens it again finds the request on its way, not a second chance', async () => {
+test.each([
+  ['on its way', 0],
+  ['filed', 6_000],
+])('whoever closes the page and opens it again finds the request %s, not a second chance', async (_state, awayMs) => {
   const { server, filings } = await openTopup({ [FILE]: { data: request(), afterMs: 5_000 } });
   await press('Đã chuyển khoản');
   await screen.unmount();
+  await later(awayMs);
+  expect(shownAlert()).toBeNull();
   await openScreen('DriverTopup', DriverTopupScreen);
   await later(1_000);
   expect(canFile()).toBe(false);
