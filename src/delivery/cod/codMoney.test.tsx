@@ -367,6 +367,23 @@ test.each<[string, ScriptedAnswer, string]>([
   },
 );
 
+test('a driver who leaves the order while a photo is on its way finds it being sent, and it is sent once', async () => {
+  change({ pending: pending() });
+  const server = theServer({ [UPLOAD]: () => ({ data: photo(), afterMs: 10_000 }) });
+  await writeText('memory:/cache/photo.jpg#jpeg', 'the money');
+  const { unmount } = await openOrder();
+  await press('Chụp chứng từ');
+  await later(1_000);
+  await unmount();
+  await openOrder();
+  await later(1_000);
+  expect(screen.queryByRole('button', { name: 'Gửi lại ảnh' })).toBeNull();
+  expect(isEnabled('Chụp chứng từ')).toBe(false);
+  await later(10_000);
+  expect(isEnabled(/^Đã trao\/nhận/)).toBe(true);
+  expect(server.calls().filter((call) => call === UPLOAD)).toHaveLength(1);
+});
+
 test('a photo whose camera made the phone end the app proves the step after the restart', async () => {
   change({ pending: pending() });
   const server = theServer();

@@ -38,7 +38,7 @@ interface KeptPhoto<Entries> {
 
 type PhotoDraft<Entries> = CameraDraft<KeptPhoto<Entries>>;
 
-/** Stores the photo that was taken while the phone had ended the app. Null: there is none. */
+/** Stores the photo that was taken while the phone had ended the app, or that an earlier visit still sends. Null: there is none. */
 type StorePhoto = () => Promise<CodEvidence | null>;
 
 /**
@@ -57,8 +57,11 @@ export function useDeliveryEvidence<Entries extends object>(
   });
   const subject: string = useCameraDraft<KeptPhoto<Entries>>(form, (kept) => {
     const { purpose, entries, file } = kept;
-    if (file) offerAgain(draftOf(kept), file);
-    resume(entries, file === undefined ? () => storeInterrupted(draftOf({ purpose, entries })) : null);
+    const draft = draftOf({ purpose, entries });
+    if (file === undefined) return resume(entries, () => storeInterrupted(draft));
+    if (uploads.has(file)) return resume(entries, () => upload(draft, file));
+    if (file) offerAgain(draft, file);
+    resume(entries, null);
   });
 
   return {
@@ -108,16 +111,25 @@ function offerAgain(draft: PhotoDraft<object>, file: string) {
 const keepFile = (draft: PhotoDraft<object>, file: string) =>
   void keepCameraDraft({ ...draft, entries: { ...draft.entries, file } }).catch(() => {});
 
-/** A photo that does not arrive is kept for the next try. */
-async function upload(draft: PhotoDraft<object>, file: string): Promise<CodEvidence> {
-  const { purpose } = draft.entries;
-  const isSameSession = captureApiAuthSession();
+/** What is on its way, by the photo's file. */
+const uploads = new Map<string, Promise<CodEvidence>>();
+
+/** Whoever left the order and is back waits for the photo that is on its way, in place of sending it twice. */
+function upload(draft: PhotoDraft<object>, file: string): Promise<CodEvidence> {
   keepFile(draft, file);
+  const stored = uploads.get(file) ?? send(draft, file).finally(() => uploads.delete(file));
+  uploads.set(file, stored);
+  return stored;
+}
+
+/** A photo that does not arrive is kept for the next try. */
+async function send({ subject, entries: { purpose } }: PhotoDraft<object>, file: string): Promise<CodEvidence> {
+  const isSameSession = captureApiAuthSession();
   try {
     const { orderId, kind } = purpose;
     const stored = await lastingUpload((signal) => deliveryCodService.uploadEvidence(orderId, kind, file, signal));
     remember(purpose, null);
-    void takeCameraDraft(draft.subject); // unless another camera was opened since
+    void takeCameraDraft(subject); // unless another camera was opened since
     return stored;
   } catch (error) {
     const text = deliveryFailureText(error, 'Chưa gửi được ảnh.');
