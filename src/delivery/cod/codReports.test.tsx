@@ -216,6 +216,22 @@ test('a phone that ends the app behind the camera costs nothing of the report', 
   expect(button('✓ Ảnh 08:30')).toBeTruthy();
 });
 
+test('a report that was closed stays closed at the next visit, and its photo is still there', async () => {
+  const order = aDelivery({ cod: aCod() });
+  scriptServer({ [`POST /deliveries/${order.id}/cod/evidence`]: { status: 400 } });
+  const visit = () => render(<OnScreen>{<Reports order={order} />}</OnScreen>);
+  const { unmount } = await visit();
+  await press('Báo vấn đề COD');
+  await press('Chụp ảnh sự việc');
+  await later(1_000);
+  await press('Đóng mẫu');
+  await unmount();
+  await visit();
+  await later(1_000);
+  await press('Báo vấn đề COD');
+  expect(button('Gửi lại ảnh')).toBeTruthy();
+});
+
 const cash = (fields: Partial<CodDriverState> = {}): CodDriverState => ({
   eligible: true,
   enabled: true,

@@ -108,8 +108,13 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
     entries,
     isOrderUnread: readError !== '',
     change,
-    toggle: () => enter(({ isOpen }) => ({ isOpen: !isOpen })),
     busy: action.busy,
+
+    toggle() {
+      const { isOpen } = entries.getState();
+      enter({ isOpen: !isOpen });
+      if (isOpen) photos.forgetEntries(); // the next visit would open it again
+    },
 
     send() {
       if (!mayStart()) return;
