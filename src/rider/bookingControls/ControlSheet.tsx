@@ -5,6 +5,7 @@ import { useReduceMotion } from '@/platform/reduceMotion';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { AppModal } from '@/ui/controls/AppModal';
 import { ModalSurface } from '@/ui/controls/ModalSurface';
+import { HEADER_MAX_TEXT_SCALE } from '@/ui/headers/headerAppearance';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { COLORS, MOTION, SPACING } from '@/ui/theme/tokens';
 import { SheetGrabber } from '../booking/SlidingSheet';
@@ -74,7 +75,7 @@ export function SheetTitle({ title, subtitle, onClose, closeLabel = 'Đóng' }: 
   return (
     <View style={styles.heading}>
       <View style={styles.titles}>
-        <Text role="heading" style={styles.title}>
+        <Text role="heading" maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={styles.title}>
           {title}
         </Text>
         {subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}

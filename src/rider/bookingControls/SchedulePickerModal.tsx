@@ -56,7 +56,8 @@ function SchedulePicker({
   const { days, day, slot } = useMemo(() => scheduleChoice(wanted, now, policy), [wanted, now, policy]);
   const isNowOffered = initialDate !== null && onChooseNow !== undefined;
   const { modalMaxHeight, fontScale } = useResponsiveLayout();
-  const height = Math.max(96, Math.min(280, modalMaxHeight - (isNowOffered ? 255 : 215) * fontScale));
+  const leastHeight = Math.max(96, 68 * fontScale); // a day with large text has two lines, and a part of the next one shows
+  const height = Math.max(leastHeight, Math.min(280, modalMaxHeight - (isNowOffered ? 255 : 215) * fontScale));
 
   const pickTime = (at: Date) => {
     setWanted(at);

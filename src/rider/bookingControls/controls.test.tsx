@@ -1,5 +1,6 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
-import { fireEvent, screen, within } from '@testing-library/react-native';
+import { act, fireEvent, screen, within } from '@testing-library/react-native';
+import { Dimensions, StyleSheet } from 'react-native';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { assumeServerClock } from '@/core/api/serverClock';
@@ -70,6 +71,18 @@ test('a pickup time that has come too near meanwhile is refused in words, and th
   await press('Hôm nay', 'radio');
   await press('Xác nhận');
   expect(draft().scheduledAt).toEqual(new Date('2026-03-02T11:30:00'));
+});
+
+test('with the largest text the days of the pickup time show that there are more of them', async () => {
+  const window = Dimensions.get('window');
+  Dimensions.set({ window: { width: 360, height: 640, scale: 2, fontScale: 2 } });
+  scriptServer({ 'GET /platform/booking-policy': { status: 404 } });
+  useBookingStore.setState({ scheduledAt: new Date('2026-03-02T13:30:00') });
+  await openScreen('RiderBooking', () => <ScheduleControl action={idle} />, { params: { openSchedulePicker: true } });
+  const { height } = StyleSheet.flatten(screen.getByLabelText('Ngày').props.style);
+  await act(async () => Dimensions.set({ window }));
+  const dayOfTwoLines = 2 * 44 + 8;
+  expect(height).toBeGreaterThan(dayOfTwoLines + 22);
 });
 
 test('whose phone is a day fast books for the day that it is', async () => {
