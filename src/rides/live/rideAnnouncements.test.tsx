@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from '@jest/globals';
 import { act, render } from '@testing-library/react-native';
 import { appIs, openScreen } from '@/core/screen/testScreen';
 import { testDevice } from '@/platform/testDevice';
+import { RideNoticeHost } from '../display/RideNoticeHost';
 import type { Ride } from '../record/ride';
 import { aPriceSummary, aRide } from '../record/testRides';
 import { useRideStore } from '../store/rideStore';
@@ -10,7 +11,7 @@ import { useRideAnnouncements } from './useRideAnnouncements';
 
 function Companion() {
   useRideAnnouncements(useRideStore((state) => state.activeRide));
-  return null;
+  return <RideNoticeHost />;
 }
 
 const hung = { driverId: 'hung', driver: { id: 'hung', name: 'Trần Văn Hùng', licensePlate: '59X3-123.45' } };
@@ -67,7 +68,7 @@ test('a driver who gives up is told by the notice alone, and the next one is hea
   await follow(aRide({ status: 'ACCEPTED', ...hung }));
   said();
   await hear({ status: 'SEARCHING', driverId: null, driver: null });
-  expect([said(), useRideNoticeStore.getState().notice?.message]).toEqual([[], 'Đang tìm tài xế khác.']);
+  expect(said()).toEqual(['Đang tìm tài xế khác.']);
   await hear({ status: 'ACCEPTED', ...lan });
   expect(said()).toEqual(['Tài xế đang đến đón, Lê Thị Lan, 59C1-678.90']);
 });
@@ -95,4 +96,6 @@ test('beside the page of the ride that has ended, the next one is named as such'
   await openScreen('RiderArrivalPayment', Companion, { params: { rideId: aRide().id } });
   await follow(aRide({ id: 'next', status: 'ACCEPTED', ...lan }));
   expect(said()).toEqual(['Chuyến đi hoàn thành', 'Chuyến tiếp theo, Tài xế đang đến đón, Lê Thị Lan, 59C1-678.90']);
+  await hear({ status: 'CANCELLED', cancelledByAdmin: true });
+  expect(said()).toEqual(['Chuyến tiếp theo: zuvo đã huỷ chuyến.']);
 });

@@ -4,6 +4,8 @@ import { create } from 'zustand';
 export interface RideNotice {
   /** The ride's id with the kind of change: the same key is shown once. */
   key: string;
+  /** Given where `message` does not say which ride it is about. */
+  rideId?: string;
   message: string;
   /** What it says once another ride has come up, for which `message` could be taken. Without it, it goes then. */
   ofEarlierRide?: string;

@@ -1,8 +1,8 @@
-import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { useAnnouncement } from '@/ui/controls/AnnouncedText';
 import type { Ride } from '../record/ride';
 import { isRiderPaymentReady } from '../record/rideStatus';
 import { rideDue } from '../tripSheet/ridePaymentMethodLabel';
+import { nextRideLabel } from './nextRideLabel';
 import { riderTexts } from './rideActivitySnapshot';
 import { useRideNoticeStore } from './rideNoticeStore';
 
@@ -15,7 +15,7 @@ export function useRideAnnouncements(ride: Ride | null): void {
 }
 
 const wordsFor = (ride: Ride, step: string[]): string =>
-  [isBesideEarlierRide(ride) && 'Chuyến tiếp theo', ...step, ...driverToMeet(ride)].filter(Boolean).join(', ');
+  [nextRideLabel(ride.id), ...step, ...driverToMeet(ride)].filter(Boolean).join(', ');
 
 function stepOf(ride: Ride): string[] {
   if (ride.status === 'COMPLETED') return ['Chuyến đi hoàn thành'];
@@ -29,9 +29,3 @@ function driverToMeet({ status, driver }: Ride): (string | null | undefined)[] {
 }
 
 const isToldByNotice = ({ id }: Ride) => useRideNoticeStore.getState().notice?.key.startsWith(`${id}:`);
-
-/** The rider is still at the page of a ride that has ended, and would take the next one for it. */
-function isBesideEarlierRide({ id }: Ride): boolean {
-  const route = rootNavigationRef.isReady() ? rootNavigationRef.getCurrentRoute() : undefined;
-  return route?.name === 'RiderArrivalPayment' && (route.params as { rideId: string }).rideId !== id;
-}
