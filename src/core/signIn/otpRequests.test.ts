@@ -117,12 +117,14 @@ test.each([
   ['a wrong code', refusal({ code: 'OTP_INVALID_OR_EXPIRED' }, {}, 400), 0],
   ['a server that is down for an hour', refusal({}, { 'Retry-After': '3600' }, 503), 0],
 ])('after %s, codes are taken again in time, over a restart', async (_, failure, lockedMs) => {
+  await (await startCodes()).request();
   const { heedOtpLock } = await startCodes();
   await expect(heedOtpLock(KEY, () => Promise.reject(failure))).rejects.toBe(failure);
 
-  const { hydrateOtpRequests, otpEntryDeadline } = await startCodes();
+  const { hydrateOtpRequests, otpEntryDeadline, otpRequestDeadline } = await startCodes();
   await hydrateOtpRequests();
   expect(otpEntryDeadline(KEY)).toBe(lockedMs && NOW + lockedMs);
+  expect(otpRequestDeadline(KEY)).toBe(NOW + 5 * MINUTE); // the code that is out is not forgotten over it
 });
 
 test('a refused sign-in code holds the next one back for the whole window', async () => {

@@ -6,7 +6,7 @@ import {
   codExceptionInput,
 } from './codExceptionDraft';
 import type { CodInstructions, CodIntent, CodStepKind } from './codRecords';
-import { codActions, codCanConfirmPending, codRecipientSummary } from './codRules';
+import { codActions, codCanConfirmPending, codLatestCorrection, codRecipientSummary } from './codRules';
 import type { DeliveryOrder } from './deliveryRecords';
 import { aCod, aCodIntent, aDelivery } from './testDeliveries';
 import { parseVndInput } from './vndInput';
@@ -42,6 +42,21 @@ test.each<[string, Partial<CodIntent>, boolean]>([
   ['one without a readable end', { expiresAt: '' }, false],
 ])('which pending step a driver may confirm: %s', (_, intent, can) => {
   expect(codCanConfirmPending(aCodIntent(intent), 'driver-1', NOW)).toBe(can);
+});
+
+const settled = (minute: number, actualAmountVnd: number) => ({
+  intentId: `intent-${minute}`,
+  plannedAmountVnd: 500_000,
+  actualAmountVnd,
+  createdAt: `2026-01-31T01:0${minute}:00.000Z`,
+});
+
+test.each([
+  ['the newest is told, first in the list', [settled(2, 400_000), settled(1, 450_000)], 'intent-2'],
+  ['or last', [settled(1, 450_000), settled(2, 400_000)], 'intent-2'],
+  ['one that changed nothing is no news', [settled(1, 450_000), settled(2, 500_000)], undefined],
+])('of the steps that an operator has settled, %s', (_, actualResolutions, told) => {
+  expect(codLatestCorrection(aDelivery({ cod: aCod({ actualResolutions }) }))?.intentId).toBe(told);
 });
 
 test('the recipient hears what was agreed, then what is recorded', () => {

@@ -37,6 +37,7 @@ test.each([
   ['a transfer that has come', completion(transfer, { isReceived: true }), true, null],
   ['a transfer of nothing', completion(transfer, {}, { customerPaysTotalVnd: 0 }), true, null],
   ['a total that is not known', completion({}, { summary: null }), false, 'Chưa tải được tổng thanh toán. Thử lại.'],
+  ['a step that is on its way', completion({}, { isBusy: true }), false, null],
   ['a total that is on its way', completion({}, { summary: null, isBusy: true }), false, null],
   ['a failure that the network notice tells', completion({}, { failure: lost }), false, null],
   ['a refusal', completion({}, { failure: { message: 'Thử lại sau.' } }), false, 'Thử lại sau.'],

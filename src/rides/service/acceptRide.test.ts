@@ -34,6 +34,7 @@ test.each<[string, ScriptedAnswer, Partial<Ride> | null, string]>([
   ['busy, the reservation is mine', busy, { status: 'RESERVED', driverId: 'me' }, 'RESERVED'],
   ['busy, the ride was mine and has ended', busy, { status: 'CANCELLED', driverId: 'me' }, 'CANCELLED'],
   ['busy, the ride is another’s', busy, { status: 'ACCEPTED', driverId: 'him' }, 'BUSY'],
+  ['busy, the rider has cancelled', busy, { status: 'CANCELLED' }, 'BUSY'],
   ['busy, the ride is still open', busy, { status: 'SEARCHING' }, 'unconfirmed'],
   ['busy, the invitation is still open', busy, { status: 'RESERVED', activityStatus: 'SCHEDULED' }, 'unconfirmed'],
   ['busy, the invitation has been taken', busy, { status: 'RESERVED', activityStatus: 'TAKEN' }, 'BUSY'],

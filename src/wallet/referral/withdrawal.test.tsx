@@ -130,7 +130,8 @@ test('a request whose answer is lost has been accepted once the wallet holds it,
   await later(500);
   expect(shownAlert()?.message).toMatch(UNCLEAR);
   await closeAlert();
-  server.answer(WALLET, wallet({ withdrawals: [waiting] })); // it arrives only now
+  const arrived = { ...waiting, createdAt: minutesAgo(0.5) }; // by the clock of the server, which is a little slow
+  server.answer(WALLET, wallet({ withdrawals: [arrived] }));
   await press('Gửi lệnh rút');
   await later(500);
   expect([isOnForm(), shownAlert()?.message]).toEqual([false, expect.stringMatching(ACCEPTED)]);
@@ -194,6 +195,15 @@ test.each([
   await press('Gửi lệnh rút');
   await later(500);
   expect([isOnForm(), sent().length]).toEqual([false, 2]);
+});
+
+test('a withdrawal without an answer is not taken for the equal one that the wallet already had', async () => {
+  const { sent } = await openForm({ [WALLET]: wallet({ withdrawals: [waiting] }), [SEND]: { status: 503 } });
+  await press('Gửi lệnh rút');
+  await later(500);
+  expect(shownAlert()?.message).toMatch(UNCLEAR);
+  await closeAlert();
+  expect([isOnForm(), shownAlert(), sent().length]).toEqual([true, null, 1]);
 });
 
 test('a withdrawal that arrives after its account was corrected is told, and the corrected one is not sent', async () => {
