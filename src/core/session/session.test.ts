@@ -370,6 +370,8 @@ test('a new token takes the place of the old one, or changes nothing', async () 
   const app = await startSignedIn();
   const renewed = { token: 'newer token', profile: { ...aSession().profile, phone: '0907654321' } };
 
+  const ofAnother = app.auth().refreshRiderSession(aSession('binh'), 'token of an', notAborted);
+  await expect(ofAnother).rejects.toThrow('canceled');
   testDevice.set('storageWrites', 'fail');
   const refused = app.auth().refreshRiderSession(renewed, 'token of an', notAborted);
   await expect(refused).rejects.toThrow('Không lưu được phiên đăng nhập. Vui lòng thử lại.');

@@ -509,6 +509,18 @@ test.each([true, false])('a reservation begins unseen (locked before: %s): the h
   expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: null, foundRideId: 'a' });
 });
 
+test.each([true, false])('a reservation due during a ride waits behind it (locked before: %s)', async (isLocked) => {
+  const reserved = { scheduledPhase: 'OWNER_LOCKED', scheduledAt: new Date(Date.now() + 1.8e6).toISOString() } as const;
+  knowRide(myRide('running', 'ON_RIDE'));
+  store().setActiveRide(myRide('running', 'ON_RIDE'));
+  if (isLocked) change(myRide('a', 'RESERVED', reserved));
+  change(myRide('a', 'ACCEPTED', reserved));
+  await settled();
+  change(myRide('b', 'RESERVED', reserved)); // nor does a later one take its place
+  await settled();
+  expect(store()).toMatchObject({ activeRide: { id: 'running' }, heldRelayRide: { id: 'a' }, foundRideId: null });
+});
+
 test.each([
   ['held', 'OWNER_HELD', 'Lịch đặt trước đã huỷ.', 'Lịch đặt trước đã huỷ.'],
   ['locked', 'OWNER_LOCKED', 'Lịch đặt trước đã huỷ.', 'Chuyến nối đã bị huỷ.'],

@@ -121,6 +121,7 @@ test.each<[string, Partial<Ride> | null, string | undefined, boolean]>([
   ['the ride, whatever its offer', { offerId: 'new' }, undefined, false],
   ['a ride of the driver', { status: 'ARRIVED', driverId: 'me', offerId: 'o' }, 'o', true],
   ['a reservation of the driver', { status: 'RESERVED', driverId: 'me', scheduledAt: inSeconds(0) }, 'o', true],
+  ['an invitation that waits for an answer', { ...INVITATION, scheduledAt: inSeconds(7_200) }, 'i', false],
 ])('the end of %s is ignored or not', (_name, ride, offerId, ignored) => {
   const known = ride && aRide({ id: 'a', ...ride });
   const event = { rideId: 'a', offerId };

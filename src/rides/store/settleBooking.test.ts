@@ -104,6 +104,17 @@ test.each([
   expect(server.calls().filter((call) => call === BOOK)).toHaveLength(1);
 });
 
+test('a reservation found while another ride is under way does not take its place', async () => {
+  scriptServer({ [BOOK]: 'silent', [RESULT]: made });
+  await pressAndLeave(atSeven);
+  const underWay = aRide({ id: 'under-way', status: 'ON_RIDE' });
+  useRideStore.setState({ activeRide: underWay });
+  const settling = store().settleBooking();
+  await later(1);
+  expect(await settling).toBeNull();
+  expect(store()).toMatchObject({ activeRide: underWay, bookingUnsettled: false });
+});
+
 test('whoever signs in next does not get the ride', async () => {
   scriptServer({ [BOOK]: 'silent', [RESULT]: { ...made, afterMs: 500 } });
   await pressAndLeave(atSeven);
