@@ -14,7 +14,7 @@ test.each([
   ['ADVANCE', ' 500.000 ', '', 500_000, false, []],
   ['ADVANCE', '300,000', '', 300_000, true, ['reason']],
   ['ADVANCE', '300 000', ' ab ', 300_000, true, ['reason']],
-  ['ADVANCE', '300000', 'bớt hàng', 300_000, true, []],
+  ['ADVANCE', '300000', 'bớt', 300_000, true, []],
   ['ADVANCE', '500.001', 'thêm hàng', 500_001, true, ['amount']],
   ['ADVANCE', '0', '', null, false, ['amount']],
   ['ADVANCE', '300.000,0', '', null, false, ['amount']],

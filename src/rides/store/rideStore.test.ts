@@ -486,6 +486,18 @@ test('a driver who was faster than the rider keeps the ride, and the rider is as
   expect(notice()).toBeUndefined();
 });
 
+test('the driver who was faster may have arrived before the rider’s app has read of them', async () => {
+  const answer = later();
+  scriptServer({ [CANCEL]: { status: 409, data: { code: 'RIDE_CANCEL_STATE_CHANGED' } }, [READ]: answer.answer });
+  useRideStore.setState({ activeRide: aRide({ id }) });
+  const cancelling = expect(store().cancelActive('Khách huỷ')).rejects.toThrow();
+  await sent();
+  pushed({ status: 'ARRIVED', driverId: 'driver-1' });
+  answer.come({ data: accepted() });
+  await cancelling;
+  expect(store().activeRide?.status).toBe('ARRIVED');
+});
+
 test('a cancellation that came too late does not bring back a trip that has ended meanwhile', async () => {
   const answer = later();
   const history = (...statuses: RideStatus[]) => ({ statusHistory: statuses.map((status) => ({ status })) });
