@@ -86,3 +86,16 @@ test('quick fingers that know the way lose no tap: back twice, and on through a 
   await rider.touchscreen.tap(...finger);
   await expect(button(rider, /^Chuyển khoản/)).toBeVisible();
 });
+
+test('two taps on the way back from the prices lead to the places, and what was chosen is still there', async ({
+  rider,
+  service,
+}) => {
+  await openBookingForm(rider, service);
+  for (const pauseMs of [150, 400]) {
+    await tapTwice(rider, button(rider, 'Về chỉnh điểm đi và điểm đến'), pauseMs);
+    await press(rider, 'Chọn trên bản đồ');
+    await press(rider, 'Xác nhận điểm đón');
+    await expect(bookButton(rider)).toBeEnabled();
+  }
+});

@@ -1,5 +1,6 @@
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import type { RiderRoutes } from '@/core/screen/routes';
+import { pausePresses } from '@/platform/pressPause';
 import { type BookingPoints, bookingLocationPoint } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import type { BookingAction } from '../booking/useBookingAction';
@@ -40,10 +41,11 @@ export function returnToPlaces(
   const { routes, index } = navigation.getState();
   if (routes[index - 1]?.name === 'RiderLocationPicker') {
     navigation.goBack();
-    return;
+  } else {
+    const isKnown = editedLast && bookingLocationPoint(useBookingStore.getState(), editedLast);
+    navigation.replace('RiderLocationPicker', { source: 'booking', activeField: isKnown ? editedLast : 'dropoff' });
   }
-  const isKnown = editedLast && bookingLocationPoint(useBookingStore.getState(), editedLast);
-  navigation.replace('RiderLocationPicker', { source: 'booking', activeField: isKnown ? editedLast : 'dropoff' });
+  pausePresses(); // on the same spot the picker has its way home, which costs the draft
 }
 
 const mayEdit = ({ isFocused }: Pick<Navigation, 'isFocused'>, { isBlocked }: BookingAction) =>
