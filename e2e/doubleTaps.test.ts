@@ -99,3 +99,16 @@ test('two taps on the way back from the prices lead to the places, and what was 
     await expect(bookButton(rider)).toBeEnabled();
   }
 });
+
+test('three taps on one spot add three people', async ({ rider, service }) => {
+  await openBookingForm(rider, service);
+  await rider.getByRole('radio', { name: 'Xăng 4 khách' }).click();
+  await press(rider, /^Số người/);
+  const finger = await middleOf(button(rider, 'Tăng số hành khách'));
+  for (const people of ['2', '3', '4']) {
+    await rider.touchscreen.tap(...finger);
+    await expect(rider.getByRole('dialog').getByText(people, { exact: true })).toBeVisible();
+  }
+  await press(rider, 'Xong');
+  await expect(button(rider, 'Số người, 4 khách')).toBeVisible();
+});

@@ -66,21 +66,6 @@ function PassengerForm({
   const error = isTooMany ? `Xe tối đa ${limit} người.` : shown.some(isFaulty) && 'Năm sinh không hợp lệ.';
   return (
     <>
-      <View style={styles.counter}>
-        <CountButton
-          icon="remove"
-          label="Giảm số hành khách"
-          disabled={count <= 1}
-          onPress={() => changeCount(count - 1)}
-        />
-        <AnnouncedText style={styles.count}>{count}</AnnouncedText>
-        <CountButton
-          icon="add"
-          label="Tăng số hành khách"
-          disabled={count >= limit}
-          onPress={() => changeCount(count + 1)}
-        />
-      </View>
       <ScrollView bounces={false} keyboardShouldPersistTaps="handled" style={styles.list}>
         {shown.map((draft, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: companions are told apart by their place alone
@@ -105,14 +90,28 @@ function PassengerForm({
           </View>
         ))}
       </ScrollView>
-      <View style={styles.footer}>
-        {error && (
-          <AnnouncedText role="alert" style={styles.error}>
-            {error}
-          </AnnouncedText>
-        )}
-        <Button modern title="Xong" disabled={isTooMany} onPress={apply} />
+      {error && (
+        <AnnouncedText role="alert" style={styles.error}>
+          {error}
+        </AnnouncedText>
+      )}
+      {/* Below all that comes and goes with the count: the sheet grows upwards, and the buttons stay under the finger. */}
+      <View style={styles.counter}>
+        <CountButton
+          icon="remove"
+          label="Giảm số hành khách"
+          disabled={count <= 1}
+          onPress={() => changeCount(count - 1)}
+        />
+        <AnnouncedText style={styles.count}>{count}</AnnouncedText>
+        <CountButton
+          icon="add"
+          label="Tăng số hành khách"
+          disabled={count >= limit}
+          onPress={() => changeCount(count + 1)}
+        />
       </View>
+      <Button modern title="Xong" disabled={isTooMany} onPress={apply} />
     </>
   );
 }
@@ -156,6 +155,5 @@ const styles = StyleSheet.create({
   card: { ...APP_SURFACE.card, gap: SPACING.md, padding: SPACING.md, marginBottom: SPACING.md },
   cardTitle: APP_TEXT.heading,
   faulty: { borderColor: COLORS.danger, borderBottomColor: COLORS.danger },
-  footer: { gap: SPACING.sm },
   error: { ...APP_TEXT.muted, color: COLORS.danger },
 });
