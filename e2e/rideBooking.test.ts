@@ -66,7 +66,8 @@ test('whichever way leads back from the prices: what was chosen stays, and the n
   service,
 }) => {
   await openBookingForm(rider, service);
-  await rider.getByRole('radio', { name: 'Xăng 4 khách' }).click();
+  const lowInTheList = rider.getByRole('radio', { name: 'Điện 4 khách' });
+  await lowInTheList.click();
   await press(rider, 'Đặt trước');
   await press(rider, 'Xác nhận');
 
@@ -74,7 +75,8 @@ test('whichever way leads back from the prices: what was chosen stays, and the n
     await goBack();
     await press(rider, 'Chọn trên bản đồ');
     await press(rider, 'Xác nhận điểm đón');
-    await expect(rider.getByRole('radio', { name: 'Xăng 4 khách' })).toBeChecked();
+    await expect(lowInTheList).toBeChecked();
+    await expect(lowInTheList).toBeInViewport({ ratio: 0.9 });
     await expect(button(rider, /^Đặt trước, đón lúc/)).toBeVisible();
   }
   await press(rider, BACK_TO_PLACES);

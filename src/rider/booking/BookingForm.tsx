@@ -1,11 +1,12 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import type { ReactNode } from 'react';
+import type { ComponentProps } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { useHardwareBack } from '@/core/screen/useHardwareBack';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { Button } from '@/ui/controls/Button';
+import { useChosenInView } from '@/ui/controls/useChosenInView';
 import { useLargeText } from '@/ui/forms/FormRow';
 import { SPACING } from '@/ui/theme/tokens';
 import { NoteControl } from '../bookingControls/NoteControl';
@@ -21,7 +22,7 @@ import { BookButton } from './BookButton';
 import { BookingVehicleList } from './BookingVehicleList';
 import { ScreenTopBar } from './ScreenTopBar';
 import { SlidingSheet } from './SlidingSheet';
-import { bookingSheetHeights } from './sheetHeights';
+import { bookingSheetHeights, ROW_GAP } from './sheetHeights';
 import type { BookingAction } from './useBookingAction';
 import { useBookingCatalog } from './useBookingCatalog';
 import { useBookingEstimates } from './useBookingEstimates';
@@ -56,18 +57,20 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
     isCar: isCarBooking(catalog.selected, vehicleType),
     expanded: sheet.expanded,
   });
+  const inView = useChosenInView(ROW_GAP);
 
   return (
     <>
       <BackToPlaces sheet={sheet} action={action} />
       <SlidingSheet sheet={sheet} heights={heights}>
-        <SheetBody scrolls={listMaxHeight === null}>
+        <SheetBody ref={inView.scroller} scrolls={listMaxHeight === null}>
           <BookingVehicleList
             action={action}
             catalog={catalog}
             estimates={estimates}
             vouchers={vouchers}
             maxHeight={listMaxHeight}
+            inView={inView}
           />
           <View style={styles.controls}>
             <PassengerControl action={action} catalog={catalog} />
@@ -92,9 +95,13 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
 }
 
 /** On small screens and with large text, list and controls scroll as one. The button that books stays in view. */
-const SheetBody = ({ scrolls, children }: { scrolls: boolean; children: ReactNode }) =>
+const SheetBody = ({
+  scrolls,
+  ref,
+  children,
+}: Pick<ComponentProps<typeof ScrollView>, 'ref' | 'children'> & { scrolls: boolean }) =>
   scrolls ? (
-    <ScrollView bounces={false} style={styles.body} keyboardShouldPersistTaps="handled">
+    <ScrollView ref={ref} bounces={false} style={styles.body} keyboardShouldPersistTaps="handled">
       {children}
     </ScrollView>
   ) : (

@@ -7,12 +7,14 @@ import type { VehicleCatalogItem } from '@/rides/vehicles/vehicleItem';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { SmallActionPressable } from '@/ui/controls/SmallActionPressable';
+import type { useChosenInView } from '@/ui/controls/useChosenInView';
 import { ACCOUNT_TYPOGRAPHY, APP_UI } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { FareInfoModal } from '../bookingControls/FareInfoModal';
 import type { AppliedVouchers } from '../vouchers/useAppliedVouchers';
 import { useVehicleVoucherPreviews } from '../vouchers/useVehicleVoucherPreviews';
 import { BookingVehicleRow } from './BookingVehicleRow';
+import { ROW_GAP } from './sheetHeights';
 import type { BookingAction } from './useBookingAction';
 import type { BookingCatalog } from './useBookingCatalog';
 import type { BookingEstimates } from './useBookingEstimates';
@@ -25,17 +27,25 @@ interface BookingVehicleListProps {
   vouchers: AppliedVouchers;
   /** None: the sheet scrolls as a whole. */
   maxHeight: number | null;
+  /** Of what scrolls the list. */
+  inView: ReturnType<typeof useChosenInView>;
 }
 
 /** All vehicles with their prices, and below them what is to be said about the prices. */
 export function BookingVehicleList(props: BookingVehicleListProps) {
-  const { action, catalog, estimates, vouchers, maxHeight } = props;
+  const { action, catalog, estimates, vouchers, maxHeight, inView } = props;
   const [explained, setExplained] = useState<VehicleCatalogItem | null>(null);
   const rows = <VehicleRows {...props} onExplainPrice={setExplained} />;
 
   return (
     <>
-      {maxHeight === null ? rows : <ScrollView style={[styles.scroller, { maxHeight }]}>{rows}</ScrollView>}
+      {maxHeight === null ? (
+        rows
+      ) : (
+        <ScrollView ref={inView.scroller} style={[styles.scroller, { maxHeight }]}>
+          {rows}
+        </ScrollView>
+      )}
       <View style={styles.remarks}>
         {!catalog.ready && <Preparing />}
         {catalog.ready && catalog.vehicles.length > 0 && !catalog.selected && (
@@ -87,7 +97,7 @@ interface VehicleRowsProps extends Omit<BookingVehicleListProps, 'maxHeight'> {
   onExplainPrice(vehicle: VehicleCatalogItem): void;
 }
 
-function VehicleRows({ action, catalog, estimates, vouchers, onExplainPrice }: VehicleRowsProps) {
+function VehicleRows({ action, catalog, estimates, vouchers, inView, onExplainPrice }: VehicleRowsProps) {
   const driverCounts = useDriverCounts(catalog);
   const discountOf = useVehicleVoucherPreviews(estimates, vouchers);
   const estimatingByVehicle = useRideStore((state) => state.estimatingByVehicle);
@@ -114,6 +124,7 @@ function VehicleRows({ action, catalog, estimates, vouchers, onExplainPrice }: V
           driverCount={driverCounts[vehicle.key]}
           onChoose={() => action.isBlocked() || useBookingStore.getState().settleVehicle(vehicle.key)}
           onExplainPrice={() => onExplainPrice(vehicle)}
+          onLayout={vehicle === selected ? inView.onChosenLayout : undefined}
         />
       ))}
     </View>
@@ -169,7 +180,7 @@ const RemarkAction = ({ title, label, disabled, onPress }: RemarkActionProps) =>
 
 const styles = StyleSheet.create({
   scroller: { flexGrow: 0, flexShrink: 1 },
-  rows: { gap: 8, paddingHorizontal: SPACING.lg, paddingTop: 4, paddingBottom: 4 },
+  rows: { gap: ROW_GAP, paddingHorizontal: SPACING.lg, paddingTop: 4, paddingBottom: 4 },
   suspended: { ...ACCOUNT_TYPOGRAPHY.body, padding: SPACING.xl, textAlign: 'center', color: APP_UI.muted },
   remarks: { paddingHorizontal: SPACING.lg },
   remark: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingTop: SPACING.xs },

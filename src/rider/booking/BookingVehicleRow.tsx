@@ -1,4 +1,4 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { rideEstimateTotalVnd } from '@/rides/record/ridePrices';
 import type { RideEstimate } from '@/rides/store/rideEstimate';
@@ -23,6 +23,7 @@ interface BookingVehicleRowProps {
   driverCount: number | undefined;
   onChoose(): void;
   onExplainPrice(): void;
+  onLayout?: (event: LayoutChangeEvent) => void;
 }
 
 /** One vehicle with its price. The whole row chooses it; the button in it explains the price. */
@@ -30,7 +31,7 @@ export function BookingVehicleRow(row: BookingVehicleRowProps) {
   const { vehicle, selected, disabled, estimate, discount, isPricing, driverCount } = row;
   const minutes = Math.round(estimate?.durationMin ?? 0);
   return (
-    <View style={[styles.row, selected && styles.chosen]}>
+    <View onLayout={row.onLayout} style={[styles.row, selected && styles.chosen]}>
       <Pressable
         role="radio"
         aria-label={vehicle.label}

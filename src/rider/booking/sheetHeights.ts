@@ -11,7 +11,7 @@ export interface SheetHeights {
 type Room = Pick<SheetLayout, 'screen' | 'frame'>;
 
 const ROW_HEIGHT = 82;
-const ROW_GAP = 8;
+export const ROW_GAP = 8;
 const FOOTER_HEIGHT = 182;
 const PASSENGER_ROW_HEIGHT = 38;
 

@@ -1,5 +1,5 @@
-import { type ComponentRef, useMemo, useRef, useState } from 'react';
-import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useMemo, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { serverDate } from '@/core/api/serverClock';
 import {
   clampScheduleDate,
@@ -14,6 +14,7 @@ import { formatScheduledTime } from '@/rides/schedule/scheduleTexts';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { useModalEntry } from '@/ui/controls/modalEntries';
+import { useChosenInView } from '@/ui/controls/useChosenInView';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
@@ -126,19 +127,11 @@ interface ColumnProps {
 }
 
 function Column({ title, height, style, options, chosenKey, emptyText }: ColumnProps) {
-  const list = useRef<ComponentRef<typeof ScrollView>>(null);
-  const isPlaced = useRef(false);
-
-  /** Once, when the column opens: the rider sees what is chosen. */
-  const reveal = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
-    if (!isPlaced.current) list.current?.scrollTo({ y: layout.y - layout.height, animated: false });
-    isPlaced.current = true;
-  };
-
+  const { scroller, onChosenLayout } = useChosenInView();
   return (
     <View style={style}>
       <Text style={styles.columnTitle}>{title}</Text>
-      <ScrollView ref={list} nestedScrollEnabled role="radiogroup" aria-label={title} style={{ height }}>
+      <ScrollView ref={scroller} nestedScrollEnabled role="radiogroup" aria-label={title} style={{ height }}>
         {options.length === 0 && <Text style={styles.empty}>{emptyText}</Text>}
         {options.map(({ key, label, disabled = false, onPress }) => (
           <Pressable
@@ -148,7 +141,7 @@ function Column({ title, height, style, options, chosenKey, emptyText }: ColumnP
             aria-disabled={disabled}
             disabled={disabled}
             onPress={onPress}
-            onLayout={key === chosenKey ? reveal : undefined}
+            onLayout={key === chosenKey ? onChosenLayout : undefined}
             style={({ pressed }) => [
               styles.option,
               pressed && styles.pressed,
