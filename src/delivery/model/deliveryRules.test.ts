@@ -15,6 +15,7 @@ const WAIVED: DeliveryBusiness = { freightWaiver: { reason: 'Trễ hẹn' }, cus
 test.each<[Partial<DeliveryOrder>, string | null]>([
   [{ status: 'SEARCHING' }, null],
   [{ status: 'ARRIVED_PICKUP', feePayer: 'SENDER' }, 'Đã nhận hàng và thu cước'],
+  [{ status: 'ARRIVED_PICKUP', feePayer: 'SENDER', business: WAIVED }, 'Đã nhận hàng'],
   [{ status: 'ARRIVED_PICKUP', feePayer: 'RECIPIENT' }, 'Đã nhận hàng'],
   [{ status: 'ARRIVED_DROPOFF', feePayer: 'RECIPIENT' }, 'Đã bàn giao hàng và thu cước'],
   [{ status: 'ARRIVED_DROPOFF', feePayer: 'RECIPIENT', business: WAIVED }, 'Đã bàn giao hàng'],
