@@ -89,3 +89,28 @@ test('with a session, and no answer about updates: that is not asked again while
   await expect(rider.getByTestId('splash')).toHaveCount(0);
   expect(await service.requests({ path: '/platform/app-update-config' })).toHaveLength(1);
 });
+
+test('with a session, and a check for updates that outlasts the splash: the home does not show before its end', async ({
+  rider,
+  service,
+}) => {
+  await signInAsRider(rider, service);
+  await service.answer('GET', '/platform/app-update-config', { delayMs: 20_000 });
+  await rider.addInitScript(() => {
+    const shown: string[] = [];
+    Object.assign(window, { shown });
+    const look = () => {
+      const isSplash = document.querySelector('[data-testid=splash]') !== null;
+      const isCheck = document.body?.textContent?.includes('Đang kiểm tra phiên bản');
+      const now = isCheck ? 'check' : isSplash ? 'splash' : 'home';
+      const hasBegun = isSplash || shown.length > 0;
+      if (hasBegun && shown.at(-1) !== now) shown.push(now);
+      requestAnimationFrame(look);
+    };
+    look();
+  });
+  await rider.goto('/');
+  const shown = () => rider.evaluate(() => (window as unknown as { shown: string[] }).shown);
+  await expect.poll(shown, { timeout: 15_000 }).toContain('home');
+  expect(await shown()).toEqual(['splash', 'check', 'home']);
+});

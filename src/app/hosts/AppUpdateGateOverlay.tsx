@@ -5,9 +5,13 @@ import { blockPermissionIntroduction } from '@/core/permissions/introductionBloc
 import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { onHardwareBack } from '@/platform/hardwareBack';
+import { useSplash } from '../startup/SplashLayer';
 import { useUpdateCheck } from './useUpdateCheck';
 
 const UpdateCover = lazyScreen(() => import('./UpdateCover').then((file) => file.UpdateCover));
+
+/** A check that takes this long may outlast the splash. The cover must then be there at once, or the home flashes up. */
+const SLOW_CHECK_MS = 3_000;
 
 interface AppUpdateGateOverlayProps {
   /** A rider or a driver is signed in. */
@@ -22,8 +26,14 @@ export function AppUpdateGateOverlay({ authenticated, role, onRequiredLayout }: 
   const gate = useUpdateCheck(authenticated, role);
   useEffect(() => void afterStartup().then(UpdateCover.preload), []);
 
+  const isBelowSplash = useSplash(({ isUp }) => isUp && gate === 'checking') && onRequiredLayout !== undefined;
+  useEffect(() => {
+    if (!isBelowSplash) return;
+    const timer = setTimeout(UpdateCover.preload, SLOW_CHECK_MS);
+    return () => clearTimeout(timer);
+  }, [isBelowSplash]);
+
   if (gate === 'inactive' || gate === 'clear') return null;
-  const isBelowSplash = gate === 'checking' && onRequiredLayout !== undefined;
   return (
     <>
       <HeldApp />

@@ -6,7 +6,7 @@ import { getBrandLogoSource } from '@/ui/headers/brand';
 import { COLORS } from '@/ui/theme/tokens';
 
 /** A state of its own: nothing else is drawn anew when the splash goes. */
-const useSplash = create(() => ({ isUp: true }));
+export const useSplash = create(() => ({ isUp: true }));
 
 /** For good: the splash belongs to the start. */
 export const liftSplash = () => useSplash.setState({ isUp: false });
