@@ -87,13 +87,15 @@ test('quick fingers that know the way lose no tap: back twice, and on through a 
   await expect(button(rider, /^Chuyển khoản/)).toBeVisible();
 });
 
-test('two taps on the way back from the prices lead to the places, and what was chosen is still there', async ({
+test('two taps on the way back lead from the prices to the places, and from the map to the search, never home', async ({
   rider,
   service,
 }) => {
   await openBookingForm(rider, service);
   for (const pauseMs of [150, 400]) {
     await tapTwice(rider, button(rider, 'Về chỉnh điểm đi và điểm đến'), pauseMs);
+    await press(rider, 'Chọn trên bản đồ');
+    await tapTwice(rider, button(rider, /^‹ Sửa/), pauseMs);
     await press(rider, 'Chọn trên bản đồ');
     await press(rider, 'Xác nhận điểm đón');
     await expect(bookButton(rider)).toBeEnabled();

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { pausePresses } from '@/platform/pressPause';
 import { destinationNumber } from '@/rides/record/rideStops';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { Button } from '@/ui/controls/Button';
@@ -42,7 +43,10 @@ export function PickerConfirmStep({ picker, course, pin }: Props) {
   const [isMapShown, setMapShown] = useState(false);
   const [isCentered, setCentered] = useState(false);
   const number = usePickerState(picker, (state) => numberOf(pin.field, hasTwoDestinations(state)));
-  const returnToSearch = () => steps.returnToSearch(pin.field);
+  const returnToSearch = () => {
+    steps.returnToSearch(pin.field);
+    pausePresses(); // on the same spot the search has its way home, which costs the places
+  };
   useHeaderStatusBar(false);
 
   return (
