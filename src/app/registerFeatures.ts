@@ -31,6 +31,8 @@ export function registerFeatures(): void {
     moveSimulator: applySimulatorLocationOverride,
     loadMapStyle: async () => (await mapStyles()).loadGoongMapStyle(),
     refreshMapStyle: async () => (await mapStyles()).retryGoongMapStyleIfFallback(),
+    claimPlaces: async () => (await storedPlaces()).claimPlaces(),
+    deletePlaces: async () => (await storedPlaces()).deletePlaces(),
     loadVehicleCatalog: async () => (await import('@/rides/vehicles/vehicleCatalog')).getActiveVehicleCatalog(),
     refreshRide: () => useRideStore.getState().refreshActive(),
     clearRides(byForce) {
@@ -55,3 +57,4 @@ export function registerFeatures(): void {
 }
 
 const mapStyles = () => import('@/maps/map/mapStyleService');
+const storedPlaces = () => import('@/maps/places/storedPlaces');

@@ -22,6 +22,10 @@ export interface AppHooks extends RootHooks {
   stopTripAudio(options: { sosProtected: boolean; notifyWhenSaved: boolean }): Promise<void>;
   /** Takes this phone off the server's list of push receivers; never fails. */
   unregisterPush(): Promise<void>;
+  /** Notes on the phone's recent and favourite places whose they are, where an older version has not. */
+  claimPlaces(): Promise<void>;
+  /** Removes the account's recent and favourite places from the phone. */
+  deletePlaces(): Promise<void>;
   clearInbox(): void;
   clearNews(): void;
   /** `byForce`: the rider did not choose to go. A voucher that a link brought waits for the next sign-in. */
@@ -142,6 +146,8 @@ export const hooks: AppHooks = {
   selectPreferenceAccount: nothing,
   stopTripAudio: done,
   unregisterPush: done,
+  claimPlaces: done,
+  deletePlaces: done,
   clearInbox: nothing,
   clearNews: nothing,
   clearRides: nothing,

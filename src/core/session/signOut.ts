@@ -59,6 +59,7 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   await finishedWithin(TRIP_AUDIO_LIMIT_MS, () => hooks.stopTripAudio({ sosProtected: false, notifyWhenSaved: true }));
   await Promise.all([
     finishedWithin(PUSH_LIMIT_MS, hooks.unregisterPush),
+    finishedWithin(STORAGE_LIMIT_MS, hooks.claimPlaces),
     role === 'driver' && finishedWithin(AVAILABILITY_LIMIT_MS, hooks.endAvailability),
   ]);
   await authService.logout(role).catch(() => {});
@@ -101,6 +102,7 @@ export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void>
   if (!profile) return;
   await deleteOnServer();
   await clearRememberedPhone(role).catch(() => {});
+  await finishedWithin(STORAGE_LIMIT_MS, hooks.deletePlaces);
   await signOut(store)({ force: true });
 };
 

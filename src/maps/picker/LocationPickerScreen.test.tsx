@@ -5,6 +5,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { later, pressBackInDialog } from '@/core/screen/testScreen';
+import { useAuthStore } from '@/core/session/authStore';
 import { shownAlert } from '@/platform/alert.fake';
 import * as phone from '@/platform/location';
 import { testDevice } from '@/platform/testDevice';
@@ -47,6 +48,7 @@ beforeEach(() => {
   jest.useFakeTimers();
   testDevice.reset();
   scriptServer({});
+  useAuthStore.setState({ profile: { id: 'an', role: 'rider', phone: '0901234567' } });
   provider.requests.length = 0;
   useBookingStore.setState(useBookingStore.getInitialState(), true);
 });

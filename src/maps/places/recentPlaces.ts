@@ -20,7 +20,7 @@ export const getRecentDestinations = (): Promise<RecentPlace[]> => destinations.
 export const addRecentPickup = (place: RecentPlace): Promise<void> => pickups.add(place);
 export const addRecentDestination = (place: RecentPlace): Promise<void> => destinations.add(place);
 
-function createRecentList(key: string) {
+function createRecentList(key: 'recent_pickups' | 'recent_destinations') {
   const stored = createStoredPlaces(key, isLabelledPlace);
   const pausedUntil = new Map<string, number>();
   let isRefreshing = false;

@@ -1,6 +1,7 @@
 import { startMaps } from './scriptedProvider';
 
 const HOME = { label: '12 Lê Lợi', lat: 10.7769, lng: 106.7009 };
+const KEYS = ['recent_pickups', 'recent_destinations', 'favorite_destinations'];
 const farther = (steps: number, label = `Nơi ${steps}`) => ({ label, lat: HOME.lat + steps * 0.001, lng: HOME.lng });
 const labels = (places: { label: string }[]) => places.map(({ label }) => label);
 
@@ -9,12 +10,17 @@ async function startApp(script: Parameters<typeof startMaps>[0] = {}) {
   const { testDevice } = await import('@/platform/testDevice');
   const { storage } = await import('@/platform/storage');
   testDevice.reset();
+  const { useAuthStore } = await import('@/core/session/authStore');
+  const signIn = (id: string) => useAuthStore.setState({ profile: { id, role: 'rider', phone: '0901234567' } });
+  signIn('an');
   return {
+    ...(await import('./storedPlaces')),
     ...(await import('./recentPlaces')),
     ...(await import('./favoriteDestinations')),
     requests,
     storage,
     testDevice,
+    signIn,
   };
 }
 
@@ -112,5 +118,50 @@ test.each(['fail', 'hang'] as const)(
     testDevice.set('storageReads', undefined);
     await settle();
     expect(labels(await getFavoriteDestinations())).toContain(HOME.label);
+  },
+);
+
+test('each account on a phone finds its own places, and takes only those with it when it is deleted', async () => {
+  const app = await startApp();
+  const seen = async () => [
+    labels(await app.getRecentPickups()),
+    labels(await app.getRecentDestinations()),
+    labels(await app.getFavoriteDestinations()),
+  ];
+  const keep = async (label: string) => {
+    await app.addRecentPickup({ ...HOME, label });
+    await app.addRecentDestination({ ...HOME, label });
+    await app.saveFavoriteDestination('home', { ...HOME, label });
+  };
+  await keep('Nhà An');
+  app.signIn('binh');
+  expect(await seen()).toEqual([[], [], []]);
+  await keep('Nhà Bình');
+  expect(await seen()).toEqual([['Nhà Bình'], ['Nhà Bình'], ['Nhà Bình']]);
+
+  app.signIn('an');
+  expect(await seen()).toEqual([['Nhà An'], ['Nhà An'], ['Nhà An']]);
+  await app.deletePlaces();
+  expect(JSON.stringify(await app.storage.getMany(KEYS))).not.toContain('Nhà An');
+  app.signIn('binh');
+  expect(await seen()).toEqual([['Nhà Bình'], ['Nhà Bình'], ['Nhà Bình']]);
+});
+
+test.each(['the first look at them', 'the sign-out'])(
+  'places without an owner are those of the account at %s',
+  async (at) => {
+    const app = await startApp();
+    const favorite = { id: 'home', kind: 'home', ...HOME, updatedAt: 1 };
+    await app.storage.set('recent_pickups', JSON.stringify([HOME]));
+    await app.storage.set('favorite_destinations', JSON.stringify([favorite]));
+    const read = async () => [await app.getRecentPickups(), await app.getFavoriteDestinations()];
+
+    if (at === 'the sign-out') await app.claimPlaces();
+    else expect(await read()).toEqual([[HOME], [favorite]]);
+    await settle();
+    app.signIn('binh');
+    expect(await read()).toEqual([[], []]);
+    app.signIn('an');
+    expect(await read()).toEqual([[HOME], [favorite]]);
   },
 );

@@ -1,5 +1,6 @@
 import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { isLatLng, type LatLng } from '@/core/geo/geoMath';
+import { useAuthStore } from '@/core/session/authStore';
 import { storage } from '@/platform/storage';
 
 export interface LabelledPlace extends LatLng {
@@ -13,34 +14,79 @@ export const isLabelledPlace = (value: unknown): value is LabelledPlace =>
 export const areWithin = (degrees: number, a: LatLng, b: LatLng): boolean =>
   Math.abs(a.lat - b.lat) <= degrees && Math.abs(a.lng - b.lng) <= degrees;
 
-/** A list of places on the phone. What cannot be read counts as absent. */
-export function createStoredPlaces<Place>(key: string, isPlace: (value: unknown) => value is Place) {
-  let lastChange: Promise<unknown> = Promise.resolve();
+const KEYS = ['recent_pickups', 'recent_destinations', 'favorite_destinations'] as const;
+type Key = (typeof KEYS)[number];
 
-  const readStored = async () => parsePlaces(await storage.get(key), isPlace);
+/** Several accounts may use one phone: each sees its own places. Without an account: stored before there were owners. */
+type Stored<Place> = Place & { account?: string };
+type IsPlace<Place> = (value: unknown) => value is Place;
 
-  return {
-    read: (): Promise<Place[]> => readStored().catch(() => []),
-    /**
-     * One change after the other, each on the list that the one before has written. Fails when the phone does not give that
-     * list out: the places on it would be gone.
-     */
-    change(next: (places: Place[]) => Place[]): Promise<Place[]> {
-      const change = lastChange.then(async () => {
-        const places = next(await readStored());
-        await storage.set(key, JSON.stringify(places));
-        return places;
-      });
-      lastChange = change.catch(() => undefined);
-      return failAfter(STORAGE_LIMIT_MS, change);
-    },
-  };
+/** A list of places that the phone keeps for the signed-in account. What cannot be read counts as absent. */
+export const createStoredPlaces = <Place extends LabelledPlace>(key: Key, isPlace: IsPlace<Place>) => ({
+  async read(): Promise<Place[]> {
+    const account = signedInAccount();
+    if (!account) return [];
+    const stored = await readStored(key, isPlace).catch(() => []);
+    if (stored.some(isOwnerless)) changeOwn(account, key, isPlace, unchanged).catch(() => {}); // the next read tries again
+    return ownPlaces(stored, account);
+  },
+  change: (next: (places: Place[]) => Place[]): Promise<Place[]> => changeOwn(signedInAccount(), key, isPlace, next),
+});
+
+/** Before the account signs out: places without an owner are its own, and not those of whoever signs in next. */
+export async function claimPlaces(): Promise<void> {
+  const account = signedInAccount();
+  await Promise.all(
+    KEYS.map(async (key) => {
+      const stored = await readStored(key, isLabelledPlace);
+      if (stored.some(isOwnerless)) await changeOwn(account, key, isLabelledPlace, unchanged);
+    }),
+  );
 }
 
-function parsePlaces<Place>(text: string | null, isPlace: (value: unknown) => value is Place): Place[] {
+/** With the account go its places; those of other accounts stay. */
+export async function deletePlaces(): Promise<void> {
+  const account = signedInAccount();
+  await Promise.all(KEYS.map((key) => changeOwn(account, key, isLabelledPlace, () => [])));
+}
+
+const lastChanges: Partial<Record<Key, Promise<unknown>>> = {};
+
+/**
+ * One change after the other, each on the list that the one before has written. Fails when the phone does not give that
+ * list out: the places on it would be gone.
+ */
+async function changeOwn<Place extends LabelledPlace>(
+  account: string | undefined,
+  key: Key,
+  isPlace: IsPlace<Place>,
+  next: (places: Place[]) => Place[],
+): Promise<Place[]> {
+  if (!account) throw new Error('Places are kept for an account, and nobody is signed in.');
+  const change = Promise.resolve(lastChanges[key]).then(async () => {
+    const stored = await readStored(key, isPlace);
+    const places = next(ownPlaces(stored, account));
+    const ofOthers = stored.filter((place) => !belongsTo(account, place));
+    await storage.set(key, JSON.stringify([...places.map((place) => ({ ...place, account })), ...ofOthers]));
+    return places;
+  });
+  lastChanges[key] = change.catch(() => undefined);
+  return failAfter(STORAGE_LIMIT_MS, change);
+}
+
+const signedInAccount = () => useAuthStore.getState().profile?.id;
+const unchanged = <Place>(places: Place[]) => places;
+const isOwnerless = ({ account }: Stored<LabelledPlace>) => account === undefined;
+const belongsTo = (account: string, place: Stored<LabelledPlace>) => isOwnerless(place) || place.account === account;
+
+const ownPlaces = <Place extends LabelledPlace>(stored: Stored<Place>[], account: string): Place[] =>
+  stored.filter((place) => belongsTo(account, place)).map(({ account: _, ...place }) => place as unknown as Place);
+
+async function readStored<Place>(key: Key, isPlace: IsPlace<Place>): Promise<Stored<Place>[]> {
+  const text = await storage.get(key);
   try {
     const places: unknown = JSON.parse(text ?? '[]');
-    return Array.isArray(places) ? places.filter(isPlace) : [];
+    return Array.isArray(places) ? (places.filter(isPlace) as Stored<Place>[]) : [];
   } catch {
     return [];
   }
