@@ -147,7 +147,7 @@ test.each([
   expect(called).toEqual(offline ? ['offline', 'offers'] : ['offers']);
 });
 
-test('features hear when a session begins, when its user comes back, and nothing more once it has ended', async () => {
+test('features hear when a session begins, when its user comes back, and once it has ended only what is left of it', async () => {
   const heard: string[] = [];
   const note = (event: string) => () => void heard.push(event);
   const noteLater = (event: string) => async () => void heard.push(event);
@@ -162,6 +162,7 @@ test('features hear when a session begins, when its user comes back, and nothing
     refreshRide: noteLater('ride'),
     endCalls: noteLater('call ends'),
     unregisterPush: noteLater('no push'),
+    finishPushRemoval: noteLater('no push, if not yet'),
     clearInbox: note('inbox is cleared'),
   });
   const heardAfter = async (happening: () => unknown) => {
@@ -182,7 +183,7 @@ test('features hear when a session begins, when its user comes back, and nothing
   expect(await heardAfter(() => mockSocket.listeners.get('session:replaced')?.())).toBe(
     'call ends, no push, inbox is cleared, calls are released, inbox leaves, inbox is cleared',
   );
-  expect(await heardAfter(leaveAndReturn)).toBe('');
+  expect(await heardAfter(leaveAndReturn)).toBe('no push, if not yet');
   await act(async () => pressAlert('Đóng'));
 });
 

@@ -60,6 +60,8 @@ interface RootHooks {
 
   /** Puts this phone on the server's list of push receivers. May fail; the next return to the app tries again. */
   registerPush(): Promise<unknown>;
+  /** With nobody signed in: gives up the push token that a sign-out without a connection had to leave. May fail. */
+  finishPushRemoval(): Promise<void>;
   /** Binds the inbox to the session's socket, until `leaveInbox`. */
   followInbox(): void;
   leaveInbox(): void;
@@ -128,6 +130,7 @@ export const hooks: AppHooks = {
   refreshMapStyle: done,
   cleanUpTripAudio: done,
   registerPush: done,
+  finishPushRemoval: done,
   followInbox: nothing,
   leaveInbox: nothing,
   bindCalls: () => nothing,

@@ -34,6 +34,7 @@ export const notificationHooks = {
     await (await push()).registerRelayPushNotifications();
   },
   unregisterPush: async () => (await push()).unregisterRelayPushToken(),
+  finishPushRemoval: async () => (await import('./push/pushTokenRelease')).finishPushTokenRelease(),
   openPendingNotification: () => openPending(),
 } satisfies Partial<AppHooks>;
 

@@ -51,6 +51,11 @@ export async function pushToken(projectId: string): Promise<string> {
   return token.data;
 }
 
+/** Pushes to the phone's token reach it no more; the next `pushToken` is a new one. Needs a connection, but no session. */
+export async function releasePushToken(): Promise<void> {
+  await Notifications.unregisterForNotificationsAsync();
+}
+
 /** Importance, sound and vibration stay as first declared or as the user set them; the texts follow each call. */
 export async function setChannel(channel: Channel): Promise<void> {
   const { AndroidImportance, AndroidNotificationVisibility } = Notifications;

@@ -31,6 +31,8 @@ export async function pushToken(_projectId: string): Promise<string> {
   throw new Error('Browsers have no push token.');
 }
 
+export async function releasePushToken(): Promise<void> {}
+
 export async function setChannel(_channel: Channel): Promise<void> {}
 export async function setCategory(_id: string, _actions: { id: string; title: string }[]): Promise<void> {}
 

@@ -44,6 +44,7 @@ export function runStartupTasks(): void {
     cleanUpPhotos,
     presentNotifications,
   ];
+  if (!isSignedIn()) tasks.push(hooks.finishPushRemoval); // else the registration sees to it
   for (const task of tasks) task().catch(() => {});
   void stackOf(!isSignedIn()).preload(); // where a sign-in or a sign-out leads
 }

@@ -10,7 +10,7 @@ import { registerPush } from './registerPush';
 /** A driver who was away this long is not waiting for rides any more. */
 const DRIVER_ABSENCE_LIMIT_MS = 120_000;
 
-/** What a signed-in user's app does as it leaves the screen and comes back. */
+/** What the app does as it leaves the screen and comes back: nearly all of it for somebody signed in. */
 export function useAppLifecycle(): void {
   useEffect(() => {
     let previous = appState();
@@ -21,7 +21,10 @@ export function useAppLifecycle(): void {
       const returns = previous !== 'active' && next === 'active';
       previous = next;
       const { token, role } = useAuthStore.getState();
-      if (!token) return;
+      if (!token) {
+        if (returns) hooks.finishPushRemoval().catch(() => {});
+        return;
+      }
 
       if (role === 'driver' && next === 'background') {
         driverLeftAt = steadyNow();

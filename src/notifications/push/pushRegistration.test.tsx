@@ -7,9 +7,18 @@ const token = 'token of p1';
 
 const later = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 
+interface Run {
+  environment?: 'local';
+  answer?: ScriptedAnswer;
+  /** What an earlier run has left on the phone. */
+  storage?: typeof import('@/platform/storage').storage;
+}
+
 /** A fresh run of a build with a push project. */
-async function startApp({ environment, answer = {} }: { environment?: 'local'; answer?: ScriptedAnswer } = {}) {
+async function startApp({ environment, answer = {}, storage: kept }: Run = {}) {
   jest.resetModules();
+  const storage = kept ?? jest.requireActual<typeof import('@/platform/storage')>('@/platform/storage').storage;
+  jest.doMock('@/platform/storage', () => ({ storage }));
   const { appInfo } = await import('@/platform/appInfo');
   appInfo.applicationId = 'com.kivra.rider';
   appInfo.settings = { environment, pushProjectId: 'p1' };
@@ -24,6 +33,9 @@ async function startApp({ environment, answer = {} }: { environment?: 'local'; a
     shownAlert,
     register: push.registerRelayPushNotifications,
     unregister: push.unregisterRelayPushToken,
+    finishRemoval: (await import('./pushTokenRelease')).finishPushTokenRelease,
+    phoneToken: async () => (await import('@/platform/notifications')).pushToken('p1'),
+    storage,
   };
 }
 
@@ -119,4 +131,57 @@ test('a booking screen that was left asks nobody', async () => {
   await later(1_000);
   await asking;
   expect([app.shownAlert(), app.server.calls()]).toEqual([null, []]);
+});
+
+test.each<[string, ScriptedAnswer]>([
+  ['has ended the session', { status: 401, data: { code: 'SESSION_REPLACED' } }],
+  ['does not answer', 'lost'],
+])(
+  'signed out while the server %s, the phone gives its token up, and the next account gets another',
+  async (_, answer) => {
+    const app = await startApp();
+    await app.register();
+    app.server.answer(REMOVE, answer);
+    await app.unregister();
+    expect(await app.phoneToken()).not.toBe(token);
+
+    await app.register();
+    expect(app.server.requests.at(-1)).toMatchObject({ call: SEND, body: { token: await app.phoneToken() } });
+    app.server.answer(REMOVE, {});
+    const before = await app.phoneToken();
+    await app.unregister();
+    expect(await app.phoneToken()).toBe(before); // the server has heard of it
+  },
+);
+
+test('a session that the server refuses at the start: the token of the run before is given up', async () => {
+  const app = await startApp();
+  await app.unregister();
+  expect(app.server.calls()).toEqual([]);
+  expect(await app.phoneToken()).not.toBe(token);
+});
+
+test('a token that cannot be given up without a connection goes later, and before anybody is registered', async () => {
+  const offline = await startApp({ answer: 'lost' });
+  await expect(offline.register()).rejects.toThrow();
+  offline.server.answer(REMOVE, 'lost');
+  offline.device.set('online', false);
+  await offline.unregister();
+  expect(await offline.phoneToken()).toBe(token);
+
+  const { storage } = offline;
+  const restarted = await startApp({ storage });
+  restarted.device.set('online', false);
+  await expect(restarted.register()).rejects.toThrow();
+  expect(restarted.server.calls()).toEqual([]);
+  restarted.device.set('online', true);
+  await restarted.finishRemoval();
+  const fresh = await restarted.phoneToken();
+  expect(fresh).not.toBe(token);
+  await restarted.register();
+  expect(restarted.server.requests.map(({ body }) => body)).toMatchObject([{ token: fresh }]);
+
+  const later = await startApp({ storage });
+  await later.finishRemoval();
+  expect(await later.phoneToken()).toBe(token); // nothing is left to do
 });

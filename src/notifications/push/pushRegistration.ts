@@ -11,6 +11,7 @@ import { notificationPermission, pushToken, requestNotificationPermission } from
 import type { PermissionAnswer } from '@/platform/types';
 import { forgetPendingNotificationDestination } from './notificationNavigation';
 import { ensureNativeNotificationsReady } from './pushSetup';
+import { finishPushTokenRelease, giveUpPushToken } from './pushTokenRelease';
 
 interface RegistrationOptions extends Partial<PermissionActionScope> {
   /** Asks for the permission, and offers the settings where the system does not ask any more. */
@@ -25,6 +26,9 @@ interface Registration {
 
 const PATH = '/notifications/push-token';
 const REMOVAL_LIMIT_MS = 3_500;
+
+/** They have no push project. */
+const isTestBuild = () => isStagingApp() || isLocalApp();
 
 const never = () => false;
 /** Whether the session has not changed since the phone was registered: a changed number brings another one. */
@@ -66,11 +70,13 @@ function start(isCurrent: () => boolean, reminds: boolean, signal?: AbortSignal)
 }
 
 async function register(isCurrent: () => boolean, reminds: boolean, signal: AbortSignal): Promise<void> {
-  if (isStagingApp() || isLocalApp()) return; // test builds have no push project
+  if (isTestBuild()) return;
   if (!(await isPermitted(isCurrent, reminds, signal)) || !isCurrent() || isRegistered()) return;
 
   const { pushProjectId } = appInfo.settings;
   if (!pushProjectId) throw new Error('Bản cài đặt thiếu mã dự án thông báo, không đăng ký được.');
+  await finishPushTokenRelease();
+  if (!isCurrent()) return;
   const token = await pushToken(pushProjectId);
   if (!isCurrent()) return;
   sentToken = token;
@@ -118,7 +124,10 @@ export async function resolvePushPermission(
   return answer?.status ?? 'undetermined';
 }
 
-/** At sign-out, while the session still holds. Never fails. */
+/**
+ * At sign-out, while the session still holds, if it does: the server may have ended it, or be out of reach. It may also
+ * know the token from an earlier run of the app. Never fails.
+ */
 export async function unregisterRelayPushToken(): Promise<void> {
   forgetPendingNotificationDestination();
   session += 1;
@@ -127,10 +136,16 @@ export async function unregisterRelayPushToken(): Promise<void> {
   const token = sentToken;
   sentToken = null;
   isRegistered = never;
-  if (!token) return;
+  if (isTestBuild()) return;
+  if (!token || !(await isTakenOff(token))) await giveUpPushToken();
+}
 
+/** Whether the server has confirmed that it sends nothing to this token any more. */
+function isTakenOff(token: string): Promise<boolean> {
   const options = { data: { token }, skipAuthSignOut: true, skipNetworkNotice: true };
-  await requestWithDeadline((signal) => apiClient.delete(PATH, { ...options, signal }), REMOVAL_LIMIT_MS, undefined, {
-    skipNetworkNotice: true,
-  }).catch(() => {});
+  const remove = (signal: AbortSignal) => apiClient.delete(PATH, { ...options, signal });
+  return requestWithDeadline(remove, REMOVAL_LIMIT_MS, undefined, { skipNetworkNotice: true }).then(
+    () => true,
+    () => false,
+  );
 }
