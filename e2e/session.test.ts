@@ -1,7 +1,7 @@
 // Signing in and out under trouble: what the user reads is true, and nothing is sent twice.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { closeDialog, DRIVER, dialog, RIDER } from './phone.ts';
+import { appIs, closeDialog, DRIVER, dialog, press, RIDER } from './phone.ts';
 import {
   chooseFirstPin,
   codeField,
@@ -147,3 +147,35 @@ for (const [role, number] of [
     await expect(home(phone)).toBeVisible();
   });
 }
+
+test('the next person on a phone finds nothing of the one before, who finds their places again', async ({ rider }) => {
+  const places = JSON.stringify([{ label: '7 Hẻm Nhà An', lat: 10.7801, lng: 106.6951 }]);
+  const openPlaces = async () => {
+    await press(rider, 'Đặt xe ngay, nhận quà liền tay');
+    await expect(rider.getByRole('tab', { name: 'Gần đây' })).toBeVisible();
+  };
+  const place = rider.getByText('7 Hẻm Nhà An');
+  await signIn(rider);
+  await expect(home(rider)).toBeVisible();
+  await rider.evaluate((stored) => localStorage.setItem('recent_destinations', stored), places); // by an older version
+  const message = { id: 'push-1', title: 'Minh Anh', body: 'Tôi đang tới.', data: {} };
+  await appIs(rider, 'background');
+  await rider.evaluate((push) => window.testDevice.send('notification', push), message);
+  await appIs(rider, 'active');
+  const shown = () => rider.evaluate(() => window.testDevice.send('shownNotifications')[0]);
+  expect(await shown()).toHaveLength(1);
+  await signOut(rider);
+  await expect(phoneField(rider)).toBeVisible();
+  expect(await shown()).toEqual([]);
+
+  await signInWithPin(rider, '0998000000');
+  await openPlaces();
+  await expect(place).toHaveCount(0);
+  await rider.goto('/');
+  await signOut(rider);
+  await expect(phoneField(rider)).toBeVisible();
+
+  await signIn(rider);
+  await openPlaces();
+  await expect(place).toBeVisible();
+});

@@ -22,6 +22,8 @@ export interface AppHooks extends RootHooks {
   stopTripAudio(options: { sosProtected: boolean; notifyWhenSaved: boolean }): Promise<void>;
   /** Takes this phone off the server's list of push receivers; never fails. */
   unregisterPush(): Promise<void>;
+  /** Takes the account's notifications off the phone's list; that of a running ride ends with the ride. */
+  dismissNotifications(): Promise<void>;
   /** Notes on the phone's recent and favourite places whose they are, where an older version has not. */
   claimPlaces(): Promise<void>;
   /** Removes the account's recent and favourite places from the phone. */
@@ -149,6 +151,7 @@ export const hooks: AppHooks = {
   selectPreferenceAccount: nothing,
   stopTripAudio: done,
   unregisterPush: done,
+  dismissNotifications: done,
   claimPlaces: done,
   deletePlaces: done,
   clearInbox: nothing,

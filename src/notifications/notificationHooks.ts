@@ -17,6 +17,7 @@ export const notificationHooks = {
     withInbox(({ subscribeRealtime }) => subscribeRealtime());
   },
   leaveInbox: () => withInbox(({ unsubscribeRealtime }) => unsubscribeRealtime()),
+  dismissNotifications: async () => (await import('./store/presentedNotifications')).dismissAccountNotifications(),
   clearInbox: () => withInbox(({ clear }) => clear()),
   clearNews() {
     const clear = async () => (await news()).clear();

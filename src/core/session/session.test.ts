@@ -219,6 +219,7 @@ test('a sign-out uses the token while it is valid, and forgets the account after
     flushPreferences: async (token) => void steps.push(`preferences of ${token}`),
     selectPreferenceAccount: (account) => void steps.push(`preference account ${account}`),
     markVerificationDue: note('selfie due'),
+    dismissNotifications: note('notifications'),
     stopTripAudio: async (options) => void steps.push(`trip audio ${JSON.stringify(options)}`),
     unregisterPush: note('push'),
     endAvailability: note('offline'),
@@ -238,6 +239,7 @@ test('a sign-out uses the token while it is valid, and forgets the account after
     'preferences of token of an',
     'preference account null',
     'selfie due',
+    'notifications',
     'trip audio {"sosProtected":false,"notifyWhenSaved":true}',
     'push',
     'offline',
@@ -260,6 +262,7 @@ test('features and a server that hang do not keep anybody signed in', async () =
   app.fillHooks({
     endCalls: hang,
     flushPreferences: hang,
+    dismissNotifications: hang,
     stopTripAudio: hang,
     unregisterPush: hang,
     endAvailability: hang,

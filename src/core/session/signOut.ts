@@ -15,6 +15,7 @@ import type { AuthStoreAccess } from './sessionTypes';
 
 const CALL_END_LIMIT_MS = 3_500;
 const PREFERENCES_LIMIT_MS = 5_500;
+const DISMISSAL_LIMIT_MS = 1_000;
 const TRIP_AUDIO_LIMIT_MS = 3_500;
 const PUSH_LIMIT_MS = 4_000;
 const AVAILABILITY_LIMIT_MS = 4_000;
@@ -56,6 +57,7 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   if (token) await finishedWithin(PREFERENCES_LIMIT_MS, () => hooks.flushPreferences(token));
   hooks.selectPreferenceAccount(null);
   if (role === 'driver') await finishedWithin(STORAGE_LIMIT_MS, hooks.markVerificationDue);
+  await finishedWithin(DISMISSAL_LIMIT_MS, hooks.dismissNotifications); // the next step may post one that stays
   await finishedWithin(TRIP_AUDIO_LIMIT_MS, () => hooks.stopTripAudio({ sosProtected: false, notifyWhenSaved: true }));
   await Promise.all([
     finishedWithin(PUSH_LIMIT_MS, hooks.unregisterPush),

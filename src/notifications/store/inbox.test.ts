@@ -4,9 +4,11 @@ import { setActiveChatFocus } from '@/chat/conversations/activeChatFocus';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { holdSocket } from '@/core/api/socket';
 import { testSocket } from '@/core/api/testSocket';
+import { markSignOut } from '@/core/session/sessionRevision';
 import { testDevice } from '@/platform/testDevice';
 import { useNotificationPrefsStore } from '../preferences/notificationPrefsStore';
 import { useNotificationStore } from './notificationStore';
+import { dismissAccountNotifications } from './presentedNotifications';
 
 const NOW = Date.UTC(2026, 5, 1, 2);
 
@@ -321,6 +323,16 @@ test.each([
   });
   expect(testDevice.send('shownNotifications')[0]?.map(({ id }) => id)).toEqual(['p2', 'p3']);
   expect([ids(), inbox().unreadCount, heard()]).toEqual([[], 0, 0]);
+});
+
+test('notifications leave the phone with their account, and a slow phone does not take those of the next one', async () => {
+  testDevice.send('notification', { id: 'p1', title: '', body: '', data: {} });
+  await dismissAccountNotifications();
+  expect(testDevice.send('shownNotifications')[0]).toHaveLength(1);
+  markSignOut(true);
+  await dismissAccountNotifications();
+  markSignOut(false);
+  expect(testDevice.send('shownNotifications')[0]).toEqual([]);
 });
 
 test('answers for the account before reach the next one no more', async () => {

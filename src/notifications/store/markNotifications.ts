@@ -2,7 +2,7 @@ import { extractFormError } from '@/core/api/apiErrors';
 import type { AppNotification } from './appNotification';
 import { doubtInbox, type InboxAccess, inboxMemory, noteCountChange } from './inboxState';
 import { notificationService } from './notificationService';
-import { dismissPresentedChatNotifications } from './presentedChatNotifications';
+import { dismissPresentedChatNotifications } from './presentedNotifications';
 import { catchUp, fetchUnreadCount } from './readInbox';
 
 /** Marks one notification read, here at once. Never fails; the next reading brings what the server says. */

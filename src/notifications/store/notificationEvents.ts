@@ -20,7 +20,7 @@ import { asKnownHere, type InboxAccess, inboxMemory, noteCountChange } from './i
 import { startNotificationExpiryCleanup } from './notificationExpiry';
 import { notificationService } from './notificationService';
 import { playNotifySound } from './notifySound';
-import { dismissPresentedChatNotifications } from './presentedChatNotifications';
+import { dismissPresentedChatNotifications } from './presentedNotifications';
 import { catchUp, fetchUnreadCount } from './readInbox';
 
 const REMEMBERED_ARRIVALS = 200;

@@ -1,3 +1,4 @@
+import { isSignOutInProgress } from '@/core/session/sessionRevision';
 import { dismissNotification, shownNotifications } from '@/platform/notifications';
 import { type NotificationData, readNotificationData } from './notificationData';
 
@@ -13,4 +14,11 @@ export async function dismissPresentedChatNotifications(criteria: ChatCriteria):
   const shown = await shownNotifications().catch(() => []);
   const meant = shown.filter(({ data }) => isMeant(readNotificationData(data)));
   await Promise.allSettled(meant.map(({ id }) => dismissNotification(id)));
+}
+
+/** At sign-out: they tell of the account, and a tap on one would lead whoever signs in next to what is not theirs. */
+export async function dismissAccountNotifications(): Promise<void> {
+  const shown = await shownNotifications();
+  if (!isSignOutInProgress()) return; // a slow phone has listed those of the next account
+  await Promise.allSettled(shown.map(({ id }) => dismissNotification(id)));
 }
