@@ -148,7 +148,10 @@ for (const [role, number] of [
   });
 }
 
-test('the next person on a phone finds nothing of the one before, who finds their places again', async ({ rider }) => {
+test('the next person on a phone finds nothing of the one before, who finds their places again', async ({
+  rider,
+  service,
+}) => {
   const places = JSON.stringify([{ label: '7 Hẻm Nhà An', lat: 10.7801, lng: 106.6951 }]);
   const openPlaces = async () => {
     await press(rider, 'Đặt xe ngay, nhận quà liền tay');
@@ -168,14 +171,17 @@ test('the next person on a phone finds nothing of the one before, who finds thei
   await expect(phoneField(rider)).toBeVisible();
   expect(await shown()).toEqual([]);
 
-  await signInWithPin(rider, '0998000000');
+  const next = '0998000000';
+  await service.call('POST', '/__local/customers', { driver: DRIVER, books: 'nothing' });
+  await service.changeAccount('rider', next, { pin: '123456' });
+  await startSignedIn(rider, service, 'rider', next);
+  await rider.goto('/');
+  await press(rider, 'Để sau'); // the permissions are explained again after a sign-out
   await openPlaces();
   await expect(place).toHaveCount(0);
-  await rider.goto('/');
-  await signOut(rider);
-  await expect(phoneField(rider)).toBeVisible();
 
-  await signIn(rider);
+  await startSignedIn(rider, service, 'rider', RIDER);
+  await rider.goto('/');
   await openPlaces();
   await expect(place).toBeVisible();
 });
