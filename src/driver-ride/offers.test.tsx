@@ -264,7 +264,8 @@ test('a refused acceptance says why; one that came too late does not', async () 
 
 test('an offer stays open when a slow phone puts its clock right meanwhile', async () => {
   const slowByMs = 600_000;
-  const date = () => new Date(Date.now() + slowByMs).toUTCString();
+  const serverStart = Date.now() + slowByMs - performance.now();
+  const date = () => new Date(serverStart + performance.now()).toUTCString(); // goes on whatever the phone's clock does
   server.answer('GET /drivers/me/offers', () => ({ data: { offers: open }, headers: { date: date() } }));
   await act(() => useDriverStore.getState().syncOffers());
   await offer(anOffer('a', slowByMs / 1_000 + 15));
@@ -273,6 +274,7 @@ test('an offer stays open when a slow phone puts its clock right meanwhile', asy
   expect(shown()).toBe('a');
   await later(11_000);
   expect(shown()).toBe('DriverDashboard');
+  await act(() => useDriverStore.getState().syncOffers()); // from here on the clocks agree
 });
 
 test('a ride that the service accepts for the driver goes on by itself', async () => {
