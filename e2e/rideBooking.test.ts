@@ -107,3 +107,17 @@ test('after a stopped search, too: who changes one address comes back to the pri
   await press(rider, 'Quay lại');
   await expect(home(rider)).toBeVisible();
 });
+
+test('the list of the server takes the place of the built-in one, and begins where the chosen vehicle is', async ({
+  rider,
+  service,
+}) => {
+  await service.answer('GET', '/platform/service-offerings', { delayMs: 6_000 }); // after the list is on screen
+  await rider.addInitScript(() => {
+    const keepNothingInPlace = new CSSStyleSheet(); // as phones do, unlike browsers
+    keepNothingInPlace.replaceSync('* { overflow-anchor: none !important; }');
+    document.adoptedStyleSheets.push(keepNothingInPlace);
+  });
+  await openBookingForm(rider, service);
+  await expect(rider.getByRole('radio', { checked: true })).toBeInViewport({ ratio: 0.9 });
+});

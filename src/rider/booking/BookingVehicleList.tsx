@@ -111,7 +111,8 @@ function VehicleRows({ action, catalog, estimates, vouchers, inView, onExplainPr
     );
   }
   return (
-    <View role="radiogroup" style={styles.rows}>
+    // The built-in list gives way to the server's: only that one has its place.
+    <View key={ready ? 'server' : 'built-in'} role="radiogroup" style={styles.rows}>
       {vehicles.map((vehicle) => (
         <BookingVehicleRow
           key={vehicle.key}
@@ -124,7 +125,7 @@ function VehicleRows({ action, catalog, estimates, vouchers, inView, onExplainPr
           driverCount={driverCounts[vehicle.key]}
           onChoose={() => action.isBlocked() || useBookingStore.getState().settleVehicle(vehicle.key)}
           onExplainPrice={() => onExplainPrice(vehicle)}
-          onLayout={vehicle === selected ? inView.onChosenLayout : undefined}
+          onLayout={ready && vehicle === selected ? inView.onChosenLayout : undefined}
         />
       ))}
     </View>
