@@ -367,7 +367,7 @@ test.each<[string, ScriptedAnswer, string]>([
   },
 );
 
-test('a driver who leaves the order while a photo is on its way finds it being sent, and it is sent once', async () => {
+test('a driver who leaves the order while a photo is on its way is not held up, and it is sent once', async () => {
   change({ pending: pending() });
   const server = theServer({ [UPLOAD]: () => ({ data: photo(), afterMs: 10_000 }) });
   await writeText('memory:/cache/photo.jpg#jpeg', 'the money');
@@ -378,8 +378,10 @@ test('a driver who leaves the order while a photo is on its way finds it being s
   await openOrder();
   await later(1_000);
   expect(screen.queryByRole('button', { name: 'Gửi lại ảnh' })).toBeNull();
-  expect(isEnabled('Chụp chứng từ')).toBe(false);
+  expect(isEnabled('Chụp chứng từ')).toBe(true);
+  change({ evidence: [photo()] });
   await later(10_000);
+  await press('Dùng ảnh đã kiểm tra');
   expect(isEnabled(/^Đã trao\/nhận/)).toBe(true);
   expect(server.calls().filter((call) => call === UPLOAD)).toHaveLength(1);
 });

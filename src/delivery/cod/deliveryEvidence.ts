@@ -48,7 +48,7 @@ type StorePhoto = () => Promise<CodEvidence | null>;
  */
 export function useDeliveryEvidence<Entries extends object>(
   form: string,
-  resume: (entries: Entries, storePhoto: StorePhoto | null) => void,
+  resume: (entries: Entries, storePhoto: StorePhoto | null, isOnItsWay: boolean) => void,
 ) {
   const draftOf = (kept: KeptPhoto<Entries>): PhotoDraft<Entries> => ({
     subject,
@@ -58,10 +58,10 @@ export function useDeliveryEvidence<Entries extends object>(
   const subject: string = useCameraDraft<KeptPhoto<Entries>>(form, (kept) => {
     const { purpose, entries, file } = kept;
     const draft = draftOf({ purpose, entries });
-    if (file === undefined) return resume(entries, () => storeInterrupted(draft));
-    if (uploads.has(file)) return resume(entries, () => upload(draft, file));
+    if (file === undefined) return resume(entries, () => storeInterrupted(draft), false);
+    if (uploads.has(file)) return resume(entries, () => upload(draft, file), true);
     if (file) offerAgain(draft, file);
-    resume(entries, null);
+    resume(entries, null, false);
   });
 
   return {

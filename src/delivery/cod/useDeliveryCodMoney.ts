@@ -131,8 +131,10 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     });
   };
 
-  const photos = useDeliveryEvidence(`delivery-money:${order.id}`, (_, storePhoto) => {
+  const photos = useDeliveryEvidence(`delivery-money:${order.id}`, (_, storePhoto, isOnItsWay) => {
     if (!storePhoto) return;
+    // It may take a minute, and its step may be over by now: the driver can go on.
+    if (isOnItsWay) return void storePhoto().then(refresh, () => {});
     void action.run('photo', async () => {
       const photo = await storePhoto();
       const step = latest.current.cod?.pending;
