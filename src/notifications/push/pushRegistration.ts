@@ -75,7 +75,7 @@ async function register(isCurrent: () => boolean, reminds: boolean, signal: Abor
 
   const { pushProjectId } = appInfo.settings;
   if (!pushProjectId) throw new Error('Bản cài đặt thiếu mã dự án thông báo, không đăng ký được.');
-  await finishPushTokenRelease();
+  await finishPushTokenRelease().catch(finishPushTokenRelease); // the attempt of a sign-out may have begun without a connection
   if (!isCurrent()) return;
   const token = await pushToken(pushProjectId);
   if (!isCurrent()) return;

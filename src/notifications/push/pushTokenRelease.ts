@@ -16,7 +16,7 @@ export async function giveUpPushToken(): Promise<void> {
   isDue = true;
   const noted = storage.set(KEY, 'due').catch(() => {});
   await resolveWithin(noted, STORAGE_LIMIT_MS, undefined);
-  await finishPushTokenRelease().catch(() => {});
+  finishPushTokenRelease().catch(() => {}); // no sign-out waits for it, but the next registration does
 }
 
 /**
