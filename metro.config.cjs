@@ -48,14 +48,11 @@ const UNUSED_IN_APPS = [
   './PlatformPressable.js',
   'color',
 ];
-const AT_ONCE = path.resolve(__dirname, 'src/platform/inTurns.ts');
 const hasDeliveries = process.env.APP_ENV !== 'production';
 const unused = otherRoot ? UNUSED_IN_BROWSERS : [...UNUSED_IN_BROWSERS, ...UNUSED_IN_APPS];
 
 config.resolver.resolveRequest = (context, name, platform) => {
   if (otherRoot && name === '@/app/App') return context.resolveRequest(context, otherRoot, platform);
-  // The measures compare the apps with pages that start as any page does.
-  if (otherRoot && name === '@/platform/inTurns') return context.resolveRequest(context, AT_ONCE, platform);
   if (!hasDeliveries && name.startsWith('@/delivery/')) name = '@/delivery/absent';
   if (platform === 'web' && unused.includes(name)) return { type: 'empty' };
   return context.resolveRequest(context, name, platform);
