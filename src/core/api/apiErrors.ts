@@ -1,4 +1,4 @@
-import axios, { type AxiosError } from 'axios';
+import { type AxiosError, isAxiosError, isCancel } from 'axios';
 import { actionConnectionMessage, isActionConnectionFailure } from '../network/actionFailures';
 import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
 import { rewriteValidationIssues, type ValidationIssue } from './validationTexts';
@@ -26,7 +26,7 @@ export const isApiConnectionError = isActionConnectionFailure;
 
 /** The text that a screen shows for a failed request; the fallback also for a cancellation. */
 export function extractApiError(error: unknown, fallback: string): string {
-  if (!axios.isAxiosError(error) || axios.isCancel(error)) return fallback;
+  if (!isAxiosError(error) || isCancel(error)) return fallback;
   if (isApiConnectionError(error)) return actionConnectionMessage(error) ?? NETWORK_ERROR_MESSAGE;
   const text = extractServerText(error);
   if (text) return text;
@@ -38,7 +38,7 @@ export function extractApiError(error: unknown, fallback: string): string {
 
 /** What the server itself says of a failed request; null when it says nothing. */
 export function extractServerText(error: unknown): string | null {
-  const { error: text, details } = axios.isAxiosError(error) ? bodyOf(error) : {};
+  const { error: text, details } = isAxiosError(error) ? bodyOf(error) : {};
   if (typeof text !== 'string' || !text) return null;
   return text === VALIDATION_ERROR && Array.isArray(details) && details.length
     ? rewriteValidationIssues(details)
@@ -47,24 +47,24 @@ export function extractServerText(error: unknown): string | null {
 
 /** The text that a form shows; null for what needs none: a cancellation, or a lost connection that the notice tells. */
 export function extractFormError(error: unknown, fallback: string): string | null {
-  if (axios.isCancel(error)) return null;
+  if (isCancel(error)) return null;
   if (isApiConnectionError(error)) return actionConnectionMessage(error);
   return extractApiError(error, fallback);
 }
 
 export function extractApiErrorCode(error: unknown): string | undefined {
-  return axios.isAxiosError(error) ? bodyOf(error).code : undefined;
+  return isAxiosError(error) ? bodyOf(error).code : undefined;
 }
 
 /** What the server says of single fields of a refused form, by field. */
 export function extractFieldErrors(error: unknown): Record<string, string> {
-  const errors = axios.isAxiosError(error) ? bodyOf(error).fieldErrors : undefined;
+  const errors = isAxiosError(error) ? bodyOf(error).fieldErrors : undefined;
   return Object.fromEntries(Object.entries(errors ?? {}).filter(([, text]) => typeof text === 'string' && text));
 }
 
 /** The HTTP status of the answer; none when no answer came. */
 export const answerStatus = (error: unknown): number | undefined =>
-  axios.isAxiosError(error) ? error.response?.status : undefined;
+  isAxiosError(error) ? error.response?.status : undefined;
 
 /** No answer, or trouble of the server: the request may have been carried out. */
 export function isOutcomeUnknown(error: unknown): boolean {

@@ -1,4 +1,4 @@
-import axios, { type AxiosResponse } from 'axios';
+import { type AxiosResponse, isAxiosError, isCancel } from 'axios';
 import { accessError, accessResponse } from '../diagnostics/accessClassifiers';
 import { endAccessRequest } from '../diagnostics/accessRequests';
 import { isActionConnectionFailure, markActionConnectionFailure, networkUnavailable } from '../network/actionFailures';
@@ -33,7 +33,7 @@ export function successHook(response: AxiosResponse): AxiosResponse {
 export function errorHook(send: Send) {
   return async (raised: unknown): Promise<AxiosResponse> => {
     let error = raised;
-    const request = axios.isAxiosError(raised) ? raised.config : undefined;
+    const request = isAxiosError(raised) ? raised.config : undefined;
     const binding = request?.__networkActionRequest;
     if (request && binding) {
       if (releaseBinding(request)) error = networkUnavailable(request);
@@ -46,7 +46,7 @@ export function errorHook(send: Send) {
       if (resumes) return resume(request, binding, send);
     }
 
-    const response = axios.isAxiosError(error) ? error.response : undefined;
+    const response = isAxiosError(error) ? error.response : undefined;
     if (response) {
       compareServerClock(response);
       recordActionConnectionResponse();
@@ -98,7 +98,7 @@ function resume(request: TrackedRequest, { action }: NetworkRequestBinding, send
 }
 
 function noteConnection(error: unknown): void {
-  if (!axios.isAxiosError(error) || axios.isCancel(error) || error.config?.signal?.aborted) return;
+  if (!isAxiosError(error) || isCancel(error) || error.config?.signal?.aborted) return;
   const notices = useNetworkNoticeStore.getState();
   if (error.response) notices.recover();
   else if (isActionConnectionFailure(error) && error.config?.__networkScopeVersion === notices.scopeVersion) {

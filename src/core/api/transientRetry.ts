@@ -1,4 +1,4 @@
-import axios, { type AxiosError, type AxiosRequestConfig, CanceledError } from 'axios';
+import { type AxiosError, type AxiosRequestConfig, CanceledError, isAxiosError, isCancel } from 'axios';
 import { isActionConnectionFailure } from '../network/actionFailures';
 import { outOfStep } from './outOfStep';
 import type { TrackedRequest } from './requestTracking';
@@ -17,7 +17,7 @@ export const isReadRequest = (request: AxiosRequestConfig): boolean =>
 
 /** Whether a failure is one that often passes by itself, on a request that may be repeated on schedule. */
 export function isRetryableTransientRead(error: unknown): error is AxiosError & { config: TrackedRequest } {
-  if (!axios.isAxiosError(error) || !error.config || axios.isCancel(error)) return false;
+  if (!isAxiosError(error) || !error.config || isCancel(error)) return false;
   const request = error.config;
   if (!changesNothing(request) || request.skipTransientReadRetry || request.__networkRecoveryRetried) return false;
   if (request.signal?.aborted) return false;

@@ -1,4 +1,4 @@
-import axios, { AxiosError, CanceledError, type InternalAxiosRequestConfig } from 'axios';
+import { AxiosError, CanceledError, type InternalAxiosRequestConfig, isAxiosError, isCancel } from 'axios';
 
 export const ACTION_CONNECTION_MESSAGE = 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.';
 export const ACTION_TIMEOUT_MESSAGE = 'Yêu cầu đã hết thời gian chờ. Vui lòng thử lại.';
@@ -22,7 +22,7 @@ const signalsWithWrites = new WeakSet<AbortSignal>();
 
 /** Whether a request ended without any answer of the server, and not because somebody cancelled it. */
 export function isActionConnectionFailure(error: unknown): error is AxiosError {
-  if (!axios.isAxiosError(error) || error.response || axios.isCancel(error)) return false;
+  if (!isAxiosError(error) || error.response || isCancel(error)) return false;
   return error.code ? CONNECTION_CODES.has(error.code) : Boolean(error.request);
 }
 

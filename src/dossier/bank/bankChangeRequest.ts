@@ -1,4 +1,4 @@
-import axios from 'axios';
+import { isCancel } from 'axios';
 import { isApiConnectionError } from '@/core/api/apiErrors';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { waitUntilAppActive } from '@/core/popups/popupQueue';
@@ -20,7 +20,7 @@ export async function requestBankChange(account: BankAccountDraft, bankQr: strin
       await lastingRequest((signal) => driverService.requestPrivateProfileChange({ changes, reason: REASON }, signal));
       return;
     } catch (error) {
-      if (isRefusal(error) || axios.isCancel(error)) throw error;
+      if (isRefusal(error) || isCancel(error)) throw error;
       await waitUntilAppActive(); // a sleeping phone gets no answers
       const filed = await isFiled(changes).catch(() => null);
       if (filed) return;

@@ -1,4 +1,4 @@
-import axios from 'axios';
+import { isCancel } from 'axios';
 import { driverApplicationService } from '@/auth/driver/driverApplicationService';
 import { answerStatus, isApiConnectionError } from '@/core/api/apiErrors';
 import { lastingRequest, lastingUpload } from '@/core/network/lastingRequest';
@@ -82,7 +82,7 @@ export async function sendDossierChanges(
       return view;
     } catch (error) {
       if (isRefusal(error)) open.set(null);
-      if (isRefusal(error) || axios.isCancel(error)) throw error;
+      if (isRefusal(error) || isCancel(error)) throw error;
       wasLost = isApiConnectionError(error);
     }
     await waitUntilAppActive(); // a sleeping phone gets no answers
@@ -148,7 +148,7 @@ export function settleDossierSubmission(form: SendingForm, open: OpenSubmission,
 /** The dossier as the server has it now. Fails when that is another one, or older than what the app has seen. */
 export async function readDossierAgain(form: SendingForm, open: OpenSubmission): Promise<DriverOnboardingView> {
   const view = await lastingRequest((signal) => driverOnboardingService.getMine(signal)).catch((error) => {
-    throw open.get() && !axios.isCancel(error) ? unconfirmed() : error;
+    throw open.get() && !isCancel(error) ? unconfirmed() : error;
   });
   const { applicationId, revision } = form.base();
   const isNewest = view?.applicationId === applicationId && view.revision >= Math.max(revision, form.newest().revision);

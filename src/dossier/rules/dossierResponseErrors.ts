@@ -1,4 +1,4 @@
-import axios from 'axios';
+import { isAxiosError } from 'axios';
 import { fieldsOf } from '@/core/api/answerFields';
 import { isRecord } from '@/core/api/readFields';
 import type { FieldErrors } from '@/core/text/validators';
@@ -12,7 +12,7 @@ const MESSAGE_MAX_LENGTH = 500;
  * general text. `fields` are those that the messages may name.
  */
 export function driverDossierResponseErrors(error: unknown, fields: readonly DossierField[] = []): FieldErrors | null {
-  const isRefusal = axios.isAxiosError(error) && error.response?.status === 400;
+  const isRefusal = isAxiosError(error) && error.response?.status === 400;
   const body = fieldsOf(isRefusal ? error.response?.data : null);
   const messages = fieldsOf(error).fieldErrors ?? body.fieldErrors;
   const errors =

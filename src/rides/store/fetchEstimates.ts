@@ -1,4 +1,4 @@
-import axios from 'axios';
+import { isAxiosError } from 'axios';
 import { type ApiErrorBody, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { rideService } from '../service/rideService';
@@ -113,7 +113,7 @@ async function readEstimates(vehicleTypes: VehicleType[], trip: TripToEstimate, 
 
 /** Those of the vehicles asked for that the server refused because it no longer offers them. */
 function refusedVehicles(error: unknown, vehicleTypes: VehicleType[]): VehicleType[] {
-  if (!axios.isAxiosError<ApiErrorBody>(error) || !isRideCatalogConflict(extractApiErrorCode(error))) return [];
+  if (!isAxiosError<ApiErrorBody>(error) || !isRideCatalogConflict(extractApiErrorCode(error))) return [];
   const refused = error.response?.data.vehicleTypes;
   return Array.isArray(refused) ? vehicleTypes.filter((key) => refused.includes(key)) : [];
 }
