@@ -1,5 +1,6 @@
 import { registerRootComponent } from 'expo';
 import { App } from '@/app/App';
+import { restoring } from '@/app/startup/beforeScreens';
 import { inTurns } from '@/platform/inTurns';
 
 // The phone runs them without any screen. Only in the driver's build: see `app/navigation/lazyStacks.ts`.
@@ -9,6 +10,7 @@ if (process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider') {
 }
 
 inTurns(
-  () => App, // loaded by this, it asks at once for what the first screen waits for
-  (root) => registerRootComponent(root),
+  () => restoring, // loaded by this, it asks for what the first screen waits for
+  () => App,
+  () => registerRootComponent(App),
 );

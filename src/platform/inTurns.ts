@@ -1,2 +1,4 @@
 /** Runs one piece of the start after the other. On phones there is nothing to wait for between them. */
-export const inTurns = <T>(first: () => T, second: (result: T) => void): void => second(first());
+export function inTurns(...pieces: (() => unknown)[]): void {
+  for (const piece of pieces) piece();
+}
