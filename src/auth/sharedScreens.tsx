@@ -4,7 +4,7 @@ import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreens } from '@/core/screen/lazyScreen';
 import type { SharedAuthRoutes } from '@/core/screen/routes';
 import { afterInteractions, transitionListeners } from '@/platform/interactions';
-import { guardedScreen } from '@/ui/controls/FailedPage';
+import { guardedScreen } from '@/ui/controls/guardedScreen';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 import { LoginScreen } from './entry/LoginScreen';
 import { needsPhone } from './needsPhone';

@@ -1,7 +1,8 @@
 import type { ComponentProps } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Button } from '@/ui/controls/Button';
-import { APP_TEXT, UI_STYLES } from '@/ui/theme/appTheme';
+import { UI_STYLES } from '@/ui/theme/accountStyles';
+import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 
 interface Props {

@@ -1,7 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
-import { APP_SURFACE, APP_TEXT, APP_UI, UI_STYLES } from '@/ui/theme/appTheme';
+import { UI_STYLES } from '@/ui/theme/accountStyles';
+import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 
 export interface AccountSetting {

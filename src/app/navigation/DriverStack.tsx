@@ -11,7 +11,7 @@ import { useDriverLocationSync } from '@/driver/position/useDriverLocationSync';
 import { DriverSelfieGateScreen } from '@/driver/selfie/DriverSelfieGateScreen';
 import { RideNoticeHost } from '@/rides/display/RideNoticeHost';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
-import { guardedScreen } from '@/ui/controls/FailedPage';
+import { guardedScreen } from '@/ui/controls/guardedScreen';
 import { pageHeader, rewardWalletHeader } from './pageHeader';
 import { account, auth, delivery, notifications, records, wallet } from './sharedFeatures';
 import { SHARED_SCREENS } from './sharedScreens';

@@ -5,7 +5,7 @@ import { lazyScreen, lazyScreens } from '@/core/screen/lazyScreen';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { afterInteractions } from '@/platform/interactions';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
-import { guardedScreen } from '@/ui/controls/FailedPage';
+import { guardedScreen } from '@/ui/controls/guardedScreen';
 import { LiveRide } from '../hosts/LiveRide';
 import { pageHeader, rewardWalletHeader } from './pageHeader';
 import { RiderTabs } from './RiderTabs';

@@ -6,7 +6,7 @@ import type { RiderTabRoutes } from '@/core/screen/routes';
 import { HomeScreen } from '@/rider/home/HomeScreen';
 import { RiderBottomMenu } from '@/rider/home/RiderBottomMenu';
 import { useRiderNavigationUiStore } from '@/rider/home/riderNavigationUiStore';
-import { guardedScreen } from '@/ui/controls/FailedPage';
+import { guardedScreen } from '@/ui/controls/guardedScreen';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 import { account, notifications, records } from './sharedFeatures';
 

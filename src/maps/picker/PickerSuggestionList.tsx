@@ -3,7 +3,8 @@ import { DESTINATION_PIN_COLOR, PICKUP_PIN_COLOR } from '@/rides/display/Locatio
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { SmallActionPressable } from '@/ui/controls/SmallActionPressable';
-import { APP_TEXT, UI_STYLES } from '@/ui/theme/appTheme';
+import { UI_STYLES } from '@/ui/theme/accountStyles';
+import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { type FavoriteDestination, favoriteKindLabel } from '../places/favoriteDestinations';
 import type { RecentPlace } from '../places/recentPlaces';

@@ -2,7 +2,8 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { HEADER_MAX_TEXT_SCALE } from '@/ui/headers/headerAppearance';
 import { RiderGlyph, type RiderGlyphName } from '@/ui/rider/RiderGlyph';
 import { RIDER_PAGE } from '@/ui/rider/riderPage';
-import { APP_TEXT, PRESSED, UI_STYLES } from '@/ui/theme/appTheme';
+import { UI_STYLES } from '@/ui/theme/accountStyles';
+import { APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 
 export type InboxTab = 'notifications' | 'news';

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
-import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, UI_STYLES } from '../theme/appTheme';
+import { UI_STYLES } from '../theme/accountStyles';
+import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 
 interface Props {

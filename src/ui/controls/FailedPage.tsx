@@ -1,12 +1,9 @@
-import { useNavigation } from '@react-navigation/native';
-import type { ReactElement, ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { APP_TEXT } from '../theme/appTheme';
 import { COLORS, SPACING } from '../theme/tokens';
 import { Button } from './Button';
-import { ErrorBoundary } from './ErrorBoundary';
 
 interface Props {
   onRetry: () => void;
@@ -28,16 +25,6 @@ export function FailedPage({ onRetry, onBack }: Props) {
       </ScrollView>
     </SafeAreaView>
   );
-}
-
-/** For every navigator, as its `screenLayout`: a screen that fails to draw leaves a way on, and the others as they are. */
-export const guardedScreen = ({ children }: { children: ReactNode }): ReactElement => (
-  <ErrorBoundary fallback={(retry) => <FailedScreen onRetry={retry} />}>{children}</ErrorBoundary>
-);
-
-function FailedScreen({ onRetry }: { onRetry: () => void }) {
-  const navigation = useNavigation();
-  return <FailedPage onRetry={onRetry} onBack={navigation.canGoBack() ? navigation.goBack : undefined} />;
 }
 
 const styles = StyleSheet.create({

@@ -4,7 +4,7 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import { GuardedHosts } from './ErrorBoundary';
-import { guardedScreen } from './FailedPage';
+import { guardedScreen } from './guardedScreen';
 
 const Stack = createNativeStackNavigator<{ Home: undefined; Trip: undefined }>();
 const navigation = createNavigationContainerRef<{ Home: undefined; Trip: undefined }>();

@@ -8,7 +8,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { ACCOUNT_TYPOGRAPHY, UI_STYLES } from '../theme/appTheme';
+import { UI_STYLES } from '../theme/accountStyles';
+import { ACCOUNT_TYPOGRAPHY } from '../theme/appTheme';
 import { COLORS } from '../theme/tokens';
 
 export interface BrandHeroProps {

@@ -1,5 +1,4 @@
-import { StyleSheet } from 'react-native';
-import { COLORS, PAGE_BACKGROUND, RADIUS } from './tokens';
+import { PAGE_BACKGROUND } from './tokens';
 
 /** Colours of content: cards, rows, texts and fields. */
 export const APP_UI = {
@@ -73,43 +72,3 @@ export const ACCOUNT_TYPOGRAPHY = {
   action: { fontSize: 15, lineHeight: 22, fontWeight: '500' },
   amount: { fontSize: 15, lineHeight: 22, fontWeight: '600' },
 } as const;
-
-export const UI_STYLES = StyleSheet.create({
-  section: {
-    backgroundColor: COLORS.background,
-    borderRadius: RADIUS.card,
-    borderWidth: 1,
-    borderColor: COLORS.border,
-    overflow: 'hidden',
-  },
-  row: { minHeight: 60, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 14 },
-  walletActionSize: { width: 112, paddingHorizontal: 12, paddingVertical: 8, borderWidth: 1 },
-  secondaryAction: {
-    minHeight: 44,
-    paddingHorizontal: 14,
-    borderRadius: RADIUS.button,
-    backgroundColor: COLORS.control,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  secondaryActionText: { ...ACCOUNT_TYPOGRAPHY.action, color: COLORS.text },
-  tabs: {
-    flexDirection: 'row',
-    backgroundColor: COLORS.background,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: COLORS.border,
-  },
-  tab: {
-    flex: 1,
-    minHeight: 48,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 6,
-    borderBottomWidth: 2,
-    borderBottomColor: 'transparent',
-  },
-  tabSelected: { borderBottomColor: COLORS.primary },
-  tabText: { ...ACCOUNT_TYPOGRAPHY.body, color: COLORS.muted },
-  tabTextSelected: { fontWeight: '500', color: COLORS.primary },
-});
