@@ -18,7 +18,7 @@ test('without a session, and with one', async ({ rider, service }) => {
 
   const banner = button(rider, 'Đặt xe ngay, nhận quà liền tay');
   const widthOf = async (part: Locator) => Math.round((await part.boundingBox())?.width ?? 0);
-  expect(await widthOf(banner.locator('img'))).toBe(await widthOf(banner)); // in its own size only a corner would show
+  expect(await widthOf(banner.locator('[style*="home/banner"]'))).toBe(await widthOf(banner));
 });
 
 test('with a voucher link, and left before anything was drawn: the booking is there on the way back', async ({

@@ -35,7 +35,7 @@ export async function openLiveRide(browser: Browser, service: LocalService, { ad
     return metrics.find(({ name }) => name === wanted)?.value ?? Number.NaN;
   };
 
-  const vehicle = page.locator('img[src*="markers/driver"]');
+  const vehicle = page.locator('[style*="markers/driver"]');
   let rideId = '';
   let sent = 0;
   async function sendPosition() {

@@ -1,20 +1,26 @@
+import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet } from 'react-native';
 import type { BundledPictureProps } from './BundledPicture';
+import { whenPictureLoaded } from './picturesAhead.web';
 
-/**
- * The browser's own picture. React Native's begins to load only once the screen is drawn, and is drawn three times itself.
- */
+/** A background: React would answer the events of each picture element, in the middle of the start. */
 export function BundledPicture({ source, style, onLoadEnd }: BundledPictureProps): React.ReactElement {
   const { uri } = source as { uri: string };
+  const isAwaited = onLoadEnd !== undefined;
+  const onLoaded = useEffectEvent(() => onLoadEnd?.());
+
+  useEffect(() => {
+    if (isAwaited) return whenPictureLoaded(uri, onLoaded);
+  }, [uri, isAwaited]);
+
   return (
-    <img
-      alt=""
+    <div
       aria-hidden
-      draggable={false}
-      src={uri}
-      onLoad={onLoadEnd}
-      onError={onLoadEnd}
-      style={{ flexShrink: 0, objectFit: 'contain', ...(StyleSheet.flatten(style) as React.CSSProperties) }}
+      style={{
+        flexShrink: 0,
+        background: `url("${uri}") center / contain no-repeat`,
+        ...(StyleSheet.flatten(style) as React.CSSProperties),
+      }}
     />
   );
 }

@@ -36,17 +36,19 @@ export function HomeStartup({ children }: { children: ReactNode }) {
   );
 }
 
-const PictureLoaded = createContext<(source: unknown) => void>(() => {});
+/** Missing when they have been loaded ahead. */
+const PictureLoaded = createContext<((source: unknown) => void) | undefined>(undefined);
 
 /** A picture that the first look at the home waits for. */
 export function HomePicture(picture: BundledPictureProps) {
   const onLoaded = useContext(PictureLoaded);
-  return <BundledPicture onLoadEnd={() => onLoaded(picture.source)} {...picture} />;
+  return <BundledPicture onLoadEnd={onLoaded && (() => onLoaded(picture.source))} {...picture} />;
 }
 
 function usePictures() {
   const loaded = useRef(new Set<unknown>()).current;
-  const [isComplete, setComplete] = useState(() => arePicturesLoaded(HOME_PICTURES));
+  const [wereLoadedAhead] = useState(() => arePicturesLoaded(HOME_PICTURES));
+  const [isComplete, setComplete] = useState(wereLoadedAhead);
   const onPictureLoaded = useCallback(
     (source: unknown) => {
       loaded.add(source);
@@ -54,7 +56,7 @@ function usePictures() {
     },
     [loaded],
   );
-  return { isComplete, onPictureLoaded };
+  return { isComplete, onPictureLoaded: wereLoadedAhead ? undefined : onPictureLoaded };
 }
 
 const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });
