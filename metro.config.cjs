@@ -53,6 +53,7 @@ const unused = otherRoot ? UNUSED_IN_BROWSERS : [...UNUSED_IN_BROWSERS, ...UNUSE
 
 config.resolver.resolveRequest = (context, name, platform) => {
   if (otherRoot && name === '@/app/App') return context.resolveRequest(context, otherRoot, platform);
+  if (otherRoot && name === '@/app/startup/beforeScreens') return { type: 'empty' };
   if (!hasDeliveries && name.startsWith('@/delivery/')) name = '@/delivery/absent';
   if (platform === 'web' && unused.includes(name)) return { type: 'empty' };
   return context.resolveRequest(context, name, platform);
