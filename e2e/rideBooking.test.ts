@@ -121,3 +121,26 @@ test('the list of the server takes the place of the built-in one, and begins whe
   await openBookingForm(rider, service);
   await expect(rider.getByRole('radio', { checked: true })).toBeInViewport({ ratio: 0.9 });
 });
+
+test('turning the phone keeps the dialog of the booking that is open, and what was typed in it', async ({
+  rider,
+  service,
+}) => {
+  await openBookingForm(rider, service);
+  await rider.getByRole('radio', { name: 'Xăng 4 khách' }).click();
+  await press(rider, /^Số người/);
+  await press(rider, 'Tăng số hành khách');
+  const name = rider.getByLabel('Họ và tên');
+  await name.fill('Nguyễn Thị Hồng Ánh');
+  for (const [width, height] of [
+    [915, 412],
+    [412, 915],
+  ]) {
+    await rider.setViewportSize({ width, height });
+    await expect(name).toBeFocused();
+    await expect(name).toHaveValue('Nguyễn Thị Hồng Ánh');
+  }
+  await press(rider, 'Xong');
+  await expect(button(rider, 'Số người, 2 khách')).toBeVisible();
+  await expect(rider.getByRole('radio', { name: 'Xăng 4 khách' })).toBeInViewport({ ratio: 0.9 });
+});

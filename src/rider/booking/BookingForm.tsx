@@ -1,12 +1,12 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { useHardwareBack } from '@/core/screen/useHardwareBack';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { Button } from '@/ui/controls/Button';
-import { useChosenInView } from '@/ui/controls/useChosenInView';
+import type { Scroller } from '@/ui/controls/useChosenInView';
 import { useLargeText } from '@/ui/forms/FormRow';
 import { SPACING } from '@/ui/theme/tokens';
 import { NoteControl } from '../bookingControls/NoteControl';
@@ -22,7 +22,7 @@ import { BookButton } from './BookButton';
 import { BookingVehicleList } from './BookingVehicleList';
 import { ScreenTopBar } from './ScreenTopBar';
 import { SlidingSheet } from './SlidingSheet';
-import { bookingSheetHeights, ROW_GAP } from './sheetHeights';
+import { bookingSheetHeights } from './sheetHeights';
 import type { BookingAction } from './useBookingAction';
 import { useBookingCatalog } from './useBookingCatalog';
 import { useBookingEstimates } from './useBookingEstimates';
@@ -57,20 +57,20 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
     isCar: isCarBooking(catalog.selected, vehicleType),
     expanded: sheet.expanded,
   });
-  const inView = useChosenInView(ROW_GAP);
+  const scroller: Scroller = useRef(null);
 
   return (
     <>
       <BackToPlaces sheet={sheet} action={action} />
       <SlidingSheet sheet={sheet} heights={heights}>
-        <SheetBody ref={inView.scroller} scrolls={listMaxHeight === null}>
+        <SheetBody ref={scroller} scrolls={listMaxHeight === null}>
           <BookingVehicleList
             action={action}
             catalog={catalog}
             estimates={estimates}
             vouchers={vouchers}
             maxHeight={listMaxHeight}
-            inView={inView}
+            sheetScroller={scroller}
           />
           <View style={styles.controls}>
             <PassengerControl action={action} catalog={catalog} />
@@ -94,19 +94,27 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
   );
 }
 
-/** On small screens and with large text, list and controls scroll as one. The button that books stays in view. */
+/**
+ * On small screens and with large text, list and controls scroll as one; otherwise the list by itself. The button that
+ * books stays in view. Turning the phone changes one into the other, and what is open and typed in the controls stays:
+ * the container has to be the same.
+ */
 const SheetBody = ({
   scrolls,
   ref,
   children,
-}: Pick<ComponentProps<typeof ScrollView>, 'ref' | 'children'> & { scrolls: boolean }) =>
-  scrolls ? (
-    <ScrollView ref={ref} bounces={false} style={styles.body} keyboardShouldPersistTaps="handled">
-      {children}
-    </ScrollView>
-  ) : (
-    children
-  );
+}: Pick<ComponentProps<typeof ScrollView>, 'ref' | 'children'> & { scrolls: boolean }) => (
+  <ScrollView
+    ref={ref}
+    bounces={false}
+    scrollEnabled={scrolls}
+    style={styles.body}
+    contentContainerStyle={!scrolls && styles.fitted}
+    keyboardShouldPersistTaps="handled"
+  >
+    {children}
+  </ScrollView>
+);
 
 /**
  * Whoever comes with a voucher's link has not said yet where they want to go; whoever keeps their position to themselves,
@@ -135,6 +143,7 @@ function BackToPlaces({ sheet, action }: Pick<BookingFormProps, 'sheet' | 'actio
 
 const styles = StyleSheet.create({
   body: { flexGrow: 0, flexShrink: 1 },
+  fitted: { flexShrink: 1 },
   controls: { gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingTop: SPACING.sm },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   last: { paddingHorizontal: SPACING.lg, paddingTop: SPACING.sm, paddingBottom: SPACING.lg },

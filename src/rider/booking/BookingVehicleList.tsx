@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -7,7 +7,7 @@ import type { VehicleCatalogItem } from '@/rides/vehicles/vehicleItem';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { SmallActionPressable } from '@/ui/controls/SmallActionPressable';
-import type { useChosenInView } from '@/ui/controls/useChosenInView';
+import { type Scroller, useChosenInView } from '@/ui/controls/useChosenInView';
 import { ACCOUNT_TYPOGRAPHY, APP_UI } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { FareInfoModal } from '../bookingControls/FareInfoModal';
@@ -27,22 +27,24 @@ interface BookingVehicleListProps {
   vouchers: AppliedVouchers;
   /** None: the sheet scrolls as a whole. */
   maxHeight: number | null;
-  /** Of what scrolls the list. */
-  inView: ReturnType<typeof useChosenInView>;
+  /** What scrolls the list then. */
+  sheetScroller: Scroller;
 }
 
 /** All vehicles with their prices, and below them what is to be said about the prices. */
 export function BookingVehicleList(props: BookingVehicleListProps) {
-  const { action, catalog, estimates, vouchers, maxHeight, inView } = props;
+  const { action, catalog, estimates, vouchers, maxHeight, sheetScroller } = props;
   const [explained, setExplained] = useState<VehicleCatalogItem | null>(null);
-  const rows = <VehicleRows {...props} onExplainPrice={setExplained} />;
+  const ownScroller: Scroller = useRef(null);
+  const scroller = maxHeight === null ? sheetScroller : ownScroller;
+  const rows = <VehicleRows {...props} scroller={scroller} onExplainPrice={setExplained} />;
 
   return (
     <>
       {maxHeight === null ? (
         rows
       ) : (
-        <ScrollView ref={inView.scroller} style={[styles.scroller, { maxHeight }]}>
+        <ScrollView ref={ownScroller} style={[styles.scroller, { maxHeight }]}>
           {rows}
         </ScrollView>
       )}
@@ -93,11 +95,13 @@ const Preparing = () => (
   </View>
 );
 
-interface VehicleRowsProps extends Omit<BookingVehicleListProps, 'maxHeight'> {
+interface VehicleRowsProps extends Omit<BookingVehicleListProps, 'maxHeight' | 'sheetScroller'> {
+  scroller: Scroller;
   onExplainPrice(vehicle: VehicleCatalogItem): void;
 }
 
-function VehicleRows({ action, catalog, estimates, vouchers, inView, onExplainPrice }: VehicleRowsProps) {
+function VehicleRows({ action, catalog, estimates, vouchers, scroller, onExplainPrice }: VehicleRowsProps) {
+  const onChosenLayout = useChosenInView(scroller, ROW_GAP);
   const driverCounts = useDriverCounts(catalog);
   const discountOf = useVehicleVoucherPreviews(estimates, vouchers);
   const estimatingByVehicle = useRideStore((state) => state.estimatingByVehicle);
@@ -125,7 +129,7 @@ function VehicleRows({ action, catalog, estimates, vouchers, inView, onExplainPr
           driverCount={driverCounts[vehicle.key]}
           onChoose={() => action.isBlocked() || useBookingStore.getState().settleVehicle(vehicle.key)}
           onExplainPrice={() => onExplainPrice(vehicle)}
-          onLayout={ready && vehicle === selected ? inView.onChosenLayout : undefined}
+          onLayout={ready && vehicle === selected ? onChosenLayout : undefined}
         />
       ))}
     </View>

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { serverDate } from '@/core/api/serverClock';
 import {
@@ -14,7 +14,7 @@ import { formatScheduledTime } from '@/rides/schedule/scheduleTexts';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { useModalEntry } from '@/ui/controls/modalEntries';
-import { useChosenInView } from '@/ui/controls/useChosenInView';
+import { type Scroller, useChosenInView } from '@/ui/controls/useChosenInView';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
@@ -127,7 +127,8 @@ interface ColumnProps {
 }
 
 function Column({ title, height, style, options, chosenKey, emptyText }: ColumnProps) {
-  const { scroller, onChosenLayout } = useChosenInView();
+  const scroller: Scroller = useRef(null);
+  const onChosenLayout = useChosenInView(scroller);
   return (
     <View style={style}>
       <Text style={styles.columnTitle}>{title}</Text>
