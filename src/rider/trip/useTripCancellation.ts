@@ -54,7 +54,12 @@ export function useTripCancellation(onSearchStopped: () => void) {
     if (wasSearching) onSearchStopped();
     await hasRead; // the alert would hide it
     const result = wasSearching ? 'Đã dừng tìm tài xế.' : 'Chuyến đã được huỷ.';
-    showRideNotice({ key: `${ended.id}:CANCELLATION_CONFIRMED`, message: result, variant: 'success' });
+    showRideNotice({
+      key: `${ended.id}:CANCELLATION_CONFIRMED`,
+      message: result,
+      ofEarlierRide: result, // they know which one they cancelled
+      variant: 'success',
+    });
   };
 
   const onCancel = () => {

@@ -9,6 +9,8 @@ export interface RideNotice {
   message: string;
   /** What it says once another ride has come up, for which `message` could be taken. Without it, it goes then. */
   ofEarlierRide?: string;
+  /** The user may not have read it when they book another ride: nothing else there says so. */
+  outlivesBooking?: boolean;
   variant: 'info' | 'success' | 'warning';
   /** Milliseconds on display; without it as long as its variant usually stays. */
   duration?: number;
@@ -21,8 +23,13 @@ interface RideNoticeStore {
   show(notice: RideNotice): void;
   /** With a key only that notice, if it is still on display. */
   hide(key?: string): void;
-  /** Another ride comes up: whoever counted on the one before still reads that it was cancelled, and which one it was. */
-  noteNextRide(): void;
+  /**
+   * Another ride comes up: whoever counted on the one before still reads that it was cancelled, and which one it was.
+   * What was said of `rideId`, the ride that comes up, stays.
+   */
+  noteNextRide(rideId?: string): void;
+  /** The rider books another ride, perhaps because of what they have read. */
+  noteBooking(): void;
   /** For the next account: forgets what was shown. */
   reset(): void;
 }
@@ -47,13 +54,18 @@ export const useRideNoticeStore = create<RideNoticeStore>((set, get) => ({
   hide(key) {
     if (key === undefined || get().notice?.key === key) set({ notice: null });
   },
-  noteNextRide() {
+  noteNextRide(rideId) {
     const { notice } = get();
+    if (rideId && notice?.key.startsWith(`${rideId}:`)) return;
     const message = notice?.ofEarlierRide;
     if (!message) set({ notice: null });
     else if (notice.message !== message) {
-      set({ notice: { ...notice, message, duration: EARLIER_RIDE_MS, ticket: Date.now() } });
+      set({ notice: { ...notice, rideId: undefined, message, duration: EARLIER_RIDE_MS, ticket: Date.now() } });
     }
+  },
+  noteBooking() {
+    if (get().notice?.outlivesBooking) get().noteNextRide();
+    else set({ notice: null });
   },
   reset() {
     shownKeys.clear();

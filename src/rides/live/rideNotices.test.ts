@@ -45,11 +45,11 @@ test('a search that failed is told as such', () => {
 
 test.each([
   ['the one at hand', taken, undefined],
-  ['a reservation', aRide({ status: 'RESERVED' }), 'Chuyến đặt trước đã bị huỷ.'],
+  ['a reservation', aRide({ status: 'RESERVED' }), 'Một chuyến khác của bạn đã bị huỷ.'],
 ])('what a rider who books another ride still reads of a cancellation: %s', (_, ride, told) => {
   showRideNotice(riderRideTransitionNotice(ride, { ...ride, status: 'CANCELLED', cancelledByAdmin: true }));
   expect(shown()).toBe(OPERATOR);
-  useRideNoticeStore.getState().noteNextRide();
+  useRideNoticeStore.getState().noteBooking();
   expect(shown()).toBe(told);
 });
 

@@ -3,7 +3,12 @@ import { isRideSearchFailure, RIDE_SEARCH_FAILED_MESSAGE } from '../record/rideC
 import { type RideNotice, showRideNotice, useRideNoticeStore } from './rideNoticeStore';
 
 export const rideSearchFailureNotice = (ride: Ride): RideNotice | null =>
-  isRideSearchFailure(ride) ? warning(ride, 'SEARCH_FAILED', RIDE_SEARCH_FAILED_MESSAGE) : null;
+  isRideSearchFailure(ride)
+    ? {
+        ...warning(ride, 'SEARCH_FAILED', RIDE_SEARCH_FAILED_MESSAGE),
+        ofEarlierRide: 'Chưa tìm được tài xế cho một chuyến khác của bạn.',
+      }
+    : null;
 
 const REMATCH = 'REMATCH';
 
@@ -27,7 +32,8 @@ export function riderRideTransitionNotice(previous: Ride | null, next: Ride): Ri
   if (next.status !== 'CANCELLED' || next.cancelledBy === 'RIDER') return null;
   return {
     ...warning(next, 'CANCELLED', cancellationText(next, 'DRIVER', 'Tài xế đã huỷ chuyến. Vui lòng đặt lại.')),
-    ...(previous.status === 'RESERVED' && { ofEarlierRide: 'Chuyến đặt trước đã bị huỷ.' }), // while they book another
+    ofEarlierRide: 'Một chuyến khác của bạn đã bị huỷ.',
+    outlivesBooking: previous.status === 'RESERVED',
   };
 }
 

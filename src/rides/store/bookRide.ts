@@ -32,7 +32,7 @@ export const bookRide =
     }
 
     raiseWriteRevision();
-    useRideNoticeStore.getState().noteNextRide(); // what was said of an earlier ride would contradict the new search
+    useRideNoticeStore.getState().noteBooking(); // what was said of an earlier ride would contradict the new search
     store.set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
     const accountId = signedInAccount();
     const { answer, failure } = await sendBooking(store, payload, signal);

@@ -376,7 +376,7 @@ test('the home shows the next ride when the one under way has ended unheard', as
   scriptServer({ [OPEN]: next, 'GET /rides/other': next, [READ]: { data: cancelled } });
   useRideStore.setState({ activeRide: accepted() });
   expect((await store().restoreOpenRide({ preserveBookingDraft: true, isUnseen: true }))?.id).toBe('other');
-  expect(notice()).toBe('Tài xế đã huỷ chuyến. Vui lòng đặt lại.');
+  expect(notice()).toBe('Một chuyến khác của bạn đã bị huỷ.'); // not the one that is shown
 });
 
 // --- events ---

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { useRideNoticeStore } from '../live/rideNoticeStore';
 import { cancelActive } from './cancelRide';
 import { changeLocation } from './changeRideLocation';
 import { resetDriverHeading } from './driverMapPosition';
@@ -88,3 +89,8 @@ export const useRideStore = create<RideState & ReturnType<typeof operationsOf>>(
   ...atStart,
   ...operationsOf({ set, get }),
 }));
+
+/** Also without a booking: a reservation becomes due, or the server names another ride. */
+useRideStore.subscribe(({ activeRide }, before) => {
+  if (activeRide && activeRide.id !== before.activeRide?.id) useRideNoticeStore.getState().noteNextRide(activeRide.id);
+});
