@@ -6,7 +6,7 @@ import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { pushStatusBar } from '@/platform/statusBar';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
+import { AnnouncedText, useAnnouncement } from '@/ui/controls/AnnouncedText';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { AppModal } from '@/ui/controls/AppModal';
 import { toggled } from '@/ui/controls/toggled';
@@ -22,8 +22,10 @@ const { accept, end, mute, speaker } = voiceCallManager;
 /** The call of this phone, above whatever screen is open. */
 export function VoiceCallOverlay() {
   const call = useVoiceCallStore((state) => state.call);
+  const quietlyEndedId = useVoiceCallStore((state) => state.quietlyEndedId);
   useCallErrorPopup();
   useRinging();
+  useAnnouncement(!call && quietlyEndedId ? 'Cuộc gọi đã kết thúc' : '', quietlyEndedId ?? '');
   if (!call) return null;
   return (
     <AppModal aria-label="Cuộc gọi" animationType="fade" onRequestClose={() => void end()}>

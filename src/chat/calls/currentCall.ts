@@ -51,7 +51,7 @@ export const connection = createCallConnection({
   onInterrupted: timers.interrupt,
   onResumed: timers.resume,
   onLost(error) {
-    void endCall(true);
+    void endCall(true, Boolean(error));
     if (error) explainCallFailure('Không kết nối được cuộc gọi', error, 'Không kết nối được cuộc gọi.');
   },
 });
@@ -83,14 +83,14 @@ export function applyCall(call: VoiceCall): void {
   if (call.status !== 'RINGING') connection.start(call.id);
 }
 
-/** Ends the running call, on this phone at once and then on the server. */
-export async function endCall(failed = false): Promise<void> {
+/** Ends the running call, on this phone at once and then on the server. `isKnown`: the user need not be told. */
+export async function endCall(failed = false, isKnown = !failed): Promise<void> {
   const call = currentCall();
   if (!call) return;
   const isDeclined = !failed && isIncomingCall(call, useAuthStore.getState().role);
   if (isDeclined) useTripContactUnreadStore.getState().decline(call.id);
   retryPolicy.finish(call.id, failed);
-  releaseCall(call);
+  releaseCall(call, isKnown);
   await runCallAction(null, async () => {
     // Left running on the server, the call would keep both parties from the next one.
     await voiceCallService.end(call.id, failed).catch(() => void rereadCall());
@@ -108,7 +108,7 @@ async function endOverdueCall(): Promise<void> {
 }
 
 /** The call is over on this phone. */
-function releaseCall({ id, conversationId }: VoiceCall): void {
+function releaseCall({ id, conversationId }: VoiceCall, isKnown = false): void {
   retryPolicy.finish(id, false);
   endActionOfCall(id);
   endedIds.add(id);
@@ -120,7 +120,8 @@ function releaseCall({ id, conversationId }: VoiceCall): void {
   stopCallService();
   chatService.invalidateMessages(conversationId); // the call leaves its line there
   chatService.invalidateConversationList();
-  useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null });
+  const quietlyEndedId = isKnown ? null : id;
+  useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null, quietlyEndedId });
 }
 
 /** In the background a driver's socket is open for calls alone, and closes with the last of them. */

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { act, render } from '@testing-library/react-native';
 import type { Socket } from 'socket.io-client';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
@@ -10,6 +11,7 @@ import { aMessage } from '../conversations/testChat';
 import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
 import { callHooks } from './callHooks';
 import { aCall } from './testCalls';
+import { VoiceCallOverlay } from './VoiceCallOverlay';
 import type { VoiceCall } from './voiceCall';
 import { bindVoiceCalls, endRunningCall, voiceCallManager } from './voiceCallManager';
 import { useVoiceCallStore } from './voiceCallStore';
@@ -168,6 +170,37 @@ test('a call is kept going behind other apps from the own ring or the acceptance
   await endRunningCall();
   expect(service()).toEqual(['started', 'stopped']);
 });
+
+test('whoever does not see the screen hears that a call is over, unless they ended it or read why', async () => {
+  await render(<VoiceCallOverlay />);
+  const endedAt = '2027-01-31T01:31:00.000Z';
+  const ends: [string, () => unknown, string[]][] = [
+    ['declined', () => socket.emit('call:updated', backend.change({ status: 'DECLINED', endedAt })), [ENDED]],
+    ['not answered', () => pass(45_000), [ENDED]],
+    ['own press', () => voiceCallManager.end(), []],
+    ['hung up', () => socket.emit('call:updated', backend.end()), [ENDED]],
+    ['lost, with an alert', joinInVain, []],
+  ];
+  for (const [name, end, heard] of ends) {
+    testDevice.reset();
+    await act(async () => socket.emit('call:updated', backend.ring()));
+    await act(async () => void (await end()));
+    expect([name, store().call, testDevice.records('announcedTexts')]).toEqual([
+      name,
+      null,
+      ['Cuộc gọi đến', ...heard],
+    ]);
+  }
+  expect(shownAlert()?.message).toBe('Phòng đã đóng.');
+});
+
+const ENDED = 'Cuộc gọi đã kết thúc';
+
+async function joinInVain() {
+  backend.server.answer(`POST /calls/${store().call?.id}/join`, { status: 409, data: { error: 'Phòng đã đóng.' } });
+  await voiceCallManager.accept();
+  await pass();
+}
 
 test('whoever leaves for another app right after the press is connected there', async () => {
   const pressAndLeave = async (press: () => Promise<void>) => {
@@ -417,9 +450,7 @@ test('without the microphone a call ends as failed, and so does one without a ro
 
   testDevice.reset();
   socket.emit('call:updated', backend.ring());
-  backend.server.answer(`POST /calls/${store().call?.id}/join`, { status: 409, data: { error: 'Phòng đã đóng.' } });
-  await voiceCallManager.accept();
-  await pass();
+  await joinInVain();
   expect([store().call, shownAlert()?.message]).toEqual([null, 'Phòng đã đóng.']);
   expect(sent(/end$/).map(({ body }) => body)).toEqual(Array(3).fill({ failed: true }));
 });

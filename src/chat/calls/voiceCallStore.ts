@@ -13,10 +13,20 @@ export interface VoiceCallStore {
   speaker: boolean;
   /** Why the last press on the running call failed. */
   error: string | null;
+  /** The last call, if it ended without a press on this phone and without an alert. */
+  quietlyEndedId: string | null;
   apply(change: Partial<Omit<VoiceCallStore, 'apply'>>): void;
 }
 
-export const NO_CALL = { enabled: false, call: null, busy: false, muted: false, speaker: false, error: null };
+export const NO_CALL = {
+  enabled: false,
+  call: null,
+  busy: false,
+  muted: false,
+  speaker: false,
+  error: null,
+  quietlyEndedId: null,
+};
 
 /** Written by the call manager alone. */
 export const useVoiceCallStore = create<VoiceCallStore>((set) => ({ ...NO_CALL, apply: set }));
