@@ -134,6 +134,15 @@ test('offers that ran out while they waited block nobody, though their end was n
   expect(store().pendingRelayOffer?.id).toBe('later');
 });
 
+test('of the offers that were made while the line was lost, those open that can still be taken', async () => {
+  offer(anOffer('came too late', 0));
+  expect(pages).toEqual([]);
+  open.push(anOffer('a'));
+  tell('connect', undefined);
+  await settled();
+  expect(pages).toEqual(['a']);
+});
+
 test('what was taken, refused or withdrawn while a sync ran does not come back with its answer', async () => {
   let answer: (offers: ScriptedAnswer) => void = () => {};
   for (const id of ['taken', 'withdrawn', 'refused', 'again']) offer(anOffer(id));
@@ -314,7 +323,7 @@ test('a ride that the service accepted for the driver is found, from its event o
   change(myRide('a', 'COMPLETED'));
   await settled();
   expect(store()).toMatchObject({ activeRide: null, presentedOfferId: null });
-  knowRide(aRide({ id: 'not mine', status: 'ON_RIDE', driverId: 'driver-2' }));
+  knowRide(aRide({ id: 'foreign', status: 'ON_RIDE', driverId: 'driver-2' }));
   knowRide(myRide('b', 'ACCEPTED'));
   tell('connect', undefined);
   await settled();
@@ -460,6 +469,34 @@ test('a restore that cannot read changes nothing; one that a newer overtakes ans
   expect((await Promise.all(restores)).map((ride) => ride?.id)).toEqual(['b', 'b']);
 });
 
+test('while the rides are read, a new one stays and a cancelled reservation does not come back', async () => {
+  const scheduledAt = new Date(Date.now() + 9e6).toISOString();
+  const reservation = myRide('later', 'RESERVED', { scheduledAt, scheduledPhase: 'OWNER_HELD' });
+  store().keepReservation(reservation);
+  store().setActiveRide(myRide('a', 'ACCEPTED'));
+  knowRide(myRide('b', 'ACCEPTED'));
+  server.answer(RIDES, { data: [reservation], afterMs: 50 });
+  server.answer('GET /rides/a', { status: 404, afterMs: 50 });
+  const restoring = store().restoreOpenRide();
+  change({ ...reservation, status: 'CANCELLED' });
+  await after(50);
+  store().setActiveRide(myRide('b', 'ACCEPTED'));
+  await after(50);
+  expect((await restoring)?.id).toBe('b');
+  expect(store()).toMatchObject({ activeRide: { id: 'b' }, homeScheduledRides: [] });
+});
+
+test.each([
+  ['tells it', 'CANCELLED'],
+  ['is older than that', 'ACCEPTED'],
+] as const)('the driver reads that their ride was cancelled unheard, when the list of rides %s', async (_, listed) => {
+  store().setActiveRide(myRide('a', 'ACCEPTED'));
+  knowRide(myRide('a', 'CANCELLED', { cancelledBy: 'RIDER' }));
+  server.answer(RIDES, { data: [myRide('a', listed, { cancelledBy: 'RIDER' })] });
+  await store().restoreOpenRide();
+  expect([store().activeRide, notice()]).toEqual([null, 'Khách đã huỷ chuyến.']);
+});
+
 test('a list that lacks the ride under way does not end it, unless the driver has lost it', async () => {
   const trip = myRide('a', 'ON_RIDE');
   store().setActiveRide(trip);
@@ -468,9 +505,12 @@ test('a list that lacks the ride under way does not end it, unless the driver ha
   expect((await store().restoreOpenRide())?.id).toBe('a');
   server.answer('GET /rides/a', { status: 400 });
   expect((await store().restoreOpenRide())?.id).toBe('a');
-  server.answer('GET /rides/a', { status: 404 });
-  expect(await store().restoreOpenRide()).toBeNull();
-  expect(store().activeRide).toBeNull();
+  for (const lost of [{ status: 404 }, { data: { ...trip, driverId: 'driver-2' } }]) {
+    store().setActiveRide(trip);
+    server.answer('GET /rides/a', lost, { status: 404 });
+    expect(await store().restoreOpenRide()).toBeNull();
+    expect(store().activeRide).toBeNull();
+  }
 });
 
 test('a ride that goes back to the search or to its schedule leaves the driver free', async () => {

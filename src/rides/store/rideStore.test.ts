@@ -498,6 +498,21 @@ test('the driver who was faster may have arrived before the rider’s app has re
   expect(store().activeRide?.status).toBe('ARRIVED');
 });
 
+test.each<[string, ScriptedAnswer, Partial<Ride>, RideStatus | undefined]>([
+  ['the trip had begun', 'lost', { status: 'ON_RIDE' }, 'ON_RIDE'],
+  [
+    'the driver had cancelled',
+    { status: 409, data: { code: 'RIDE_CANCEL_STATE_CHANGED' } },
+    { status: 'CANCELLED', cancelledBy: 'DRIVER' },
+    undefined,
+  ],
+])('a cancellation that came after %s ends with the ride as it stands', async (_name, answer, ride, left) => {
+  scriptServer({ [CANCEL]: answer, [READ]: { data: accepted(ride) } });
+  useRideStore.setState({ activeRide: accepted() });
+  expect((await store().cancelActive('Khách huỷ'))?.status).toBe(ride.status);
+  expect(store().activeRide?.status).toBe(left);
+});
+
 test('a cancellation that came too late does not bring back a trip that has ended meanwhile', async () => {
   const answer = later();
   const history = (...statuses: RideStatus[]) => ({ statusHistory: statuses.map((status) => ({ status })) });

@@ -10,6 +10,7 @@ import { useRideStore } from './rideStore';
 const BOOK = 'POST /rides/';
 const RESULT = 'GET /rides/create-result';
 const UNKNOWN_KEY = { status: 404 };
+const BEING_MADE = { status: 409, data: { code: 'IDEMPOTENCY_IN_PROGRESS' } };
 
 const atSeven: RideCreateRequest = {
   vehicleType: 'BIKE',
@@ -46,11 +47,12 @@ afterEach(() => {
 });
 
 test('a press cut off by another app has booked, and the ride appears by itself', async () => {
-  const server = scriptServer({ [BOOK]: 'silent', [RESULT]: [UNKNOWN_KEY, made] }); // the server needs a moment for it
+  const slowly = [UNKNOWN_KEY, BEING_MADE, BEING_MADE, BEING_MADE, made];
+  const server = scriptServer({ [BOOK]: 'silent', [RESULT]: slowly });
   useBookingStore.getState().setPendingVoucherCode('ZUVO10');
   await pressAndLeave(atSeven);
   const settling = store().settleBooking();
-  await later(1_000);
+  await later(15_000);
   expect(await settling).toEqual(reservation);
   expect(store()).toMatchObject({ activeRide: reservation, bookedRideId: reservation.id, bookingUnsettled: false });
   expect(useBookingStore.getState().pendingVoucherCode).toBeNull(); // it was for this booking
@@ -68,6 +70,8 @@ test('a booking that never reached the server is over after some seconds, and ca
   await store().settleBooking();
   expect(server.requests).toHaveLength(asked);
   expect((await store().bookRide(atSeven))?.id).toBe(reservation.id);
+  const keys = server.requests.filter(({ call }) => call === BOOK).map(({ headers }) => headers['Idempotency-Key']);
+  expect(keys).toEqual([keys[0], keys[0]]); // the first one may still be on its way
 });
 
 test('without a connection nothing is settled, and the next question finds the ride', async () => {
@@ -92,6 +96,17 @@ test('pressed again with another time, the ride that was made already is shown i
   expect(useRideNoticeStore.getState().notice?.message).toBe('Chuyến bạn đặt trước đó đã được ghi nhận.');
 });
 
+test('pressed again with another time after the first ride was cancelled, the second one is booked', async () => {
+  const cancelled = { ...reservation, status: 'CANCELLED' };
+  const second = aRide({ ...reservation, id: 'second', scheduledAt: atEight.scheduledAt });
+  scriptServer({
+    [BOOK]: ['silent', { data: { ride: second, candidates: [] } }],
+    [RESULT]: { data: { ride: cancelled, candidates: [] } },
+  });
+  await pressAndLeave(atSeven);
+  expect((await store().bookRide(atEight))?.id).toBe('second');
+});
+
 test.each([
   ['is a failure', { status: 400 }],
   ['is a page', { data: '<html>' }],
@@ -113,6 +128,17 @@ test('a reservation found while another ride is under way does not take its plac
   await later(1);
   expect(await settling).toBeNull();
   expect(store()).toMatchObject({ activeRide: underWay, bookingUnsettled: false });
+});
+
+test('a ride found beside a reservation for later is shown: its driver may be on the way', async () => {
+  const ride = aRide({ id: 'now', status: 'ACCEPTED' });
+  scriptServer({ [BOOK]: 'silent', [RESULT]: { data: { ride, candidates: [] } } });
+  useRideStore.setState({ activeRide: aRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' }) });
+  await pressAndLeave({ ...atSeven, scheduledAt: undefined });
+  const settling = store().settleBooking();
+  await later(1);
+  expect((await settling)?.id).toBe('now');
+  expect(store()).toMatchObject({ activeRide: { id: 'now' }, bookingUnsettled: false });
 });
 
 test('whoever signs in next does not get the ride', async () => {
