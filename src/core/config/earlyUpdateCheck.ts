@@ -22,5 +22,6 @@ export const takeEarlyUpdateAnswer = early.take;
 /** Whether the first draw already knows that this build is good enough. */
 export function isClearedEarly(audience: AppUpdateAudience): boolean {
   const config = early.peek();
-  return config !== undefined && !requiresAppUpdate(config, audience, parseNativeBuild(appInfo.nativeBuild));
+  if (!config) return false; // a server may answer with nothing
+  return !requiresAppUpdate(config, audience, parseNativeBuild(appInfo.nativeBuild));
 }
