@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { askPlainly, type PlainAnswer } from '@/platform/plainRequest';
 import { testDevice } from '@/platform/testDevice';
+import { useNetworkNoticeStore } from '../network/networkNoticeStore';
+import { apiClient } from './apiClient';
 import { setApiAuthToken } from './apiToken';
 import { readForFirstScreen } from './firstScreenRead';
 import { scriptServer } from './scriptedServer';
@@ -52,6 +54,21 @@ test.each([
   await jest.advanceTimersByTimeAsync(100);
   expect(await read).toBeNull();
   expect(server.requests).toMatchObject([{ headers: { authorization: 'Bearer token-1' } }]);
+});
+
+test('a request that was lost before another one got through says nothing about the connection', async () => {
+  scriptServer({ 'GET /me': { data: {} }, [OPEN]: { data: null } });
+  const notices = useNetworkNoticeStore.getState();
+  notices.markFailure();
+  ask.mockImplementation(async () => {
+    await apiClient.get('/me');
+    return { status: 0, statusText: '', isLate: true, headers: {}, text: '' };
+  });
+  const read = readForFirstScreen('/rides/open');
+  await jest.advanceTimersByTimeAsync(100);
+  expect(useNetworkNoticeStore.getState().incidentActive).toBe(false);
+  await jest.advanceTimersByTimeAsync(400);
+  expect(await read).toBeNull();
 });
 
 test('a refusal is that of the client: it signs out, and its caller reads what the server says', async () => {

@@ -19,13 +19,13 @@ export async function readForFirstScreen(
 ): Promise<unknown> {
   if (!askPlainly || accessBuffer().active()) return (await apiClient.get<unknown>(path, options)).data;
 
-  const headers = new Headers(CLIENT_HEADERS);
+  const headers = new Headers({ Accept: 'application/json, text/plain, */*', ...CLIENT_HEADERS });
   const request = { ...options, method: 'get', url: path, headers } as unknown as TrackedRequest;
   await requestHook(request);
   const answer = await askPlainly(API_BASE_URL + path, headers, options.timeout ?? ATTEMPT_TIMEOUT_MS);
   if (isSuccess(answer)) return successHook({ ...answer, data: readBody(answer), config: request }).data;
 
-  const tried = { ...request, headers: Object.fromEntries(headers), adapter: startingWith(answer, request.__sentAt) };
+  const tried = { ...request, headers: Object.fromEntries(headers), adapter: startingWith(answer, request) };
   return (await apiClient.request<unknown>(tried)).data;
 }
 
@@ -41,12 +41,12 @@ function readBody({ text }: PlainAnswer): unknown {
 }
 
 /** Takes a failed answer for that of the first attempt. Any further one is sent. */
-function startingWith(answer: PlainAnswer, sentAt: number | undefined): AxiosAdapter {
+function startingWith(answer: PlainAnswer, { __sentAt, __networkRecoveryVersion }: TrackedRequest): AxiosAdapter {
   let isFirst = true;
   return async (request) => {
     if (!isFirst) return getAdapter(apiClient.defaults.adapter, request)(request);
     isFirst = false;
-    request.__sentAt = sentAt;
+    Object.assign(request, { __sentAt, __networkRecoveryVersion });
     if (answer.isLate) throw new AxiosError('Timeout', AxiosError.ECONNABORTED, request);
     if (!answer.status) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, request);
     const response = { ...answer, data: answer.text, config: request };
