@@ -104,7 +104,7 @@ afterEach(() => {
 test('three offers at once: the newest opens, no sync changes the page, and each end brings the next', async () => {
   offer(anOffer('a', 12));
   offer(anOffer('b', 14));
-  offer(anOffer('c', 9));
+  offer(anOffer('c', 13));
   expect(pages).toEqual(['a', 'b', 'c']);
   for (let sync = 0; sync < 3; sync += 1) await store().syncOffers();
   expect(pages).toEqual(['a', 'b', 'c']);

@@ -125,6 +125,7 @@ test('a booking that is not settled stays the same one while the rider looks at 
   });
   await store().bookRide(booking);
   await store().restoreOpenRide({ preserveBookingDraft: true });
+  expect(store().bookingUnsettled).toBe(true);
   await store().bookRide(booking);
   const keys = server.requests.filter(({ call }) => call === BOOK).map(({ headers }) => headers['Idempotency-Key']);
   expect(keys).toEqual([keys[0], keys[0]]);
@@ -242,8 +243,18 @@ test.each<[string, Partial<Ride> | null, RideStatus | undefined]>([
 ])('a ride that %s and is not open any more', async (_name, ride, left) => {
   scriptServer({ [OPEN]: { data: null }, [READ]: ride ? { data: accepted(ride) } : { status: 404 } });
   useRideStore.setState({ activeRide: accepted() });
-  await store().restoreOpenRide();
-  expect(store().activeRide?.status).toBe(left);
+  for (let look = 0; look < 2; look += 1) {
+    await store().restoreOpenRide();
+    expect(store().activeRide?.status).toBe(left);
+  }
+});
+
+test('a search that has failed since the server named it is told, not followed', async () => {
+  const failed = aRide({ status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
+  scriptServer({ [OPEN]: { data: aRide() }, [READ]: { data: failed } });
+  expect(await store().restoreOpenRide()).toBeNull();
+  expect(store().activeRide).toBeNull();
+  expect(notice()).toBe('Các bác tài đang bận mong bạn vui lòng thử lại sau ít phút');
 });
 
 test('a reservation leaves the booking alone that the rider puts together, until it is due', async () => {
@@ -302,14 +313,17 @@ test('an open ride that cannot be read is no reason to drop the one at hand', as
 });
 
 test('what was asked for before a sign-out is not answered after it', async () => {
-  const answer = later();
-  scriptServer({ [READ]: answer.answer });
-  useRideStore.setState({ activeRide: accepted() });
-  const refreshing = store().refreshActive();
-  store().clear();
-  answer.come({ data: accepted() });
-  await refreshing;
-  expect(store().activeRide).toBeNull();
+  for (const activeRide of [accepted(), null]) {
+    const answer = later();
+    scriptServer({ [OPEN]: { data: accepted() }, [READ]: answer.answer });
+    useRideStore.setState({ activeRide });
+    const reading = activeRide ? store().refreshActive() : store().restoreOpenRide();
+    await sent();
+    store().clear();
+    answer.come({ data: accepted() });
+    await reading;
+    expect(store().activeRide).toBeNull();
+  }
 });
 
 // --- several rides ---
