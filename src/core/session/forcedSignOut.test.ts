@@ -23,10 +23,12 @@ test.each([
   [403, '/rides/1', { error: 'Tài khoản đã bị khoá.' }, true],
   [403, '/rides/1', { error: 'Tài khoản đã bị khóa.' }, true],
   [403, '/rides/1', { error: 'Không phải chuyến của bạn.' }, false],
+  [409, '/rides/', { error: 'Voucher đã bị khóa.' }, false],
   [404, '/me/', null, true],
   [404, '/drivers/me?fresh=1', null, true],
   [404, '/me/preferences', null, false],
   [404, '/drivers/me/earnings', null, false],
+  [500, '/me', null, false],
   [undefined, '/me', null, false],
 ])('answer %s to %s with %j ends the session: %s', (status, path, body, ends) => {
   expect(shouldInvalidateAccountSession(status, path, body)).toBe(ends);

@@ -198,6 +198,7 @@ test('no driver gets a session whose selfie check could be skipped', async () =>
 test('a sign-out uses the token while it is valid, and forgets the account after that', async () => {
   const steps: string[] = [];
   const note = (step: string) => async () => {
+    await new Promise((resolve) => setTimeout(resolve, 100)); // the server takes its time
     steps.push(step);
   };
   const noteNow = (step: string) => () => void steps.push(step);
@@ -216,7 +217,7 @@ test('a sign-out uses the token while it is valid, and forgets the account after
   app.fillHooks({
     clearOnlineRecovery: noteNow('online recovery'),
     endCalls: note('calls end'),
-    flushPreferences: async (token) => void steps.push(`preferences of ${token}`),
+    flushPreferences: (token) => note(`preferences of ${token}`)(),
     selectPreferenceAccount: (account) => void steps.push(`preference account ${account}`),
     markVerificationDue: note('selfie due'),
     dismissNotifications: note('notifications'),
@@ -230,7 +231,9 @@ test('a sign-out uses the token while it is valid, and forgets the account after
     forgetTopup: noteNow('top-up'),
   });
 
-  await app.auth().signOut();
+  const leaving = app.auth().signOut();
+  await later(1_000);
+  await leaving;
 
   expect(steps).toEqual([
     'online recovery',

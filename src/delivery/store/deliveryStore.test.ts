@@ -49,6 +49,21 @@ test('what happens during the second pass is not lost', async () => {
   expect(reads()).toBe(3);
 });
 
+test('after a sign-out nothing of the account comes in, and nobody asks any more', async () => {
+  const { server } = startServer();
+  const nothing = { active: null, run: null, driverState: null, loaded: false, refreshing: false, error: null };
+  for (const leftAfterMs of [500, 3_000]) {
+    server.answer('GET /deliveries/driver/state', { status: 500 }); // it would be asked again
+    void store().refresh('driver');
+    await pass(leftAfterMs);
+    store().clear();
+    const { length } = server.requests;
+    await pass(60_000);
+    expect(store()).toMatchObject(nothing);
+    expect(server.requests).toHaveLength(length);
+  }
+});
+
 test('a late copy of an order does not take its run back to an earlier version', async () => {
   const { held } = startServer(aDelivery({ status: 'ACCEPTED', version: 2, runVersion: 5 }));
   void store().refresh('driver');

@@ -376,6 +376,16 @@ describe('behind the camera the phone ends the app', () => {
     expect((await fileInfo(taken)).exists).toBe(false);
   });
 
+  test('whoever signs out leaves no picture of their papers on the phone', async () => {
+    const taken = `${cacheFolder}ImagePicker/`;
+    await makeFolder(taken);
+    await writeText(`${taken}card.jpg`, 'an identity card');
+    const leaving = useAuthStore.getState().signOut({ force: true });
+    await later(30_000);
+    await leaving;
+    expect((await fileInfo(taken)).exists).toBe(false);
+  });
+
   test.each<[string, (dossier: ReturnType<typeof dossierOnServer>) => unknown]>([
     ['another account', () => useAuthStore.setState({ profile: { ...profile, id: 'driver-2' } })],
     ['an hour has passed', () => jest.setSystemTime(Date.now() + 3_600_000)],

@@ -113,3 +113,13 @@ test('a failing store fails its caller, and the next one is served', async () =>
   await savePendingReferral('CD34');
   expect(await readPendingReferral()).toBe('CD34');
 });
+
+// The last one: what hangs is never done, and the others wait for it.
+test('a store that hangs does not hold up a registration', async () => {
+  jest.useFakeTimers();
+  testDevice.set('storageReads', 'hang');
+  const registering = expect(rememberRegistrationReferral(AN, 'AB12', always)).rejects.toThrow();
+  await jest.advanceTimersByTimeAsync(60_000);
+  await registering;
+  jest.useRealTimers();
+});
