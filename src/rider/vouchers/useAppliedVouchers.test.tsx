@@ -6,6 +6,7 @@ import { later } from '@/core/screen/testScreen';
 import { aPriceSummary } from '@/rides/record/testRides';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import type { RideEstimate } from '@/rides/store/rideEstimate';
+import { useRideStore } from '@/rides/store/rideStore';
 import type { BookingEstimates } from '../booking/useBookingEstimates';
 import { useAppliedVouchers } from './useAppliedVouchers';
 
@@ -79,6 +80,24 @@ test('a quick press does not miss the code that is being looked for, but on a ba
   expect(booking.vouchers().settled).toBe(false);
   await later(2_500);
   expect(booking.vouchers().settled).toBe(true);
+});
+
+test('a code that is found once the booking is under way does not change its price; the next try can have it', async () => {
+  const late = async (request: ReceivedRequest) => {
+    await new Promise((resolve) => setTimeout(resolve, 4_000));
+    return discounted(request);
+  };
+  scriptServer({ 'GET /vouchers/mine': OWN, 'POST /vouchers/preview': late });
+  const booking = await openBooking();
+  await later(2_500);
+  expect(booking.vouchers().settled).toBe(true);
+
+  await act(async () => useRideStore.setState({ booking: true }));
+  await later(5_000);
+  expect(codes()).toEqual([]);
+  await act(async () => useRideStore.setState({ booking: false }));
+  await later(5_000);
+  expect(codes()).toEqual(['RIENG']);
 });
 
 test.each<[string, ScriptedAnswer, string]>([

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useBookingStore } from '@/rides/store/bookingDraft';
+import { useRideStore } from '@/rides/store/rideStore';
 import type { BookingEstimates } from '../booking/useBookingEstimates';
 import type { BookingToast } from '../booking/useBookingToast';
 import { autoApplyVouchers, revalidateVouchers } from './voucherChecks';
@@ -65,7 +66,10 @@ function useAutomaticVouchers(selected: BookingEstimates['selected'], hasCodes: 
     if (paysFromWallet && hasCodes) useBookingStore.getState().releaseVoucher();
   }, [paysFromWallet, hasCodes]);
 
-  const looksFor = !paysFromWallet && !hasCodes && isWanted && selected?.fareAmount ? selected : null;
+  // What is on its way keeps the price it was sent with: a code found now would promise a discount that the ride lacks.
+  const isBooking = useRideStore((state) => state.booking);
+  const mayLook = !isBooking && !paysFromWallet && !hasCodes && isWanted;
+  const looksFor = mayLook && selected?.fareAmount ? selected : null;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another way to pay or another choice of codes is another try
   useEffect(() => {
     if (!looksFor) return;
