@@ -316,8 +316,14 @@ test('a press ends in silence when another account signs in while it waits or ru
 
 test('a deadline aborts what hangs, and tells what is known of it', async () => {
   scriptServer({ 'GET /hanging': 'silent', 'POST /hanging': 'silent' });
-  const plain = watch(requestWithDeadline((signal) => apiClient.get('/hanging', { signal }), 8_000));
+  const handedOn: AbortSignal[] = [];
+  const hang = (signal: AbortSignal) => {
+    handedOn.push(signal);
+    return apiClient.get('/hanging', { signal });
+  };
+  const plain = watch(requestWithDeadline(hang, 8_000));
   await later(8_000);
+  expect(handedOn.map(({ aborted }) => aborted)).toEqual([true]);
   expect(plain.error).toMatchObject({ code: 'ECONNABORTED', message: 'Request deadline exceeded.' });
   expect(notices().notice).not.toBeNull();
 

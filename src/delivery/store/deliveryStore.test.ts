@@ -49,6 +49,21 @@ test('what happens during the second pass is not lost', async () => {
   expect(reads()).toBe(3);
 });
 
+test('a driver sees at once what comes next, whatever an earlier answer says', async () => {
+  const [first, second] = ['a', 'b'].map((id) => aDelivery({ id, status: 'ACCEPTED', version: 2 }));
+  const { server } = startServer();
+  const run = { data: aDeliveryRun([first, second]), afterMs: 1_000 };
+  server.answer('GET /deliveries/driver/run', { data: null, afterMs: 1_000 }, run);
+  void store().refresh('driver');
+  await pass(500);
+  store().acceptOrder(first);
+  await pass(1_000); // the first answer did not know of it
+  expect(store().active?.id).toBe('a');
+  await pass(10_000);
+  store().acceptOrder({ ...first, status: 'DELIVERED', version: 3 });
+  expect(store().active?.id).toBe('b');
+});
+
 test('after a sign-out nothing of the account comes in, and nobody asks any more', async () => {
   const { server } = startServer();
   const nothing = { active: null, run: null, driverState: null, loaded: false, refreshing: false, error: null };

@@ -105,6 +105,7 @@ test('three offers at once: the newest opens, no sync changes the page, and each
   offer(anOffer('a', 12));
   offer(anOffer('b', 14));
   offer(anOffer('c', 13));
+  store().clearPresentedOffer('b'); // its page closes behind the new one
   expect(pages).toEqual(['a', 'b', 'c']);
   for (let sync = 0; sync < 3; sync += 1) await store().syncOffers();
   expect(pages).toEqual(['a', 'b', 'c']);

@@ -290,6 +290,17 @@ test.each<[string, Partial<Ride>, Partial<Ride> | null, Partial<Ride>]>([
   expect(server.requests).toHaveLength(1);
 });
 
+test('a late word that the ride before was paid does not take the next one off the screen', async () => {
+  const answer = later();
+  scriptServer({ [READ]: answer.answer });
+  useRideStore.setState({ activeRide: accepted() });
+  const refreshing = store().refreshActive();
+  useRideStore.setState({ activeRide: accepted({ id: 'next' }) });
+  answer.come({ data: accepted({ status: 'COMPLETED' }) });
+  await refreshing;
+  expect(store().activeRide?.id).toBe('next');
+});
+
 test('whoever asks again because of an answer gets a newer one', async () => {
   const server = scriptServer({
     [READ]: [{ data: accepted({ status: 'ARRIVED' }) }, { data: accepted({ status: 'ON_RIDE' }) }],
