@@ -1,5 +1,5 @@
 import { Text, View } from 'react-native';
-import { useAnnouncement } from '@/ui/controls/AnnouncedText';
+import { AnnouncedText, useAnnouncement } from '@/ui/controls/AnnouncedText';
 import { deliveryDeadlineSummary } from '../model/deliveryDeadlines';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import {
@@ -40,7 +40,7 @@ export function DeliveryStatusCard({ order, isDriver }: Props) {
       {order.isShared && !isDriver && (
         <Text style={deliveryStyles.muted}>Ghép cùng tuyến · Giữ nguyên cước và hạn giao</Text>
       )}
-      {order.issueOpen && <Text style={deliveryStyles.error}>Đơn cần hỗ trợ</Text>}
+      {order.issueOpen && <AnnouncedText style={deliveryStyles.error}>Đơn cần hỗ trợ</AnnouncedText>}
       {custody && (
         <>
           <Text style={deliveryStyles.body}>

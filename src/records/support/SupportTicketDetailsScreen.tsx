@@ -6,6 +6,7 @@ import type { AppRoutes } from '@/core/screen/routes';
 import { useAuthStore } from '@/core/session/authStore';
 import { formatRideCode } from '@/rides/record/rideCode';
 import { rideRouteText } from '@/rides/record/rideStops';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
@@ -55,7 +56,7 @@ function TicketHead({ ticket }: { ticket: SupportTicket }) {
     <View style={ticketStyles.card}>
       <View style={styles.codeAndStatus}>
         <Text style={ticketStyles.code}>{formatRideCode(id)}</Text>
-        {label && <Text style={styles.status}>{label}</Text>}
+        {label && <AnnouncedText style={styles.status}>{label}</AnnouncedText>}
       </View>
       <Text role="heading" aria-level={1} style={styles.subject}>
         {subject}

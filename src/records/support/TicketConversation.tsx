@@ -1,19 +1,29 @@
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { formatDateTime } from '@/core/text/format';
+import { useAnnouncement } from '@/ui/controls/AnnouncedText';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import type { SupportMessage } from './supportRecords';
 
-export const TicketConversation = ({ messages }: { messages: SupportMessage[] }) => (
-  <View style={styles.messages}>
-    <Text role="heading" aria-level={2} style={APP_TEXT.heading}>
-      Trao đổi
-    </Text>
-    {messages.map((message) => (
-      <Bubble key={message.id} message={message} />
-    ))}
-  </View>
-);
+export function TicketConversation({ messages }: { messages: SupportMessage[] }) {
+  const newest = messages.at(-1);
+  const [newestAtStart] = useState(newest);
+  useAnnouncement(newest && newest.id !== newestAtStart?.id ? wordsFor(newest) : '', newest?.id ?? '');
+
+  return (
+    <View style={styles.messages}>
+      <Text role="heading" aria-level={2} style={APP_TEXT.heading}>
+        Trao đổi
+      </Text>
+      {messages.map((message) => (
+        <Bubble key={message.id} message={message} />
+      ))}
+    </View>
+  );
+}
+
+const wordsFor = ({ sender, body }: SupportMessage) => (sender === 'ADMIN' ? `zuvo: ${body}` : 'Đã gửi');
 
 function Bubble({ message: { sender, createdAt, body } }: { message: SupportMessage }) {
   const isFromSupport = sender === 'ADMIN';

@@ -4,6 +4,7 @@ import type { UserRole } from '@/core/config/appVariant';
 import type { AppRoutes } from '@/core/screen/routes';
 import { formatDateTime } from '@/core/text/format';
 import { formatRideCode } from '@/rides/record/rideCode';
+import { useAnnouncement } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { APP_SURFACE, APP_TEXT, APP_UI, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
@@ -14,8 +15,9 @@ import type { RideTickets } from './useRideTickets';
 /** What was asked about the ride. */
 export function RideTicketList({ tickets: list, role }: { tickets: RideTickets; role: UserRole }) {
   const navigation = useNavigation<NavigationProp<AppRoutes>>();
-  const { items: tickets, reading, failure, hasMore, refresh, loadMore } = list;
+  const { items: tickets, reading, failure, hasMore, refresh, loadMore, arrived } = list;
   const details = role === 'driver' ? 'DriverSupportTicketDetails' : 'RiderSupportTicketDetails';
+  useAnnouncement(arrived ? captionOf(arrived) : '', arrived?.id ?? '');
 
   return (
     <View style={ticketStyles.card}>
@@ -54,12 +56,13 @@ const CAPTIONS: Record<SupportStatus, string> = {
   RESOLVED: 'Đã giải quyết',
   CLOSED: 'Đã đóng',
 };
+const captionOf = ({ status }: SupportTicket) => CAPTIONS[status] ?? 'Đang cập nhật';
 
 const TicketCard = ({ ticket, onPress }: { ticket: SupportTicket; onPress: () => void }) => (
   <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.ticket, pressed && PRESSED]}>
     <View style={styles.head}>
       <Text style={ticketStyles.code}>{formatRideCode(ticket.id)}</Text>
-      <Text style={[styles.status, ticket.urgent && styles.urgent]}>{CAPTIONS[ticket.status] ?? 'Đang cập nhật'}</Text>
+      <Text style={[styles.status, ticket.urgent && styles.urgent]}>{captionOf(ticket)}</Text>
     </View>
     <Text style={styles.subject}>{ticket.subject || 'Yêu cầu hỗ trợ'}</Text>
     <Text style={APP_TEXT.muted}>Mã chuyến: {formatRideCode(ticket.rideId ?? '')}</Text>

@@ -77,6 +77,7 @@ test('a question arrives once while the user looks at another app, in a hurry', 
   await appIs('active');
   await later(100);
   screen.getByText('Đã tiếp nhận');
+  expect(testDevice.records('announcedTexts')).toEqual(['Đã tiếp nhận']);
   expect(screen.queryByLabelText('Mô tả thêm')).toBeNull();
   expect(server.calls().filter((call) => call === SEND)).toHaveLength(1);
 });
@@ -312,7 +313,7 @@ test('a reply that fails stays written, and is gone once it has arrived', async 
   await appIs('background');
   await later(3_000);
   await appIs('active');
-  screen.getByText('Đang được hỗ trợ');
+  expect(testDevice.records('announcedTexts').slice(-2)).toEqual(['Đang được hỗ trợ', 'Đã gửi']);
   screen.getByText('Tôi trả tiền mặt.');
   expect(field().props.value).toBe('');
   expect(shownAlert()).toBeNull();
@@ -380,6 +381,7 @@ test('what the support team asks shows at once, on the return to the app, and af
   await notify('t1');
   await later(100);
   screen.getByText('Bạn còn hoá đơn không?');
+  expect(testDevice.records('announcedTexts')).toEqual(['Đã gửi', 'zuvo: Bạn còn hoá đơn không?']);
   expect(draft().props.value).toBe('Tôi đã');
 
   asks('Tiền mặt hay chuyển khoản?');

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { type PagedList, usePagedList } from '@/core/screen/usePagedList';
 import type { SupportTicket } from '../support/supportRecords';
@@ -5,6 +6,7 @@ import { supportService } from '../support/supportService';
 
 /** What was asked about one ride. An alert tells a failed reading. */
 export function useRideTickets(rideId: string) {
+  const [arrived, setArrived] = useState<SupportTicket | null>(null);
   const list = usePagedList({
     subject: rideId,
     async readPage(cursor) {
@@ -20,9 +22,13 @@ export function useRideTickets(rideId: string) {
   /** Shows a new ticket. A page that is on its way may not know it. */
   const add = (ticket: SupportTicket) => {
     list.add(ticket);
+    setArrived(ticket);
     if (list.reading || list.failure) void list.readAgain();
   };
-  return { ...list, add };
+  return { ...list, add, arrived };
 }
 
-export type RideTickets = PagedList<SupportTicket>;
+export interface RideTickets extends PagedList<SupportTicket> {
+  /** The last one that the user has sent from here. */
+  arrived: SupportTicket | null;
+}
