@@ -6,10 +6,11 @@ import { TRIP_ADDRESS_TEXT } from '@/rides/display/TripAddressText';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
 import type { Ride } from '@/rides/record/ride';
 import { formatRideCode } from '@/rides/record/rideCode';
-import { rideActivityDateCaption, rideActivityLabel } from '@/rides/schedule/rideStatusTexts';
+import { rideActivityDateCaption } from '@/rides/schedule/rideStatusTexts';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
+import { rideCardStatus, spokenRideCard } from './rideCardTexts';
 
 interface Props {
   ride: Ride;
@@ -24,12 +25,13 @@ export const RideHistoryCard = memo(function RideHistoryCard({ ride, role, onPre
     <Pressable
       role="button"
       aria-label={`Xem chi tiết chuyến ${code}`}
+      aria-valuetext={spokenRideCard(ride, role)}
       onPress={() => onPress(ride)}
       style={({ pressed }) => [styles.card, pressed && styles.pressed]}
     >
       <View style={styles.head}>
         <Text style={styles.code}>{code}</Text>
-        <StatusBadge status={ride.status} label={rideActivityLabel(ride, role) ?? undefined} />
+        <StatusBadge status={ride.status} label={rideCardStatus(ride, role)} />
       </View>
       <View style={styles.route}>
         {ride.dropoffAddress ? (

@@ -1,19 +1,19 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
-import { STATUS_META } from '@/rides/display/StatusBadge';
 import type { Ride } from '@/rides/record/ride';
 import { cancelReasonLabel } from '@/rides/record/rideCancellation';
 import { formatRideCode } from '@/rides/record/rideCode';
 import { rideCustomerPaysTotal } from '@/rides/record/ridePrices';
 import { intermediateAddress } from '@/rides/record/rideStops';
-import { rideActivityDateCaption, rideActivityLabel } from '@/rides/schedule/rideStatusTexts';
+import { rideActivityDateCaption } from '@/rides/schedule/rideStatusTexts';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { RiderGlyph } from '@/ui/rider/RiderGlyph';
 import { RIDER_PAGE } from '@/ui/rider/riderPage';
 import { APP_SURFACE, APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { FONT_SIZE, FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { UNKNOWN_PLACE } from '../details/tripDetailsRows';
+import { rideCardStatus, spokenRideCard } from './rideCardTexts';
 
 interface Props {
   ride: Ride;
@@ -29,6 +29,7 @@ export const RiderActivityCard = memo(function RiderActivityCard({ ride, onPress
     <Pressable
       role="button"
       aria-label={`Xem chi tiết chuyến ${code}`}
+      aria-valuetext={spokenRideCard(ride, 'rider')}
       onPress={() => onPress(ride)}
       style={({ pressed }) => [styles.card, pressed && PRESSED]}
     >
@@ -59,8 +60,7 @@ export const RiderActivityCard = memo(function RiderActivityCard({ ride, onPress
 
 function StatusChip({ ride }: { ride: Ride }) {
   const { color, backgroundColor } = CHIP_COLORS[ride.status as keyof typeof CHIP_COLORS] ?? OPEN_CHIP;
-  const label = rideActivityLabel(ride, 'rider') ?? STATUS_META[ride.status]?.label ?? '—';
-  return <Text style={[styles.chip, { color, backgroundColor }]}>● {label}</Text>;
+  return <Text style={[styles.chip, { color, backgroundColor }]}>● {rideCardStatus(ride, 'rider')}</Text>;
 }
 
 const CHIP_COLORS = {

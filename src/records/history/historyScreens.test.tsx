@@ -68,6 +68,20 @@ test('a page without a ride to show is followed by the next one, and a cursor th
   expect(shownCodes()).toEqual(['#B']);
 });
 
+test.each([
+  ['a rider', openRiderHistory, /^Hoàn tất\. 09:00.*2026\. Chợ Bến Thành\. Ga Sài Gòn\. Chợ Lớn\. 52\.000/],
+  ['a driver', openDriverHistory, /^Hoàn tất\. 09:00.*2026\. Ga Sài Gòn\. Chợ Lớn$/],
+])('%s who hears the list can tell the rides from each other', async (_, open, words) => {
+  const places = {
+    pickupAddress: 'Chợ Bến Thành',
+    intermediateDestinationAddress: 'Ga Sài Gòn',
+    dropoffAddress: 'Chợ Lớn',
+  };
+  scriptServer({ [READ]: page(['a'], null, { ...places, completedAt: '2026-01-31T02:00:00.000Z' }) });
+  await open();
+  expect(button('Xem chi tiết chuyến #A').props.accessibilityValue.text).toMatch(words);
+});
+
 test('a failed page is asked for again where the list ended, and a ride that comes twice is shown once', async () => {
   const server = scriptServer({ [READ]: [page(['a', 'b'], '1'), failed, page(['b', 'c'])] });
   await openRiderHistory();
