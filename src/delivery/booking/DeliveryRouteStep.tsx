@@ -199,6 +199,8 @@ function Choice({ title, isChosen, ...button }: ChoiceProps) {
       {...button}
       variant="outline"
       title={isChosen ? `✓ ${title}` : title}
+      accessibilityLabel={title}
+      selected={isChosen}
       style={isChosen ? styles.chosen : undefined}
     />
   );

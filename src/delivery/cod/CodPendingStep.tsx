@@ -82,6 +82,7 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
               <Button
                 variant="outline"
                 title="Dùng ảnh đã kiểm tra"
+                selected={money.proofId === id}
                 style={styles.half}
                 disabled={!isFree}
                 onPress={() => money.chooseProof(id)}

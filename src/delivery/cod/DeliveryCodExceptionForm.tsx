@@ -146,11 +146,14 @@ function PhotoChoice({ order, chosen, onChoose, error, isLocked, onPhoto }: Phot
       ) : null}
       {photos.map(({ id, createdAt }) => {
         const isChosen = chosen.includes(id);
+        const title = `Ảnh ${formatClock(createdAt)}`;
         return (
           <View key={id} style={deliveryStyles.row}>
             <Button
               variant="outline"
-              title={`${isChosen ? '✓ ' : ''}Ảnh ${formatClock(createdAt)}`}
+              title={isChosen ? `✓ ${title}` : title}
+              accessibilityLabel={title}
+              selected={isChosen}
               disabled={isLocked || (!isChosen && chosen.length >= MOST_PHOTOS)}
               onPress={() => onChoose(isChosen ? chosen.filter((other) => other !== id) : [...chosen, id])}
             />

@@ -97,7 +97,7 @@ test('a report whose answer is lost is sent again as the same one, and leaves an
   await enter('Cước (đ)', '0');
   await enter('Sự việc và thời điểm', 'Người nhận nói đã trả');
   for (const hour of ['13', '12', '11', '10', '09']) await press(`Ảnh ${hour}:30`);
-  expect([isLocked('Ảnh 08:30'), isLocked('✓ Ảnh 09:30'), isLocked('Chụp ảnh sự việc')]).toEqual([true, false, true]);
+  expect([isLocked('Ảnh 08:30'), isLocked('Ảnh 09:30'), isLocked('Chụp ảnh sự việc')]).toEqual([true, false, true]);
 
   await press('Gửi báo cáo');
   await later(60_000);
@@ -213,7 +213,7 @@ test('a phone that ends the app behind the camera costs nothing of the report', 
   await later(1_000);
   expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('Thiếu 50.000 lúc 9 giờ');
   expect(screen.getByLabelText('Cước (đ)').props.value).toBe('45.000');
-  expect(button('✓ Ảnh 08:30')).toBeTruthy();
+  expect(button('Ảnh 08:30')).toBeSelected();
 });
 
 test('a report that was closed stays closed at the next visit, and its photo is still there', async () => {

@@ -153,6 +153,8 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     /** The pending step is this driver's own, and has not expired. */
     canConfirm,
     hasProof,
+    /** The photo that is the proof. */
+    proofId: hasProof ? proof?.id : undefined,
     /** A photo of the pending step that did not arrive. */
     unsentPhoto,
 

@@ -12,16 +12,19 @@ import {
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
 import { COLORS, RADIUS } from '../theme/tokens';
 import { AppIcon, type IconName } from './AppIcon';
+import { toggled } from './toggled';
 
 type ButtonVariant = 'primary' | 'danger' | 'outline' | 'text' | 'neutral';
 
-interface ButtonProps extends Pick<PressableProps, 'onPress' | 'onPressIn' | 'onLayout' | 'testID'> {
+interface ButtonProps extends Pick<PressableProps, 'onPress' | 'onPressIn' | 'onLayout' | 'testID' | 'aria-expanded'> {
   title: string;
   variant?: ButtonVariant;
   /** A spinner stands in for the label, and presses are refused. */
   loading?: boolean;
   disabled?: boolean;
   icon?: IconName;
+  /** Of a button that stays pressed, such as the chosen one of several. */
+  selected?: boolean;
   /** The larger form; text buttons keep their size. */
   modern?: boolean;
   accessibilityLabel?: string;
@@ -35,6 +38,7 @@ export function Button({
   loading = false,
   disabled = false,
   icon,
+  selected,
   modern = false,
   accessibilityLabel = title,
   style,
@@ -52,6 +56,7 @@ export function Button({
       aria-label={accessibilityLabel}
       aria-disabled={refusesPresses}
       aria-busy={loading}
+      {...toggled(selected)}
       disabled={refusesPresses}
       hitSlop={TOUCH_MARGIN}
       style={({ pressed }) => [
