@@ -100,6 +100,26 @@ test('on a weak line the provider is asked again, until the rider has waited lon
   expect(onChange.mock.calls).toEqual([[MARKET]]);
 });
 
+test('a search that finds nothing says so, and an address that was picked is heard', async () => {
+  const { script } = provider;
+  const answer = script['/Place/AutoComplete'];
+  script['/Place/AutoComplete'] = { body: { predictions: [] } };
+  await openField();
+  await type('qqqq');
+  await later(100);
+  expect(screen.getByText('Không tìm thấy. Thử thêm quận/phường.')).toBeTruthy();
+  script['/Place/AutoComplete'] = answer;
+  await type('chợ');
+  await later(100);
+  await press(MARKET.address);
+  expect(testDevice.records('announcedTexts')).toEqual([
+    'Đang tìm địa chỉ…',
+    'Không tìm thấy. Thử thêm quận/phường.',
+    'Đang tìm địa chỉ…',
+    MARKET.address,
+  ]);
+});
+
 test('a result without an id of its own lies nowhere', async () => {
   await openField();
   await type('chợ');

@@ -4,8 +4,9 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { GoongMap } from '@/maps/map/GoongMap';
 import { PinOverMap } from '@/maps/picker/PinOverMap';
 import { PlaceRow } from '@/maps/picker/PlaceRow';
+import { NO_PLACE_FOUND } from '@/maps/places/placeSearch';
 import { useKeyboardHeight } from '@/platform/keyboard';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
+import { AnnouncedText, useAnnouncement } from '@/ui/controls/AnnouncedText';
 import { AppModal } from '@/ui/controls/AppModal';
 import { Button } from '@/ui/controls/Button';
 import { ClearTextButton } from '@/ui/controls/ClearTextButton';
@@ -32,6 +33,7 @@ function PickerPage({ label, picker }: Props) {
   const { top, right, bottom, left } = useSafeAreaInsets();
   const keyboardHeight = useKeyboardHeight(); // a modal is a window of its own and makes room itself
   const { pin, error, isSearching, isLookingUp } = picker;
+  useAnnouncement(isSearching ? 'Đang tìm địa chỉ…' : '');
   const edges = {
     paddingTop: top,
     paddingRight: right,
@@ -58,6 +60,7 @@ function PickerPage({ label, picker }: Props) {
             {error}
           </AnnouncedText>
         ) : null}
+        {picker.hasFoundNothing && <AnnouncedText style={deliveryStyles.muted}>{NO_PLACE_FOUND}</AnnouncedText>}
         {(isSearching || isLookingUp) && <ActivityIndicator color={COLORS.primary} />}
       </View>
       {pin ? <PinMap key={pin.address} picker={picker} pin={pin} /> : <Suggestions picker={picker} />}
@@ -136,7 +139,7 @@ function PinMap({ picker, pin }: Pick<Props, 'picker'> & { pin: NonNullable<Addr
         )}
       </View>
       <View style={styles.foot}>
-        <Text style={deliveryStyles.body}>{pin.address}</Text>
+        <AnnouncedText style={deliveryStyles.body}>{pin.address}</AnnouncedText>
         <Button
           modern
           title="Xác nhận địa chỉ"

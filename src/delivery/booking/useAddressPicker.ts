@@ -93,6 +93,7 @@ export function useAddressPicker({ label, value, onChange, disabled }: Options) 
     error,
     places: current?.places ?? [],
     isSearching: search !== null && !current,
+    hasFoundNothing: current?.places.length === 0 && !error,
     isLookingUp,
     /** The pin is on its way to another place. */
     isDragging,

@@ -5,7 +5,7 @@ import { extractApiError } from '@/core/api/apiErrors';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { airportSearchTerminals, tanSonNhatSearchIntent } from '../places/airportTerminals';
 import { MapLookupError, mapLookupMessage } from '../places/mapLookupError';
-import { type PlaceSuggestion, resolvePlaceDetail, searchAddress } from '../places/placeSearch';
+import { NO_PLACE_FOUND, type PlaceSuggestion, resolvePlaceDetail, searchAddress } from '../places/placeSearch';
 import { searchBias } from '../places/vietnamArea';
 import { type Picker, usePickerState } from './usePicker';
 import type { PickerCourse } from './usePickerCourse';
@@ -141,8 +141,7 @@ export function usePickerSearch(picker: Picker, course: PickerCourse, places: Pi
     results,
     isSearching: isBusy && isTyped && results.length === 0,
     isBusy,
-    message:
-      current.message ?? (isSearch && current.places?.length === 0 ? 'Không tìm thấy. Thử thêm quận/phường.' : null),
+    message: current.message ?? (isSearch && current.places?.length === 0 ? NO_PLACE_FOUND : null),
     selectSuggestion,
     onSubmitSearch,
   };

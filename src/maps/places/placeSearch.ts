@@ -14,6 +14,9 @@ export interface PlaceSuggestion extends LatLng {
   sessionToken: string;
 }
 
+/** Stands where the results would. */
+export const NO_PLACE_FOUND = 'Không tìm thấy. Thử thêm quận/phường.';
+
 export interface PlaceDetail extends LatLng {
   label: string;
   placeId: string;
