@@ -1,7 +1,14 @@
 import * as Clipboard from 'expo-clipboard';
+import { Platform } from 'react-native';
+import { announce } from './announce';
 
-export function setClipboard(text: string): Promise<boolean> {
-  return Clipboard.setStringAsync(text);
+const ANDROID_13 = 33;
+
+export async function setClipboard(text: string): Promise<boolean> {
+  const isCopied = await Clipboard.setStringAsync(text);
+  const phoneSaysSo = Platform.OS === 'android' && Platform.Version >= ANDROID_13;
+  if (isCopied && text !== '' && !phoneSaysSo) announce('Đã chép');
+  return isCopied;
 }
 
 /** Never prompts. */

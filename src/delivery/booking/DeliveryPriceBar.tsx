@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { APP_UI } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import type { DeliveryFeePayer } from '../model/deliveryRecords';
@@ -10,7 +11,7 @@ export function DeliveryPriceBar({ feeVnd, feePayer }: { feeVnd: number; feePaye
   return (
     <View style={styles.bar}>
       <View style={styles.column}>
-        <Text style={deliveryStyles.title}>Cước {formatCurrency(feeVnd)}</Text>
+        <AnnouncedText style={deliveryStyles.title}>Cước {formatCurrency(feeVnd)}</AnnouncedText>
         <Text style={deliveryStyles.muted}>
           {feePayer === 'SENDER' ? 'Người gửi trả cước tại điểm lấy' : 'Người nhận trả cước tại điểm giao'}
         </Text>

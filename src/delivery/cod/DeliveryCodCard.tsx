@@ -106,13 +106,14 @@ function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps)
   const showsRecipient = !driver || (canOperate && !atPickup && !isUnclear);
   const isUnsettled = cod.issueOpen || outstandingVnd > 0 || pending !== null;
   const isReturned = ['RETURNING', 'RETURNED', 'CANCELLED'].includes(status);
+  const StateText = driver ? AnnouncedText : Text; // riders hear of the order's own steps
   const wasNeverPaid = status === 'CANCELLED' && advancedVnd === 0 && !pending;
 
   return (
     <>
-      <Text style={deliveryStyles.body}>
+      <StateText style={deliveryStyles.body}>
         {wasNeverPaid ? 'Chưa ứng tiền; đơn đã hủy.' : (COD_STATE_LABELS[cod.state] ?? 'Tiền hàng chờ đối soát')}
-      </Text>
+      </StateText>
       {cod.state === 'RECOVERED' && advancedVnd < amountVnd && (
         <Text style={deliveryStyles.body}>
           {`Dự kiến ứng ${formatCurrency(amountVnd)} · Thực ứng đã thu hồi ${formatCurrency(advancedVnd)}`}

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { formatCurrency } from '@/core/text/format';
 import { dongDigitsOf } from '@/core/text/typedNumbers';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { toggled } from '@/ui/controls/toggled';
@@ -119,6 +120,7 @@ const Preset = ({ amount, selected, disabled, onPress }: PresetProps) => (
   <Pressable
     role="button"
     {...toggled(selected)}
+    aria-valuetext={formatCurrency(amount)} // no voice knows "200k"
     aria-disabled={disabled}
     disabled={disabled}
     onPress={onPress}

@@ -66,7 +66,7 @@ function TopupPage() {
             disabled={topup.isFiling || refreshing}
           />
         )}
-        {pendingRequest && <Text style={APP_TEXT.muted}>Chờ duyệt</Text>}
+        {pendingRequest && <AnnouncedText style={APP_TEXT.muted}>Chờ duyệt</AnnouncedText>}
         {step === 'unavailable' && <Text style={APP_TEXT.muted}>Chưa có thông tin chuyển khoản.</Text>}
         {!pendingRequest && error === null && (
           <Button

@@ -124,6 +124,7 @@ function BankApps({ disabled }: { disabled: boolean }) {
       <Button
         title="Chọn app ngân hàng"
         variant="outline"
+        aria-expanded={isOpen}
         disabled={disabled}
         onPress={() => setIsOpen((before) => !before)}
       />
