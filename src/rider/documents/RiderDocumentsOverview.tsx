@@ -38,7 +38,7 @@ export const RiderDocumentsOverview = ({ view, onBack, onOpen }: Props) => (
           >
             <View style={styles.texts}>
               <Text style={styles.title}>{title}</Text>
-              <ProfileReviewStatusIcon state={state} label={label} caption captionText={label} />
+              <ProfileReviewStatusIcon state={state} label={label} caption captionText={label} inNamedRow />
             </View>
             <AppIcon name="chevron-forward" size={ACCOUNT_NAVIGATION_CHEVRON_SIZE} color={APP_UI.muted} />
           </Pressable>

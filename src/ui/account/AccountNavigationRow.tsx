@@ -69,7 +69,7 @@ export function AccountNavigationRow({
           </Text>
         </View>
       ) : null}
-      {reviewWarning ? <ProfileReviewStatusIcon state="pending" label={reviewWarningLabel} /> : null}
+      {reviewWarning ? <ProfileReviewStatusIcon state="pending" label={reviewWarningLabel} inNamedRow /> : null}
       <AppIcon name="chevron-forward" size={ACCOUNT_NAVIGATION_CHEVRON_SIZE} color={COLORS.muted} />
     </Pressable>
   );

@@ -80,6 +80,7 @@ export function InlineEditableProfileRow(props: Props) {
         label={status.text}
         caption={props.reviewCaption && !status.refusal}
         captionText={props.reviewCaptionText}
+        inNamedRow={opensEditor}
       />
     ) : null;
 

@@ -10,6 +10,8 @@ interface Props {
   /** Shows a short text beside the glyph. */
   caption?: boolean;
   captionText?: string;
+  /** The button around the mark names the state already: a stop of its own would say it again. */
+  inNamedRow?: boolean;
 }
 
 const CAPTIONS: Partial<Record<ProfileReviewState, string>> = {
@@ -19,12 +21,19 @@ const CAPTIONS: Partial<Record<ProfileReviewState, string>> = {
 };
 
 /** The small mark of an item that still needs something. A verified item has none. */
-export function ProfileReviewStatusIcon({ state, size = 18, label, caption = false, captionText }: Props) {
+export function ProfileReviewStatusIcon({
+  state,
+  size = 18,
+  label,
+  caption = false,
+  captionText,
+  inNamedRow = false,
+}: Props) {
   if (state === 'verified') return null;
   const look = PROFILE_REVIEW_STATE[state];
   const text = caption ? (captionText ?? CAPTIONS[state]) : undefined;
   return (
-    <View accessible role="img" aria-label={label ?? look.label} style={styles.mark}>
+    <View accessible={!inNamedRow} role="img" aria-label={label ?? look.label} style={styles.mark}>
       <AppIcon name={look.icon} size={caption ? Math.min(size, 14) : size} color={look.color} />
       {text ? (
         <Text numberOfLines={1} style={[styles.caption, { color: look.color }]}>

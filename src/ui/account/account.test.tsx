@@ -47,7 +47,8 @@ test.each<[string, Row, string, string | null]>([
 ])('a profile row says how far its review is: %s', async (_, row, name, caption) => {
   await render(<InlineEditableProfileRow label="SĐT" editable editPresentation="modal" reviewCaption {...row} />);
   expect(button(name)).toBeTruthy();
-  expect(screen.queryAllByRole('img')).toHaveLength(caption === null ? 0 : 1);
+  const marks = screen.container.queryAll(({ props }) => props.role === 'img');
+  expect(marks.map(({ props }) => props.accessible)).toEqual(caption === null ? [] : [false]); // the button has said it
   if (caption) expect(screen.getByText(caption)).toBeTruthy();
 });
 

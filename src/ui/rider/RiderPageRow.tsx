@@ -26,7 +26,9 @@ export function RiderPageRow({ icon, title, onPress, last, link, reviewWarning }
         <RiderGlyph name={icon} size={22} color={RIDER_PAGE.blue} />
       </View>
       <Text style={styles.title}>{title}</Text>
-      {reviewWarning ? <ProfileReviewStatusIcon state="pending" label={REQUIRED_REVIEW_WARNING_LABEL} /> : null}
+      {reviewWarning ? (
+        <ProfileReviewStatusIcon state="pending" label={REQUIRED_REVIEW_WARNING_LABEL} inNamedRow />
+      ) : null}
       <RiderGlyph name="chevron-forward" size={15} color="#BDC5DA" />
     </Pressable>
   );
