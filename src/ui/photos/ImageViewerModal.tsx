@@ -3,6 +3,7 @@ import { ActivityIndicator, type ImageSourcePropType, Pressable, StyleSheet, Tex
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { retryBrokenPictures } from '@/platform/brokenPictures';
 import { afterInteractions } from '@/platform/interactions';
+import { AnnouncedText } from '../controls/AnnouncedText';
 import { AppIcon, type IconName } from '../controls/AppIcon';
 import { AppModal } from '../controls/AppModal';
 import { HeaderTitleRow } from '../headers/HeaderTitleRow';
@@ -108,7 +109,7 @@ function ViewerPicture({ source, onClose, onDelete }: ViewerPictureProps) {
   if (state === 'failed') {
     return (
       <View style={[styles.fill, styles.failed]} pointerEvents="box-none">
-        <Text style={styles.failure}>Chưa tải được ảnh.</Text>
+        <AnnouncedText style={styles.failure}>Chưa tải được ảnh.</AnnouncedText>
         <View style={styles.actions}>
           <ViewerAction icon="refresh" title="Thử lại" label="Thử lại" narrow onPress={() => setState('loading')} />
           <ViewerAction icon="close" title="Đóng" label="Đóng" narrow onPress={onClose} />

@@ -82,6 +82,7 @@ export const photoSource = (uri: string, token?: string | null): ImageSource =>
 
 interface EditableImagePreviewProps {
   source: ImageSourcePropType;
+  /** For fingers alone: a button beside the photo must do the same. */
   onPress?: () => void;
   onRemove?: () => void;
   onLoad?: () => void;
@@ -127,7 +128,7 @@ export function EditableImagePreview({
     >
       <View style={shown ?? styles.fill} pointerEvents="box-none">
         {onPress ? (
-          <Pressable role="button" aria-label="Xem ảnh" disabled={disabled} onPress={onPress} style={styles.fill}>
+          <Pressable aria-hidden tabIndex={-1} disabled={disabled} onPress={onPress} style={styles.fill}>
             {picture}
           </Pressable>
         ) : (
