@@ -1,11 +1,12 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { ContentSection } from '@/ui/account/ContentSection';
 import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
+import { useChangeAnnouncement } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
-import { driverRegistrationChecklist } from '../rules/registrationChecklist';
+import { type DriverRegistrationChecklistItem, driverRegistrationChecklist } from '../rules/registrationChecklist';
 import { checklistCaption } from './checklistCaption';
 
 interface Props {
@@ -18,25 +19,36 @@ export function DriverRegistrationOverview({ view, onOpenSection }: Props) {
   const items = driverRegistrationChecklist(view).filter(({ id }) => id !== 'personal');
   return (
     <ContentSection modern>
-      {items.map((item, index) => {
-        const [caption, state] = checklistCaption(item);
-        return (
-          <Pressable
-            key={item.id}
-            role="button"
-            aria-label={`${item.title}, ${caption}`}
-            onPress={() => onOpenSection(item.id)}
-            style={({ pressed }) => [styles.row, index > 0 && styles.separated, pressed && styles.pressed]}
-          >
-            <View style={styles.texts}>
-              <Text style={styles.title}>{item.title}</Text>
-              <ProfileReviewStatusIcon state={state} label={caption} caption captionText={caption} />
-            </View>
-            <AppIcon name="chevron-forward" size={18} color={COLORS.muted} />
-          </Pressable>
-        );
-      })}
+      {items.map((item, index) => (
+        <SectionRow key={item.id} item={item} isFirst={index === 0} onPress={() => onOpenSection(item.id)} />
+      ))}
     </ContentSection>
+  );
+}
+
+interface SectionRowProps {
+  item: DriverRegistrationChecklistItem;
+  isFirst: boolean;
+  onPress: () => void;
+}
+
+function SectionRow({ item, isFirst, onPress }: SectionRowProps) {
+  const [caption, state] = checklistCaption(item);
+  const spoken = `${item.title}, ${caption}`;
+  useChangeAnnouncement(spoken); // what was sent waits for review now
+  return (
+    <Pressable
+      role="button"
+      aria-label={spoken}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, !isFirst && styles.separated, pressed && styles.pressed]}
+    >
+      <View style={styles.texts}>
+        <Text style={styles.title}>{item.title}</Text>
+        <ProfileReviewStatusIcon state={state} label={caption} caption captionText={caption} inNamedRow />
+      </View>
+      <AppIcon name="chevron-forward" size={18} color={COLORS.muted} />
+    </Pressable>
   );
 }
 

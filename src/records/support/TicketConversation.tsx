@@ -1,15 +1,13 @@
-import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { formatDateTime } from '@/core/text/format';
-import { useAnnouncement } from '@/ui/controls/AnnouncedText';
+import { useChangeAnnouncement } from '@/ui/controls/AnnouncedText';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import type { SupportMessage } from './supportRecords';
 
 export function TicketConversation({ messages }: { messages: SupportMessage[] }) {
   const newest = messages.at(-1);
-  const [newestAtStart] = useState(newest);
-  useAnnouncement(newest && newest.id !== newestAtStart?.id ? wordsFor(newest) : '', newest?.id ?? '');
+  useChangeAnnouncement(newest ? wordsFor(newest) : '', newest?.id ?? '');
 
   return (
     <View style={styles.messages}>

@@ -20,8 +20,17 @@ export function AnnouncedText({ role, ...text }: AnnouncedTextProps) {
  * change; "" says nothing of it.
  */
 export function useAnnouncement(words: string, subject = words): void {
+  useNews(words, subject, '');
+}
+
+/** The same for what the user finds there when they come: only what it changes to is said. */
+export function useChangeAnnouncement(words: string, subject = words): void {
+  useNews(words, subject, subject);
+}
+
+function useNews(words: string, subject: string, knownAtStart: string): void {
   const isSeen = [useScreenInFront(), useAppActive()].every(Boolean);
-  const announced = useRef('');
+  const announced = useRef(knownAtStart);
 
   useEffect(() => {
     if (!isSeen || subject === announced.current) return;

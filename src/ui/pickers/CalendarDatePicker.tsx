@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { AnnouncedText } from '../controls/AnnouncedText';
+import { AnnouncedText, useChangeAnnouncement } from '../controls/AnnouncedText';
 import { AppIcon, type IconName } from '../controls/AppIcon';
 import { Button } from '../controls/Button';
 import { toggled } from '../controls/toggled';
@@ -42,6 +42,7 @@ export function CalendarDatePicker({
   const limits = calendarDateLimits(minimumDate, maximumDate);
   const [selected, setSelected] = useState(() => initialCalendarDate(value, limits));
   const [page, setPage] = useState(() => calendarPageOf(selected));
+  useChangeAnnouncement(page.view === 'years' ? yearText(page) : `${monthText(page)} ${yearText(page)}`);
   const isOutside = (date: string) =>
     date < limits.minimum.slice(0, date.length) || date > limits.maximum.slice(0, date.length);
 
@@ -144,22 +145,26 @@ function Days({ month, selected, isOutside, onChoose }: DaysProps) {
   );
 }
 
+const monthText = ({ month }: CalendarPage) => `Tháng ${monthOf(month)}`;
+const yearText = ({ view, month, firstYear }: CalendarPage) =>
+  view === 'years' ? `${firstYear}–${firstYear + 11}` : String(yearOf(month));
+
 /** The shown month and year; each opens its own view and closes it again. */
 function PeriodButtons({ page, onChange }: { page: CalendarPage; onChange: (page: CalendarPage) => void }) {
-  const { view, month, firstYear } = page;
+  const { view, month } = page;
   const toggle = (other: 'months' | 'years') => (view === other ? 'days' : other);
   return (
     <View style={styles.periods}>
       {view !== 'years' && (
         <PeriodButton
           label="Chọn tháng"
-          text={`Tháng ${monthOf(month)}`}
+          text={monthText(page)}
           onPress={() => onChange({ ...page, view: toggle('months') })}
         />
       )}
       <PeriodButton
         label="Chọn năm"
-        text={view === 'years' ? `${firstYear}–${firstYear + 11}` : String(yearOf(month))}
+        text={yearText(page)}
         onPress={() => onChange({ ...page, view: toggle('years'), firstYear: firstYearOfPage(yearOf(month)) })}
       />
     </View>

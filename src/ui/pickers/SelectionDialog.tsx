@@ -1,5 +1,6 @@
 import { memo, useCallback, useMemo, useState } from 'react';
 import { FlatList, Keyboard, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { AnnouncedText } from '../controls/AnnouncedText';
 import { AppIcon } from '../controls/AppIcon';
 import { Button } from '../controls/Button';
 import { toggled } from '../controls/toggled';
@@ -134,7 +135,7 @@ function OptionList({ options, query, value, onSelect, customAction, onCustomAct
       keyboardShouldPersistTaps="handled"
       onScrollBeginDrag={Keyboard.dismiss}
       style={styles.list}
-      ListEmptyComponent={<Text style={styles.empty}>Không có kết quả phù hợp.</Text>}
+      ListEmptyComponent={<AnnouncedText style={styles.empty}>Không có kết quả phù hợp.</AnnouncedText>}
       ListFooterComponent={
         customAction ? (
           <Pressable
