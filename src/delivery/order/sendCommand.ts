@@ -46,6 +46,7 @@ export function createCommandSender() {
       forgetKey();
       return { order: sent.order, failure: null };
     }
+    if (!isSameSession()) return { order: null, failure: '' };
     const order = await resolveWithin(deliveryService.read(id), READ_BACK_MS, null);
     if (order && isDeliveryCommandDone(wish, shown, order)) {
       forgetKey();

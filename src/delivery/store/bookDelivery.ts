@@ -1,3 +1,4 @@
+import { isCancel } from 'axios';
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
@@ -57,7 +58,7 @@ export async function bookDelivery(request: DeliveryCreateRequest): Promise<Deli
   try {
     order = await sendUntilKnown(request, key);
   } catch (error) {
-    if (!isSameAccount()) return null;
+    if (!isSameAccount() || isCancel(error)) return null;
     if (!isDeliveryResultUncertain(error) && !needsRiderPhone(error)) {
       store.noteSent(mayStillArrive);
       void findOpenOrder(isSameAccount);

@@ -14,7 +14,7 @@ export function requireDeliveryTestApp(text: string): void {
 
 /** Whether a failed write may have been carried out all the same. */
 export function isDeliveryResultUncertain(error: unknown): boolean {
-  if (error instanceof DeliveryRefusal) return false;
+  if (error instanceof DeliveryRefusal || isCancel(error)) return false;
   const status = answerStatus(error);
   return status === undefined || status === 408 || status >= 500;
 }

@@ -1,7 +1,5 @@
-import { isCancel } from 'axios';
 import { isApiConnectionError } from '@/core/api/apiErrors';
-import { lastingRequest } from '@/core/network/lastingRequest';
-import { waitUntilAppActive } from '@/core/popups/popupQueue';
+import { lastingRequest, waitUntilAwake } from '@/core/network/lastingRequest';
 import { driverService, isOpenChangeRequest } from '@/rides/service/driverService';
 import { isRefusal, MOST_ATTEMPTS } from '../edit/dossierSending';
 import type { BankAccountDraft } from './bankAccountDraft';
@@ -20,8 +18,8 @@ export async function requestBankChange(account: BankAccountDraft, bankQr: strin
       await lastingRequest((signal) => driverService.requestPrivateProfileChange({ changes, reason: REASON }, signal));
       return;
     } catch (error) {
-      if (isRefusal(error) || isCancel(error)) throw error;
-      await waitUntilAppActive(); // a sleeping phone gets no answers
+      if (isRefusal(error)) throw error;
+      await waitUntilAwake(error);
       const filed = await isFiled(changes).catch(() => null);
       if (filed) return;
       if (filed === null || !isApiConnectionError(error)) throw error;

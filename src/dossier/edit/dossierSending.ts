@@ -1,8 +1,7 @@
 import { isCancel } from 'axios';
 import { driverApplicationService } from '@/auth/driver/driverApplicationService';
 import { answerStatus, isApiConnectionError } from '@/core/api/apiErrors';
-import { lastingRequest, lastingUpload } from '@/core/network/lastingRequest';
-import { waitUntilAppActive } from '@/core/popups/popupQueue';
+import { lastingRequest, lastingUpload, waitUntilAwake } from '@/core/network/lastingRequest';
 import { driverService } from '@/rides/service/driverService';
 import { DRIVER_DOSSIER_SUBMISSION_UNCONFIRMED, driverDossierSubmissionWasSaved } from '../data/dossierSubmission';
 import { driverOnboardingService } from '../data/driverOnboardingService';
@@ -81,11 +80,13 @@ export async function sendDossierChanges(
       open.set(null);
       return view;
     } catch (error) {
-      if (isRefusal(error)) open.set(null);
-      if (isRefusal(error) || isCancel(error)) throw error;
+      if (isRefusal(error)) {
+        open.set(null);
+        throw error;
+      }
+      await waitUntilAwake(error);
       wasLost = isApiConnectionError(error);
     }
-    await waitUntilAppActive(); // a sleeping phone gets no answers
     const saved = await catchUp(form, open);
     if (saved) return saved;
     // Not saved: it got lost on the way, or an operator has decided on other fields meanwhile. The same changes can be sent

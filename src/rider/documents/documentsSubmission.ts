@@ -7,8 +7,7 @@ import {
 import { answerStatus } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { wasNeverSent } from '@/core/network/actionFailures';
-import { lastingRequest, lastingUpload } from '@/core/network/lastingRequest';
-import { waitUntilAppActive } from '@/core/popups/popupQueue';
+import { lastingRequest, lastingUpload, waitUntilAwake } from '@/core/network/lastingRequest';
 import { randomUUID } from '@/platform/crypto';
 import { canSendDocuments, type DocumentsDraft, documentChanges } from './documentsDraft';
 
@@ -58,7 +57,7 @@ export async function submitDocuments(form: SendingDocuments): Promise<ProfileRe
       if (answerStatus(error) === 409) await readAgain(form);
       throw error;
     }
-    await waitUntilAppActive(); // a sleeping phone gets no answers
+    await waitUntilAwake(error);
     const recorded = await receiptOf(id).catch(() => null);
     if (!recorded) throw error;
     return recorded;
