@@ -1,5 +1,6 @@
 import { expect, test } from '@jest/globals';
-import { scriptServer } from '@/core/api/scriptedServer';
+import { setApiAuthToken } from '@/core/api/apiToken';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { hooks } from '@/core/hooks';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
@@ -17,6 +18,36 @@ test('signing out leaves nothing of a ride to the next account', async () => {
   await new Promise(setImmediate);
   expect(useRideStore.getState()).toMatchObject({ activeRide: null, cancelledRideId: null, error: null });
   expect(useBookingStore.getState().pickup).toBeNull();
+});
+
+test('a cancellation that still runs neither holds up the next rider on the phone nor speaks to them', async () => {
+  registerFeatures();
+  const answers: ((answer: ScriptedAnswer) => void)[] = [];
+  const late = () => new Promise<ScriptedAnswer>((resolve) => answers.push(resolve));
+  const next = aRide({ id: 'next', status: 'ACCEPTED' });
+  scriptServer({
+    [`POST /rides/${aRide().id}/cancel`]: late,
+    'POST /rides/next/cancel': late,
+    'GET /rides/open': { data: next },
+  });
+  const { cancelActive, restoreOpenRide } = useRideStore.getState();
+  setApiAuthToken('ended');
+  useAuthStore.setState({ token: 'ended', role: 'rider' });
+  useRideStore.setState({ activeRide: aRide() });
+  const cancelling = cancelActive('Khách huỷ');
+  await useAuthStore.getState().signOut({ force: true });
+
+  setApiAuthToken('next');
+  expect(await restoreOpenRide()).toMatchObject({ id: 'next' });
+  const cancellingNext = cancelActive('Khách huỷ');
+  answers[0]({ status: 400, data: { error: 'Không huỷ được chuyến.' } });
+  expect(await cancelling).toBeNull();
+  expect(useRideStore.getState()).toMatchObject({ activeRide: { id: 'next' }, cancelling: true });
+
+  await new Promise(setImmediate);
+  answers[1]({ data: { ...next, status: 'CANCELLED', cancelledBy: 'RIDER' } });
+  expect(await cancellingNext).toMatchObject({ id: 'next', status: 'CANCELLED' });
+  expect(useRideStore.getState().cancelling).toBe(false);
 });
 
 test('a voucher link opens the app with a session that has ended: the code waits for the next sign-in', async () => {

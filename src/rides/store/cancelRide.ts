@@ -1,4 +1,5 @@
 import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { showRideNotice } from '../live/rideNoticeStore';
 import { rideSearchFailureNotice, tellRiderOfTransition } from '../live/rideTransitionNotices';
 import type { Ride } from '../record/ride';
@@ -29,8 +30,8 @@ interface RiderCancellation {
 }
 
 /**
- * Cancels the ride at hand and answers what became of it; null when another ride is at hand or it is being cancelled.
- * Fails with what the rider has to be told.
+ * Cancels the ride at hand and answers what became of it; null when another ride is at hand or it is being cancelled, and
+ * when the rider has signed out meanwhile. Fails with what the rider has to be told.
  */
 export const cancelActive =
   (store: RideStoreAccess) =>
@@ -41,9 +42,12 @@ export const cancelActive =
 
     raiseWriteRevision();
     const echo = cancellationOf(activeRide.id); // an event may report it while the answer is late, or lost
+    const isSameSession = captureApiAuthSession();
+    const cancellation = ++newestCancellation;
     set({ cancelling: true });
     try {
       const ended = await Promise.race([echo, cancel(store, activeRide, reason, confirmedSearching)]);
+      if (!isSameSession()) return null;
       const known = get().activeRide;
       if (known?.id === ended.id && !isOlderRecord(ended, known)) {
         if (isOpenRideStatus(ended.status)) {
@@ -54,11 +58,14 @@ export const cancelActive =
       }
       return ended;
     } catch (failure) {
+      if (!isSameSession()) return null;
       throw failure instanceof RideTransitionUnconfirmed ? new CancellationUnconfirmed(echo) : failure;
     } finally {
-      set({ cancelling: false });
+      if (cancellation === newestCancellation) set({ cancelling: false }); // else the next rider on this phone cancels
     }
   };
+
+let newestCancellation = 0;
 
 async function cancel(
   { get, set }: RideStoreAccess,
