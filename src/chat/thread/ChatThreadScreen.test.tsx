@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { setApiAuthToken } from '@/core/api/apiToken';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
@@ -434,6 +435,21 @@ test.each([
       expect(shownAlert()?.message).toBe(`${text} Vui lòng kiểm tra mạng rồi thử lại.`);
       await act(async () => pressAlert());
     }
+  },
+);
+
+test.each([{ data: { reportedAt: '2026-03-02T02:00:00.000Z' } }, { status: 503 }])(
+  'whoever signs in next on the phone hears nothing of a report, done or not',
+  async (answer) => {
+    await open();
+    server.answer(`POST ${PATH}/report`, { ...answer, afterMs: 5_000 });
+    await press('Lựa chọn hội thoại');
+    await press('Báo cáo hội thoại');
+    await act(async () => pressAlert('Báo cáo'));
+    await later(1_000);
+    setApiAuthToken(`next-${run}`);
+    await later(30_000);
+    expect(shownAlert()).toBeNull();
   },
 );
 

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { extractApiError, isApiConnectionError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { showAlert } from '@/platform/alert';
 import { ChatRequestError } from '../conversations/chatRequestError';
@@ -86,6 +87,7 @@ interface ThreadChange {
   notDone: string;
 }
 
+/** The outcome is told wherever the user is by then, but only to them: not to whoever has signed in on the phone since. */
 function useOneRequest(thread: ThreadStore, readAnew: () => Promise<void>) {
   const isRunning = useRef(false);
   const [busy, setBusy] = useState(false);
@@ -94,11 +96,13 @@ function useOneRequest(thread: ThreadStore, readAnew: () => Promise<void>) {
     if (isRunning.current) return;
     isRunning.current = true;
     setBusy(true);
+    const isSameSession = captureApiAuthSession();
     try {
       await request();
-      onDone?.();
+      if (isSameSession()) onDone?.();
     } catch (error) {
-      if (isOutcomeUnknown(error)) await resolveWithin(readAnew(), READ_LIMIT_MS, null); // it may have been carried out
+      if (isSameSession() && isOutcomeUnknown(error)) await resolveWithin(readAnew(), READ_LIMIT_MS, null); // it may have been carried out
+      if (!isSameSession()) return;
       if (isDone(thread.getState())) onDone?.();
       else if (isApiConnectionError(error)) onFailure(`${notDone} Vui lòng kiểm tra mạng rồi thử lại.`);
       else onFailure(error instanceof ChatRequestError ? error.message : extractApiError(error, 'Thử lại sau.'));
