@@ -4,6 +4,7 @@ import {
   Animated,
   type GestureResponderEvent,
   type LayoutChangeEvent,
+  type NativeTouchEvent,
   PanResponder,
   type PanResponderGestureState,
   StyleSheet,
@@ -117,6 +118,11 @@ function useSwipe(given: SwipeInput) {
   };
 }
 
+interface Way {
+  dx: number;
+  dy: number;
+}
+
 /** The thumb on its track, and the one confirmation that it may start. Made once per control. */
 function createSwipe(input: RefObject<SwipeInput>, setPhase: (phase: Phase) => void) {
   const position = new Animated.Value(0);
@@ -125,9 +131,17 @@ function createSwipe(input: RefObject<SwipeInput>, setPhase: (phase: Phase) => v
   let locked = false; // from a confirmation's start until it is refused
   let gestureDone = false;
   let mounted = false;
+  let start: NativeTouchEvent; // of the finger on the thumb
 
   const isFree = () => !locked && !input.current.blocked && travel >= MIN_TRAVEL;
-  const isFarEnough = ({ dx, dy }: PanResponderGestureState) => dx >= CONFIRMING_SHARE * travel && dx > Math.abs(dy);
+  const isOneFinger = ({ numberActiveTouches }: PanResponderGestureState) => numberActiveTouches <= 1;
+  const isFarEnough = ({ dx, dy }: Way) => dx >= CONFIRMING_SHARE * travel && dx > Math.abs(dy);
+
+  /** The responder's own `dx` adds up the ways of all fingers, also of one that pans the map meanwhile. */
+  const wayOfFinger = ({ nativeEvent: { touches, changedTouches } }: GestureResponderEvent): Way => {
+    const finger = [...touches, ...changedTouches].find(({ identifier }) => identifier === start.identifier) ?? start;
+    return { dx: finger.pageX - start.pageX, dy: finger.pageY - start.pageY };
+  };
 
   const place = (next: number) => {
     progress = next;
@@ -149,23 +163,26 @@ function createSwipe(input: RefObject<SwipeInput>, setPhase: (phase: Phase) => v
   }
 
   const { panHandlers } = PanResponder.create({
-    onStartShouldSetPanResponder: isFree,
-    onMoveShouldSetPanResponderCapture: (_event, { dx, dy }) => isFree() && dx > CLAIM_DISTANCE && dx > Math.abs(dy),
+    onStartShouldSetPanResponder: (_event, gesture) => isFree() && isOneFinger(gesture),
+    onMoveShouldSetPanResponderCapture: (_event, gesture) =>
+      isFree() && isOneFinger(gesture) && gesture.dx > CLAIM_DISTANCE && gesture.dx > Math.abs(gesture.dy),
     onPanResponderTerminationRequest: () => false,
     onShouldBlockNativeResponder: () => true,
-    onPanResponderGrant: () => {
+    onPanResponderGrant: ({ nativeEvent }) => {
+      start = nativeEvent.touches[0];
       if (!isFree()) return;
       gestureDone = false;
       place(0);
     },
-    onPanResponderMove: (_event, gesture) => {
+    onPanResponderMove: (event) => {
       if (gestureDone || !isFree()) return;
-      place(Math.min(1, Math.max(0, gesture.dx / travel)));
-      if (isFarEnough(gesture)) confirm();
+      const way = wayOfFinger(event);
+      place(Math.min(1, Math.max(0, way.dx / travel)));
+      if (isFarEnough(way)) confirm();
     },
-    onPanResponderRelease: (_event, gesture) => {
+    onPanResponderRelease: (event) => {
       if (gestureDone) return;
-      if (isFree() && isFarEnough(gesture)) confirm();
+      if (isFree() && isFarEnough(wayOfFinger(event))) confirm();
       else if (!locked) place(0);
     },
     onPanResponderTerminate: () => {

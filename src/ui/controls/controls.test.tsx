@@ -127,3 +127,36 @@ test('a track too short to swipe confirms nothing', async () => {
   await press();
   expect(onConfirm).not.toHaveBeenCalled();
 });
+
+test('only the finger on the thumb swipes, not a second one that pans the map', async () => {
+  const onConfirm = jest.fn();
+  await swipe(onConfirm);
+  const thumb = screen.getByRole('button');
+  let now = 0;
+  /** Each finger: where it was and where it is. */
+  const touch = (type: string, ...fingers: [before: number, x: number][]) => {
+    now += 1;
+    const touches = fingers.map(([, x], identifier) => ({ identifier, pageX: x, pageY: 0 }));
+    const touchBank = fingers.map(([before, x]) => ({
+      touchActive: true,
+      currentTimeStamp: now,
+      currentPageX: x,
+      currentPageY: 0,
+      previousPageX: before,
+      previousPageY: 0,
+    }));
+    const touchHistory = {
+      touchBank,
+      numberActiveTouches: fingers.length,
+      indexOfSingleActiveTouch: 0,
+      mostRecentTimeStamp: now,
+    };
+    return act(() => thumb.props[type]({ nativeEvent: { touches, changedTouches: touches }, touchHistory }));
+  };
+
+  await touch('onResponderGrant', [50, 50]);
+  await touch('onResponderMove', [50, 50], [100, 400]);
+  expect(onConfirm).not.toHaveBeenCalled();
+  await touch('onResponderMove', [50, 180], [400, 100]);
+  expect(onConfirm).toHaveBeenCalledTimes(1);
+});
