@@ -1,6 +1,6 @@
 import type { ComponentRef, Ref } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import { filterContactPhoneDigits } from '@/core/text/vietnamPhone';
+import { editedContactPhone } from '@/core/text/vietnamPhone';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { SPACING } from '@/ui/theme/tokens';
 
@@ -47,7 +47,7 @@ export function EmergencyContactField(props: Props) {
         label="SĐT người liên hệ"
         required={props.phoneRequired}
         value={value.emergencyPhone}
-        onChangeText={(text) => onChange({ ...value, emergencyPhone: filterContactPhoneDigits(text) })}
+        onChangeText={(text) => onChange({ ...value, emergencyPhone: editedContactPhone(value.emergencyPhone, text) })}
         error={phoneError ?? error}
         editable={editable && locked !== 'emergencyPhone'}
         inputRef={locked === 'emergencyName' ? inputRef : undefined}

@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { plainDigits } from '@/core/text/plainDigits';
+import { editedDigits } from '@/core/text/typedNumbers';
 import { FieldLabel } from '@/ui/forms/FormRow';
 import { useScrollInputOnFocus } from '@/ui/forms/KeyboardFormTextInput';
 import { usePlacedSelection } from '@/ui/forms/usePlacedSelection';
@@ -95,7 +96,7 @@ export function PinCodeInput({
           value={digits}
           selection={selection}
           onSelectionChange={keepCursorAtEnd}
-          onChangeText={(text) => onChangeText(sixDigits(plainDigits(text)))}
+          onChangeText={(text) => onChangeText(editedDigits(digits, plainDigits(text), LENGTH))}
           editable={!disabled}
           autoFocus={focusOnShow}
           keyboardType="number-pad"

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { DRIVER_CAR_PASSENGERS, DRIVER_FUEL_OPTIONS } from '@/core/text/driverRegistrationRules';
+import { editedDigits } from '@/core/text/typedNumbers';
 import type { FieldErrors } from '@/core/text/validators';
 import { vietnamDateKey } from '@/core/text/vietnamDay';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
@@ -142,7 +143,7 @@ function PersonFields({ value, errors, disabled, onChange }: StepProps) {
           value={information.idNumber}
           error={errors.idNumber}
           editable={!disabled}
-          onChangeText={(text) => changeInformation({ idNumber: text.replace(/[^0-9]/g, '').slice(0, 12) })}
+          onChangeText={(text) => changeInformation({ idNumber: editedDigits(information.idNumber, text, 12) })}
           keyboardType="number-pad"
           wrapperStyle={styles.field}
         />

@@ -14,7 +14,11 @@ import { hydrateOtpRequests } from '@/core/signIn/otpRequests';
 import { currentPendingPasswordReset, loadPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { currentPendingRegistrationOtp, loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
 import { isStaleRegistrationAttempt } from '@/core/signIn/signInTexts';
-import { limitVietnamPhoneNationalInput, vietnamPhoneFromNational } from '@/core/text/vietnamPhone';
+import {
+  editedNationalInput,
+  limitVietnamPhoneNationalInput,
+  vietnamPhoneFromNational,
+} from '@/core/text/vietnamPhone';
 import type { AuthNavigation } from '../authNavigation';
 import { useDriverDirectRegistration } from '../driver/useDriverDirectRegistration';
 import { runNotice } from '../runNotice';
@@ -42,7 +46,7 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
   const { resumeIfAvailable } = useDriverDirectRegistration(phone ?? '', role === 'driver');
 
   const changePhone = (text: string) => {
-    if (!isRunning() && !socialBusy) enter(text);
+    if (!isRunning() && !socialBusy) enter(editedNationalInput(latest.current, text));
   };
 
   const submit = async () => {

@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useScreenAction } from '@/core/screen/useScreenAction';
-import { formatVietnamPhone, PHONE_INPUT_MAX_LENGTH } from '@/core/text/vietnamPhone';
+import { formatVietnamPhone } from '@/core/text/vietnamPhone';
 import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import { RegistrationLegalStep } from '@/legal/RegistrationLegalStep';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
@@ -102,7 +102,6 @@ function AccountFields({ form, locked }: FieldsProps) {
             error={errors.phone}
             keyboardType="number-pad"
             autoComplete="tel"
-            maxLength={PHONE_INPUT_MAX_LENGTH}
           />
         )}
       </KeyboardFormAnchor>

@@ -4,7 +4,7 @@ import { getAuthSessionRevision } from '@/core/session/sessionRevision';
 import { clearRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
 import { riderDisplayNameError } from '@/core/text/riderDisplayName';
 import { type FieldErrors, validateRegistrationFields } from '@/core/text/validators';
-import { filterPhoneDigits, isValidAuthPhone, PHONE_INPUT_MAX_LENGTH } from '@/core/text/vietnamPhone';
+import { editedContactPhone, isValidAuthPhone } from '@/core/text/vietnamPhone';
 import { onHardwareBack } from '@/platform/hardwareBack';
 import { useLatest } from '@/platform/useLatest';
 import { normalizeReferralCodeInput } from '@/wallet/invite/inviteCodes';
@@ -111,10 +111,7 @@ export function useRiderApplicationForm({ navigation, routePhone, isLocked }: Ri
     focusField,
     returnToPhoneEntry,
 
-    changePhone(text: string) {
-      const phone = filterPhoneDigits(text);
-      if (phone.length <= PHONE_INPUT_MAX_LENGTH) change({ phone });
-    },
+    changePhone: (text: string) => change({ phone: editedContactPhone(values.phone, text) }),
     changeName: (applicantName: string) => change({ applicantName }, riderDisplayNameError(applicantName)),
     changeEmail: (email: string) => change({ email }),
     changeReferralCode(referralCode: string) {

@@ -1,5 +1,5 @@
 import { expect, test } from '@jest/globals';
-import { dongDigitsOf, dottedDong, editedDong } from './typedNumbers';
+import { dongDigitsOf, dottedDong, editedDigits, editedDong } from './typedNumbers';
 
 test.each([
   ['200000', '200000'],
@@ -26,4 +26,20 @@ test.each([
   const { digits, cursor } = editedDong(before, text);
   const shown = dottedDong(digits);
   expect(`${shown.slice(0, cursor)}|${shown.slice(cursor)}`).toBe(expected);
+});
+
+test.each([
+  ['typed', '12345', '123456', '123456'],
+  ['corrected in the middle', '12356', '123456', '123456'],
+  ['one too many behind', '123456', '1234567', '123456'],
+  ['one too many in the middle', '123456', '1293456', '123456'],
+  ['two too many, typed before the phone has refused the first', '123456', '12345678', '123456'],
+  ['a whole code suggested behind a begun one', '12', '12123456', '123456'],
+  ['a whole code behind another', '654321', '654321123456', '123456'],
+  ['a whole code in front of another', '654321', '123456654321', '123456'],
+  ['a whole code into another', '654321', '654123456321', '654321'],
+  ['a selection replaced', '654321', 'Mã 123456, 5 phút', '123456'],
+  ['a long text into the empty field', '', '123456 (5 phút)', '123456'],
+])('a field for six digits: %s', (_edit, before, text, expected) => {
+  expect(editedDigits(before, text, 6)).toBe(expected);
 });

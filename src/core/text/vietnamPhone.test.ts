@@ -1,5 +1,7 @@
 import { expect, test } from '@jest/globals';
 import {
+  editedContactPhone,
+  editedNationalInput,
   filterContactPhoneDigits,
   formatVietnamPhone,
   hasRiderContactPhone,
@@ -22,6 +24,16 @@ test.each([
   ['٠٩١٢ số', '', ''],
 ])('%j reads as %j and %j', (typed, contact, national) => {
   expect([filterContactPhoneDigits(typed), limitVietnamPhoneNationalInput(typed)]).toEqual([contact, national]);
+});
+
+test.each([
+  // stood there  then the field has         contact field  behind "+84"
+  ['09', '090912345678', '0912345678', '912345678'],
+  ['90', '90+84 912 345 678', '0912345678', '912345678'],
+  ['901234567', '9012345670912222333', '0912222333', '912222333'],
+  ['901234567', '0912222333901234567', '0912222333', '912222333'],
+])('a whole number takes the place of a begun one: %j, then %j', (before, text, contact, national) => {
+  expect([editedContactPhone(before, text), editedNationalInput(before, text)]).toEqual([contact, national]);
 });
 
 test.each([

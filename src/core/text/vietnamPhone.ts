@@ -1,3 +1,5 @@
+import { editedDigits } from './typedNumbers';
+
 /** Most characters that a phone field accepts. */
 export const PHONE_INPUT_MAX_LENGTH = 10;
 export const AUTH_PHONE_RE = /^[0-9]{10}$/;
@@ -14,6 +16,11 @@ export function filterPhoneDigits(text: string): string {
 
 export function filterContactPhoneDigits(text: string): string {
   return filterPhoneDigits(text).slice(0, PHONE_INPUT_MAX_LENGTH);
+}
+
+/** A contact's number after an edit of its field. */
+export function editedContactPhone(before: string, text: string): string {
+  return editedDigits(before, text, PHONE_INPUT_MAX_LENGTH, filterPhoneDigits);
 }
 
 export function isValidAuthPhone(text: string): boolean {
@@ -36,6 +43,11 @@ export function vietnamPhoneNationalInput(text: string): string {
 
 export function limitVietnamPhoneNationalInput(text: string): string {
   return vietnamPhoneNationalInput(text).slice(0, NATIONAL_LENGTH);
+}
+
+/** What stands behind a fixed "+84" after an edit. */
+export function editedNationalInput(before: string, text: string): string {
+  return editedDigits(before, text, NATIONAL_LENGTH, vietnamPhoneNationalInput);
 }
 
 /** The ten-digit number of a national input, or null while it is incomplete. */

@@ -1,7 +1,7 @@
 import { type ComponentRef, useRef } from 'react';
 import { Text, type TextInput, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
-import { filterContactPhoneDigits } from '@/core/text/vietnamPhone';
+import { editedContactPhone } from '@/core/text/vietnamPhone';
 import { Button } from '@/ui/controls/Button';
 import type { DeliveryDraft } from '../model/deliveryDraft';
 import type { DeliveryQuote } from '../model/deliveryRequests';
@@ -46,7 +46,9 @@ export function DeliveryContactsStep({ draft, quote, errors, disabled, onEditRou
           {...next(`${who}Phone`, who === 'sender' ? 'recipientName' : 'description')}
           label={`SĐT ${title.toLowerCase()}`}
           value={contact.phone}
-          onChangeText={(phone) => patchDraft({ [who]: { ...contact, phone: filterContactPhoneDigits(phone) } })}
+          onChangeText={(phone) =>
+            patchDraft({ [who]: { ...contact, phone: editedContactPhone(contact.phone, phone) } })
+          }
           keyboardType="phone-pad"
           autoComplete="off"
         />

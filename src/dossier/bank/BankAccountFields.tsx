@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { editedDigits } from '@/core/text/typedNumbers';
 import type { FieldErrors } from '@/core/text/validators';
 import { AccountEditTextField, AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
 import { DRIVER_BANK_HOLDER_MAX_LENGTH, DRIVER_BANK_NAME_MAX_LENGTH } from '../fields/fieldKeys';
@@ -65,7 +66,7 @@ export function BankAccountFields({
         {...shared('bankAccount')}
         keyboardType="number-pad"
         editable={!isLocked('bankAccount')}
-        onChangeText={(text) => onChange({ bankAccount: text.replace(/\D/g, '').slice(0, ACCOUNT_MAX_LENGTH) })}
+        onChangeText={(text) => onChange({ bankAccount: editedDigits(draft.bankAccount, text, ACCOUNT_MAX_LENGTH) })}
       />
     </View>
   );

@@ -1,5 +1,7 @@
 import { type ComponentRef, memo, type Ref } from 'react';
 import { type KeyboardTypeOptions, StyleSheet, Text, type TextInput, View } from 'react-native';
+import { editedDigits } from '@/core/text/typedNumbers';
+import { editedContactPhone } from '@/core/text/vietnamPhone';
 import { AccountEditTextField, AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
 import { stackedFormField } from '@/ui/forms/FormRow';
 import { RegistrationChoices } from '@/ui/forms/RegistrationChoices';
@@ -60,7 +62,7 @@ function Control({ field, category, brand, inputRef, onChange, showLabel = true,
   }
   return (
     <AccountEditTextField
-      {...textInputOf(field, change)}
+      {...textInputOf(field, value, change)}
       inputRef={inputRef}
       label={label}
       labelContent={labelContent}
@@ -79,16 +81,15 @@ const DEFAULT_MAX_LENGTH = 300;
 const NUMBERS = ['idNumber', 'cooperativeTaxCode', 'bankAccount'];
 
 /** The keyboard of a field, and how much it takes. Only the digits of a number count: it may be pasted with spaces. */
-function textInputOf({ key, input, maxLength }: DossierField, change: (text: string) => void) {
+function textInputOf({ key, input, maxLength }: DossierField, value: string, change: (text: string) => void) {
   const typing = (keyboardType: KeyboardTypeOptions) => ({ keyboardType, onChangeText: change });
-  if (key === 'emergencyPhone') return typing('phone-pad');
+  if (key === 'emergencyPhone') {
+    return { ...typing('phone-pad'), onChangeText: (text: string) => change(editedContactPhone(value, text)) };
+  }
   if (input === 'date') return typing('number-pad');
   const most = maxLength ?? DEFAULT_MAX_LENGTH;
   if (input === 'number' || NUMBERS.includes(key)) {
-    return {
-      ...typing('number-pad'),
-      onChangeText: (text: string) => change(text.replace(/\D/g, '').slice(0, most)),
-    };
+    return { ...typing('number-pad'), onChangeText: (text: string) => change(editedDigits(value, text, most)) };
   }
   if (key === 'email') {
     return { ...typing('email-address'), maxLength: most, autoCapitalize: 'none' as const, autoCorrect: false };

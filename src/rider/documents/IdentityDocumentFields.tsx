@@ -1,4 +1,5 @@
 import type { ProfileReviewField } from '@/account/review/riderReviewModel';
+import { editedDigits } from '@/core/text/typedNumbers';
 import { DriverDossierGuidance } from '@/dossier/data/DriverDossierGuidance';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
@@ -56,7 +57,7 @@ function NumberField({ form, field }: { form: DocumentsFormState; field: Profile
       editable={!isBusy && !form.isLocked(key)}
       error={form.errorOf(field)}
       onChangeText={(text) => {
-        const digits = text.replace(/\D/g, '').slice(0, MAX_LENGTH[key]);
+        const digits = editedDigits(documentText(draft, key), text, MAX_LENGTH[key]);
         form.enter(key, isTaxCode ? digits || null : digits);
       }}
     />
