@@ -29,6 +29,16 @@ test.each([
 });
 
 test.each([
+  // shown    told     then
+  ['1.500', '15.00', '15.0', '150|'], // two backspaces in "15.000"
+  ['2.000', '200.0', '200.05', '20.005|'], // two in "200.000", and a 5
+  ['15.000', '1.5000', '9.000,00 đ', '9.000|'],
+])('a busy phone shows %s, has told %j and tells %j', (shown, told, text, expected) => {
+  const { digits, cursor } = editedDong(shown, text, told);
+  expect(`${dottedDong(digits).slice(0, cursor)}|${dottedDong(digits).slice(cursor)}`).toBe(expected);
+});
+
+test.each([
   ['typed', '12345', '123456', '123456'],
   ['corrected in the middle', '12356', '123456', '123456'],
   ['one too many behind', '123456', '1234567', '123456'],

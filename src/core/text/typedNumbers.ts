@@ -30,13 +30,15 @@ export const dottedDong = (digits: string): string => digits.replace(/\B(?=([0-9
 
 /**
  * What an edit has made of an amount that stood there with its dots, and where the cursor belongs once the new amount has
- * its own.
+ * its own. A busy phone goes on from the text that it `told` last, and has not drawn the answer yet.
  */
-export function editedDong(before: string, text: string): { digits: string; cursor: number } {
-  const { start, end } = sharedEnds(before, text);
-  const isPasted = text.length - start - end > 1; // only then can it have decimals: "15.00" is what deleting leaves
-  const digits = (isPasted ? dongDigitsOf(text) : digitsOf(text)).replace(/^0+(?=[0-9])/, '');
-  const digitsAhead = isPasted ? 0 : digitsOf(text.slice(text.length - end)).length;
+export function editedDong(before: string, text: string, told = before): { digits: string; cursor: number } {
+  const typed = [before, told]
+    .map((one) => sharedEnds(one, text))
+    .find(({ start, end }) => text.length - start - end <= 1);
+  // only a pasted amount can have decimals: "15.00" is what deleting leaves
+  const digits = (typed ? digitsOf(text) : dongDigitsOf(text)).replace(/^0+(?=[0-9])/, '');
+  const digitsAhead = typed ? digitsOf(text.slice(text.length - typed.end)).length : 0;
   const cursor = dottedDong(digits).search(new RegExp(`(\\.?[0-9]){${digitsAhead}}$`));
   return { digits, cursor: Math.max(0, cursor) };
 }

@@ -17,12 +17,14 @@ interface Props
  */
 export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
   const shown = amount === '0' ? '' : dottedDong(amount); // a figure typed beside a real "0" would be ten times as much
+  const told = useRef<string>(undefined);
   const isTapped = useRef(false);
   const [selection, select] = usePlacedSelection();
 
   const type = (text: string) => {
     isTapped.current = false;
-    const { digits, cursor } = editedDong(shown, text);
+    const { digits, cursor } = editedDong(shown, text, told.current);
+    told.current = text;
     if (dottedDong(digits) !== text) select({ start: cursor, end: cursor });
     onChange(digits);
   };
