@@ -81,6 +81,18 @@ test.each(['/', '.'])('"%s" typed before a slash leads on to the next part', (ke
   expect(dateCursor('5/03', text, '5/03')).toBe('5/'.length);
 });
 
+test.each(['1211', '12/11', '12.11'])('%s typed for a deleted day and month', (keys) => {
+  let shown = '//1994';
+  let cursor = 0;
+  for (const key of keys) {
+    const text = shown.slice(0, cursor) + key + shown.slice(cursor);
+    const edited = editedDateText(shown, text);
+    cursor = edited === text ? cursor + 1 : dateCursor(shown, text, edited);
+    shown = edited;
+  }
+  expect([shown, cursor]).toEqual(['12/11/1994', '12/11'.length]);
+});
+
 test('a date is deleted from its end, slash by slash, or pasted over', () => {
   expect(editedDateText('15/03/1', '15/03/')).toBe('15/03');
   expect(editedDateText('15/03/1994', '5.4.1990')).toBe('05/04/1990');

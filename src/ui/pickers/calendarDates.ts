@@ -87,12 +87,18 @@ export function editedDateText(before: string, text: string): string {
     .replace(/(?<!(^|\/)\d)\/+$/, ''); // only after a single digit does a typed slash say something: 5/3/1994
 }
 
-/** The number pads of phones have no slash: dates are typed with what they have. */
-const withSlashes = (text: string) => text.replace(/[ .,-]/g, '/');
+/**
+ * The number pads of phones have no slash: dates are typed with what they have. Behind a whole day, the next digits are
+ * those of a month that was deleted.
+ */
+const withSlashes = (text: string) => text.replace(/[ .,-]/g, '/').replace(/^(\d\d)(\d\d?)\/\//, '$1/$2/');
 
 /** Where the cursor belongs when a date field shows something else than was typed. */
 export function dateCursor(before: string, text: string, shown: string): number {
-  return digitBeforeDeletedSlash(before, text) ?? Math.max(0, shown.length - sharedEnds(before, withSlashes(text)).end);
+  const slashed = withSlashes(text);
+  const deletedMonth = slashed.indexOf('///'); // the third was typed, and leads there
+  if (deletedMonth >= 0) return deletedMonth + 1;
+  return digitBeforeDeletedSlash(before, text) ?? Math.max(0, shown.length - sharedEnds(before, slashed).end);
 }
 
 /** Null unless the change took away a slash between two parts. */
