@@ -41,6 +41,9 @@ export function haversineKm(a: LatLng, b: LatLng): number {
   return greatCircle(a, b, MEAN_EARTH_RADIUS_M) / 1000;
 }
 
+/** Within a metre: servers may round what they keep. */
+export const isSamePoint = (a: LatLng, b: LatLng): boolean => haversineKm(a, b) <= 0.001;
+
 /** A guess from the straight line, for when no route is known. */
 export function estimateDrivingMinutes(a: LatLng, b: LatLng): number {
   return Math.max(1, Math.round((haversineKm(a, b) / STRAIGHT_LINE_SPEED_KMH) * 60));

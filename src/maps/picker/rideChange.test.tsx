@@ -7,7 +7,7 @@ import { testDevice } from '@/platform/testDevice';
 import { aPlace, aPriceSummary, aRide } from '@/rides/record/testRides';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useBookingEstimatePrefetch } from './useBookingEstimatePrefetch';
-import { useRideLocationChange } from './useRideLocationChange';
+import { type ChangedField, useRideLocationChange } from './useRideLocationChange';
 
 const ride = aRide({ status: 'ACCEPTED', driverId: 'driver-1' });
 const place = aPlace({ lat: 10.79, lng: 106.72, address: 'Landmark 81' });
@@ -30,12 +30,12 @@ beforeEach(() => {
 });
 afterEach(() => later(1_000)); // the last popup's pause
 
-async function openChange(script: Parameters<typeof scriptServer>[0]) {
+async function openChange(script: Parameters<typeof scriptServer>[0], field: ChangedField = 'dropoff') {
   const server = scriptServer(script);
   const onChanged = jest.fn();
   const wanted = { place };
   const { result } = await renderHook(
-    () => useRideLocationChange('dropoff', ride, onChanged, (one) => one === wanted.place),
+    () => useRideLocationChange(field, ride, onChanged, (one) => one === wanted.place),
     { wrapper: OnScreen },
   );
   const confirm = async () => {
@@ -75,6 +75,24 @@ test.each<[string, boolean, string | undefined]>([
   await later(400);
   expect(change.result.current).toMatchObject({ busy: false, confirmation: null });
   expect(change.server.calls()).toEqual([PREVIEW]);
+});
+
+test('a pickup that has moved although its answer was lost is not refused to who confirms it again', async () => {
+  const path = `POST /rides/${ride.id}/change-pickup`;
+  const change = await openChange({ [path]: [{ data: quote }, 'lost'], [`GET /rides/${ride.id}`]: 'lost' }, 'pickup');
+  await change.confirm();
+  await change.answer(true);
+  expect(shownAlert()?.title).toBe('Chưa xác nhận');
+  await act(async () => pressAlert('Đóng'));
+  await later(400);
+
+  const pickup = { pickupLat: place.lat, pickupLng: place.lng, pickupAddress: place.address };
+  const moved = { ...ride, ...pickup, pickupChangedAt: '2030-01-01T00:00:00.000Z' };
+  await act(async () => useRideStore.setState({ activeRide: moved })); // the line is back
+  change.server.answer(path, { status: 409, data: { error: 'Mỗi chuyến chỉ đổi điểm đón được một lần.' } });
+  await change.confirm();
+  expect(shownAlert()).toBeNull();
+  expect(change.onChanged).toHaveBeenCalledWith(moved);
 });
 
 test('leaving the app while the price is shown refuses it, without a word', async () => {

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useRef, useState } from 'react';
 import { extractApiError } from '@/core/api/apiErrors';
+import { isSamePoint } from '@/core/geo/geoMath';
 import { queuePopup } from '@/core/popups/popupQueue';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { endWhenLeaving, isOnScreen, type OwnVisit, startVisit } from '@/core/screen/visit';
@@ -78,6 +79,7 @@ export function useRideLocationChange(
       );
 
     const change = async (): Promise<Ride | null> => {
+      if (field === 'pickup' && hasMovedPickup(rideNow(), place)) return rideNow();
       const quote = await rideService.previewLocationChange(ride.id, field, place, visit.signal);
       requirePossible();
       if (quote.unchanged && field === 'pickup') return rideNow();
@@ -115,6 +117,10 @@ export function useRideLocationChange(
 function canChange(field: ChangedField, ride: Ride | null): boolean {
   return isPickupRouteStatus(ride?.status) || (field === 'dropoff' && ride?.status === 'ON_RIDE');
 }
+
+/** An earlier try whose answer was lost has gone through. The server would refuse another: a pickup moves only once. */
+const hasMovedPickup = (ride: Ride | null, place: PlacePoint): boolean =>
+  Boolean(ride?.pickupChangedAt && isSamePoint({ lat: ride.pickupLat, lng: ride.pickupLng }, place));
 
 /** The ride has moved on while the rider chose the place or read the price. */
 class ChangeNotPossible extends Error {

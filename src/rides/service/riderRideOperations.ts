@@ -2,7 +2,7 @@ import { fieldsOf } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { isRecord, isTrue, type Readers, readFields, requiredText } from '@/core/api/readFields';
-import { haversineKm, type LatLng } from '@/core/geo/geoMath';
+import { isSamePoint, type LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import { requireRide } from '../record/readRide';
@@ -198,9 +198,6 @@ const dropoffFields = ({ lat, lng, address }: PlacePoint) => ({
   dropoffLng: lng,
   dropoffAddress: address,
 });
-
-/** Within a metre. */
-const isSamePoint = (a: LatLng, b: LatLng) => haversineKm(a, b) <= 0.001;
 
 // --- payment and rating ---
 
