@@ -144,3 +144,27 @@ test('turning the phone keeps the dialog of the booking that is open, and what w
   await expect(button(rider, 'Số người, 2 khách')).toBeVisible();
   await expect(rider.getByRole('radio', { name: 'Xăng 4 khách' })).toBeInViewport({ ratio: 0.9 });
 });
+
+test('the chosen vehicle stays in view in a list that changes, unless the rider has scrolled it away', async ({
+  rider,
+  service,
+}) => {
+  await openBookingForm(rider, service);
+  const last = rider.getByRole('radio', { name: 'Điện 6 khách' });
+  await last.click();
+  for (const [width, height] of [
+    [412, 640],
+    [740, 360],
+    [360, 740],
+  ]) {
+    await rider.setViewportSize({ width, height });
+    await expect(last).toBeInViewport({ ratio: 0.9 });
+  }
+  await last.hover();
+  await rider.mouse.wheel(0, -1_000);
+  const first = rider.getByRole('radio', { name: 'Xe máy', exact: true });
+  await expect(first).toBeInViewport({ ratio: 0.9 });
+  await rider.setViewportSize({ width: 360, height: 640 });
+  await rider.evaluate(() => new Promise((resolve) => setTimeout(resolve, 300))); // the list would move by now
+  await expect(first).toBeInViewport({ ratio: 0.9 });
+});

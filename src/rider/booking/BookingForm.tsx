@@ -1,12 +1,12 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { type ComponentProps, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { useHardwareBack } from '@/core/screen/useHardwareBack';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { Button } from '@/ui/controls/Button';
-import type { Scroller } from '@/ui/controls/useChosenInView';
+import { type ChosenInView, type ListRef, useChosenInView } from '@/ui/controls/useChosenInView';
 import { useLargeText } from '@/ui/forms/FormRow';
 import { SPACING } from '@/ui/theme/tokens';
 import { NoteControl } from '../bookingControls/NoteControl';
@@ -22,7 +22,7 @@ import { BookButton } from './BookButton';
 import { BookingVehicleList } from './BookingVehicleList';
 import { ScreenTopBar } from './ScreenTopBar';
 import { SlidingSheet } from './SlidingSheet';
-import { bookingSheetHeights } from './sheetHeights';
+import { bookingSheetHeights, ROW_GAP } from './sheetHeights';
 import type { BookingAction } from './useBookingAction';
 import { useBookingCatalog } from './useBookingCatalog';
 import { useBookingEstimates } from './useBookingEstimates';
@@ -57,20 +57,24 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
     isCar: isCarBooking(catalog.selected, vehicleType),
     expanded: sheet.expanded,
   });
-  const scroller: Scroller = useRef(null);
+  const scrollsAsOne = listMaxHeight === null;
+  const body: ListRef = useRef(null);
+  const list: ListRef = useRef(null);
+  const inView = useChosenInView(scrollsAsOne ? body : list, catalog.selected?.key, ROW_GAP);
 
   return (
     <>
       <BackToPlaces sheet={sheet} action={action} />
       <SlidingSheet sheet={sheet} heights={heights}>
-        <SheetBody ref={scroller} scrolls={listMaxHeight === null}>
+        <SheetBody ref={body} scroller={inView.scroller} scrolls={scrollsAsOne}>
           <BookingVehicleList
             action={action}
             catalog={catalog}
             estimates={estimates}
             vouchers={vouchers}
             maxHeight={listMaxHeight}
-            sheetScroller={scroller}
+            list={list}
+            inView={inView}
           />
           <View style={styles.controls}>
             <PassengerControl action={action} catalog={catalog} />
@@ -94,18 +98,23 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
   );
 }
 
+interface SheetBodyProps {
+  ref: ListRef;
+  scroller: ChosenInView['scroller'];
+  scrolls: boolean;
+  children: ReactNode;
+}
+
 /**
  * On small screens and with large text, list and controls scroll as one; otherwise the list by itself. The button that
  * books stays in view. Turning the phone changes one into the other, and what is open and typed in the controls stays:
  * the container has to be the same.
  */
-const SheetBody = ({
-  scrolls,
-  ref,
-  children,
-}: Pick<ComponentProps<typeof ScrollView>, 'ref' | 'children'> & { scrolls: boolean }) => (
+const SheetBody = ({ ref, scroller, scrolls, children }: SheetBodyProps) => (
   <ScrollView
     ref={ref}
+    {...scroller} // browsers tell of later layouts only whoever has asked from the start
+    onScroll={scrolls ? scroller.onScroll : undefined}
     bounces={false}
     scrollEnabled={scrolls}
     style={styles.body}

@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -7,7 +7,7 @@ import type { VehicleCatalogItem } from '@/rides/vehicles/vehicleItem';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { SmallActionPressable } from '@/ui/controls/SmallActionPressable';
-import { type Scroller, useChosenInView } from '@/ui/controls/useChosenInView';
+import type { ChosenInView, ListRef } from '@/ui/controls/useChosenInView';
 import { ACCOUNT_TYPOGRAPHY, APP_UI } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { FareInfoModal } from '../bookingControls/FareInfoModal';
@@ -27,24 +27,23 @@ interface BookingVehicleListProps {
   vouchers: AppliedVouchers;
   /** None: the sheet scrolls as a whole. */
   maxHeight: number | null;
-  /** What scrolls the list then. */
-  sheetScroller: Scroller;
+  /** What scrolls otherwise. */
+  list: ListRef;
+  inView: ChosenInView;
 }
 
 /** All vehicles with their prices, and below them what is to be said about the prices. */
 export function BookingVehicleList(props: BookingVehicleListProps) {
-  const { action, catalog, estimates, vouchers, maxHeight, sheetScroller } = props;
+  const { action, catalog, estimates, vouchers, maxHeight, list, inView } = props;
   const [explained, setExplained] = useState<VehicleCatalogItem | null>(null);
-  const ownScroller: Scroller = useRef(null);
-  const scroller = maxHeight === null ? sheetScroller : ownScroller;
-  const rows = <VehicleRows {...props} scroller={scroller} onExplainPrice={setExplained} />;
+  const rows = <VehicleRows {...props} onExplainPrice={setExplained} />;
 
   return (
     <>
       {maxHeight === null ? (
         rows
       ) : (
-        <ScrollView ref={ownScroller} style={[styles.scroller, { maxHeight }]}>
+        <ScrollView ref={list} {...inView.scroller} style={[styles.scroller, { maxHeight }]}>
           {rows}
         </ScrollView>
       )}
@@ -95,13 +94,11 @@ const Preparing = () => (
   </View>
 );
 
-interface VehicleRowsProps extends Omit<BookingVehicleListProps, 'maxHeight' | 'sheetScroller'> {
-  scroller: Scroller;
+interface VehicleRowsProps extends Omit<BookingVehicleListProps, 'maxHeight' | 'list'> {
   onExplainPrice(vehicle: VehicleCatalogItem): void;
 }
 
-function VehicleRows({ action, catalog, estimates, vouchers, scroller, onExplainPrice }: VehicleRowsProps) {
-  const onChosenLayout = useChosenInView(scroller, ROW_GAP);
+function VehicleRows({ action, catalog, estimates, vouchers, inView, onExplainPrice }: VehicleRowsProps) {
   const driverCounts = useDriverCounts(catalog);
   const discountOf = useVehicleVoucherPreviews(estimates, vouchers);
   const estimatingByVehicle = useRideStore((state) => state.estimatingByVehicle);
@@ -115,11 +112,11 @@ function VehicleRows({ action, catalog, estimates, vouchers, scroller, onExplain
     );
   }
   return (
-    // The built-in list gives way to the server's: only that one has its place.
-    <View key={ready ? 'server' : 'built-in'} role="radiogroup" style={styles.rows}>
+    <View role="radiogroup" style={styles.rows}>
       {vehicles.map((vehicle) => (
         <BookingVehicleRow
           key={vehicle.key}
+          ref={vehicle === selected ? inView.chosenRow : undefined}
           vehicle={vehicle}
           selected={vehicle === selected}
           disabled={action.busy}
@@ -129,7 +126,6 @@ function VehicleRows({ action, catalog, estimates, vouchers, scroller, onExplain
           driverCount={driverCounts[vehicle.key]}
           onChoose={() => action.isBlocked() || useBookingStore.getState().settleVehicle(vehicle.key)}
           onExplainPrice={() => onExplainPrice(vehicle)}
-          onLayout={ready && vehicle === selected ? onChosenLayout : undefined}
         />
       ))}
     </View>

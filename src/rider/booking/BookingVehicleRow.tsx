@@ -1,4 +1,5 @@
-import { ActivityIndicator, type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native';
+import type { ComponentProps } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { rideEstimateTotalVnd } from '@/rides/record/ridePrices';
 import type { RideEstimate } from '@/rides/store/rideEstimate';
@@ -12,7 +13,7 @@ import { riderBookingArtwork, riderQuoteMascot } from '../vehicles/vehiclePictur
 import type { VehicleDiscount } from '../vouchers/useVehicleVoucherPreviews';
 import { NearbyDriverCount } from './NearbyDriverCount';
 
-interface BookingVehicleRowProps {
+interface BookingVehicleRowProps extends Pick<ComponentProps<typeof View>, 'ref'> {
   vehicle: VehicleCatalogItem;
   selected: boolean;
   disabled: boolean;
@@ -23,7 +24,6 @@ interface BookingVehicleRowProps {
   driverCount: number | undefined;
   onChoose(): void;
   onExplainPrice(): void;
-  onLayout?: (event: LayoutChangeEvent) => void;
 }
 
 /** One vehicle with its price. The whole row chooses it; the button in it explains the price. */
@@ -31,7 +31,7 @@ export function BookingVehicleRow(row: BookingVehicleRowProps) {
   const { vehicle, selected, disabled, estimate, discount, isPricing, driverCount } = row;
   const minutes = Math.round(estimate?.durationMin ?? 0);
   return (
-    <View onLayout={row.onLayout} style={[styles.row, selected && styles.chosen]}>
+    <View ref={row.ref} style={[styles.row, selected && styles.chosen]}>
       <Pressable
         role="radio"
         aria-label={vehicle.label}

@@ -14,7 +14,7 @@ import { formatScheduledTime } from '@/rides/schedule/scheduleTexts';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { useModalEntry } from '@/ui/controls/modalEntries';
-import { type Scroller, useChosenInView } from '@/ui/controls/useChosenInView';
+import { type ListRef, useChosenInView } from '@/ui/controls/useChosenInView';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
@@ -127,22 +127,22 @@ interface ColumnProps {
 }
 
 function Column({ title, height, style, options, chosenKey, emptyText }: ColumnProps) {
-  const scroller: Scroller = useRef(null);
-  const onChosenLayout = useChosenInView(scroller);
+  const list: ListRef = useRef(null);
+  const { scroller, chosenRow } = useChosenInView(list, chosenKey);
   return (
     <View style={style}>
       <Text style={styles.columnTitle}>{title}</Text>
-      <ScrollView ref={scroller} nestedScrollEnabled role="radiogroup" aria-label={title} style={{ height }}>
+      <ScrollView ref={list} {...scroller} nestedScrollEnabled role="radiogroup" aria-label={title} style={{ height }}>
         {options.length === 0 && <Text style={styles.empty}>{emptyText}</Text>}
         {options.map(({ key, label, disabled = false, onPress }) => (
           <Pressable
             key={key}
+            ref={key === chosenKey ? chosenRow : undefined}
             role="radio"
             aria-checked={key === chosenKey}
             aria-disabled={disabled}
             disabled={disabled}
             onPress={onPress}
-            onLayout={key === chosenKey ? onChosenLayout : undefined}
             style={({ pressed }) => [
               styles.option,
               pressed && styles.pressed,

@@ -1,21 +1,88 @@
-import { type ComponentRef, type RefObject, useRef } from 'react';
-import type { LayoutChangeEvent, ScrollView } from 'react-native';
+import { type ComponentRef, type RefObject, useEffect, useRef } from 'react';
+import type { NativeScrollEvent, NativeSyntheticEvent, ScrollView, View } from 'react-native';
 
-/** So much of the row before the chosen one shows that there is more above. With large text a whole one would fill the list. */
+type List = ComponentRef<typeof ScrollView>;
+type Row = ComponentRef<typeof View>;
+export type ListRef = RefObject<List | null>;
+
+/** So much of the next row shows beyond the chosen one, if there is room: there is more. */
 const HINT_HEIGHT = 48;
 
-export type Scroller = RefObject<ComponentRef<typeof ScrollView> | null>;
+export type ChosenInView = ReturnType<typeof useChosenInView>;
 
-/** For a list that opens where its chosen row can be seen. From then on the user scrolls. Answers the row's `onLayout`. */
-export function useChosenInView(scroller: Scroller, gap = 0) {
-  const isPlaced = useRef(false);
+/**
+ * Keeps the chosen row of a list in view, whatever moves it: rows that come, go or grow, another order, another height of
+ * the list, a turned phone. Only users who scroll it out of view are left alone, until they choose another one.
+ * `scroller` is for the `ScrollView`, beside its ref; `chosenRow` is the row's ref.
+ */
+export function useChosenInView(list: ListRef, choice: string | undefined, gap = 0) {
+  const chosenRow = useRef<Row>(null);
+  const last = useRef({
+    list: null as List | null,
+    choice,
+    spot: null as Spot | null,
+    offset: 0,
+    isScrolling: false,
+    isLeftAlone: false,
+  }).current;
 
-  return ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
-    if (isPlaced.current) return;
-    scroller.current?.scrollTo({
-      y: Math.max(0, layout.y - Math.min(layout.height + gap, HINT_HEIGHT)),
-      animated: false,
-    });
-    isPlaced.current = true;
+  const keepInView = () => {
+    const spot = findSpot(list.current, chosenRow.current);
+    if (!spot) return;
+    if (last.list !== list.current) Object.assign(last, { list: list.current, offset: 0, isLeftAlone: false });
+    if (last.choice !== choice && isTouched(spot, last.offset)) last.isLeftAlone = false;
+    Object.assign(last, { choice, spot });
+    if (last.isLeftAlone || isSeen(spot, last.offset, gap)) return;
+    last.isScrolling = true;
+    list.current?.scrollTo({ y: offsetFor(spot, last.offset, gap), animated: false });
   };
+  useEffect(keepInView);
+
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    last.offset = nativeEvent.contentOffset.y;
+    const spot = findSpot(list.current, chosenRow.current);
+    const isByHand = !last.isScrolling && spot !== null && isSameSpot(spot, last.spot);
+    last.isScrolling = false;
+    if (isByHand) last.isLeftAlone = !isSeen(spot, last.offset, gap);
+    else keepInView();
+  };
+
+  return {
+    scroller: { onScroll, scrollEventThrottle: 16, onLayout: keepInView, onContentSizeChange: keepInView },
+    chosenRow,
+  };
+}
+
+/** Where the row lies in the list, and how much of the list shows. */
+interface Spot {
+  top: number;
+  bottom: number;
+  room: number;
+}
+
+function findSpot(list: List | null, row: Row | null): Spot | null {
+  const content = list?.getInnerViewRef();
+  if (!list || !content || !row) return null;
+  const { top, bottom } = row.getBoundingClientRect();
+  const start = content.getBoundingClientRect().top;
+  const room = list.getBoundingClientRect().height;
+  return room > 0 ? { top: top - start, bottom: bottom - start, room } : null;
+}
+
+const isNear = (one: number, other: number) => Math.abs(one - other) < 2;
+
+const isSameSpot = (one: Spot, other: Spot | null) =>
+  other !== null && isNear(one.top, other.top) && isNear(one.bottom, other.bottom) && isNear(one.room, other.room);
+
+const isTouched = ({ top, bottom, room }: Spot, offset: number) => bottom > offset && top < offset + room;
+
+const isSeen = (spot: Spot, offset: number, gap: number) => isNear(offsetFor(spot, offset, gap), offset);
+
+/** Where the list has to stand for the whole row to be seen, or its beginning if it is too high. No further than needed. */
+function offsetFor({ top, bottom, room }: Spot, offset: number, gap: number): number {
+  if (top >= offset && bottom <= offset + room) return offset;
+  const height = bottom - top;
+  const hint = Math.max(0, Math.min(height + gap, HINT_HEIGHT, room - height));
+  const highest = Math.max(0, top - hint);
+  return top < offset ? highest : Math.min(highest, bottom + hint - room);
 }
