@@ -261,16 +261,21 @@ test('a refusal for an order that the phone did not know of leads to it', async 
   expect([shownParams(), shownAlert()]).toEqual([{ deliveryId: ORDER.id }, null]);
 });
 
-test('the next account does not wait for the booking of the one before', async () => {
+test('the next account neither waits for the booking of the one before nor gets its parcel', async () => {
   serverWith({ data: ORDER, afterMs: 10_000 });
   await openBooking();
   await agreeToPrice();
   await book();
-  await act(async () => deliveryBooking.forget());
+  await act(async () => {
+    deliveryBooking.forget();
+    store().clear();
+    useAuthStore.setState({ profile: { id: 'rider-2', role: 'rider', phone: '0901000002' } });
+  });
   expect(deliveryBooking.isRunning()).toBe(false);
   await act(async () => void deliveryBooking.run('book', () => new Promise(() => {})));
-  await later(10_000);
+  await later(15_000);
   expect(deliveryBooking.isRunning()).toBe(true);
+  expect(store().active).toBeNull();
   await act(async () => deliveryBooking.forget());
 });
 
