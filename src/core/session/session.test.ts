@@ -467,14 +467,22 @@ test('an account that the server does not delete stays signed in', async () => {
   const app = await startSignedIn(aSession(), { 'DELETE /me/account': [{ status: 409 }, { status: 204 }] });
   const { setRememberedPhone, getRememberedPhone } = await import('./rememberedPhones');
   await setRememberedPhone('rider', ` ${PHONE} `);
+  let places = 'Nhà';
+  app.fillHooks({
+    async deletePlaces() {
+      places = '';
+    },
+  });
 
   await expect(app.auth().deleteAccount()).rejects.toMatchObject({ response: { status: 409 } });
+  expect(places).toBe('Nhà');
   expect(app.auth().token).toBe('token of an');
   expect(await getRememberedPhone('rider')).toBe(PHONE);
 
   await app.auth().deleteAccount();
   expect(app.auth().token).toBeNull();
   expect(await getRememberedPhone('rider')).toBeNull();
+  expect(places).toBe('');
 });
 
 test.each([
