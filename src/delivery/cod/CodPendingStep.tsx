@@ -52,6 +52,7 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
         <Text style={deliveryStyles.error}>Nếu đã trao tiền, không trao lần nữa.</Text>
       </View>
       {!money.canConfirm && <Text style={deliveryStyles.body}>Chờ vận hành đối chiếu</Text>}
+      {money.isPhotoOnItsWay && <Text style={deliveryStyles.muted}>Ảnh đang được gửi…</Text>}
       <EvidenceButtons
         title={captureTitle(money)}
         unsentPhoto={money.unsentPhoto}

@@ -379,8 +379,10 @@ test('a driver who leaves the order while a photo is on its way is not held up, 
   await later(1_000);
   expect(screen.queryByRole('button', { name: 'Gửi lại ảnh' })).toBeNull();
   expect(isEnabled('Chụp chứng từ')).toBe(true);
+  expect(screen.getByText('Ảnh đang được gửi…')).toBeTruthy();
   change({ evidence: [photo()] });
   await later(10_000);
+  expect(screen.queryByText('Ảnh đang được gửi…')).toBeNull();
   await press('Dùng ảnh đã kiểm tra');
   expect(isEnabled(/^Đã trao\/nhận/)).toBe(true);
   expect(server.calls().filter((call) => call === UPLOAD)).toHaveLength(1);

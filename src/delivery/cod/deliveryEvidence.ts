@@ -114,11 +114,24 @@ const keepFile = (draft: PhotoDraft<object>, file: string) =>
 /** What is on its way, by the photo's file. */
 const uploads = new Map<string, Promise<CodEvidence>>();
 
+/** The file that was sent last and is on its way, by what it is for. */
+const sentFiles = createStore<Record<string, string | null>>(() => ({}));
+
+export const useIsEvidenceOnItsWay = (purpose: Pick<EvidencePurpose, 'orderId' | 'stepId'>): boolean =>
+  useStore(sentFiles, (files) => Boolean(files[subjectOf(purpose)]));
+
 /** Whoever left the order and is back waits for the photo that is on its way, in place of sending it twice. */
 function upload(draft: PhotoDraft<object>, file: string): Promise<CodEvidence> {
   keepFile(draft, file);
-  const stored = uploads.get(file) ?? send(draft, file).finally(() => uploads.delete(file));
+  const begun = uploads.get(file);
+  if (begun) return begun;
+  const subject = subjectOf(draft.entries.purpose);
+  const stored = send(draft, file).finally(() => {
+    uploads.delete(file);
+    if (sentFiles.getState()[subject] === file) sentFiles.setState({ [subject]: null });
+  });
   uploads.set(file, stored);
+  sentFiles.setState({ [subject]: file });
   return stored;
 }
 

@@ -19,7 +19,7 @@ import {
   textAboutOrder,
 } from '../store/deliveryFailures';
 import { deliveryService } from '../store/deliveryService';
-import { useDeliveryEvidence, useUnsentEvidence } from './deliveryEvidence';
+import { useDeliveryEvidence, useIsEvidenceOnItsWay, useUnsentEvidence } from './deliveryEvidence';
 import { createLastingKey } from './lastingKey';
 
 /** What the page of an order gives to whatever changes the order's money. */
@@ -77,7 +77,9 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
   const pending = order.cod?.pending ?? null;
   const canConfirm = codCanConfirmPending(pending, driverId);
   const hasProof = pending !== null && proof?.stepId === pending.id;
-  const unsentPhoto = useUnsentEvidence({ orderId: order.id, stepId: pending?.id });
+  const purpose = { orderId: order.id, stepId: pending?.id };
+  const unsentPhoto = useUnsentEvidence(purpose);
+  const isPhotoOnItsWay = useIsEvidenceOnItsWay(purpose);
 
   const action = useLastingAction<CodAction, DeliveryOrder | Proof>({
     failure: (error) => textAboutOrder(order.id, failureText(error)),
@@ -157,6 +159,8 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     proofId: hasProof ? proof?.id : undefined,
     /** A photo of the pending step that did not arrive. */
     unsentPhoto,
+    /** An earlier visit of the order sends a photo of the pending step. Nothing has to wait for it. */
+    isPhotoOnItsWay: isPhotoOnItsWay && action.busy !== 'photo',
 
     prepare: (kind: CodStepKind, amountVnd: number, exception: boolean, reason: string) =>
       start(
