@@ -31,9 +31,10 @@ export function ProfileReviewStatusIcon({
 }: Props) {
   if (state === 'verified') return null;
   const look = PROFILE_REVIEW_STATE[state];
+  const spoken = !inNamedRow && ({ accessible: true, role: 'img', 'aria-label': label ?? look.label } as const);
   const text = caption ? (captionText ?? CAPTIONS[state]) : undefined;
   return (
-    <View accessible={!inNamedRow} role="img" aria-label={label ?? look.label} style={styles.mark}>
+    <View {...spoken} style={styles.mark}>
       <AppIcon name={look.icon} size={caption ? Math.min(size, 14) : size} color={look.color} />
       {text ? (
         <Text numberOfLines={1} style={[styles.caption, { color: look.color }]}>

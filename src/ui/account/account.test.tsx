@@ -47,8 +47,9 @@ test.each<[string, Row, string, string | null]>([
 ])('a profile row says how far its review is: %s', async (_, row, name, caption) => {
   await render(<InlineEditableProfileRow label="SĐT" editable editPresentation="modal" reviewCaption {...row} />);
   expect(button(name)).toBeTruthy();
-  const marks = screen.container.queryAll(({ props }) => props.role === 'img');
-  expect(marks.map(({ props }) => props.accessible)).toEqual(caption === null ? [] : [false]); // the button has said it
+  const icons = screen.container.queryAll(({ type, props }) => type === 'Text' && props['aria-hidden']);
+  expect(icons).toHaveLength(caption === null ? 1 : 2); // beside the chevron
+  expect(screen.queryByRole('img')).toBeNull(); // the button has said it
   if (caption) expect(screen.getByText(caption)).toBeTruthy();
 });
 
