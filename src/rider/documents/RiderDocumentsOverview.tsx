@@ -11,6 +11,7 @@ import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
 import { ACCOUNT_NAVIGATION_CHEVRON_SIZE } from '@/ui/account/AccountNavigationRow';
 import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
 import type { ProfileReviewState } from '@/ui/account/profileStatus';
+import { useChangeAnnouncement } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_UI, PRESSED } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
@@ -25,25 +26,15 @@ interface Props {
 export const RiderDocumentsOverview = ({ view, onBack, onOpen }: Props) => (
   <AccountEditScreenLayout title="Thông tin khách hàng" onBack={onBack}>
     <View style={styles.sections}>
-      {RIDER_DOCUMENT_SECTIONS.map((section, index) => {
-        const { state, label } = sectionMark(view, section);
-        const title = riderDocumentTitle(section);
-        return (
-          <Pressable
-            key={section}
-            role="button"
-            aria-label={`${title}, ${label}`}
-            onPress={() => onOpen(section)}
-            style={({ pressed }) => [styles.row, index > 0 && styles.divided, pressed && PRESSED]}
-          >
-            <View style={styles.texts}>
-              <Text style={styles.title}>{title}</Text>
-              <ProfileReviewStatusIcon state={state} label={label} caption captionText={label} inNamedRow />
-            </View>
-            <AppIcon name="chevron-forward" size={ACCOUNT_NAVIGATION_CHEVRON_SIZE} color={APP_UI.muted} />
-          </Pressable>
-        );
-      })}
+      {RIDER_DOCUMENT_SECTIONS.map((section, index) => (
+        <SectionRow
+          key={section}
+          title={riderDocumentTitle(section)}
+          mark={sectionMark(view, section)}
+          isFirst={index === 0}
+          onPress={() => onOpen(section)}
+        />
+      ))}
     </View>
     <View style={styles.account}>
       <AccountManagementActions role="rider" />
@@ -51,10 +42,38 @@ export const RiderDocumentsOverview = ({ view, onBack, onOpen }: Props) => (
   </AccountEditScreenLayout>
 );
 
-function sectionMark(
-  view: ProfileReviewView,
-  section: RiderDocumentSection,
-): { state: ProfileReviewState; label: string } {
+interface SectionRowProps {
+  title: string;
+  mark: SectionMark;
+  isFirst: boolean;
+  onPress: () => void;
+}
+
+function SectionRow({ title, mark: { state, label }, isFirst, onPress }: SectionRowProps) {
+  const spoken = `${title}, ${label}`;
+  useChangeAnnouncement(spoken); // what was sent waits for review now
+  return (
+    <Pressable
+      role="button"
+      aria-label={spoken}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, !isFirst && styles.divided, pressed && PRESSED]}
+    >
+      <View style={styles.texts}>
+        <Text style={styles.title}>{title}</Text>
+        <ProfileReviewStatusIcon state={state} label={label} caption captionText={label} inNamedRow />
+      </View>
+      <AppIcon name="chevron-forward" size={ACCOUNT_NAVIGATION_CHEVRON_SIZE} color={APP_UI.muted} />
+    </Pressable>
+  );
+}
+
+interface SectionMark {
+  state: ProfileReviewState;
+  label: string;
+}
+
+function sectionMark(view: ProfileReviewView, section: RiderDocumentSection): SectionMark {
   const status = riderDocumentStatus(view, section);
   if (status === 'Chờ duyệt') return { state: 'pending', label: 'Đang xác minh' };
   if (status === 'Cần sửa') return { state: 'rejected', label: 'Bị từ chối' };
