@@ -1,7 +1,7 @@
 // Sending from a conversation. It goes on when the screen is left, so a failure says what did not arrive.
 import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { markActionConnectionFailure } from '@/core/network/actionFailures';
-import { runNetworkAction } from '@/core/network/networkAction';
+import { lastingRequest } from '@/core/network/lastingRequest';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { isViewingConversation } from '../conversations/activeChatFocus';
@@ -74,8 +74,7 @@ export async function sendDraft(conversationId: string): Promise<void> {
       draft = current;
       changeOutgoing(conversationId, { draft });
     }
-    const { signal } = new AbortController(); // who leaves the screen still wants it sent
-    const message = await runNetworkAction(signal, () => request(draft, signal));
+    const message = await lastingRequest((signal) => request(draft, signal));
     if (!confirms(message, draft)) throw new ChatRequestError('Chưa xác nhận được tin đã gửi.');
     if (isWaiting()) changeOutgoing(conversationId, { sendingDraft: false, draft: null });
   } catch (failure) {

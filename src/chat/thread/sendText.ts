@@ -1,7 +1,7 @@
 import { isCancel } from 'axios';
 import { answerStatus, extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import { requestWithDeadline } from '@/core/api/requestWithDeadline';
-import { runNetworkAction } from '@/core/network/networkAction';
+import { lastingRequest } from '@/core/network/lastingRequest';
 import type { ChatMessage } from '../conversations/chatRecords';
 import { ChatRequestError } from '../conversations/chatRequestError';
 import { chatService } from '../conversations/chatService';
@@ -33,9 +33,8 @@ export const storedAs = (messages: readonly ChatMessage[], { message, known }: S
  */
 export function sendTextOnce(sent: SentText, isRepetition: boolean): Promise<ChatMessage> {
   const { conversationId, body } = sent.message;
-  const { signal } = new AbortController(); // who leaves the screen still wants it sent
-  // The action waits for the connection. Its requests do not: what became of a lost one is found out at once.
-  return runNetworkAction(signal, async () => {
+  // It waits for the connection as a whole. Its requests do not: what became of a lost one is found out at once.
+  return lastingRequest(async () => {
     const earlier = isRepetition && (await findStored(sent));
     if (earlier) return earlier;
     try {
