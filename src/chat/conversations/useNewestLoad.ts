@@ -9,6 +9,8 @@ interface Failure {
   title: string;
   /** Null: there is nothing to say. */
   text: string | null;
+  /** For users who have read the text and are still there. */
+  goOn?(): void;
 }
 
 type Read = (visit: Visit) => Promise<void>;
@@ -38,8 +40,10 @@ export function useNewestLoad(identity: string, explain: (error: unknown) => Fai
         if (!visit.isCurrent()) return;
         setFailed(true);
         failedRead.current = read;
-        const { title, text } = explain(error);
-        if (text && isAwaited.current) void showQueuedAlert(title, text, { isCurrent: visit.isCurrent });
+        const { title, text, goOn } = explain(error);
+        if (text && isAwaited.current) {
+          void showQueuedAlert(title, text, { isCurrent: visit.isCurrent }).then(() => visit.isCurrent() && goOn?.());
+        }
       }
       if (!visit.isCurrent()) return;
       isAwaited.current = false;

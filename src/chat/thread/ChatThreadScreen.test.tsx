@@ -5,6 +5,7 @@ import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, OnScreen, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -549,6 +550,17 @@ test('a conversation that nobody can find says so and offers another try', async
   expect(screen.getByRole('button', { name: 'Thử lại' })).toBeTruthy();
   expect(server.requests).toEqual([]);
   await act(async () => pressAlert()); // the next test has alerts of its own
+});
+
+test('a conversation that is not there for this account leads back to where it was opened', async () => {
+  server.answer(READ, { status: 404 });
+  await openScreen('RiderTabs', () => null, { opens: { ChatThread: ChatThreadScreen } });
+  await act(async () => rootNavigationRef.navigate('ChatThread', { conversationId: CONVERSATION }));
+  await later(1_000);
+  expect(screen.getByText('Thử lại')).toBeTruthy();
+  await act(async () => pressAlert());
+  await later(1_000);
+  expect(rootNavigationRef.getCurrentRoute()?.name).toBe('RiderTabs');
 });
 
 test('who cannot see the two sides hears who has written what, and each answer once', async () => {

@@ -1,6 +1,8 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
+import { answerStatus } from '@/core/api/apiErrors';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { onAppState } from '@/platform/appState';
 import { setActiveChatFocus } from '../conversations/activeChatFocus';
@@ -39,4 +41,10 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
 const explainFailure = (error: unknown) => ({
   title: error instanceof ChatRequestError ? 'Chưa mở được hội thoại' : 'Chưa tải được tin nhắn',
   text: chatFailureText(error, 'Không tải được tin nhắn.'),
+  goOn: answerStatus(error) === 404 ? leave : undefined,
 });
+
+/** A notification that was left on the phone may speak of another account's conversation: there is nothing to try again. */
+function leave() {
+  if (rootNavigationRef.isReady() && rootNavigationRef.canGoBack()) rootNavigationRef.goBack();
+}
