@@ -1,6 +1,8 @@
 import { isCancel } from 'axios';
 import { answerStatus, extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { requestWithDeadline } from '@/core/api/requestWithDeadline';
+import { cancellation } from '@/core/network/actionFailures';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import type { ChatMessage } from '../conversations/chatRecords';
 import { ChatRequestError } from '../conversations/chatRequestError';
@@ -33,10 +35,12 @@ export const storedAs = (messages: readonly ChatMessage[], { message, known }: S
  */
 export function sendTextOnce(sent: SentText, isRepetition: boolean): Promise<ChatMessage> {
   const { conversationId, body } = sent.message;
+  const isSameSession = captureApiAuthSession();
   // It waits for the connection as a whole. Its requests do not: what became of a lost one is found out at once.
   return lastingRequest(async () => {
     const earlier = isRepetition && (await findStored(sent));
     if (earlier) return earlier;
+    if (!isSameSession()) throw cancellation();
     try {
       return await chatService.sendText(conversationId, body);
     } catch (error) {
