@@ -6,6 +6,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { appInfo } from '@/platform/appInfo';
+import { writeText } from '@/platform/files';
 import { testDevice } from '@/platform/testDevice';
 import type { CodException } from '../model/codExceptionRecords';
 import type { CodEvidence } from '../model/codRecords';
@@ -230,6 +231,30 @@ test('a report that was closed stays closed at the next visit, and its photo is 
   await later(1_000);
   await press('Báo vấn đề COD');
   expect(button('Gửi lại ảnh')).toBeTruthy();
+});
+
+test('a report that was closed while its photo was on its way has it at the next visit, with what was typed', async () => {
+  const evidence = [photo('photo-1')];
+  const order = aDelivery({ cod: aCod({ evidence }) });
+  const server = scriptServer({
+    [`POST /deliveries/${order.id}/cod/evidence`]: { data: evidence[0], afterMs: 10_000 },
+  });
+  await writeText('memory:/cache/photo.jpg#jpeg', 'the money');
+  const visit = () => render(<OnScreen>{<Reports order={order} />}</OnScreen>);
+  const { unmount } = await visit();
+  await press('Báo vấn đề COD');
+  await enter('Sự việc và thời điểm', 'Thiếu 50.000 lúc 9 giờ');
+  await press('Chụp ảnh sự việc');
+  await later(1_000);
+  await press('Đóng mẫu');
+  await unmount();
+  await visit();
+  await later(10_000);
+  expect(screen.queryByLabelText('Sự việc và thời điểm')).toBeNull();
+  await press('Báo vấn đề COD');
+  expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('Thiếu 50.000 lúc 9 giờ');
+  expect(button('Ảnh 08:30')).toBeSelected();
+  expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(1);
 });
 
 const cash = (fields: Partial<CodDriverState> = {}): CodDriverState => ({

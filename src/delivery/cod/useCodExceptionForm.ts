@@ -38,6 +38,9 @@ interface Entries {
   sendings: number;
 }
 
+/** What the next visit gets back, with a photo. */
+type KeptDraft = CodExceptionDraft & { isClosed?: boolean };
+
 /** The id of a new photo, or the report has arrived. */
 type Result = { photoId: string } | 'sent';
 
@@ -99,8 +102,9 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
     const stored = await photo;
     return stored && { photoId: stored.id };
   };
-  const photos = useDeliveryEvidence<CodExceptionDraft>(`delivery-report:${order.id}`, (draft, storePhoto) => {
-    enter({ draft, isOpen: true, isResumed: true });
+  const photos = useDeliveryEvidence<KeptDraft>(`delivery-report:${order.id}`, (kept, storePhoto) => {
+    const { isClosed = false, ...draft } = kept;
+    enter({ draft, isOpen: !isClosed, isResumed: !isClosed });
     if (storePhoto) start('photo', () => storing(storePhoto()));
   });
 
@@ -111,9 +115,9 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
     busy: action.busy,
 
     toggle() {
-      const { isOpen } = entries.getState();
+      const { isOpen, draft } = entries.getState();
       enter({ isOpen: !isOpen });
-      if (isOpen) photos.forgetEntries(); // the next visit would open it again
+      if (isOpen) void photos.leaveEntries({ ...draft, isClosed: true }); // the next visit would open it again
     },
 
     send() {
