@@ -12,7 +12,7 @@ export type ChosenInView = ReturnType<typeof useChosenInView>;
 
 /**
  * Keeps the chosen row of a list in view, whatever moves it: rows that come, go or grow, another order, another height of
- * the list, a turned phone. Only users who scroll it out of view are left alone, until they choose another one.
+ * the list, a turned phone. Only users who scroll it out of view are left alone, until another one is chosen.
  * `scroller` is for the `ScrollView`, beside its ref; `chosenRow` is the row's ref.
  */
 export function useChosenInView(list: ListRef, choice: string | undefined, gap = 0) {
@@ -30,7 +30,7 @@ export function useChosenInView(list: ListRef, choice: string | undefined, gap =
     const spot = findSpot(list.current, chosenRow.current);
     if (!spot) return;
     if (last.list !== list.current) Object.assign(last, { list: list.current, offset: 0, isLeftAlone: false });
-    if (last.choice !== choice && isTouched(spot, last.offset)) last.isLeftAlone = false;
+    if (last.choice !== choice) last.isLeftAlone = false;
     Object.assign(last, { choice, spot });
     if (last.isLeftAlone || isSeen(spot, last.offset, gap)) return;
     last.isScrolling = true;
@@ -74,15 +74,13 @@ const isNear = (one: number, other: number) => Math.abs(one - other) < 2;
 const isSameSpot = (one: Spot, other: Spot | null) =>
   other !== null && isNear(one.top, other.top) && isNear(one.bottom, other.bottom) && isNear(one.room, other.room);
 
-const isTouched = ({ top, bottom, room }: Spot, offset: number) => bottom > offset && top < offset + room;
-
 const isSeen = (spot: Spot, offset: number, gap: number) => isNear(offsetFor(spot, offset, gap), offset);
 
 /** Where the list has to stand for the whole row to be seen, or its beginning if it is too high. No further than needed. */
 function offsetFor({ top, bottom, room }: Spot, offset: number, gap: number): number {
   if (top >= offset && bottom <= offset + room) return offset;
   const height = bottom - top;
-  const hint = Math.max(0, Math.min(height + gap, HINT_HEIGHT, room - height));
+  const hint = Math.max(0, Math.min(height + gap, HINT_HEIGHT, (room - height) / 2)); // in a low list on both sides
   const highest = Math.max(0, top - hint);
   return top < offset ? highest : Math.min(highest, bottom + hint - room);
 }
