@@ -108,7 +108,8 @@ async function endOverdueCall(): Promise<void> {
 }
 
 /** The call is over on this phone. */
-function releaseCall({ id, conversationId }: VoiceCall, isKnown = false): void {
+function releaseCall(call: VoiceCall, isKnown = false): void {
+  const { id, conversationId } = call;
   retryPolicy.finish(id, false);
   endActionOfCall(id);
   endedIds.add(id);
@@ -120,7 +121,8 @@ function releaseCall({ id, conversationId }: VoiceCall, isKnown = false): void {
   stopCallService();
   chatService.invalidateMessages(conversationId); // the call leaves its line there
   chatService.invalidateConversationList();
-  const quietlyEndedId = isKnown ? null : id;
+  const rangUnheard = appState() !== 'active' && isIncomingCall(call, useAuthStore.getState().role);
+  const quietlyEndedId = isKnown || rangUnheard ? null : id;
   useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null, quietlyEndedId });
 }
 
