@@ -100,7 +100,7 @@ test('beside the page of the ride that has ended, the next one is named as such'
   expect(said()).toEqual(['Chuyến tiếp theo: zuvo đã huỷ chuyến.']);
   await follow(aRide({ id: 'due', status: 'ACCEPTED', ...hung })); // from now on that text would mean this one
   expect(said()).toEqual([
-    'Một chuyến khác của bạn đã bị huỷ.',
+    'Chuyến trước của bạn đã bị huỷ.',
     'Chuyến tiếp theo, Tài xế đang đến đón, Trần Văn Hùng, 59X3-123.45',
   ]);
 });

@@ -6,7 +6,7 @@ export const rideSearchFailureNotice = (ride: Ride): RideNotice | null =>
   isRideSearchFailure(ride)
     ? {
         ...warning(ride, 'SEARCH_FAILED', RIDE_SEARCH_FAILED_MESSAGE),
-        ofEarlierRide: 'Chưa tìm được tài xế cho một chuyến khác của bạn.',
+        ofEarlierRide: 'Chưa tìm được tài xế cho chuyến trước của bạn.',
       }
     : null;
 
@@ -30,10 +30,11 @@ export function riderRideTransitionNotice(previous: Ride | null, next: Ride): Ri
     return warning(next, REMATCH, 'Đang tìm tài xế khác.');
   }
   if (next.status !== 'CANCELLED' || next.cancelledBy === 'RIDER') return null;
+  const wasReserved = previous.status === 'RESERVED';
   return {
     ...warning(next, 'CANCELLED', cancellationText(next, 'DRIVER', 'Tài xế đã huỷ chuyến. Vui lòng đặt lại.')),
-    ofEarlierRide: 'Một chuyến khác của bạn đã bị huỷ.',
-    outlivesBooking: previous.status === 'RESERVED',
+    ofEarlierRide: wasReserved ? 'Một chuyến khác của bạn đã bị huỷ.' : 'Chuyến trước của bạn đã bị huỷ.',
+    outlivesBooking: wasReserved,
   };
 }
 

@@ -401,7 +401,17 @@ test('the home shows the next ride when the one under way has ended unheard', as
   scriptServer({ [OPEN]: next, 'GET /rides/other': next, [READ]: { data: cancelled } });
   useRideStore.setState({ activeRide: accepted() });
   expect((await store().restoreOpenRide({ preserveBookingDraft: true, isUnseen: true }))?.id).toBe('other');
-  expect(notice()).toBe('Một chuyến khác của bạn đã bị huỷ.'); // not the one that is shown
+  expect(notice()).toBe('Chuyến trước của bạn đã bị huỷ.'); // not the one that is shown
+});
+
+test('a rider whose ride was cancelled reads so, although the home goes on to their reservation', async () => {
+  const reserved = { data: other({ status: 'RESERVED' }) };
+  scriptServer({ [OPEN]: reserved, 'GET /rides/other': reserved });
+  useRideStore.setState({ activeRide: accepted() });
+  pushed(accepted({ status: 'CANCELLED', cancelledBy: 'DRIVER' }));
+  await store().restoreOpenRide({ preserveBookingDraft: true, isUnseen: true });
+  expect(store().activeRide?.id).toBe('other');
+  expect(notice()).toBe('Tài xế đã huỷ chuyến. Vui lòng đặt lại.');
 });
 
 // --- events ---

@@ -11,6 +11,7 @@ import {
   fetchEstimatesForAll,
 } from './fetchEstimates';
 import { isActiveRideRead, refreshActive, restoreOpenRide } from './openRide';
+import { isKeptReservation } from './rideAtHand';
 import type { RideEstimate } from './rideEstimate';
 import { releaseCompletedRide, subscribeRealtime, takeRecord, unsubscribeRealtime } from './rideEvents';
 import {
@@ -92,5 +93,9 @@ export const useRideStore = create<RideState & ReturnType<typeof operationsOf>>(
 
 /** Also without a booking: a reservation becomes due, or the server names another ride. */
 useRideStore.subscribe(({ activeRide }, before) => {
-  if (activeRide && activeRide.id !== before.activeRide?.id) useRideNoticeStore.getState().noteNextRide(activeRide.id);
+  if (!activeRide || activeRide.id === before.activeRide?.id) return;
+  const { notice, noteNextRide } = useRideNoticeStore.getState();
+  // With only a reservation left, nobody takes the end of the ride that they were waiting for as its own.
+  if (isKeptReservation(activeRide) && !notice?.outlivesBooking) return;
+  noteNextRide(activeRide.id);
 });
