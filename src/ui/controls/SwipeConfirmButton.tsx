@@ -6,7 +6,6 @@ import {
   type LayoutChangeEvent,
   type NativeTouchEvent,
   PanResponder,
-  type PanResponderGestureState,
   StyleSheet,
   View,
 } from 'react-native';
@@ -134,7 +133,6 @@ function createSwipe(input: RefObject<SwipeInput>, setPhase: (phase: Phase) => v
   let start: NativeTouchEvent; // of the finger on the thumb
 
   const isFree = () => !locked && !input.current.blocked && travel >= MIN_TRAVEL;
-  const isOneFinger = ({ numberActiveTouches }: PanResponderGestureState) => numberActiveTouches <= 1;
   const isFarEnough = ({ dx, dy }: Way) => dx >= CONFIRMING_SHARE * travel && dx > Math.abs(dy);
 
   /** The responder's own `dx` adds up the ways of all fingers, also of one that pans the map meanwhile. */
@@ -163,13 +161,13 @@ function createSwipe(input: RefObject<SwipeInput>, setPhase: (phase: Phase) => v
   }
 
   const { panHandlers } = PanResponder.create({
-    onStartShouldSetPanResponder: (_event, gesture) => isFree() && isOneFinger(gesture),
-    onMoveShouldSetPanResponderCapture: (_event, gesture) =>
-      isFree() && isOneFinger(gesture) && gesture.dx > CLAIM_DISTANCE && gesture.dx > Math.abs(gesture.dy),
+    onStartShouldSetPanResponder: isFree,
+    onMoveShouldSetPanResponderCapture: (_event, { numberActiveTouches, dx, dy }) =>
+      isFree() && numberActiveTouches <= 1 && dx > CLAIM_DISTANCE && dx > Math.abs(dy),
     onPanResponderTerminationRequest: () => false,
     onShouldBlockNativeResponder: () => true,
     onPanResponderGrant: ({ nativeEvent }) => {
-      start = nativeEvent.touches[0];
+      start = nativeEvent.changedTouches[0]; // the hand that holds the phone may touch the screen too
       if (!isFree()) return;
       gestureDone = false;
       place(0);

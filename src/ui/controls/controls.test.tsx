@@ -128,35 +128,48 @@ test('a track too short to swipe confirms nothing', async () => {
   expect(onConfirm).not.toHaveBeenCalled();
 });
 
+let now = 0;
+
+/** Each finger: where it was and where it is. The last one came down last. */
+function touch(type: string, ...fingers: [before: number, x: number][]) {
+  now += 1;
+  const touches = fingers.map(([, x], identifier) => ({ identifier, pageX: x, pageY: 0 }));
+  const touchBank = fingers.map(([before, x]) => ({
+    touchActive: true,
+    currentTimeStamp: now,
+    currentPageX: x,
+    currentPageY: 0,
+    previousPageX: before,
+    previousPageY: 0,
+  }));
+  const touchHistory = {
+    touchBank,
+    numberActiveTouches: fingers.length,
+    indexOfSingleActiveTouch: 0,
+    mostRecentTimeStamp: now,
+  };
+  const event = { nativeEvent: { touches, changedTouches: touches.slice(-1) }, touchHistory };
+  return act(() => screen.getByRole('button').props[type](event));
+}
+
 test('only the finger on the thumb swipes, not a second one that pans the map', async () => {
   const onConfirm = jest.fn();
   await swipe(onConfirm);
-  const thumb = screen.getByRole('button');
-  let now = 0;
-  /** Each finger: where it was and where it is. */
-  const touch = (type: string, ...fingers: [before: number, x: number][]) => {
-    now += 1;
-    const touches = fingers.map(([, x], identifier) => ({ identifier, pageX: x, pageY: 0 }));
-    const touchBank = fingers.map(([before, x]) => ({
-      touchActive: true,
-      currentTimeStamp: now,
-      currentPageX: x,
-      currentPageY: 0,
-      previousPageX: before,
-      previousPageY: 0,
-    }));
-    const touchHistory = {
-      touchBank,
-      numberActiveTouches: fingers.length,
-      indexOfSingleActiveTouch: 0,
-      mostRecentTimeStamp: now,
-    };
-    return act(() => thumb.props[type]({ nativeEvent: { touches, changedTouches: touches }, touchHistory }));
-  };
-
   await touch('onResponderGrant', [50, 50]);
   await touch('onResponderMove', [50, 50], [100, 400]);
   expect(onConfirm).not.toHaveBeenCalled();
   await touch('onResponderMove', [50, 180], [400, 100]);
+  expect(onConfirm).toHaveBeenCalledTimes(1);
+});
+
+test('the thumb is swiped while the hand that holds the phone touches the screen', async () => {
+  const onConfirm = jest.fn();
+  await swipe(onConfirm);
+  await touch('onStartShouldSetResponderCapture', [300, 300], [50, 50]);
+  expect(await touch('onStartShouldSetResponder', [300, 300], [50, 50])).toBe(true);
+  await touch('onResponderGrant', [300, 300], [50, 50]);
+  await touch('onResponderMove', [300, 600], [50, 50]);
+  expect(onConfirm).not.toHaveBeenCalled();
+  await touch('onResponderMove', [600, 600], [50, 180]);
   expect(onConfirm).toHaveBeenCalledTimes(1);
 });
