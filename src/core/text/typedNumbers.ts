@@ -7,23 +7,35 @@ export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '');
 export const dongDigitsOf = (text: string): string => digitsOf(text.replace(/[.,][0-9]{1,2}(?=[^0-9]*$)/, ''));
 
 /**
- * What stands in a field for at most `most` digits after an edit. A number that is pasted or suggested beside a begun one
- * takes its place: together, cut to length, they would be a number that nobody meant. A digit too many is refused.
+ * What stands in a field for at most `most` digits after an edit. What is typed gets the room that is left. A whole number
+ * that is pasted or suggested takes the place of the one there: together, cut to length, they would be a number that
+ * nobody meant.
  */
 export function editedDigits(before: string, text: string, most: number, read = digitsOf): string {
   const digits = read(text);
   if (digits.length <= most) return digits;
-  const added = read(addedText(before, text));
-  return added.length < before.length ? before : added.slice(0, most);
+  const { start, end } = sharedEnds(before, text);
+  const rest = text.length - end;
+  if (read(text.slice(start, rest)).length >= before.length) return read(pastedText(before, text)).slice(0, most);
+  const room = Math.max(0, most - start - end);
+  return read(text.slice(0, start + room) + text.slice(rest));
 }
 
-/** What was put behind or in front of a text: nothing if it went between, all if something of the text is gone. */
-function addedText(before: string, text: string): string {
-  if (text.startsWith(before)) return text.slice(before.length);
-  if (text.endsWith(before)) return text.slice(0, -before.length);
-  const { start, end } = sharedEnds(before, text);
-  return start + end === before.length ? '' : text;
+/**
+ * What was put into a text: all if something of the text is gone. Beside equal digits it may begin at more than one. Then it
+ * is what looks like a phone number, else what stands at an end; else the emptied field asks for it once more.
+ */
+function pastedText(before: string, text: string): string {
+  const length = text.length - before.length;
+  const possible = [before.length, ...Array(before.length).keys()]
+    .filter((at) => text.slice(0, at) + text.slice(at + length) === before)
+    .map((at) => text.slice(at, at + length));
+  if (possible.length === 0) return text;
+  const isClear = possible.length === 1 || text.startsWith(before) || text.endsWith(before);
+  return possible.find((one) => PHONE_START.test(one)) ?? (isClear ? possible[0] : '');
 }
+
+const PHONE_START = /^(\+|0[1-9].{7})/; // no code of six digits
 
 /** An amount while it is typed: "1.200.000". */
 export const dottedDong = (digits: string): string => digits.replace(/\B(?=([0-9]{3})+$)/g, '.');
