@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { create } from 'zustand';
 import { answerStatus, extractApiError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
-import { registerAccountCacheClearer } from '@/core/api/memoryReadCache';
+import { registerOutgoingClearer } from '@/core/api/memoryReadCache';
 import { ACTION_UNCONFIRMED_MESSAGE, actionWriteMayHaveCommitted } from '@/core/network/actionFailures';
 import { runNetworkAction } from '@/core/network/networkAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
@@ -53,7 +53,7 @@ export function createMoneyRequest<Request, Wallet, Entry extends WalletEntry>(r
   const show = (request: MoneyRequest<Wallet>) => useRequest.setState(request, true);
   const unanswered = createUnansweredRequests(rules.isEntryOf);
   let pagesInFront = 0;
-  registerAccountCacheClearer(() => {
+  registerOutgoingClearer(() => {
     unanswered.clear();
     show(none);
   });

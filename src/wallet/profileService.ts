@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/api/apiClient';
-import { captureApiAuthSession } from '@/core/api/apiToken';
+import { captureApiToken } from '@/core/api/apiToken';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import {
   flag,
@@ -131,12 +131,12 @@ export const profileService = {
     change: { name?: string; email?: string | null; emailVerificationProof?: string },
     signal?: AbortSignal,
   ): Promise<AccountProfile> {
-    const isSameSession = captureApiAuthSession();
+    const isSameToken = captureApiToken();
     const { data } = await apiClient.patch('/me/', change, { signal, skipNetworkNotice: true });
     account.clear(); // a read from before the change must not come after it
     if (change.email !== undefined) privateProfile.clear();
     const changed = requireRecord(data, ACCOUNT);
-    if (isSameSession()) account.set(changed);
+    if (isSameToken()) account.set(changed); // a new number brings another one
     return changed;
   },
 

@@ -1,5 +1,5 @@
 import { useAuthStore } from '@/core/session/authStore';
 
-/** Whose money is shown: another account, and another session of the same one, begin with nothing. Null: nobody's. */
+/** Whose money is shown; null: nobody's. A renewed token of the account empties no form. */
 export const useWalletOwner = (): string | null =>
-  useAuthStore(({ token, profile }) => (token && profile?.id ? `${token}:${profile.id}` : null));
+  useAuthStore(({ token, profile }) => (token && profile?.id ? profile.id : null));

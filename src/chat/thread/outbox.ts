@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { registerAccountCacheClearer } from '@/core/api/memoryReadCache';
+import { registerOutgoingClearer } from '@/core/api/memoryReadCache';
 import type { ChatMessage } from '../conversations/chatRecords';
 import type { ChatLocation } from '../conversations/chatService';
 import { type SentText, storedAs } from './sendText';
@@ -34,7 +34,7 @@ const NOTHING: Outgoing = {
 
 const useOutbox = create<Record<string, Outgoing>>(() => ({}));
 
-registerAccountCacheClearer(() => useOutbox.setState({}, true));
+registerOutgoingClearer(() => useOutbox.setState({}, true));
 
 export const outgoingOf = (conversationId: string): Outgoing => useOutbox.getState()[conversationId] ?? NOTHING;
 

@@ -4,14 +4,30 @@ import { TOKEN_KEY } from '../session/sessionTypes';
 import { resolveWithin, STORAGE_LIMIT_MS } from './resolveWithin';
 
 let token: string | null | undefined; // undefined: neither read nor set yet
-let revision = 0;
+let changes = 0; // of the token
+let revision = 0; // of the session
+const tokensOfSession = new Set<string | null>(); // once it has been given a new one
 let reading: Promise<string | null | undefined> | null = null;
 
-/** The session's bearer token for all requests from now on. A different one begins a new session for the client. */
+/**
+ * The session's bearer token for all requests from now on. A different one begins a new session for the client, unless
+ * `continueApiAuthSession` has named it.
+ */
 export function setApiAuthToken(next: string | null): void {
-  if (next !== token) revision += 1;
+  if (next !== token) {
+    changes += 1;
+    if (!tokensOfSession.has(next)) {
+      revision += 1;
+      tokensOfSession.clear();
+    }
+  }
   token = next;
   reading = null; // whatever the store still answers is history
+}
+
+/** The server has renewed the session's token: neither the new one nor a return to the former begins another session. */
+export function continueApiAuthSession(former: string, renewed: string): void {
+  tokensOfSession.add(former).add(renewed);
 }
 
 /** The bearer token; before the session store has set it, the stored one, read once for all who ask. */
@@ -28,7 +44,7 @@ export async function getApiAuthToken(): Promise<string | null> {
   return token;
 }
 
-/** Rises with every other token. `getAuthSessionRevision` also counts the saves of the same session. */
+/** Rises with every other session, not with a renewed token. `getAuthSessionRevision` also counts the saves of the same one. */
 export const getApiSessionRevision = (): number => revision;
 
 /** Whether an Authorization header, if any, is the current session's own. */
@@ -38,6 +54,12 @@ export const isOwnAuthorization = (header: unknown): boolean => !header || heade
 export function captureApiAuthSession(): () => boolean {
   const captured = revision;
   return () => captured === revision;
+}
+
+/** A check that answers whether requests still carry the token of this moment. A renewed one ends that, too. */
+export function captureApiToken(): () => boolean {
+  const captured = changes;
+  return () => captured === changes;
 }
 
 const revisionsOfActions = new WeakMap<NetworkAction, number>();

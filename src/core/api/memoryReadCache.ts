@@ -14,8 +14,9 @@ export interface MemoryReadCache<T> {
 }
 
 const accountCacheClearers = new Set<() => void>();
+const outgoingClearers = new Set<() => void>();
 
-/** Adds memory that must not outlive the account; returns the operation that removes it. */
+/** Adds memory of what was read for the account; returns the operation that removes it. */
 export function registerAccountCacheClearer(clearer: () => void): () => void {
   accountCacheClearers.add(clearer);
   return () => {
@@ -23,8 +24,19 @@ export function registerAccountCacheClearer(clearer: () => void): () => void {
   };
 }
 
-/** Empties everything that was read for the account that ends. */
+/** Adds memory of what the user writes and sends. It ends with the account as well, but a renewed token leaves it alone. */
+export function registerOutgoingClearer(clearer: () => void): void {
+  outgoingClearers.add(clearer);
+}
+
+/** Empties everything that is held for the account that ends. */
 export function clearAllMemoryReadCaches(): void {
+  forgetWhatWasRead();
+  for (const clear of outgoingClearers) clear();
+}
+
+/** For an account that stays, with a renewed token. */
+export function forgetWhatWasRead(): void {
   for (const clear of [...accountCacheClearers]) clear();
 }
 

@@ -1,5 +1,6 @@
 import { CanceledError } from 'axios';
-import { clearAllMemoryReadCaches } from '../api/memoryReadCache';
+import { continueApiAuthSession } from '../api/apiToken';
+import { forgetWhatWasRead } from '../api/memoryReadCache';
 import { disconnectSocket } from '../api/socket';
 import type { UserRole } from '../config/appVariant';
 import { persistAuth, persistUndisturbed, writeStoredSession } from './authStorage';
@@ -22,11 +23,12 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
     const profile = readProfile({ ...store.get().profile, ...session.profile });
     if (!profile) throw new CanceledError();
     const renewed = { token: session.token, profile };
+    continueApiAuthSession(expectedToken, session.token);
     await persistUndisturbed(store, renewed, isWanted, async () => {
       const { token, profile } = store.get();
       if (token === expectedToken && profile) await writeStoredSession({ token, profile });
     });
-    clearAllMemoryReadCaches();
+    forgetWhatWasRead();
     disconnectSocket(); // connects again with the new token
     store.set({ ...renewed, role, error: null });
   };

@@ -394,6 +394,62 @@ test('a new token takes the place of the old one, or changes nothing', async () 
   await expect(late).rejects.toThrow('canceled');
 });
 
+test('a request under way during a renewal ends with its outcome, and a refusal of the old token signs nobody out', async () => {
+  const app = await startSignedIn(aSession(), {
+    'POST /done': { data: 'done', afterMs: 1_000 },
+    'POST /refused': { status: 400, afterMs: 1_000 },
+    'POST /ended': { status: 401, afterMs: 1_000 },
+  });
+  const { apiClient } = await import('../api/apiClient');
+  const { lastingRequest } = await import('../network/lastingRequest');
+  const { setUnauthorizedHandler } = await import('../api/unauthorized');
+  const refuseSession = jest.fn();
+  setUnauthorizedHandler(refuseSession);
+  const send = (path: string) => lastingRequest((signal) => apiClient.post(path, {}, { signal }));
+
+  const outcomes = Promise.allSettled(['/done', '/refused', '/ended'].map(send));
+  await later(500);
+  await app.auth().refreshRiderSession(newerToken, 'token of an', notAborted);
+  await later(500);
+  expect(await outcomes).toMatchObject([
+    { value: { data: 'done' } },
+    { reason: { response: { status: 400 } } },
+    { reason: { response: { status: 401 } } },
+  ]);
+  expect(refuseSession).not.toHaveBeenCalled();
+
+  const ofTheNewToken = expect(send('/ended')).rejects.toMatchObject({ response: { status: 401 } });
+  await later(1_000);
+  await ofTheNewToken;
+  expect(refuseSession).toHaveBeenCalledTimes(1);
+});
+
+test('a session outlives its tokens, also one that could not be stored, and ends with the sign-out', async () => {
+  const app = await startSignedIn();
+  const { captureApiAuthSession } = await import('../api/apiToken');
+  const { registerAccountCacheClearer, registerOutgoingClearer } = await import('../api/memoryReadCache');
+  const forgotten: string[] = [];
+  registerAccountCacheClearer(() => void forgotten.push('read'));
+  registerOutgoingClearer(() => void forgotten.push('written'));
+  const isSameSession = captureApiAuthSession();
+
+  testDevice.set('storageWrites', 'fail');
+  await app
+    .auth()
+    .refreshRiderSession(newerToken, 'token of an', notAborted)
+    .catch(() => {});
+  testDevice.set('storageWrites', undefined);
+  expect([app.auth().token, isSameSession(), forgotten]).toEqual(['token of an', true, []]);
+  await app.auth().refreshRiderSession(newerToken, 'token of an', notAborted);
+  expect([app.auth().token, isSameSession(), forgotten]).toEqual(['newer token', true, ['read']]);
+
+  await app.auth().signOut();
+  const isStillSignedOut = captureApiAuthSession();
+  expect([isSameSession(), forgotten]).toEqual([false, ['read', 'read', 'written']]);
+  await app.auth().acceptOtpSession(newerToken, notAborted);
+  expect([isSameSession(), isStillSignedOut()]).toEqual([false, false]);
+});
+
 test('a newer profile is kept beside the same token', async () => {
   const app = await startSignedIn();
   await app.auth().syncProfile({ id: 'an', role: 'rider', name: 'New name' });

@@ -3,7 +3,7 @@ let signingOut = false;
 
 /**
  * Rises with every session save and every sign-out: work that began under another number belongs to the past. For what
- * is stored; requests go by the token (`getApiSessionRevision`), which a save of the profile leaves as it is.
+ * is stored; requests go by `getApiSessionRevision`, which a save of the profile and a renewed token leave as it is.
  */
 export const getAuthSessionRevision = () => revision;
 

@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/api/apiClient';
 import { answerStatus } from '@/core/api/apiErrors';
-import { captureApiAuthSession } from '@/core/api/apiToken';
+import { captureApiToken } from '@/core/api/apiToken';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { appState } from '@/platform/appState';
 import { acknowledgeTravelSamples, TRAVEL_UPLOAD_BATCH_SIZE, type TravelSample } from './travelSamples';
@@ -83,7 +83,7 @@ const isTripOver = (answer: TravelAnswer | null): boolean =>
 async function send(report: object) {
   const upload = new AbortController();
   running = upload;
-  const isSameSession = captureApiAuthSession();
+  const isSameToken = captureApiToken();
   const options = { signal: upload.signal, timeout: UPLOAD_LIMIT_MS, skipNetworkNotice: true };
   try {
     const { data } = await apiClient.patch<TravelAnswer | null>('/drivers/me/location', report, options);
@@ -92,7 +92,7 @@ async function send(report: object) {
     return data;
   } catch (error) {
     if (upload.signal.aborted) return 'cancelled';
-    if ([401, 403].includes(answerStatus(error) ?? 0) && isSameSession()) return 'refused';
+    if ([401, 403].includes(answerStatus(error) ?? 0) && isSameToken()) return 'refused';
     waitAfterFailure();
     return 'failed';
   }

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/api/apiClient';
-import { captureApiAuthSession } from '@/core/api/apiToken';
+import { captureApiToken } from '@/core/api/apiToken';
 import { requestWithDeadline } from '@/core/api/requestWithDeadline';
 import { isLocalApp, isStagingApp } from '@/core/config/appVariant';
 import { RIDE_QUALITY_CLIENT_VERSION } from '@/core/config/constants';
@@ -31,7 +31,7 @@ const REMOVAL_LIMIT_MS = 3_500;
 const isTestBuild = () => isStagingApp() || isLocalApp();
 
 const never = () => false;
-/** Whether the session has not changed since the phone was registered: a changed number brings another one. */
+/** Whether the token has not changed since the phone was registered: a changed number brings another one. */
 let isRegistered = never;
 /** The server may hold this token: also when the answer to it was lost. */
 let sentToken: string | null = null;
@@ -80,10 +80,10 @@ async function register(isCurrent: () => boolean, reminds: boolean, signal: Abor
   const token = await pushToken(pushProjectId);
   if (!isCurrent()) return;
   sentToken = token;
-  const isSameSession = captureApiAuthSession();
+  const isSameToken = captureApiToken();
   const body = { token, platform: 'android', rideQualityVersion: RIDE_QUALITY_CLIENT_VERSION };
   await apiClient.put(PATH, body, { signal });
-  if (isCurrent()) isRegistered = isSameSession;
+  if (isCurrent()) isRegistered = isSameToken;
 }
 
 async function isPermitted(isCurrent: () => boolean, reminds: boolean, signal: AbortSignal): Promise<boolean> {

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { registerAccountCacheClearer } from '@/core/api/memoryReadCache';
+import { registerOutgoingClearer } from '@/core/api/memoryReadCache';
 
 /**
  * What the user writes on the pages of one kind, by what each page is about. It outlives the page: whoever leaves before
@@ -7,7 +7,7 @@ import { registerAccountCacheClearer } from '@/core/api/memoryReadCache';
  */
 export function createDrafts<Draft extends object>(empty: Draft) {
   const useDrafts = create<Record<string, Draft>>(() => ({}));
-  registerAccountCacheClearer(() => useDrafts.setState({}, true));
+  registerOutgoingClearer(() => useDrafts.setState({}, true));
   const read = (subject: string) => useDrafts.getState()[subject] ?? empty;
 
   return {

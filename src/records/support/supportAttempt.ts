@@ -1,3 +1,4 @@
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import { isRecord } from '@/core/api/readFields';
 import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
@@ -33,7 +34,7 @@ export async function withTripSupportAttempt<Result>(
 ): Promise<Result> {
   const { profile, token } = useAuthStore.getState();
   if (!profile || !token) throw new Error('Vui lòng đăng nhập lại.');
-  const sameSession = () => useAuthStore.getState().token === token;
+  const sameSession = captureApiAuthSession();
 
   const key = `support-pending:${profile.role}:${profile.id}:${kind}:${await sha256Hex(JSON.stringify(payload))}`;
   const stored = memory.has(key) ? null : await readStored(key);

@@ -24,9 +24,11 @@ async function startApp(storageBefore?: object) {
   const phoneStorage = await import('@/platform/storage');
   const { testDevice } = await import('@/platform/testDevice');
   const { scriptServer } = await import('@/core/api/scriptedServer');
+  const { setApiAuthToken } = await import('@/core/api/apiToken');
   const { useAuthStore } = await import('@/core/session/authStore');
   const files = await import('@/platform/files');
   const { supportService } = await import('./supportService');
+  setApiAuthToken('token');
   useAuthStore.setState({ token: 'token', profile: { id: 'rider-1', role: 'rider', phone: '0901234567' } });
 
   const server = scriptServer({
@@ -38,7 +40,7 @@ async function startApp(storageBefore?: object) {
     await files.writeText(`${files.cacheFolder}${name}`, content);
     return `${files.cacheFolder}${name}`;
   };
-  return { phoneStorage, testDevice, server, supportService, useAuthStore, sent, photo };
+  return { phoneStorage, testDevice, server, supportService, setApiAuthToken, sent, photo };
 }
 
 test.each<[string, ScriptedAnswer]>([
@@ -99,9 +101,9 @@ test('two presses at once are one ticket, also when the phone’s storage hangs'
 });
 
 test('who signs out while the photo is sent sends no ticket', async () => {
-  const { server, supportService, useAuthStore, sent, photo } = await startApp();
+  const { server, supportService, setApiAuthToken, sent, photo } = await startApp();
   server.answer('POST /support/uploads', () => {
-    useAuthStore.setState({ token: null, profile: null });
+    setApiAuthToken(null);
     return { data: { url: '/uploads/support/1.jpg' } };
   });
   await expect(supportService.createForRide(form, await photo('a.jpg'), signal)).rejects.toThrow('Lần gửi đã dừng.');

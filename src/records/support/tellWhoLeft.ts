@@ -1,6 +1,6 @@
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { RequestScope } from '@/core/screen/useFocusedRequestScope';
-import { useAuthStore } from '@/core/session/authStore';
 
 /**
  * Sends what the user wrote to the support team. When it fails after they have left the page, an alert says so: they rely on
@@ -11,8 +11,7 @@ export async function tellWhoLeft<Result>(
   what: string,
   send: () => Promise<Result>,
 ): Promise<Result> {
-  const { token } = useAuthStore.getState();
-  const isCurrent = () => useAuthStore.getState().token === token;
+  const isCurrent = captureApiAuthSession();
   try {
     return await send();
   } catch (error) {

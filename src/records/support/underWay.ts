@@ -1,4 +1,4 @@
-import { registerAccountCacheClearer } from '@/core/api/memoryReadCache';
+import { registerOutgoingClearer } from '@/core/api/memoryReadCache';
 
 /**
  * What was sent to the support team and has no answer yet, by what it is about. It outlives the page: whoever leaves and
@@ -6,7 +6,7 @@ import { registerAccountCacheClearer } from '@/core/api/memoryReadCache';
  */
 export function createUnderWay<Answer>() {
   const sent = new Map<string, Promise<Answer>>();
-  registerAccountCacheClearer(() => sent.clear());
+  registerOutgoingClearer(() => sent.clear());
 
   return {
     of: (subject: string): Promise<Answer> | undefined => sent.get(subject),

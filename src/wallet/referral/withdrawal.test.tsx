@@ -138,6 +138,35 @@ test('a request whose answer is lost has been accepted once the wallet holds it,
   expect(sent()).toHaveLength(1);
 });
 
+test.each([
+  ['lost', expect.stringMatching(UNCLEAR)],
+  [{ status: 400, data: { error: 'Số dư không đủ.' } }, 'Số dư không đủ.'],
+] as const)(
+  'a token that is renewed while a request is under way neither frees nor empties the form: %j',
+  async (answer, told) => {
+    const profile = { id: 'r1', role: 'rider', phone: '0901234567' } as UserProfile;
+    useAuthStore.setState({ profile });
+    const { sent, server } = await openForm({
+      [SEND]: { afterMs: 5_000, ...(answer === 'lost' ? { status: 503 } : answer) },
+    });
+    await press('Gửi lệnh rút');
+    await later(1_000);
+    const { refreshRiderSession } = useAuthStore.getState();
+    await act(() => refreshRiderSession({ token: 'renewed', profile }, 'token', new AbortController().signal));
+    await later(1_000);
+    expect([isOnForm(), canSend(), screen.getByLabelText('Số tiền').props.value]).toEqual([true, false, '200000']);
+
+    await later(5_000);
+    expect(shownAlert()?.message).toEqual(told);
+    await closeAlert();
+    if (answer !== 'lost') return;
+    server.answer(WALLET, wallet({ withdrawals: [{ ...waiting, createdAt: minutesAgo(0) }] }));
+    await press('Gửi lệnh rút');
+    await later(500);
+    expect([isOnForm(), sent().length]).toEqual([false, 1]);
+  },
+);
+
 test('a request that never arrived can be sent again once the wallet is there', async () => {
   const { sent } = await openForm({ [SEND]: [{ status: 502 }, wallet({ withdrawals: [waiting] })] });
   await press('Gửi lệnh rút');
