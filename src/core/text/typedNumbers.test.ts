@@ -1,5 +1,5 @@
 import { expect, test } from '@jest/globals';
-import { dongDigitsOf, dottedDong, editedDigits, editedDong } from './typedNumbers';
+import { digitsBehind, dongDigitsOf, dottedDong, editedDigits, editedDong } from './typedNumbers';
 
 test.each([
   ['200000', '200000'],
@@ -17,13 +17,18 @@ test.each([
   ['typed', '1.500', '1.5000', '15.000|'],
   ['deleted at the end', '15.000', '15.00', '1.500|'],
   ['deleted in the middle', '1.250.000', '1.20.000', '12|0.000'],
+  ['one of several zeros deleted', '1.50|0.000', '1.50.000', '15|0.000'],
+  ['one of several zeros deleted at the end', '200.0|00', '200.00', '20.0|00'],
+  ['one of several fives typed', '5|55', '5555', '5.5|55'],
+  ['typed where the phone has not told of the cursor', '|1.500', '1.5700', '15.7|00'],
   ['a dot deleted', '15.000', '15000', '15|.000'],
   ['everything replaced by one key', '40.009.000', '4', '4|'],
   ['pasted with decimals over another amount', '150.000', '9.000,00 đ', '9.000|'],
   ['a zero ahead', '', '0500', '500|'],
   ['nothing left', '5', '', '|'],
 ])('an amount with dots: %s', (_edit, before, text, expected) => {
-  const { digits, cursor } = editedDong(before, text);
+  const told = before.indexOf('|') + 1 || Infinity;
+  const { digits, cursor } = editedDong(before.replace('|', ''), text, digitsBehind(told, before));
   const shown = dottedDong(digits);
   expect(`${shown.slice(0, cursor)}|${shown.slice(cursor)}`).toBe(expected);
 });
@@ -34,7 +39,7 @@ test.each([
   ['2.000', '200.0', '200.05', '20.005|'], // two in "200.000", and a 5
   ['15.000', '1.5000', '9.000,00 đ', '9.000|'],
 ])('a busy phone shows %s, has told %j and tells %j', (shown, told, text, expected) => {
-  const { digits, cursor } = editedDong(shown, text, told);
+  const { digits, cursor } = editedDong(shown, text, 0, told);
   expect(`${dottedDong(digits).slice(0, cursor)}|${dottedDong(digits).slice(cursor)}`).toBe(expected);
 });
 

@@ -42,15 +42,19 @@ export const dottedDong = (digits: string): string => digits.replace(/\B(?=([0-9
 
 /**
  * What an edit has made of an amount that stood there with its dots, and where the cursor belongs once the new amount has
- * its own. A busy phone goes on from the text that it `told` last, and has not drawn the answer yet.
+ * its own. Which of several equal digits went, only the digits `behind` the cursor tell. A busy phone goes on from the text
+ * that it `told` last, and has not drawn the answer yet.
  */
-export function editedDong(before: string, text: string, told = before): { digits: string; cursor: number } {
+export function editedDong(before: string, text: string, behind = 0, told = before) {
   const typed = [before, told]
     .map((one) => sharedEnds(one, text))
     .find(({ start, end }) => text.length - start - end <= 1);
   // only a pasted amount can have decimals: "15.00" is what deleting leaves
   const digits = (typed ? digitsOf(text) : dongDigitsOf(text)).replace(/^0+(?=[0-9])/, '');
-  const digitsAhead = typed ? digitsOf(text.slice(text.length - typed.end)).length : 0;
-  const cursor = dottedDong(digits).search(new RegExp(`(\\.?[0-9]){${digitsAhead}}$`));
+  const isBehind = digits.endsWith(digitsOf(before).slice(-behind || Infinity));
+  const kept = typed ? Math.max(digitsBehind(text.length - typed.end, text), isBehind ? behind : 0) : 0;
+  const cursor = dottedDong(digits).search(new RegExp(`(\\.?[0-9]){${kept}}$`));
   return { digits, cursor: Math.max(0, cursor) };
 }
+
+export const digitsBehind = (cursor: number, text: string): number => digitsOf(text.slice(cursor)).length;

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
-import type { TextInputProps } from 'react-native';
-import { dottedDong, editedDong } from '@/core/text/typedNumbers';
+import type { TextInputProps, TextInputSelectionChangeEvent } from 'react-native';
+import { digitsBehind, dottedDong, editedDong } from '@/core/text/typedNumbers';
 import { KeyboardFormTextInput } from './KeyboardFormTextInput';
 import { usePlacedSelection } from './usePlacedSelection';
 
@@ -18,19 +18,28 @@ interface Props
 export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
   const shown = amount === '0' ? '' : dottedDong(amount); // a figure typed beside a real "0" would be ten times as much
   const told = useRef<string>(undefined);
+  const behind = useRef(0); // digits behind the cursor: typing leaves them as they are
   const isTapped = useRef(false);
   const [selection, select] = usePlacedSelection();
 
   const type = (text: string) => {
     isTapped.current = false;
-    const { digits, cursor } = editedDong(shown, text, told.current);
+    const { digits, cursor } = editedDong(shown, text, behind.current, told.current);
     told.current = text;
+    behind.current = digitsBehind(cursor, dottedDong(digits));
     if (dottedDong(digits) !== text) select({ start: cursor, end: cursor });
     onChange(digits);
   };
+  const followCursor = ({ nativeEvent: { selection } }: TextInputSelectionChangeEvent) => {
+    const isOfTyped = digitsBehind(selection.end, told.current ?? shown) === behind.current;
+    if (!isOfTyped) behind.current = digitsBehind(selection.end, shown);
+  };
   const selectAll = () => {
-    if (!isTapped.current) select({ start: 0, end: shown.length });
+    if (isTapped.current) return;
     isTapped.current = true;
+    told.current = undefined;
+    behind.current = 0;
+    select({ start: 0, end: shown.length });
   };
 
   return (
@@ -42,6 +51,7 @@ export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
       selectTextOnFocus
       selection={selection}
       onChangeText={type}
+      onSelectionChange={followCursor}
       onPress={selectAll}
       {...{ onClick: selectAll }} // what a browser calls a press
       onBlur={(event) => {

@@ -42,3 +42,17 @@ test('on a phone, the cursor stays behind the digit typed into an amount, and a 
   expect(mockSelected[1]).toEqual({ start: 0, end: 9 });
   expect(screen.getByLabelText('Số tiền').props.selection).toBeUndefined(); // a second tap sets the cursor
 });
+
+test('a digit corrected among equal ones stays where the cursor was', async () => {
+  await render(<Fee />);
+  await phoneTells(null, 7);
+  await phoneTells(null, 2); // the second tap: "15|0.000"
+  await phoneTells('1500.000', 3);
+  expect(screen.getByLabelText('Số tiền').props.value).toBe('1.500.000');
+  await phoneTells('1.50.000', 3);
+  expect(screen.getByLabelText('Số tiền').props.value).toBe('150.000');
+  expect(mockSelected.slice(1)).toEqual([
+    { start: 4, end: 4 }, // "1.50|0.000"
+    { start: 2, end: 2 }, // "15|0.000"
+  ]);
+});
