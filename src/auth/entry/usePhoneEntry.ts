@@ -46,7 +46,7 @@ export function usePhoneEntry(navigation: AuthNavigation, initialPhone?: string,
   const { resumeIfAvailable } = useDriverDirectRegistration(phone ?? '', role === 'driver');
 
   const changePhone = (text: string) => {
-    if (!isRunning() && !socialBusy) enter(editedNationalInput(latest.current, text));
+    if (!isRunning() && !socialBusy) enter(text);
   };
 
   const submit = async () => {
@@ -114,7 +114,7 @@ function usePhoneField(role: UserRole, initialPhone: string | undefined, onGiven
   const isTouched = useRef(Boolean(initialPhone));
 
   const fillIn = useCallback((text: string) => {
-    latest.current = limitVietnamPhoneNationalInput(text);
+    latest.current = editedNationalInput(latest.current, text);
     setNational(latest.current);
   }, []);
 

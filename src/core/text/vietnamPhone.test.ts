@@ -39,6 +39,12 @@ test.each([
   expect([editedContactPhone(before, text), editedNationalInput(before, text)]).toEqual([contact, national]);
 });
 
+test('the first digit of a number behind "+84" can be corrected before a 0', () => {
+  const deleted = editedNationalInput('901234567', '01234567');
+  expect(deleted).toBe('01234567');
+  expect(editedNationalInput(deleted, `7${deleted}`)).toBe('701234567');
+});
+
 test.each([
   [' 0912345678 ', true],
   ['091234567', false],
