@@ -27,8 +27,8 @@ test.each([
   ['a zero ahead', '', '0500', '500|'],
   ['nothing left', '5', '', '|'],
 ])('an amount with dots: %s', (_edit, before, text, expected) => {
-  const told = before.indexOf('|') + 1 || Infinity;
-  const { digits, cursor } = editedDong(before.replace('|', ''), text, digitsBehind(told, before));
+  const [ahead, behind = ''] = before.split('|');
+  const { digits, cursor } = editedDong(ahead + behind, text, digitsBehind(0, behind));
   const shown = dottedDong(digits);
   expect(`${shown.slice(0, cursor)}|${shown.slice(cursor)}`).toBe(expected);
 });

@@ -51,10 +51,11 @@ export function editedDong(before: string, text: string, behind = 0, told = befo
     .find(({ start, end }) => text.length - start - end <= 1);
   // only a pasted amount can have decimals: "15.00" is what deleting leaves
   const digits = (typed ? digitsOf(text) : dongDigitsOf(text)).replace(/^0+(?=[0-9])/, '');
-  const isBehind = digits.endsWith(digitsOf(before).slice(-behind || Infinity));
-  const kept = typed ? Math.max(digitsBehind(text.length - typed.end, text), isBehind ? behind : 0) : 0;
+  const isStillBehind = digits.endsWith(digitsOf(before).slice(-behind));
+  const kept = typed ? Math.max(digitsBehind(text.length - typed.end, text), isStillBehind ? behind : 0) : 0;
   const cursor = dottedDong(digits).search(new RegExp(`(\\.?[0-9]){${kept}}$`));
   return { digits, cursor: Math.max(0, cursor) };
 }
 
+/** How many digits stand behind the cursor. */
 export const digitsBehind = (cursor: number, text: string): number => digitsOf(text.slice(cursor)).length;
