@@ -48,6 +48,8 @@ const UNUSED_IN_APPS = [
   './PlatformPressable.js',
   'color',
 ];
+// `@livekit/react-native` exports components for rooms beside what a call needs. Ours has a view of its own.
+const UNUSED_IN_CALLS = '@livekit/components-react';
 const hasDeliveries = process.env.APP_ENV !== 'production';
 const unused = otherRoot ? UNUSED_IN_BROWSERS : [...UNUSED_IN_BROWSERS, ...UNUSED_IN_APPS];
 
@@ -55,6 +57,7 @@ config.resolver.resolveRequest = (context, name, platform) => {
   if (otherRoot && name === '@/app/App') return context.resolveRequest(context, otherRoot, platform);
   if (otherRoot && name === '@/app/startup/beforeScreens') return { type: 'empty' };
   if (!hasDeliveries && name.startsWith('@/delivery/')) name = '@/delivery/absent';
+  if (name === UNUSED_IN_CALLS) return { type: 'empty' };
   if (platform === 'web' && unused.includes(name)) return { type: 'empty' };
   return context.resolveRequest(context, name, platform);
 };
