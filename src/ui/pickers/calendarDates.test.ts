@@ -81,11 +81,17 @@ test.each(['/', '.'])('"%s" typed before a slash leads on to the next part', (ke
   expect(dateCursor('5/03', text, '5/03')).toBe('5/'.length);
 });
 
-test.each(['1211', '12/11', '12.11'])('%s typed for a deleted day and month', (keys) => {
-  let shown = '//1994';
+test.each([
+  ['1211', ''],
+  ['12/11', ''],
+  ['12.11', ''],
+  ['1211', '15/03'],
+])('%s typed for a deleted day and month, or over the selected %j', (keys, selected) => {
+  let shown = selected ? `${selected}/1994` : '//1994';
   let cursor = 0;
   for (const key of keys) {
-    const text = shown.slice(0, cursor) + key + shown.slice(cursor);
+    const isSelected = selected && shown === `${selected}/1994`;
+    const text = shown.slice(0, cursor) + key + shown.slice(isSelected ? selected.length : cursor);
     const edited = editedDateText(shown, text);
     cursor = edited === text ? cursor + 1 : dateCursor(shown, text, edited);
     shown = edited;

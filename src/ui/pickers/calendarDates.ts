@@ -73,6 +73,8 @@ export function wholeDateText(text: string): string | null {
 export function editedDateText(before: string, text: string): string {
   const digitAt = digitBeforeDeletedSlash(before, text);
   if (digitAt !== null) return before.slice(0, digitAt) + before.slice(digitAt).replace(/^\d/, '');
+  const year = yearBehindReplaced(before, text);
+  if (year) return text.replace(year, `/${year}`);
 
   const slashed = withSlashes(text);
   const { start, end } = sharedEnds(before, slashed);
@@ -95,10 +97,19 @@ const withSlashes = (text: string) => text.replace(/[ .,-]/g, '/').replace(/^(\d
 
 /** Where the cursor belongs when a date field shows something else than was typed. */
 export function dateCursor(before: string, text: string, shown: string): number {
+  const year = yearBehindReplaced(before, text);
+  if (year) return text.length - year.length;
   const slashed = withSlashes(text);
   const deletedMonth = slashed.indexOf('///'); // the third was typed, and leads there
   if (deletedMonth >= 0) return deletedMonth + 1;
   return digitBeforeDeletedSlash(before, text) ?? Math.max(0, shown.length - sharedEnds(before, slashed).end);
+}
+
+/** The year and its slash when a day and month that were selected together have given way to one number, or to nothing. */
+function yearBehindReplaced(before: string, text: string): string | undefined {
+  const year = /^\d*\/\d*(\/\d+)$/.exec(before)?.[1];
+  const isLeft = year && text.length < before.length - 1 && /^\d{0,2}$/.test(text.slice(0, -year.length));
+  return isLeft && text.endsWith(year) ? year : undefined;
 }
 
 /** Null unless the change took away a slash between two parts. */
