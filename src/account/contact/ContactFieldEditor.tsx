@@ -7,7 +7,6 @@ import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { useAuthStore } from '@/core/session/authStore';
 import { otpRequestKey } from '@/core/signIn/otpRequests';
 import { REGISTRATION_EMAIL_CONFLICT_CODE } from '@/core/text/validators';
-import { vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
 import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
 import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
@@ -66,7 +65,7 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
         <StatusMark role={role} kind={kind} state={state} isInReview={view.isInReview} />
         <ContactField
           kind={kind}
-          draft={state.draft}
+          shown={editor.shown}
           editable={!state.busy}
           error={(kind === 'email' ? editor.fault : null) ?? refusal ?? undefined}
           onChangeText={editor.type}
@@ -173,20 +172,20 @@ function StatusMark({ role, kind, state, isInReview }: StatusMarkProps) {
 
 interface ContactFieldProps {
   kind: ContactKind;
-  draft: string;
+  shown: string;
   editable: boolean;
   error?: string;
   onChangeText: (text: string) => void;
 }
 
-function ContactField({ kind, draft, ...field }: ContactFieldProps) {
-  if (kind === 'phone') return <PhoneField {...field} national={vietnamPhoneNationalInput(draft)} />;
+function ContactField({ kind, shown, ...field }: ContactFieldProps) {
+  if (kind === 'phone') return <PhoneField {...field} national={shown} />;
   return (
     <AccountEditTextField
       {...field}
       label={CONTACT_LABEL.email}
       showLabel={false}
-      value={draft}
+      value={shown}
       maxLength={255}
       keyboardType="email-address"
       autoCapitalize="none"

@@ -79,6 +79,16 @@ test('a photo that is still on its way when the number changes proves nothing fo
   expect(server.calls()).not.toContain(`POST ${CHANGE}/request`);
 });
 
+test('the first digit of the account’s number can be corrected before a 0', async () => {
+  startServer();
+  const phone = () => screen.getByLabelText('Số điện thoại');
+  await render(<ContactFieldEditor role="rider" kind="phone" onBack={() => {}} />, { wrapper: OnScreen });
+  await later(500);
+  await fireEvent.changeText(phone(), '01234567');
+  await fireEvent.changeText(phone(), `7${phone().props.value}`);
+  expect(phone().props.value).toBe('701234567');
+});
+
 test('a phone that ends the app behind the camera has number and photo when the form opens again', async () => {
   const UPLOAD = `POST ${CHANGE}/uploads`;
   const server = startServer({ [UPLOAD]: { data: { url: '/uploads/1.jpg' } } });

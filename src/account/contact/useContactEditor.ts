@@ -4,7 +4,7 @@ import type { UserRole } from '@/core/config/appVariant';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useScreenInFront } from '@/core/screen/useScreenInFront';
 import { useAuthStore } from '@/core/session/authStore';
-import { PHONE_INPUT_MAX_LENGTH, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
+import { editedNationalInput, PHONE_INPUT_MAX_LENGTH, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
 import { normalizeContact } from './contactChangeRules';
 import { contactEditorView } from './contactEditorView';
 import type { ContactFieldState } from './contactFieldFlow';
@@ -43,6 +43,8 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
     state,
     view,
     proof,
+    /** What stands in the field; of a phone number the digits behind "+84". */
+    shown: shownDraft(kind, state),
     /** Why the last press on "send" has sent nothing, until that is mended. */
     fault: hasTriedToSend ? view.fault : null,
     code,
@@ -50,8 +52,7 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
 
     type(text: string) {
       if (flow.getState().busy) return;
-      const draft = kind === 'phone' ? vietnamPhoneNationalInput(text) : text;
-      if (kind === 'phone' && draft.length > PHONE_INPUT_MAX_LENGTH) return;
+      const draft = kind === 'phone' ? editedNationalInput(shownDraft(kind, flow.getState()), text) : text;
       if (normalizeContact(kind, draft) !== view.value) proof.remove(); // it proves one number
       setTriedToSend(false);
       flow.updateDraft(draft);
@@ -86,6 +87,10 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
     },
   };
 }
+
+/** A whole number has its leading "0". One that is being typed has none, or needs it: see `editedNationalInput`. */
+const shownDraft = (kind: ContactKind, { draft }: ContactFieldState) =>
+  kind === 'phone' && draft.length >= PHONE_INPUT_MAX_LENGTH ? vietnamPhoneNationalInput(draft) : draft;
 
 /** The flow of the signed-in account. After a changed number it is the same one, although the session is new. */
 function useContactFieldFlow(role: UserRole, kind: ContactKind) {

@@ -87,6 +87,18 @@ test('a look at another app cuts off a save that has reached the server: the rid
   expect(knownPhone()).toBe(NEW);
 });
 
+test.each([
+  ['first', ''],
+  ['changed', OLD],
+])('the first digit of a %s number can be corrected before a 0', async (_, known) => {
+  await openPhone({ 'GET /me/': { data: anAccount(known) } });
+  const phone = () => screen.getByLabelText('Số điện thoại');
+  await enter('Số điện thoại', '901234567');
+  await enter('Số điện thoại', '01234567');
+  await enter('Số điện thoại', `7${phone().props.value}`);
+  expect(phone().props.value).toBe('701234567');
+});
+
 test('a refused number stays in its field', async () => {
   const error = 'Số điện thoại này đã có tài khoản.';
   await openPhone({ 'PATCH /me/rider-phone': { status: 409, data: { error } } });

@@ -6,7 +6,7 @@ import { useScreenAction } from '@/core/screen/useScreenAction';
 import { useScreenRead } from '@/core/screen/useScreenRead';
 import type { Visit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
-import { PHONE_INPUT_MAX_LENGTH, vietnamPhoneFromNational, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
+import { editedNationalInput, vietnamPhoneFromNational } from '@/core/text/vietnamPhone';
 import { type AccountProfile, profileService } from '@/wallet/profileService';
 import { profileUpdateFailure, saveProfileUpdate } from '../review/profileUpdate';
 
@@ -58,8 +58,7 @@ export function useFirstPhone(onSaved: () => void) {
     saving: action.busy,
     save,
     type(text: string) {
-      const next = vietnamPhoneNationalInput(text);
-      if (!action.isBusy() && next.length <= PHONE_INPUT_MAX_LENGTH) setNational(next);
+      if (!action.isBusy()) setNational((before) => editedNationalInput(before, text));
     },
   } as const;
 }

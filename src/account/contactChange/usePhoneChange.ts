@@ -11,7 +11,7 @@ import { useScreenInFront } from '@/core/screen/useScreenInFront';
 import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { heedOtpLock, imposedWaitMs, otpRequestKey } from '@/core/signIn/otpRequests';
-import { PHONE_INPUT_MAX_LENGTH, vietnamPhoneFromNational, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
+import { editedNationalInput, vietnamPhoneFromNational, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
 import { showAlert } from '@/platform/alert';
 import { contactOtpOutcomeUncertain } from '../contact/contactChangeRules';
 import { profileUpdateFailure } from '../review/profileUpdate';
@@ -184,8 +184,7 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
     requestCode: () => void requestCode(),
 
     type(text: string) {
-      const next = vietnamPhoneNationalInput(text);
-      if (!action.isRunning() && next.length <= PHONE_INPUT_MAX_LENGTH) setNational(next);
+      if (!action.isRunning()) setNational((before) => editedNationalInput(before, text));
     },
 
     typeCode(text: string) {
