@@ -9,6 +9,8 @@ test.each([
   ['1 200 000,5', '1200000'],
   ['1.200.000.', '1200000'],
   ['VND', ''],
+  ['1.5 triệu', ''],
+  ['500k', ''],
 ])('"%s" are %s dong', (text, digits) => {
   expect(dongDigitsOf(text)).toBe(digits);
 });
@@ -57,8 +59,13 @@ test.each([
   ['a whole code in front of another', '654321', '123456654321', '123456'],
   ['a whole code into another', '654321', '654123456321', '123456'],
   ['a whole code into another, where 123454 or 412345 may be meant', '654321', '654123454321', ''],
+  ['a whole code over a part of another', '654321', '6512345621', '123456'],
   ['a selection replaced', '654321', 'Mã 123456, 5 phút', '123456'],
   ['a long text into the empty field', '', '123456 (5 phút)', '123456'],
 ])('a field for six digits: %s', (_edit, before, text, expected) => {
   expect(editedDigits(before, text, 6)).toBe(expected);
+});
+
+test('an account number pasted over a part of another: which digits are new cannot be told', () => {
+  expect(editedDigits('0123456789', '01239876543210789', 16)).toBe('');
 });

@@ -3,8 +3,12 @@ import { sharedEnds } from './sharedEnds';
 /** Numbers are pasted with dots, spaces and units. */
 export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '');
 
-/** The digits of an amount in whole dong. Banks write it with decimals ("200.000,00 đ"), which are no part of it. */
-export const dongDigitsOf = (text: string): string => digitsOf(text.replace(/[.,][0-9]{1,2}(?=[^0-9]*$)/, ''));
+/**
+ * The digits of an amount in whole dong. Banks write it with decimals ("200.000,00 đ"), which are no part of it. Of "1.5 triệu"
+ * nothing is taken: the emptied field asks for the figure.
+ */
+export const dongDigitsOf = (text: string): string =>
+  /[0-9]\s*(k|nghìn|ngàn|tr|tỷ|tỉ)/i.test(text) ? '' : digitsOf(text.replace(/[.,][0-9]{1,2}(?=[^0-9]*$)/, ''));
 
 /**
  * What stands in a field for at most `most` digits after an edit. What is typed gets the room that is left. A whole number
@@ -16,26 +20,42 @@ export function editedDigits(before: string, text: string, most: number, read = 
   if (digits.length <= most) return digits;
   const { start, end } = sharedEnds(before, text);
   const rest = text.length - end;
-  if (read(text.slice(start, rest)).length >= before.length) return read(pastedText(before, text)).slice(0, most);
+  if (read(text.slice(start, rest)).length > most / 2) return pastedDigits(before, text, most, read);
   const room = Math.max(0, most - start - end);
   return read(text.slice(0, start + room) + text.slice(rest));
 }
 
 /**
- * What was put into a text: all if something of the text is gone. Beside equal digits it may begin at more than one. Then it
- * is what looks like a phone number, else what stands at an end; else the emptied field asks for it once more.
+ * The number that was pasted into another, or over a part of it: the likeliest of all that it may have been. Beside equal
+ * digits there can be several; then it is the one that stands at an end, or else the emptied field asks for it once more.
  */
-function pastedText(before: string, text: string): string {
-  const length = text.length - before.length;
-  const possible = [before.length, ...Array(before.length).keys()]
-    .filter((at) => text.slice(0, at) + text.slice(at + length) === before)
-    .map((at) => text.slice(at, at + length));
-  if (possible.length === 0) return text;
-  const isClear = possible.length === 1 || text.startsWith(before) || text.endsWith(before);
-  return possible.find((one) => PHONE_START.test(one)) ?? (isClear ? possible[0] : '');
+function pastedDigits(before: string, text: string, most: number, read: typeof digitsOf): string {
+  const possible = possiblyPasted(before, text);
+  const whole = possible.filter((one) => read(one).length === most);
+  const likeliest = [
+    whole.filter((one) => PHONE.test(digitsOf(one))),
+    possible.filter((one) => one.length === text.length - before.length), // nothing was selected
+    /[^0-9]/.test(text) ? [text] : [], // a message, in place of all that stood there
+    whole,
+  ].find((ones) => ones.length > 0);
+
+  const numbers = new Set(likeliest?.map((one) => read(one).slice(0, most)));
+  if (numbers.size === 1) return [...numbers][0];
+  if (text.startsWith(before)) return read(text.slice(before.length)).slice(0, most);
+  return text.endsWith(before) ? read(text.slice(0, -before.length)).slice(0, most) : '';
 }
 
-const PHONE_START = /^(\+|0[1-9].{7})/; // no code of six digits
+/** Every piece of a text that may have taken the place of a part of the text before, or of none. */
+function possiblyPasted(before: string, text: string): string[] {
+  const places = [...Array(before.length + 1).keys()];
+  const starts = places.filter((start) => text.startsWith(before.slice(0, start)));
+  const ends = places.filter((end) => text.endsWith(before.slice(end)));
+  return starts.flatMap((start) =>
+    ends.filter((end) => start <= end).map((end) => text.slice(start, text.length - before.length + end)),
+  );
+}
+
+const PHONE = /^(0|840?)[1-9][0-9]{8}$/;
 
 /** An amount while it is typed: "1.200.000". */
 export const dottedDong = (digits: string): string => digits.replace(/\B(?=([0-9]{3})+$)/g, '.');

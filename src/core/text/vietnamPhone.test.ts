@@ -35,7 +35,12 @@ test.each([
   ['977777777', '9777091234567877777', '0912345678', '912345678'],
   ['901000001', '9010+84 912 345 67000001', '0912345670', '912345670'],
   ['901000001', '9010091234567000001', '0912345670', '912345670'], // not 0091234567, nor 9123456700
-])('a whole number takes the place of a begun one: %j, then %j', (before, text, contact, national) => {
+  // over a selected part
+  ['901234567', '90098765432167', '0987654321', '987654321'],
+  ['901234567', '90+84 987 654 3214567', '0987654321', '987654321'],
+  ['901234567', '90123098765432367', '0987654323', '987654323'], // its end is like that of the selected part
+  ['0901111111', '0912345678 - 12 Lê Lợi', '0912345678', '912345678'],
+])('a whole number takes the place of the one there: %j, then %j', (before, text, contact, national) => {
   expect([editedContactPhone(before, text), editedNationalInput(before, text)]).toEqual([contact, national]);
 });
 
@@ -43,6 +48,13 @@ test('the first digit of a number behind "+84" can be corrected before a 0', () 
   const deleted = editedNationalInput('901234567', '01234567');
   expect(deleted).toBe('01234567');
   expect(editedNationalInput(deleted, `7${deleted}`)).toBe('701234567');
+});
+
+test('whoever types the country code once more behind "+84" sees a number that is not complete, then theirs', () => {
+  const shown = [''];
+  for (const digit of '84912345678') shown.push(editedNationalInput(shown.at(-1) ?? '', shown.at(-1) + digit));
+  expect(shown.slice(-2)).toEqual(['8491234567', '912345678']);
+  expect(vietnamPhoneFromNational('8491234567')).toBeNull();
 });
 
 test.each([

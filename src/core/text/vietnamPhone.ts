@@ -48,6 +48,7 @@ export function limitVietnamPhoneNationalInput(text: string): string {
 /** What stands behind a fixed "+84" after an edit. */
 export function editedNationalInput(before: string, text: string): string {
   if (before.endsWith(text)) return text; // a "0" behind the deleted first digit stays: another digit will stand before it
+  if (/^84[0-9]{8}$/.test(text)) return text; // the country code once more, and the last digit is still to come
   return editedDigits(before, text, NATIONAL_LENGTH, vietnamPhoneNationalInput);
 }
 
