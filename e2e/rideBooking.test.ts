@@ -140,6 +140,11 @@ test('turning the phone keeps the dialog of the booking that is open, and what w
     await expect(name).toBeFocused();
     await expect(name).toHaveValue('Nguyễn Thị Hồng Ánh');
   }
+  await rider.setViewportSize({ width: 915, height: 200 }); // what a keyboard leaves of a phone that lies on its side
+  await name.scrollIntoViewIfNeeded();
+  await expect(name).toBeInViewport({ ratio: 0.9 });
+  await expect(name).toBeFocused();
+  await rider.setViewportSize({ width: 412, height: 915 });
   await press(rider, 'Xong');
   await expect(button(rider, 'Số người, 2 khách')).toBeVisible();
   await expect(rider.getByRole('radio', { name: 'Xăng 4 khách' })).toBeInViewport({ ratio: 0.9 });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useKeyboardHeight } from '@/platform/keyboard';
 import type { Companion } from '@/rides/record/bookingTypes';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
@@ -7,6 +8,7 @@ import { Button } from '@/ui/controls/Button';
 import { useModalEntry } from '@/ui/controls/modalEntries';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
+import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { ControlSheet, SheetTitle } from './ControlSheet';
 import { companionOf, hasSoundBirthYear, type PassengerDraft, passengerDrafts, withRoomFor } from './passengerForm';
@@ -25,8 +27,7 @@ interface PassengerPickerModalProps {
 export function PassengerPickerModal({ visible, onClose, ...passengers }: PassengerPickerModalProps) {
   return (
     <ControlSheet visible={visible} label="Số người" onClose={onClose}>
-      <SheetTitle title="Số người" onClose={onClose} />
-      <PassengerForm {...passengers} />
+      <PassengerForm {...passengers} onClose={onClose} />
     </ControlSheet>
   );
 }
@@ -36,12 +37,14 @@ function PassengerForm({
   passengerCount,
   companions,
   onApply,
-}: Omit<PassengerPickerModalProps, 'visible' | 'onClose'>) {
+  onClose,
+}: Omit<PassengerPickerModalProps, 'visible'>) {
   const limit = Math.max(1, Math.trunc(maxPassengers));
   const [count, setCount] = useModalEntry('count', () => Math.max(1, Math.trunc(passengerCount)));
   const [drafts, setDrafts] = useModalEntry('companions', () => passengerDrafts(count, companions));
   const [thisYear] = useState(() => new Date().getFullYear());
   const [isChecked, setChecked] = useState(false);
+  const isLow = useResponsiveLayout().availableHeight - useKeyboardHeight() < LEAST_HEIGHT;
 
   const shown = drafts.slice(0, count - 1);
   const isFaulty = (draft: PassengerDraft) => isChecked && !hasSoundBirthYear(companionOf(draft), thisYear);
@@ -64,32 +67,9 @@ function PassengerForm({
   };
 
   const error = isTooMany ? `Xe tối đa ${limit} người.` : shown.some(isFaulty) && 'Năm sinh không hợp lệ.';
-  return (
-    <>
-      <ScrollView bounces={false} keyboardShouldPersistTaps="handled" style={styles.list}>
-        {shown.map((draft, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: companions are told apart by their place alone
-          <View key={index} style={styles.card}>
-            <Text style={styles.cardTitle}>{`Người đi cùng ${index + 1}`}</Text>
-            <AccountEditTextField
-              label="Họ và tên"
-              value={draft.fullName}
-              autoCapitalize="words"
-              maxLength={100}
-              onChangeText={(fullName) => updateDraft(index, { fullName })}
-            />
-            <AccountEditTextField
-              label="Năm sinh"
-              value={draft.birthYear}
-              inputMode="numeric"
-              maxLength={4}
-              aria-invalid={isFaulty(draft)}
-              style={isFaulty(draft) && styles.faulty}
-              onChangeText={(text) => updateDraft(index, { birthYear: text.replace(/\D/g, '').slice(0, 4) })}
-            />
-          </View>
-        ))}
-      </ScrollView>
+  const title = <SheetTitle title="Số người" onClose={onClose} />;
+  const steps = (
+    <View style={styles.steps}>
       {error && (
         <AnnouncedText role="alert" style={styles.error}>
           {error}
@@ -112,9 +92,45 @@ function PassengerForm({
         />
       </View>
       <Button modern title="Xong" disabled={isTooMany} onPress={apply} />
+    </View>
+  );
+
+  return (
+    <>
+      {!isLow && title}
+      <ScrollView bounces={false} keyboardShouldPersistTaps="handled" style={styles.list}>
+        {isLow && title}
+        {shown.map((draft, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: companions are told apart by their place alone
+          <View key={index} style={styles.card}>
+            <Text style={styles.cardTitle}>{`Người đi cùng ${index + 1}`}</Text>
+            <AccountEditTextField
+              label="Họ và tên"
+              value={draft.fullName}
+              autoCapitalize="words"
+              maxLength={100}
+              onChangeText={(fullName) => updateDraft(index, { fullName })}
+            />
+            <AccountEditTextField
+              label="Năm sinh"
+              value={draft.birthYear}
+              inputMode="numeric"
+              maxLength={4}
+              aria-invalid={isFaulty(draft)}
+              style={isFaulty(draft) && styles.faulty}
+              onChangeText={(text) => updateDraft(index, { birthYear: text.replace(/\D/g, '').slice(0, 4) })}
+            />
+          </View>
+        ))}
+        {isLow && steps}
+      </ScrollView>
+      {!isLow && steps}
     </>
   );
 }
+
+/** Below it, as on a phone that lies on its side with the keyboard open, only what scrolls along leaves room for the names. */
+const LEAST_HEIGHT = 320;
 
 interface CountButtonProps {
   icon: IconName;
@@ -139,6 +155,7 @@ function CountButton({ icon, label, disabled, onPress }: CountButtonProps) {
 }
 
 const styles = StyleSheet.create({
+  steps: { gap: SPACING.md },
   counter: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: SPACING.xxl },
   count: { ...APP_TEXT.amount, minWidth: 40, textAlign: 'center', fontVariant: ['tabular-nums'] },
   countButton: {
