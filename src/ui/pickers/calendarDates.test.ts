@@ -82,21 +82,25 @@ test.each(['/', '.'])('"%s" typed before a slash leads on to the next part', (ke
 });
 
 test.each([
-  ['1211', ''],
-  ['12/11', ''],
-  ['12.11', ''],
-  ['1211', '15/03'],
-])('%s typed for a deleted day and month, or over the selected %j', (keys, selected) => {
-  let shown = selected ? `${selected}/1994` : '//1994';
-  let cursor = 0;
+  // date        selected  typed    then shown
+  ['//1994', '', '1211', '12/11|/1994'],
+  ['//1994', '', '12/11', '12/11|/1994'],
+  ['//1994', '', '12.11', '12/11|/1994'],
+  ['15/03/1994', '15/03', '1211', '12/11|/1994'],
+  ['15/03/1994', '15/0', '12', '12|/3/1994'],
+  ['15/03/1994', '03/', '11', '15/11|/1994'],
+])('%s, and over its selected %j is typed %s', (date, selected, keys, expected) => {
+  let cursor = date.indexOf(selected);
+  let shown = date;
+  let rest = date.slice(cursor + selected.length);
   for (const key of keys) {
-    const isSelected = selected && shown === `${selected}/1994`;
-    const text = shown.slice(0, cursor) + key + shown.slice(isSelected ? selected.length : cursor);
+    const text = shown.slice(0, cursor) + key + rest;
     const edited = editedDateText(shown, text);
     cursor = edited === text ? cursor + 1 : dateCursor(shown, text, edited);
     shown = edited;
+    rest = shown.slice(cursor);
   }
-  expect([shown, cursor]).toEqual(['12/11/1994', '12/11'.length]);
+  expect(`${shown.slice(0, cursor)}|${rest}`).toBe(expected);
 });
 
 test('a date is deleted from its end, slash by slash, or pasted over', () => {

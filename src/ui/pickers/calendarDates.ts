@@ -73,8 +73,8 @@ export function wholeDateText(text: string): string | null {
 export function editedDateText(before: string, text: string): string {
   const digitAt = digitBeforeDeletedSlash(before, text);
   if (digitAt !== null) return before.slice(0, digitAt) + before.slice(digitAt).replace(/^\d/, '');
-  const year = yearBehindReplaced(before, text);
-  if (year) return text.replace(year, `/${year}`);
+  const replaced = replacedParts(before, text);
+  if (replaced) return replaced.shown;
 
   const slashed = withSlashes(text);
   const { start, end } = sharedEnds(before, slashed);
@@ -97,25 +97,28 @@ const withSlashes = (text: string) => text.replace(/[ .,-]/g, '/').replace(/^(\d
 
 /** Where the cursor belongs when a date field shows something else than was typed. */
 export function dateCursor(before: string, text: string, shown: string): number {
-  const year = yearBehindReplaced(before, text);
-  if (year) return text.length - year.length;
+  const known = digitBeforeDeletedSlash(before, text) ?? replacedParts(before, text)?.cursor;
+  if (known !== undefined) return known;
   const slashed = withSlashes(text);
   const deletedMonth = slashed.indexOf('///'); // the third was typed, and leads there
   if (deletedMonth >= 0) return deletedMonth + 1;
-  return digitBeforeDeletedSlash(before, text) ?? Math.max(0, shown.length - sharedEnds(before, slashed).end);
+  return Math.max(0, shown.length - sharedEnds(before, slashed).end);
 }
 
-/** The year and its slash when a day and month that were selected together have given way to one number, or to nothing. */
-function yearBehindReplaced(before: string, text: string): string | undefined {
-  const year = /^\d*\/\d*(\/\d+)$/.exec(before)?.[1];
-  const isLeft = year && text.length < before.length - 1 && /^\d{0,2}$/.test(text.slice(0, -year.length));
-  return isLeft && text.endsWith(year) ? year : undefined;
+/** Typed over parts that were selected together, in front of a year: their slashes stay, behind the cursor. */
+function replacedParts(before: string, text: string) {
+  const { start, end } = sharedEnds(before, text);
+  const cursor = text.length - end;
+  const slashes = before.slice(start, before.length - end).replace(/\d/g, '');
+  const shown = text.slice(0, cursor) + slashes + text.slice(cursor);
+  return slashes && end >= 4 && /^\d{0,2}\/\d{0,2}\/\d{4}$/.test(shown) ? { shown, cursor } : null;
 }
 
 /** Null unless the change took away a slash between two parts. */
 function digitBeforeDeletedSlash(before: string, text: string): number | null {
   const { start, end } = sharedEnds(before, text);
-  const isSlashDeleted = before.length - text.length === 1 && before[start] === '/' && end > 0;
+  const isOneDeleted = before.length - text.length === 1 && start + end === text.length;
+  const isSlashDeleted = isOneDeleted && before[start] === '/' && end > 0;
   return isSlashDeleted ? before.slice(0, start).search(/\d?\/*$/) : null;
 }
 
