@@ -9,6 +9,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { useAriaDisabled } from '@/platform/ariaDisabled';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
 import { COLORS, RADIUS } from '../theme/tokens';
 import { AppIcon, type IconName } from './AppIcon';
@@ -19,7 +20,7 @@ type ButtonVariant = 'primary' | 'danger' | 'outline' | 'text' | 'neutral';
 interface ButtonProps extends Pick<PressableProps, 'onPress' | 'onPressIn' | 'onLayout' | 'testID' | 'aria-expanded'> {
   title: string;
   variant?: ButtonVariant;
-  /** A spinner stands in for the label, and presses are refused. */
+  /** A spinner stands in for the label, and presses are refused. The button keeps the focus of a keyboard. */
   loading?: boolean;
   disabled?: boolean;
   icon?: IconName;
@@ -43,21 +44,27 @@ export function Button({
   accessibilityLabel = title,
   style,
   textStyle,
+  onPress,
+  onPressIn,
   ...pressable
 }: ButtonProps) {
   const look = LOOKS[variant];
   const large = modern && variant !== 'text';
   const refusesPresses = disabled || loading;
+  const ref = useAriaDisabled(loading);
 
   return (
     <Pressable
       {...pressable}
+      ref={ref}
       role="button"
       aria-label={accessibilityLabel}
       aria-disabled={refusesPresses}
       aria-busy={loading}
       {...toggled(selected)}
-      disabled={refusesPresses}
+      disabled={loading ? undefined : disabled}
+      onPress={loading ? undefined : onPress}
+      onPressIn={loading ? undefined : onPressIn}
       hitSlop={TOUCH_MARGIN}
       style={({ pressed }) => [
         styles.button,
@@ -65,7 +72,7 @@ export function Button({
         large && styles.large,
         large && variant === 'primary' && styles.largePrimary,
         refusesPresses && styles.faded,
-        pressed && look.pressed,
+        pressed && !loading && look.pressed,
         growing(style),
       ]}
     >

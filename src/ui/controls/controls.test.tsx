@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import { StyleSheet, Text, TextInput } from 'react-native';
 import { isPermissionIntroductionBlocked } from '@/core/permissions/introductionBlockers';
 import { acquirePopupSequence } from '@/core/popups/popupSequence';
@@ -28,7 +28,8 @@ test('a button with a fixed height still grows with large text', async () => {
 test('a loading button takes no press', async () => {
   const onPress = jest.fn();
   await render(<Button title="Đặt xe" loading onPress={onPress} />);
-  await fireEvent.press(screen.getByRole('button', { name: 'Đặt xe', disabled: true, busy: true }));
+  const button = screen.getByRole('button', { name: 'Đặt xe', disabled: true, busy: true });
+  await userEvent.setup({ advanceTimers: jest.advanceTimersByTime }).press(button);
   expect(onPress).not.toHaveBeenCalled();
 });
 
