@@ -379,6 +379,7 @@ test('a rider without a phone number enters it first, and finds all as it was', 
   expect(shownParams()).toEqual({ completePhone: true, returnToBooking: true });
   await act(async () => useAuthStore.setState({ token: 'token of the new number' }));
   await returnToScreen();
+  expect(screen.getByRole('alert')).toHaveTextContent('Chưa đặt giao hàng. Xác nhận lại để tiếp tục.');
   await press('Xác nhận đặt giao hàng');
   await book();
   expect(keys(server)[1]).toBe(keys(server)[0]);

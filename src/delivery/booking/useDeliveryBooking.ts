@@ -6,6 +6,7 @@ import { answerStatus } from '@/core/api/apiErrors';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { useSharedLastingAction } from '@/core/screen/useLastingAction';
+import { usePhoneDetour } from '@/core/screen/usePhoneDetour';
 import { useScreenAction } from '@/core/screen/useScreenAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { formatCurrency } from '@/core/text/format';
@@ -57,7 +58,11 @@ export function useDeliveryBooking() {
   useSenderFilledIn(draft);
 
   const action = useScreenAction('delivery-booking', false, true);
-  const enterPhone = () => navigation.navigate('RiderPersonalInfo', { completePhone: true, returnToBooking: true });
+  const notePhoneDetour = usePhoneDetour(() => setError('Chưa đặt giao hàng. Xác nhận lại để tiếp tục.'));
+  const enterPhone = () => {
+    notePhoneDetour();
+    navigation.navigate('RiderPersonalInfo', { completePhone: true, returnToBooking: true });
+  };
   const leadTo = (deliveryId: string) => {
     setBookedDraft(draft);
     navigation.replace('RiderDelivery', { deliveryId });

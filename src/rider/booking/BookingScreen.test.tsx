@@ -1,7 +1,7 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
-import { appIs, later, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { scriptProvider } from '@/maps/places/scriptedProvider';
 import { shownAlert } from '@/platform/alert.fake';
@@ -248,12 +248,24 @@ test.each([
   expect(await screen.findByText(/RiderLocationPicker/)).toBeTruthy();
 });
 
-test('who has no phone number yet is asked for it, and nothing is sent', async () => {
-  useAuthStore.setState({ profile: { id: 'rider-1', role: 'rider', phone: '' } });
+test('who has no phone number yet is asked for it; nothing is sent, and with the number they read that', async () => {
+  const phoned = (phone: string) => useAuthStore.setState({ profile: { id: 'rider-1', role: 'rider', phone } });
+  const notBooked = 'Chưa đặt xe. Nhấn Đặt xe để tiếp tục.';
+  phoned('');
   await openForm();
   await press();
   expect(screen.getByText('RiderContactEdit')).toBeTruthy();
+  await returnToScreen();
+  expect(screen.queryByText(notBooked)).toBeNull(); // they know
+
+  await press();
+  await act(async () => phoned('0901234567'));
+  await returnToScreen();
+  expect(screen.getByText(notBooked)).toBeTruthy();
+  expect(testDevice.records('announcedTexts')).toContain(notBooked);
   expect(bookings()).toEqual([]);
+  await press();
+  expect(bookings()).toHaveLength(1);
 });
 
 test('as long as there is no form for the phone number, the press says what is missing and ends', async () => {

@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useShallow } from 'zustand/react/shallow';
 import { extractFormError } from '@/core/api/apiErrors';
 import { isActionConnectionFailure } from '@/core/network/actionFailures';
+import { usePhoneDetour } from '@/core/screen/usePhoneDetour';
 import type { ScreenActionContext } from '@/core/screen/useScreenAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { hasRiderContactPhone } from '@/core/text/vietnamPhone';
@@ -50,11 +51,14 @@ export function useBookRide(parts: BookRideParts): BookRide {
   const isSettled = hasQuote && vouchers.settled && estimate?.durationSource !== 'ESTIMATED';
   const totalVnd = isSettled && estimate ? bookingTotalVnd(draft, estimate) : Number.NaN;
 
+  const notePhoneDetour = usePhoneDetour(() => toast.show('Chưa đặt xe. Nhấn Đặt xe để tiếp tục.'));
+
   const isUnchanged = () => isConfirmedDraft(useBookingStore.getState(), draft);
   const addPhone = ({ leave }: ScreenActionContext) => {
     const canEditPhone = navigation.getState()?.routeNames.includes('RiderContactEdit');
-    if (canEditPhone) leave(() => navigation.navigate('RiderContactEdit', { field: 'phone' }));
-    else toast.show('Vui lòng thêm số điện thoại trước khi đặt xe.');
+    if (!canEditPhone) return toast.show('Vui lòng thêm số điện thoại trước khi đặt xe.');
+    notePhoneDetour();
+    leave(() => navigation.navigate('RiderContactEdit', { field: 'phone' }));
   };
 
   const book = async (context: ScreenActionContext) => {
