@@ -58,7 +58,6 @@ export function ChatActionsMenu({ presentation, onReport, onBlock, ...state }: P
       {isOpen && (
         <AppModal aria-label="Lựa chọn hội thoại" transparent animationType="fade" onRequestClose={close}>
           <View style={styles.page}>
-            <Pressable role="button" aria-label="Đóng" tabIndex={-1} onPress={close} style={styles.backdrop} />
             <ModalSurface maxWidth={360} style={[styles.card, isRider && styles.riderCard]}>
               <Text role="heading" style={[styles.heading, isRider && styles.riderHeading]}>
                 Lựa chọn hội thoại
@@ -88,6 +87,7 @@ export function ChatActionsMenu({ presentation, onReport, onBlock, ...state }: P
                 <Text style={[styles.closeText, isRider && styles.riderCloseText]}>Đóng</Text>
               </Pressable>
             </ModalSurface>
+            <Pressable role="button" aria-label="Đóng" tabIndex={-1} onPress={close} style={styles.backdrop} />
           </View>
         </AppModal>
       )}

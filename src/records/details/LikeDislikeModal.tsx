@@ -21,24 +21,23 @@ interface Props extends ComponentProps<typeof LikeDislikeForm> {
 }
 
 /** The rating form as a dialog. It starts anew each time it opens. */
-export function LikeDislikeModal({ visible, onClose, ...dialog }: Props) {
+export function LikeDislikeModal({ visible, title = 'Đánh giá', onClose, ...dialog }: Props) {
   const [submitting, setSubmitting] = useState(false);
   const close = () => {
     if (!submitting) onClose();
   };
   return (
-    <AppModal transparent visible={visible} animationType="fade" onRequestClose={close}>
-      {visible && <Dialog {...dialog} onClose={close} onSubmittingChange={setSubmitting} />}
+    <AppModal transparent visible={visible} animationType="fade" aria-label={title} onRequestClose={close}>
+      {visible && <Dialog {...dialog} title={title} onClose={close} onSubmittingChange={setSubmitting} />}
     </AppModal>
   );
 }
 
-function Dialog({ title = 'Đánh giá', subtitle, onClose, ...form }: Omit<Props, 'visible'>) {
+function Dialog({ title, subtitle, onClose, ...form }: Omit<Props, 'visible'> & { title: string }) {
   const insets = useSafeAreaInsets();
   const edges = { paddingTop: Math.max(20, insets.top), paddingBottom: Math.max(20, insets.bottom) };
   return (
     <View style={[styles.screen, edges]}>
-      <Pressable role="button" aria-label={CLOSE_LABEL} tabIndex={-1} onPress={onClose} style={styles.dimLayer} />
       <ModalSurface aria-modal maxWidth={420} style={styles.card}>
         <HeaderTitleRow
           title={title}
@@ -58,6 +57,7 @@ function Dialog({ title = 'Đánh giá', subtitle, onClose, ...form }: Omit<Prop
         />
         <LikeDislikeForm scrollable {...form} />
       </ModalSurface>
+      <Pressable role="button" aria-label={CLOSE_LABEL} tabIndex={-1} onPress={onClose} style={styles.dimLayer} />
     </View>
   );
 }

@@ -25,7 +25,6 @@ export function Dialog({ visible, title, icon, maxWidth = 420, answers, onClose,
   return (
     <AppModal transparent visible={visible} animationType="fade" aria-label={title} onRequestClose={onClose}>
       <View style={styles.screen}>
-        <Pressable role="button" aria-label="Đóng" tabIndex={-1} onPress={onClose} style={styles.backdrop} />
         <ModalSurface maxWidth={maxWidth} aria-modal style={styles.card}>
           <ScrollView bounces={false} style={styles.scroll} contentContainerStyle={styles.body}>
             {icon && (
@@ -44,6 +43,7 @@ export function Dialog({ visible, title, icon, maxWidth = 420, answers, onClose,
             ))}
           </View>
         </ModalSurface>
+        <Pressable role="button" aria-label="Đóng" tabIndex={-1} onPress={onClose} style={styles.backdrop} />
       </View>
     </AppModal>
   );

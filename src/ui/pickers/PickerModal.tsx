@@ -39,7 +39,6 @@ function DimmedCard({ onClose, closeLabel, maxWidth, cardStyle, children }: Omit
 
 const styles = StyleSheet.create({
   screen: { flex: 1, justifyContent: 'center' },
-  // The card comes first for the keyboard and the screen reader, and above the dim layer for the eye.
-  card: { ...APP_SURFACE.card, zIndex: 1 },
+  card: APP_SURFACE.card,
   dimLayer: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
 });

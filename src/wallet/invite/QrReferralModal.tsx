@@ -21,7 +21,6 @@ export function QrReferralModal({ visible, onClose }: Props) {
   return (
     <AppModal transparent visible={visible} animationType="fade" aria-label="Mã GT zuvo" onRequestClose={onClose}>
       <View style={styles.screen}>
-        <Pressable role="button" aria-label={CLOSE} tabIndex={-1} onPress={onClose} style={styles.backdrop} />
         <ModalSurface maxWidth={360} style={styles.card}>
           <HeaderTitleRow title="Mã GT zuvo" titleColor={COLORS.text} right={<CloseButton onPress={onClose} />} />
           <ScrollView bounces={false} contentContainerStyle={styles.body}>
@@ -35,6 +34,7 @@ export function QrReferralModal({ visible, onClose }: Props) {
             )}
           </ScrollView>
         </ModalSurface>
+        <Pressable role="button" aria-label={CLOSE} tabIndex={-1} onPress={onClose} style={styles.backdrop} />
       </View>
     </AppModal>
   );
