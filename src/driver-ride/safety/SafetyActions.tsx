@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useChangeAnnouncement } from '@/ui/controls/AnnouncedText';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { HEADER_MAX_TEXT_SCALE } from '@/ui/headers/headerAppearance';
 import { PRESSED } from '@/ui/theme/appTheme';
@@ -31,6 +32,7 @@ function RecordButton(ride: RecordedRide) {
   const phase = useTripAudioStore((state) => (state.rideId === ride.rideId ? state.phase : 'idle'));
   const isBusy = useTripAudioStore(isRecorderBusy);
   const disabled = isBusy || !canRecordTripAudio(ride.status);
+  useChangeAnnouncement(phase === 'recording' ? 'Đang ghi âm' : '');
 
   if (phase === 'recording' || phase === 'stopping') {
     return (

@@ -75,6 +75,7 @@ test('the first recording on a phone asks; it is saved when the user stops it, a
   await answer('Đồng ý và bật');
   await later(62_000);
   expect(screen.getByText('REC 01:02')).toBeTruthy();
+  expect(testDevice.records('announcedTexts')).toEqual(['Đang ghi âm']);
 
   await press('Dừng ghi âm chuyến đi');
   await later(1_000); // the recording goes on behind the question
