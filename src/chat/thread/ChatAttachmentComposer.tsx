@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
+import { AnnouncedText, useAnnouncement } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, RADIUS, SPACING } from '@/ui/theme/tokens';
@@ -10,7 +10,8 @@ import type { ChatAttachments } from './useChatAttachments';
 
 /** The photo or position that is about to be sent, above the text entry. */
 export function ChatAttachmentComposer({ attachment, enabled }: { attachment: ChatAttachments; enabled: boolean }) {
-  const { draft, busy, error, send, refreshLocation, cancel } = attachment;
+  const { draft, isSending, busy, error, send, refreshLocation, cancel } = attachment;
+  useAnnouncement(draft && !isSending ? CHOSEN[draft.kind] : '', draft?.key ?? '');
   if (!draft && !error) return null;
   const isOff = !enabled || busy;
 
@@ -55,6 +56,7 @@ function ChosenPosition({ draft }: { draft: Extract<ChatAttachmentDraft, { kind:
 }
 
 const SEND = { IMAGE: 'Gửi ảnh', LOCATION: 'Chia sẻ vị trí' };
+const CHOSEN = { IMAGE: `Ảnh sắp gửi. Nhấn ${SEND.IMAGE}.`, LOCATION: `Vị trí sắp gửi. Nhấn ${SEND.LOCATION}.` };
 
 const styles = StyleSheet.create({
   panel: {

@@ -330,6 +330,8 @@ test('the first photo of an empty conversation survives the return from the came
     .filter(({ call }) => call.endsWith('/images'))
     .map(({ body }) => (body as FormData).get('clientRequestId'));
   expect(keys).toEqual([keys[0], keys[0]]);
+  const [chosen, failure, ...afterwards] = testDevice.records('announcedTexts');
+  expect([chosen, failure, afterwards]).toEqual(['Ảnh sắp gửi. Nhấn Gửi ảnh.', expect.any(String), ['Đã gửi']]);
 });
 
 test('a phone that ends the app behind the camera costs neither the photo nor the text', async () => {

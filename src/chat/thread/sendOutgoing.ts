@@ -4,6 +4,7 @@ import { markActionConnectionFailure } from '@/core/network/actionFailures';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
+import { announce } from '@/platform/announce';
 import { isViewingConversation } from '../conversations/activeChatFocus';
 import type { ChatMessage } from '../conversations/chatRecords';
 import { ChatRequestError, chatFailureText } from '../conversations/chatRequestError';
@@ -76,7 +77,9 @@ export async function sendDraft(conversationId: string): Promise<void> {
     }
     const message = await lastingRequest((signal) => request(draft, signal));
     if (!confirms(message, draft)) throw new ChatRequestError('Chưa xác nhận được tin đã gửi.');
-    if (isWaiting()) changeOutgoing(conversationId, { sendingDraft: false, draft: null });
+    if (!isWaiting()) return;
+    changeOutgoing(conversationId, { sendingDraft: false, draft: null });
+    if (isViewingConversation(conversationId)) announce('Đã gửi');
   } catch (failure) {
     if (!isWaiting()) return;
     markActionConnectionFailure(failure); // its key makes another try safe: there is nothing to check before

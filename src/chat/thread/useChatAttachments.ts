@@ -92,5 +92,14 @@ export function useChatAttachments(conversationId: string) {
     if (isFree()) change({ draft: null, error: null });
   };
 
-  return { draft, busy: preparing || sendingDraft, error, choose, send, refreshLocation, cancel };
+  return {
+    draft,
+    isSending: sendingDraft,
+    busy: preparing || sendingDraft,
+    error,
+    choose,
+    send,
+    refreshLocation,
+    cancel,
+  };
 }
