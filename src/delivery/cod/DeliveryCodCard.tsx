@@ -126,7 +126,9 @@ function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps)
       {driver && canOperate && atPickup && toAdvanceVnd > 0 && !isUnclear && (
         <Text style={deliveryStyles.subtitle}>{`Cần ứng người gửi ${formatCurrency(toAdvanceVnd)}`}</Text>
       )}
-      {recipient && showsRecipient && <RecipientPayment recipient={recipient} pendingVnd={underWay('COLLECT')} />}
+      {recipient && showsRecipient && (
+        <RecipientPayment recipient={recipient} pendingVnd={underWay('COLLECT')} isSaid={driver && !pending} />
+      )}
       {isReturned && toRecoverVnd > 0 && !isUnclear && (
         <Text style={deliveryStyles.body}>{`Người gửi cần trả lại tiền ứng: ${formatCurrency(toRecoverVnd)}`}</Text>
       )}
@@ -134,14 +136,23 @@ function CodSummary({ order, cod, driver, canOperate, isUnclear }: SummaryProps)
   );
 }
 
-/** `pendingVnd` of it may have been paid already. */
-function RecipientPayment({ recipient, pendingVnd }: { recipient: CodRecipientSummary; pendingVnd: number }) {
+interface RecipientPaymentProps {
+  recipient: CodRecipientSummary;
+  /** So much of it may have been paid already. */
+  pendingVnd: number;
+  /** The screen reader says it, once no step is pending. */
+  isSaid: boolean;
+}
+
+function RecipientPayment({ recipient, pendingVnd, isSaid }: RecipientPaymentProps) {
   const { kind, codVnd, feeVnd, totalVnd } = recipient;
   if (pendingVnd === totalVnd) return null;
+  const AmountText = isSaid ? AnnouncedText : Text;
   const title = kind === 'AGREED' ? 'Người nhận trả theo đơn' : 'Còn thu người nhận';
+  const amount = `${title}: ${formatCurrency(totalVnd - pendingVnd)}`;
   return (
     <View>
-      <Text style={deliveryStyles.body}>{`${title}: ${formatCurrency(totalVnd - pendingVnd)}`}</Text>
+      <AmountText style={deliveryStyles.body}>{amount}</AmountText>
       {feeVnd > 0 && (
         <Text style={deliveryStyles.muted}>
           {`COD ${formatCurrency(codVnd - pendingVnd)} + cước ${formatCurrency(feeVnd)}`}

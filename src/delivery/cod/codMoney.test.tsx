@@ -323,6 +323,29 @@ test('while an advance is taken back the driver is asked for the rest, and the s
   expect(owed()).toContain('500.000');
 });
 
+test('a driver who cannot look hears what is left to collect, and that the proof is stored', async () => {
+  const toCollect = (vnd: number) => ({
+    instructions: { ...aCod().instructions, dropoff: { collectCodVnd: vnd, collectFeeVnd: 0, totalVnd: vnd } },
+  });
+  const said = () => testDevice.records('announcedTexts').map((text) => text.replace(/\s₫/, ' ₫'));
+  const step = pending({ kind: 'COLLECT', amountVnd: 450_000 });
+  const state = 'PENDING_CONFIRMATION';
+  change({ ...advanced(500_000), ...toCollect(500_000), pending: step, state }, { status: 'ARRIVED_DROPOFF' });
+  theServer({
+    [CONFIRM]: () => {
+      change({ ...advanced(50_000), ...toCollect(50_000) });
+      return { data: order };
+    },
+  });
+  await openOrder();
+  await press('Chụp chứng từ');
+  await later(1_000);
+  await press(/^Đã trao\/nhận/);
+  await answer('Đã trao/nhận đủ số này');
+  const result = ['Đã ứng, còn chờ thu hồi', 'Còn thu người nhận: 50.000 ₫'];
+  expect(said()).toEqual(['Chờ xác nhận thao tác tiền', 'Đã lưu ảnh', ...result]);
+});
+
 test('an expired step, and one of another driver, wait for an operator', async () => {
   change({ pending: pending({ expiresAt: isoIn(60_000) }), evidence: [photo()] });
   const server = theServer();

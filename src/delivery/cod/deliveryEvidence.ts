@@ -3,6 +3,7 @@ import { captureApiAuthSession } from '@/core/api/apiToken';
 import { lastingUpload } from '@/core/network/lastingRequest';
 import { type CameraDraft, keepCameraDraft, takeCameraDraft } from '@/core/screen/cameraDraft';
 import { useCameraDraft } from '@/core/screen/useCameraDraft';
+import { announce } from '@/platform/announce';
 import type { Photo } from '@/platform/camera';
 import { interruptedPhoto, launchCamera } from '@/ui/photos/photoCapture';
 import { resizeWithin } from '@/ui/photos/resizeWithin';
@@ -147,6 +148,7 @@ async function send({ subject, entries: { purpose } }: PhotoDraft<object>, file:
     const { orderId, kind } = purpose;
     const stored = await lastingUpload((signal) => deliveryCodService.uploadEvidence(orderId, kind, file, signal));
     remember(purpose, null);
+    announce('Đã lưu ảnh');
     void takeCameraDraft(subject); // unless another camera was opened since
     return stored;
   } catch (error) {

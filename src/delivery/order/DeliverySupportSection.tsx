@@ -2,6 +2,7 @@ import { Keyboard, Text, View } from 'react-native';
 import { useStore } from 'zustand';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { showAlert } from '@/platform/alert';
+import { announce } from '@/platform/announce';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { Button } from '@/ui/controls/Button';
 import { DeliveryCodExceptions } from '../cod/DeliveryCodExceptions';
@@ -33,7 +34,7 @@ export function DeliverySupportSection({ isUrgent = false, ...props }: Props & {
 
   const content = (
     <>
-      {takesRequests && <SupportRequest {...props.commands} />}
+      {takesRequests && <SupportRequest {...props.commands} isRepeated={order.issueOpen} />}
       {hasCentre && <SupportCentreButton {...props} />}
       {view.canHandOverUnpaid && <UnpaidHandoverButton {...props} />}
       {order.cod?.exceptionsReady && <DeliveryCodExceptions order={order} form={props.report} />}
@@ -60,10 +61,12 @@ export function DeliverySupportSection({ isUrgent = false, ...props }: Props & {
   );
 }
 
-function SupportRequest({ busy, reason, setReason, run }: DeliveryCommands) {
-  const send = () => {
+/** `isRepeated`: the order asks for support already, so that another request changes nothing that is said. */
+function SupportRequest({ busy, reason, setReason, run, isRepeated }: DeliveryCommands & { isRepeated: boolean }) {
+  const send = async () => {
     Keyboard.dismiss();
-    void run('REPORT_ISSUE');
+    const isDone = await run('REPORT_ISSUE');
+    if (isDone && isRepeated) announce('Đã gửi yêu cầu');
   };
   return (
     <>

@@ -280,6 +280,7 @@ test('the support stays under the finger while the other side asks for help, and
   await press('Gửi yêu cầu');
   await later(1_000);
   expect(screen.getByText('Hỗ trợ đơn giao hàng')).toBeTruthy();
+  expect(testDevice.records('announcedTexts').slice(-2)).toEqual(['Đơn cần hỗ trợ', 'Đã gửi yêu cầu']);
 });
 
 test('the support also stays while its field only has the focus', async () => {
