@@ -103,6 +103,7 @@ test('all conversations are marked as read at once, also on the ride pages; a fa
   await act(async () => pressAlert('Đóng'));
   await press('Đánh dấu tất cả là đã đọc');
   expect(unread()).toBe(0);
+  expect(testDevice.records('announcedTexts')).toEqual(['Đã đọc tất cả']);
 });
 
 test('a list that cannot be read says so once, and can be asked for again', async () => {

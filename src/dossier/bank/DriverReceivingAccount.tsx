@@ -5,6 +5,8 @@ import type { DriverRoutes } from '@/core/screen/routes';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { useAuthStore } from '@/core/session/authStore';
 import { ProfileReviewStatusIcon } from '@/ui/account/ProfileReviewStatusIcon';
+import { PROFILE_REVIEW_STATE } from '@/ui/account/profileStatus';
+import { useChangeAnnouncement } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
 import { privateImageSource } from '@/ui/images/mediaSources';
@@ -59,6 +61,8 @@ function AccountCard({ account }: { account: ReturnType<typeof useReceivingAccou
   const { privateProfile } = account;
   const inUse = hasReceivingAccount(privateProfile) ? privateProfile : null;
   const action = inUse ? 'Chỉnh sửa' : 'Thêm mới';
+  const state = receivingAccountState(account);
+  useChangeAnnouncement(PROFILE_REVIEW_STATE[state].label); // what was sent waits for review now
 
   return (
     <View style={[styles.card, styles.row]}>
@@ -72,7 +76,7 @@ function AccountCard({ account }: { account: ReturnType<typeof useReceivingAccou
             <Text style={APP_TEXT.muted}>{inUse.bankAccountHolder}</Text>
           </>
         )}
-        <ProfileReviewStatusIcon state={receivingAccountState(account)} caption />
+        <ProfileReviewStatusIcon state={state} caption />
         {inUse && (inUse.bankQr ? <QrLink path={inUse.bankQr} /> : <Text style={APP_TEXT.muted}>{NO_QR}</Text>)}
       </View>
       <Button

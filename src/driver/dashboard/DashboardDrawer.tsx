@@ -9,6 +9,7 @@ import { useUnreadCount } from '@/notifications/unreadCounts';
 import { onHardwareBack } from '@/platform/hardwareBack';
 import { usePressPause } from '@/platform/pressPause';
 import { DRIVER_REGISTRATION_WARNING_LABEL } from '@/ui/account/profileStatus';
+import { useAnnouncement } from '@/ui/controls/AnnouncedText';
 import { type DriverMenuEntry, DriverSidebar } from '../panels/DriverSidebar';
 import type { Home } from './home';
 import type { DriverMenuWarnings } from './MenuWarnings';
@@ -26,6 +27,7 @@ export function DashboardDrawer({ record, openPanel, layout }: Props) {
   const entries = useMenuEntries(warnings);
   const close = () => openPanel(null);
   usePressPause();
+  useAnnouncement('Menu');
 
   useEffect(() => {
     if (!isFocused) return;

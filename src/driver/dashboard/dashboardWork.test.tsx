@@ -212,6 +212,7 @@ test('while the menu covers the home, a screen reader finds only the menu', asyn
   await fireEvent.press(screen.getByRole('button', { name: 'Mở menu tài xế' }));
   await later(1_000);
   expect(names()).toEqual([false, true]);
+  expect(testDevice.records('announcedTexts')).toContain('Menu');
   await fireEvent.press(screen.getByRole('button', { name: 'Đóng menu' }));
   await later(1_000);
   expect(names()).toEqual([true, false]);

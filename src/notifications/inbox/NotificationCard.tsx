@@ -19,6 +19,7 @@ export function NotificationCard({ item, onPress }: Props) {
     <Pressable
       role="button"
       aria-label={label}
+      aria-valuetext={formatDateTime(createdAt)}
       onPress={onPress}
       style={({ pressed }) => [styles.card, !readAt && styles.unread, pressed && styles.pressed]}
     >

@@ -20,6 +20,7 @@ export function RiderNotificationCard({ item, onPress }: Props) {
     <Pressable
       role="button"
       aria-label={[!readAt && 'Chưa đọc', title, body].filter(Boolean).join('. ')}
+      aria-valuetext={formatDateTime(createdAt)}
       onPress={onPress}
       style={({ pressed }) => [styles.card, pressed && styles.pressed]}
     >

@@ -5,6 +5,7 @@ import { scriptServer } from '@/core/api/scriptedServer';
 import type { AppRoutes } from '@/core/screen/routes';
 import { later, leaveScreen, OnScreen, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
+import { formatDateTime } from '@/core/text/format';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { NewsDetailsScreen } from '../news/NewsDetailsScreen';
@@ -70,8 +71,11 @@ test('a list that cannot be read says so to whoever looks at it, and offers a ne
   await later(1_000);
   expect(shownAlert()?.message).toBe('Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.');
   await closeAlert();
-  server.answer(LIST, page([aNotice('n1')]));
+  server.answer(LIST, page([aNotice('n1', {}, { createdAt: READ_AT })]));
   await press('button', 'Thử lại');
+  expect(screen.getByRole('button', { name: 'Chưa đọc. Tin n1' })).toHaveAccessibilityValue({
+    text: formatDateTime(READ_AT),
+  });
   await press('button', 'Chưa đọc. Tin n1');
   expect(shownParams()).toMatchObject({ notification: { id: 'n1' } });
   expect(useNotificationStore.getState().items[0].readAt).toBe(READ_AT);

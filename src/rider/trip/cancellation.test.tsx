@@ -87,6 +87,7 @@ test('a search that is stopped can be taken up again, with everything that was c
   expect(shownAlert()).toBeNull();
   expect(server.requests.map(({ body }) => body)).toEqual([{ reason: 'Khách huỷ', confirmedSearching: true }]);
   screen.getByText('Tìm lại');
+  expect(testDevice.records('announcedTexts')).toEqual(['Đã dừng tìm tài xế.']);
   expect(useBookingStore.getState()).toMatchObject({ dropoff: { lat: dropoffLat }, passengerCount: 3 });
 });
 

@@ -4,6 +4,7 @@ import { useRef } from 'react';
 import { extractApiError } from '@/core/api/apiErrors';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { showAlert } from '@/platform/alert';
+import { announce } from '@/platform/announce';
 import { showRideNotice } from '@/rides/live/rideNoticeStore';
 import type { Ride } from '@/rides/record/ride';
 import { isRiderRequestedCancellation } from '@/rides/record/rideCancellation';
@@ -33,8 +34,9 @@ export function useTripCancellation(onSearchStopped: () => void) {
       else showAlert('Không huỷ được chuyến', extractApiError(error, 'Thử lại sau.'));
       return;
     }
-    const isOver = ended?.status === 'CANCELLED' && !useRideStore.getState().activeRide;
-    if (!ended || !isOver || !isRiderRequestedCancellation(ended)) return;
+    if (!ended || !isRiderRequestedCancellation(ended)) return;
+    announce(resultOf(wasSearching));
+    if (useRideStore.getState().activeRide) return;
     if (wasSearching) return onSearchStopped();
     if (!navigation.isFocused()) return; // they may have begun another booking
     store.clear();
@@ -53,7 +55,7 @@ export function useTripCancellation(onSearchStopped: () => void) {
     if (!isRiderRequestedCancellation(ended)) return; // somebody else's is told by itself
     if (wasSearching) onSearchStopped();
     await hasRead; // the alert would hide it
-    const result = wasSearching ? 'Đã dừng tìm tài xế.' : 'Chuyến đã được huỷ.';
+    const result = resultOf(wasSearching);
     showRideNotice({
       key: `${ended.id}:CANCELLATION_CONFIRMED`,
       message: result,
@@ -83,3 +85,5 @@ export function useTripCancellation(onSearchStopped: () => void) {
 
   return { busy, onCancel };
 }
+
+const resultOf = (wasSearching: boolean) => (wasSearching ? 'Đã dừng tìm tài xế.' : 'Chuyến đã được huỷ.');

@@ -33,6 +33,7 @@ test('a dislike needs a reason, and is sent with what the rider wrote', async ()
   expect(shownAlert()?.message).toBe('Chọn thích hoặc không thích để đánh giá');
   pressAlert();
   await press('Không thích', 'radio');
+  expect(testDevice.records('announcedTexts')).toEqual(['Bạn sẽ không còn được ghép với tài xế này ở các chuyến sau.']);
   await send();
   expect(shownAlert()?.message).toBe('Vui lòng chọn ít nhất một mục phù hợp.');
   pressAlert();

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { Input } from '@/ui/forms/Input';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
@@ -54,7 +55,7 @@ export function LikeDislikeForm({
           />
         ))}
       </View>
-      {isDislike && Boolean(dislikeHint) && <Text style={styles.hint}>{dislikeHint}</Text>}
+      {isDislike && Boolean(dislikeHint) && <AnnouncedText style={styles.hint}>{dislikeHint}</AnnouncedText>}
       {showRiderTags && liked !== null && (
         <View style={styles.tags}>
           <Text style={APP_TEXT.heading}>{liked ? 'Bạn thích điều gì?' : 'Vấn đề gặp phải?'}</Text>

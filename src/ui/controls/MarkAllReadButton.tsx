@@ -6,6 +6,7 @@ import { runNetworkAction } from '@/core/network/networkAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { startVisit } from '@/core/screen/visit';
+import { announce } from '@/platform/announce';
 import { APP_UI, PRESSED } from '../theme/appTheme';
 import { COLORS, SHADOW } from '../theme/tokens';
 import { AppIcon } from './AppIcon';
@@ -34,6 +35,7 @@ export function MarkAllReadButton({ onPress, visible = true, presentation }: Pro
     try {
       const { signal } = startVisit(isHere);
       await runNetworkAction(signal, () => onPress(signal));
+      if (isHere()) announce('Đã đọc tất cả');
     } catch (error) {
       const text = extractFormError(error, 'Chưa đánh dấu đã đọc. Vui lòng thử lại.');
       if (text && isHere()) void showQueuedAlert('Chưa đánh dấu đã đọc', text, { isCurrent: isHere });
