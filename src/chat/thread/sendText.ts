@@ -44,7 +44,7 @@ export function sendTextOnce(sent: SentText, isRepetition: boolean): Promise<Cha
     try {
       return await chatService.sendText(conversationId, body);
     } catch (error) {
-      if (isCancel(error) || !isOutcomeUnknown(error)) throw error;
+      if (isCancel(error) || !isOutcomeUnknown(error) || !isSameSession()) throw error;
       const stored = await findStored(sent);
       if (stored) return stored;
       throw new TextUnanswered(answerStatus(error) ? extractApiError(error, NOT_SENT) : NOT_SENT);
