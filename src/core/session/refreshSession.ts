@@ -29,7 +29,7 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
       if (token === expectedToken && profile) await writeStoredSession({ token, profile });
     });
     forgetWhatWasRead();
-    disconnectSocket(); // connects again with the new token
+    if (session.token !== expectedToken) disconnectSocket(); // connects again with the new token
     store.set({ ...renewed, role, error: null });
   };
 }

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import type { Socket } from 'socket.io-client';
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
+import { testSocket } from '../api/testSocket';
 import type { UserRole } from '../config/appVariant';
 import { AUTH_PROFILE_KEY, type AuthSession, TOKEN_KEY } from './sessionTypes';
 import { dieAfterWrites, startApp } from './startApp';
@@ -392,6 +394,18 @@ test('a new token takes the place of the old one, or changes nothing', async () 
 
   const late = app.auth().refreshRiderSession(aSession('an', 'rider', 'third token'), 'token of an', notAborted);
   await expect(late).rejects.toThrow('canceled');
+});
+
+test('a new token closes the socket of the former one; the same one once more leaves it open', async () => {
+  const app = await startSignedIn();
+  const { getSocket, holdSocket } = await import('../api/socket');
+  holdSocket(testSocket as unknown as Socket, 'token of an');
+  await app.auth().refreshRiderSession(newerToken, 'token of an', notAborted);
+  expect(getSocket()).toBeNull();
+
+  holdSocket(testSocket as unknown as Socket, newerToken.token);
+  await app.auth().refreshRiderSession(newerToken, newerToken.token, notAborted); // the app had ended before it noted that
+  expect(getSocket()).toBe(testSocket);
 });
 
 test('a request under way during a renewal ends with its outcome, and a refusal of the old token signs nobody out', async () => {
