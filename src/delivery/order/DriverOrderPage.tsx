@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import type { DriverLocationSample } from '@/core/geo/locationFreshness';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { nearbyProximityTarget } from '@/rides/record/proximityTarget';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
@@ -36,7 +36,7 @@ import { useIsSupportHigh } from './useIsSupportHigh';
 /** Reports where the driver is, while `enabled`; `onFix` hears of each position that is worth something. */
 export type UseLocationSync = (
   enabled: boolean,
-  sessionKey: string | null | undefined,
+  account: string | null,
   onAvailability?: (isAvailable: boolean) => void,
   onFix?: (fix: DriverLocationSample) => void,
 ) => { pushLocation(fix: DriverLocationSample): unknown };
@@ -61,7 +61,7 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
   const [position] = useState(createOwnPosition);
   const sync = useLocationSync(
     useIsFocused() && deliveryIsOpen(order.status),
-    useAuthStore((state) => state.token),
+    useAuthStore(signedInAccount),
     undefined,
     (fix) => position.setState({ fix }),
   );

@@ -3,8 +3,8 @@ import { isDriverProfileOnlineBlock } from '../panels/onlineBlocks';
 
 interface HomeState {
   driver: DriverProfile | null;
-  /** Of the signed-in account. */
-  accountId: string | undefined;
+  /** Who is signed in. */
+  account: string | null;
   isStarting: boolean;
   /** The installed build is good enough for this driver. */
   isUpdateCleared: boolean;
@@ -32,12 +32,12 @@ export interface DashboardGates
 
 /** What the home may do so far. */
 export function dashboardGates(state: HomeState): DashboardGates {
-  const { driver, accountId, isStarting, isUpdateCleared, hasSynced, hasIntroduced, isOnRide } = state;
+  const { driver, account, isStarting, isUpdateCleared, hasSynced, hasIntroduced, isOnRide } = state;
   const onlineBlocked =
     driver?.onboarding?.pending === true ||
     (driver?.eligibility?.canReceiveRides === false && isDriverProfileOnlineBlock(driver.eligibility.code));
 
-  const screenReady = hasSynced && driver !== null && driver.id === accountId && !isStarting && isUpdateCleared;
+  const screenReady = hasSynced && driver !== null && driver.id === account && !isStarting && isUpdateCleared;
   const serviceReady = screenReady && !onlineBlocked;
   const onlineReady = serviceReady && hasIntroduced;
   return {

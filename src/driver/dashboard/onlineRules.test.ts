@@ -86,7 +86,7 @@ test.each([
 test('the home opens its gates one after the other, and a running ride needs no introduction', () => {
   const ready = {
     driver: aDriver(),
-    accountId: 'd1',
+    account: 'd1',
     isStarting: false,
     isUpdateCleared: true,
     hasSynced: true,
@@ -102,7 +102,7 @@ test('the home opens its gates one after the other, and a running ride needs no 
   expect(open({ hasIntroduced: false, isOnRide: true })).toBe('1101');
   expect(open({ driver: refused('WALLET_DEBT') })).toBe('1111'); // the switch says why
   expect(open({ driver: refused('COMPLIANCE_REQUIRED') })).toBe('1000');
-  for (const closed of [{ hasSynced: false }, { accountId: 'd2' }, { isStarting: true }, { isUpdateCleared: false }]) {
+  for (const closed of [{ hasSynced: false }, { account: 'd2' }, { isStarting: true }, { isUpdateCleared: false }]) {
     expect(open(closed)).toBe('0000');
   }
 });

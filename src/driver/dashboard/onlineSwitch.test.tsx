@@ -5,11 +5,12 @@ import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
+import { fillHooks } from '@/core/hooks';
 import { rememberPermissionIntroState } from '@/core/permissions/introductionState';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { type StartupReport, StartupScreenLayout } from '@/core/screen/startupLayout';
 import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { aRide } from '@/rides/record/testRides';
@@ -25,11 +26,17 @@ jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 const GO = 'PATCH /drivers/me/online';
 const RECORD = 'GET /drivers/me';
 
-const Home = () => (
-  <AppUpdateEntryProvider account="d1">
-    <DashboardScreen />
-  </AppUpdateEntryProvider>
-);
+/** As in the app, only for who is signed in. */
+const Home = () => {
+  const account = useAuthStore(signedInAccount);
+  return (
+    account && (
+      <AppUpdateEntryProvider account={account}>
+        <DashboardScreen />
+      </AppUpdateEntryProvider>
+    )
+  );
+};
 
 /** A server that remembers whether the driver is online, unless the script says otherwise. */
 async function openHome(script: Parameters<typeof scriptServer>[0] = {}, driver: Partial<DriverProfile> = {}) {
@@ -60,6 +67,17 @@ const flip = async (ms = 1_000) => {
   await later(ms);
 };
 const goTo = (name: 'DriverRideRequest') => act(async () => rootNavigationRef.navigate(name, { rideId: 'ride-1' }));
+/** What a changed phone number brings: the session goes on with another token, and the app connects again. */
+const renewToken = () =>
+  act(async () => {
+    const { token, profile, refreshDriverSession } = useAuthStore.getState();
+    if (!token || !profile) throw new Error('Nobody is signed in.');
+    const session = { token: `${token}+`, profile: { ...profile, phone: '0912345678' } };
+    await refreshDriverSession(session, token, new AbortController().signal);
+    connectSocket(session.token);
+    testSocket.emit('disconnect');
+    testSocket.emit('connect');
+  });
 const refused = (code: string, error = 'Chưa được.'): ScriptedAnswer => ({ status: 409, data: { code, error } });
 
 let startup: StartupReport | null = () => {};
@@ -128,6 +146,64 @@ test('who leaves before the server was asked is taken online on the way back', a
   await later(10_000);
   expect(bodies()).toMatchObject([{ isOnline: true, resumeAfterDisconnect: true }]);
   expect(shown()).toBe('Đang hoạt động');
+});
+
+test('a number changed below another page: the rider of the next ride still sees the driver come', async () => {
+  const { server } = await openHome({}, { isOnline: true });
+  await goTo('DriverRideRequest');
+  await renewToken();
+  await act(async () => useDriverStore.getState().setActiveRide(aRide({ status: 'ACCEPTED' })));
+  await later(60_000);
+  server.requests.length = 0;
+  await act(async () => testDevice.set('position', { latitude: 10.7825, longitude: 106.698 }));
+  await later(1_000);
+  expect(server.calls()).toContain('PATCH /drivers/me/location');
+});
+
+test('a number changed while the driver is away, or goes online, leaves nobody offline', async () => {
+  const { server, record, bodies } = await openHome({}, { isOnline: true });
+  record.isOnline = false; // after minutes in another app
+  await goTo('DriverRideRequest');
+  await renewToken();
+  await returnToScreen();
+  await later(10_000);
+  expect(bodies()).toMatchObject([{ isOnline: true, resumeAfterDisconnect: true }]);
+  expect(shown()).toBe('Đang hoạt động');
+
+  await flip();
+  server.answer(GO, () => {
+    record.isOnline = true;
+    return { afterMs: 4_000, data: { isOnline: true, autoAcceptEnabled: false } };
+  });
+  await flip(1_000);
+  await renewToken();
+  await later(10_000);
+  expect(shown()).toBe('Đang hoạt động');
+  expect(bodies()).toHaveLength(3);
+});
+
+test.each(['d1', 'd2'])('after a sign-out nobody is taken online for the former driver, here %s', async (id) => {
+  const { server, record, bodies } = await openHome({ 'POST /auth/logout': {} }, { isOnline: true });
+  await renewToken();
+  fillHooks({ clearOnlineRecovery: clearDriverOnlineRecovery });
+  Object.assign(record, { id, isOnline: false }); // who signs out ends their work
+  await act(async () => {
+    const signingOut = useAuthStore.getState().signOut({ force: true });
+    await later(30_000);
+    await signingOut;
+  });
+  server.requests.length = 0;
+  await act(async () => testDevice.set('position', { latitude: 10.7825, longitude: 106.698 }));
+  await later(60_000);
+  expect(server.calls()).toEqual([]);
+
+  const profile = { id, role: 'driver', phone: '0907654322', name: 'Dũng' } as const;
+  await act(async () => useAuthStore.setState({ token: 'of the next', role: 'driver', profile }));
+  connectSocket('of the next');
+  await act(async () => testSocket.emit('connect'));
+  await later(60_000);
+  expect(server.calls()).toContain(RECORD);
+  expect([shown(), bodies()]).toEqual(['Đã tắt', []]);
 });
 
 test('a lost connection is no refusal: the app goes on trying, until the driver has enough of it', async () => {

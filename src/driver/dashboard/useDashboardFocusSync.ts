@@ -1,6 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback } from 'react';
-import { useAuthStore } from '@/core/session/authStore';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { refreshUnreadCounts } from '@/notifications/unreadCounts';
 import { useDriverStore } from '../dispatch/driverStore';
 import type { HomeRecord } from './useDriverRecord';
@@ -10,11 +10,9 @@ import type { HomeRecord } from './useDriverRecord';
  * in front by then.
  */
 export function useDashboardFocusSync({ refreshDriverProfile }: HomeRecord, onSynced: () => void): void {
-  const token = useAuthStore((state) => state.token);
-
   useFocusEffect(
     useCallback(() => {
-      const isSameSession = () => useAuthStore.getState().token === token;
+      const isSameSession = captureApiAuthSession();
 
       const syncRides = async () => {
         const { restoreOpenRide, syncOffers } = useDriverStore.getState();
@@ -29,6 +27,6 @@ export function useDashboardFocusSync({ refreshDriverProfile }: HomeRecord, onSy
       };
 
       void sync();
-    }, [token, refreshDriverProfile, onSynced]),
+    }, [refreshDriverProfile, onSynced]),
   );
 }

@@ -2,7 +2,7 @@ import { useContext, useLayoutEffect, useMemo, useState } from 'react';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import { appUpdateAudience } from '@/core/config/appUpdateRules';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import type { DriverProfile } from '@/rides/service/driverProfile';
 import { useDriverStore } from '../dispatch/driverStore';
@@ -10,8 +10,7 @@ import { dashboardGates } from './dashboardGates';
 
 /** What the home may do so far, and what else tells it: the first sync and the introduction, once in each session. */
 export function useDashboardGates(driver: DriverProfile | null) {
-  const token = useAuthStore((state) => state.token);
-  const accountId = useAuthStore((state) => state.profile?.id);
+  const account = useAuthStore(signedInAccount);
   const isStarting = useContext(StartupScreenLayout) !== null;
   const isOnRide = useDriverStore((state) => isDriverActiveStatus(state.activeRide?.status));
   const [syncedIn, setSyncedIn] = useState<string | null>(null);
@@ -19,16 +18,16 @@ export function useDashboardGates(driver: DriverProfile | null) {
 
   const gates = dashboardGates({
     driver,
-    accountId,
+    account,
     isStarting,
     isUpdateCleared: useUpdateCleared(driver),
-    hasSynced: token !== null && syncedIn === token,
-    hasIntroduced: token !== null && introducedIn === token,
+    hasSynced: account !== null && syncedIn === account,
+    hasIntroduced: account !== null && introducedIn === account,
     isOnRide,
   });
   const marks = useMemo(
-    () => ({ onSynced: () => setSyncedIn(token), onIntroduced: () => setIntroducedIn(token) }),
-    [token],
+    () => ({ onSynced: () => setSyncedIn(account), onIntroduced: () => setIntroducedIn(account) }),
+    [account],
   );
   return { gates, ...marks };
 }

@@ -1,7 +1,7 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { LocationFix } from '@/core/geo/locationFix';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
 import { ensureDriverLocation } from '@/maps/location/ensureLocation';
 import { appState } from '@/platform/appState';
@@ -37,7 +37,7 @@ export interface HomePosition {
 /** Where the driver is: for the map, for the server, and for the switch that brings them back online. */
 export function useDashboardPosition({ gates, request, camera }: Home): HomePosition {
   const { isOnline, isOnRide, locationActive } = gates;
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const isFocused = useIsFocused();
   const [listeners] = useState(() => new Set<() => void>());
   const location = useDriverMapLocation(isFocused, (isAvailable) => {
@@ -45,7 +45,7 @@ export function useDashboardPosition({ gates, request, camera }: Home): HomePosi
   });
   const { pushLocation, refreshLocation } = useDriverLocationSync(
     (isOnline || isOnRide) && locationActive, // the rider watches, also when the driver wants no further rides
-    token,
+    account,
     (isAvailable) => {
       if (!isAvailable && !isSignOutInProgress()) location.clearLocation();
     },
@@ -53,10 +53,10 @@ export function useDashboardPosition({ gates, request, camera }: Home): HomePosi
   );
 
   useEffect(() => {
-    if (!locationActive || !token) return location.clearLocation();
+    if (!locationActive || !account) return location.clearLocation();
     const report = (fix: LocationFix) => void pushLocation(fix, true);
     return watchDriver({ camera, isOnRide, accept: location.acceptLocation, report });
-  }, [locationActive, token, isOnRide, camera, location, pushLocation]);
+  }, [locationActive, account, isOnRide, camera, location, pushLocation]);
   useEffect(() => {
     camera.setCovered(!isFocused);
     const driver = location.getLocation();

@@ -4,7 +4,7 @@ import { isApiConnectionError } from '@/core/api/apiErrors';
 import { onSocketLifecycle } from '@/core/api/socket';
 import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { type DriverOnboardingUpdate, subscribeDriverOnboardingUpdates } from '@/dossier/data/onboardingUpdates';
 import { appState, onAppState } from '@/platform/appState';
 import { driverService } from '@/rides/service/driverService';
@@ -15,18 +15,18 @@ export type HomeRecord = ReturnType<typeof useDriverRecord>;
 /** The driver's own record, read again whenever it may have changed without this phone. */
 export function useDriverRecord() {
   const navigation = useNavigation();
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const [record] = useState(createDriverRecord);
   const driver = useSyncExternalStore(record.subscribe, record.get);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another session begins anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account begins anew
   useEffect(() => {
     const stopWatching = refreshOnChanges(record.refreshDriverProfile);
     return () => {
       stopWatching();
       record.stop();
     };
-  }, [record, token]);
+  }, [record, account]);
 
   return useMemo(() => {
     /** After the switch was moved: the driver hears of a failure. */

@@ -1,7 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { endWhenLeaving } from '@/core/screen/visit';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
 
 export interface RunningRequest {
@@ -22,7 +23,7 @@ export interface HomeRequest {
 /** The home asks for one thing at a time: to go online or offline, or for the position. */
 export function useHomeRequest(): HomeRequest {
   const navigation = useNavigation();
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const running = useRef<{ end: AbortController; keepsAnswer: boolean }>(null);
   const [busy, setBusy] = useState(false);
 
@@ -33,15 +34,16 @@ export function useHomeRequest(): HomeRequest {
       }),
     [navigation],
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a request ends with its session
-  useEffect(() => () => running.current?.end.abort(), [token]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a request ends with the session of its account
+  useEffect(() => () => running.current?.end.abort(), [account]);
 
   return useMemo(
     () => ({
       busy,
       isRunning: () => running.current !== null,
       async run(task) {
-        if (running.current || !token || isSignOutInProgress()) return null;
+        if (running.current || !account || isSignOutInProgress()) return null;
+        const isSameSession = captureApiAuthSession();
         const end = new AbortController();
         const request = { end, keepsAnswer: false };
         running.current = request;
@@ -49,7 +51,7 @@ export function useHomeRequest(): HomeRequest {
         try {
           return await task({
             signal: end.signal,
-            isWanted: () => !end.signal.aborted && !isSignOutInProgress() && useAuthStore.getState().token === token,
+            isWanted: () => !end.signal.aborted && !isSignOutInProgress() && isSameSession(),
             keepAnswer() {
               request.keepsAnswer = true;
             },
@@ -60,6 +62,6 @@ export function useHomeRequest(): HomeRequest {
         }
       },
     }),
-    [busy, token],
+    [busy, account],
   );
 }

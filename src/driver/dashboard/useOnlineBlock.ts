@@ -2,7 +2,7 @@ import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigat
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useAppActive } from '@/core/screen/useAppActive';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { needsDriverProfileSupplement, type OnlineBlock, profileBlockReason } from '../panels/onlineBlocks';
 import type { HomeRecord } from './useDriverRecord';
 
@@ -14,14 +14,14 @@ export type HomeBlock = ReturnType<typeof useOnlineBlock>;
  */
 export function useOnlineBlock(record: HomeRecord, isFree: boolean) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const isFocused = useIsFocused();
   const isActive = useAppActive();
   const [block, setBlock] = useState<OnlineBlock | null>(null);
-  const shownProfileBlockIn = useRef<string | null>(null); // the session
+  const shownProfileBlockIn = useRef<string | null>(null); // the account's session
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: no block outlives a change of either
-  useEffect(() => setBlock(null), [isFocused, token]);
+  useEffect(() => setBlock(null), [isFocused, account]);
 
   const { onRefresh, driver } = record;
   useEffect(
@@ -41,7 +41,7 @@ export function useOnlineBlock(record: HomeRecord, isFree: boolean) {
   const actions = useMemo(() => {
     const show = (next: OnlineBlock) => {
       if (!navigation.isFocused()) return;
-      if (next.kind === 'profile') shownProfileBlockIn.current = useAuthStore.getState().token;
+      if (next.kind === 'profile') shownProfileBlockIn.current = signedInAccount(useAuthStore.getState());
       setBlock(next);
     };
     return {
@@ -62,8 +62,8 @@ export function useOnlineBlock(record: HomeRecord, isFree: boolean) {
   const isDue = needsSupplement && isFree && isFocused && isActive && !block;
   useEffect(() => {
     if (driver && !needsSupplement) shownProfileBlockIn.current = null;
-    if (isDue && shownProfileBlockIn.current !== token) actions.showProfileBlock(message);
-  }, [driver, needsSupplement, isDue, message, token, actions]);
+    if (isDue && shownProfileBlockIn.current !== account) actions.showProfileBlock(message);
+  }, [driver, needsSupplement, isDue, message, account, actions]);
 
   return useMemo(() => ({ ...actions, block }), [actions, block]);
 }

@@ -4,7 +4,7 @@ import { getSocket, onSocketLifecycle } from '@/core/api/socket';
 import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 import { absenceSettled } from '../dispatch/absence';
@@ -41,8 +41,8 @@ export interface OnlineSwitch {
 /** Takes the driver online and offline, and back online after the line was lost. */
 export function useOnlineSwitch({ record, gates, request, position, block }: Home): OnlineSwitch {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const token = useAuthStore((state) => state.token);
-  const recovery = useMemo(() => getDriverOnlineRecovery(token), [token]);
+  const account = useAuthStore(signedInAccount);
+  const recovery = useMemo(() => getDriverOnlineRecovery(account), [account]);
   const [, showWish] = useReducer((count: number) => count + 1, 0); // the recovery tells nobody when the wish changes
   const beginPermissionFlow = usePermissionAction();
   const latest = useLatest({ gates, request });

@@ -54,7 +54,7 @@ test('after each failure the next attempt waits longer, unless it is forced', ()
   expect(recovery.begin(now + 10_000)).toBe(true); // the success has ended the waits
 });
 
-test('a session keeps its recovery, and the next one begins afresh', () => {
+test('an account keeps its recovery, and the next one begins afresh', () => {
   const first = getDriverOnlineRecovery('first');
   first.choose(true);
   expect(getDriverOnlineRecovery('first')).toBe(first);

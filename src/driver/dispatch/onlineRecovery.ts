@@ -104,14 +104,14 @@ export function createDriverOnlineRecovery() {
   };
 }
 
-let held: { sessionKey: string; recovery: DriverOnlineRecovery } | null = null;
+let held: { account: string; recovery: DriverOnlineRecovery } | null = null;
 
-/** The one of this session; it outlives the screen. Without a session each caller gets one of their own. */
-export function getDriverOnlineRecovery(sessionKey: string | null | undefined): DriverOnlineRecovery {
-  if (held && held.sessionKey === sessionKey) return held.recovery;
+/** The one of this account; it outlives the screen, not the session. With nobody signed in each caller gets its own. */
+export function getDriverOnlineRecovery(account: string | null): DriverOnlineRecovery {
+  if (held && held.account === account) return held.recovery;
   clearDriverOnlineRecovery();
   const recovery = createDriverOnlineRecovery();
-  if (sessionKey) held = { sessionKey, recovery };
+  if (account) held = { account, recovery };
   return recovery;
 }
 

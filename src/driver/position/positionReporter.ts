@@ -30,7 +30,7 @@ interface Listeners {
   onFix(fix: DriverLocationSample): void;
 }
 
-/** Tells the server where the driver is, as often as it is worth it. One for each session; it reports once started. */
+/** Tells the server where the driver is, as often as it is worth it. One for each account; it reports once started. */
 export function createPositionReporter({ onAvailability, onFix }: Listeners) {
   let isStarted = false;
   let last: { fix: DriverLocationSample; rideId?: string } | null = null;

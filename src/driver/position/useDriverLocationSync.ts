@@ -4,26 +4,26 @@ import { useLatest } from '@/platform/useLatest';
 import { createPositionReporter } from './positionReporter';
 
 /**
- * Reports the driver's position while `enabled`, without redrawing anything. `sessionKey` is the session's token:
- * another session begins anew.
+ * Reports the driver's position while `enabled`, without redrawing anything. Another
+ * `account` begins anew.
  */
 export function useDriverLocationSync(
   enabled: boolean,
-  sessionKey: string | null | undefined,
+  account: string | null,
   onAvailability?: (isAvailable: boolean) => void,
   onFix?: (fix: DriverLocationSample) => void,
 ) {
   const latest = useLatest({ onAvailability, onFix });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: one for each session
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one for each account
   const reporter = useMemo(
     () =>
       createPositionReporter({
         onAvailability: (isAvailable) => latest.current.onAvailability?.(isAvailable),
         onFix: (fix) => latest.current.onFix?.(fix),
       }),
-    [sessionKey, latest],
+    [account, latest],
   );
-  const isReporting = enabled && Boolean(sessionKey);
+  const isReporting = enabled && account !== null;
   useEffect(() => (isReporting ? reporter.start() : undefined), [isReporting, reporter]);
 
   const { pushLocation, refreshLocation } = reporter;
