@@ -148,6 +148,23 @@ test('who has left the app while a change was refused finds it undone, without a
   expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến'), shownAlert()]).toEqual([false, false, null]);
 });
 
+test('a switch waits for the answer to its last change, also when the driver has looked at another app meanwhile', async () => {
+  const server = scriptServer({ [ME]: driver(), [AUTO]: { data: { autoAcceptEnabled: true }, afterMs: 4_000 } });
+  await openServices();
+  await flip('Tự nhận chuyến', true);
+  await appIs('background');
+  await appIs('active');
+  await later(100);
+  server.answer(AUTO, { data: { autoAcceptEnabled: false } });
+  await flip('Tự nhận chuyến', false);
+  await later(100);
+  expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến'), isLocked('Phổ thông 4 chỗ')]).toEqual([true, true, true]);
+
+  await later(4_000);
+  expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến')]).toEqual([true, false]);
+  expect(server.calls().filter((call) => call === AUTO)).toHaveLength(1);
+});
+
 test('without a record the page says so, and a new try brings it', async () => {
   const server = scriptServer({ [ME]: { status: 409, data: { error: 'Hồ sơ đang được cập nhật.' } } });
   await openServices();

@@ -11,31 +11,32 @@ import { type RecordChange, useOwnRecord } from './useOwnRecord';
 export function useDriverServiceSettings() {
   const record = useOwnRecord('driver-services', 'Không tải được dịch vụ. Thử lại sau.');
   const action = useScreenAction('driver-services', false, true);
+  /** Stands until its answer is there, also when the driver looks at another app meanwhile and the action ends. */
   const [wish, setWish] = useState<{ change: RecordChange } | null>(null);
   const driver = record.driver && wish ? wish.change(record.driver) : record.driver;
 
-  const save = (change: RecordChange, send: () => Promise<RecordChange>) =>
-    action.run(async ({ isCurrent }) => {
-      const own = { change };
-      const forgetWish = () => setWish((newest) => (newest === own ? null : newest));
-      setWish(own);
+  const save = async (change: RecordChange, send: () => Promise<RecordChange>) => {
+    if (wish) return;
+    await action.run(async ({ isCurrent }) => {
+      setWish({ change });
       try {
         record.update(await send()); // also for a driver who has left the page: it was carried out
-        forgetWish();
+        setWish(null);
       } catch (error) {
-        forgetWish();
+        setWish(null);
         if (isOutcomeUnknown(error)) void record.read();
         const text = extractFormError(error, 'Thử lại sau.') ?? actionConnectionMessage(error, true);
         if (text && isCurrent()) await showQueuedAlert('Không cập nhật được', text, { isCurrent });
       }
     });
+  };
 
   return {
     driver,
     failure: record.failure,
     reading: record.reading,
     read: record.read,
-    saving: action.busy,
+    saving: action.busy || wish !== null,
 
     toggleService(service: DriverServicePreference, enabled: boolean) {
       if (!enabled && !canDisableDriverServicePreference(driver, service.serviceCode)) return;
