@@ -43,7 +43,9 @@ export function RideHistoryList({ onRidePress }: { onRidePress: (ride: Ride) => 
       renderItem={({ item }) => <RideHistoryCard role="driver" ride={item} onPress={onRidePress} />}
       refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={refresh} />}
       ListHeaderComponent={retry && !isEmpty ? <View style={styles.banner}>{retry}</View> : undefined}
-      ListEmptyComponent={retry || <EmptyState compact textOnly title="Không có chuyến hiển thị" />}
+      ListEmptyComponent={
+        retry || (reading ? undefined : <EmptyState compact textOnly title="Không có chuyến hiển thị" />)
+      }
       ListFooterComponent={
         <>
           {reading === 'more' && <Text style={styles.more}>Đang tải thêm…</Text>}

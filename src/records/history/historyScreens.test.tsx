@@ -157,3 +157,13 @@ test('a driver hears of a failed page once, and goes on where the list ended', a
   expect(shownCodes()).toEqual(['#A', '#B']);
   expect(server.requests.at(-1)?.query).toEqual({ take: 15, cursor: '1' });
 });
+
+test('a driver is not told that there are no rides while the list is asked for again', async () => {
+  const server = scriptServer({ [READ]: failed });
+  await openDriverHistory();
+  server.answer(READ, { ...(page([]) as object), afterMs: 3_000 });
+  await press('Thử lại');
+  expect(screen.queryByText('Không có chuyến hiển thị')).toBeNull();
+  await later(3_000);
+  screen.getByText('Không có chuyến hiển thị');
+});
