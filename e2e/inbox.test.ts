@@ -1,7 +1,7 @@
 // What the operator tells riders and drivers: in the inbox, in the news, and as loud as they want it.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { button, closeDialog, DRIVER, press, RIDER } from './phone.ts';
+import { button, DRIVER, dialog, press, RIDER } from './phone.ts';
 import { enterPhone, openSettings, pinField, signInWithPin, signOut, takeSelfie, withoutAnswer } from './signIn.ts';
 
 const tab = (phone: Page, name: string | RegExp) => phone.getByRole('tab', { name, exact: true });
@@ -95,7 +95,6 @@ test('on a bad line the inbox shows that it is still loading, and never counts w
 
   await service.answer('POST', '/notifications/read-all', { cut: 'after' });
   await withoutAnswer(rider, () => press(rider, 'Đánh dấu tất cả là đã đọc'));
-  await closeDialog(rider);
   await expect(button(rider, /^Chưa đọc/)).toHaveCount(0);
   await expect(tab(rider, 'Thông báo')).toBeVisible();
 
@@ -105,9 +104,9 @@ test('on a bad line the inbox shows that it is still loading, and never counts w
   await expect(button(rider, /Tin chưa đọc$/).first()).toBeVisible();
   await service.answer('POST', '/platform/news/read-all', { cut: 'after' });
   await withoutAnswer(rider, () => press(rider, 'Đánh dấu tất cả là đã đọc'));
-  await closeDialog(rider);
   await expect(button(rider, /Tin chưa đọc$/)).toHaveCount(0);
   await expect(menu(rider, /^Tin tức$/)).toBeVisible();
+  await expect(dialog(rider)).toHaveCount(0); // nothing has failed
 });
 
 test('what somebody wants to hear, chosen without a connection, holds on their next phone', async ({

@@ -62,8 +62,7 @@ export async function markNewsRead(id: string): Promise<void> {
 }
 
 export async function markAllNewsRead(signal?: AbortSignal): Promise<void> {
-  await apiClient.post('/platform/news/read-all', undefined, { signal });
-  firstPage.clear();
+  await apiClient.post('/platform/news/read-all', undefined, { signal }).finally(() => firstPage.clear());
 }
 
 /** null without an id: nothing could be opened. Another fault costs its field alone. */

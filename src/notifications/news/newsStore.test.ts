@@ -76,6 +76,11 @@ test('all read: refused, everything stays; else the listed ones are read, and wh
   server.answer(COUNT, count(1));
   await news().markAllRead(listed);
   expect([...news().readHere, news().unreadCount]).toEqual(['a1', 'a2', 1]);
+
+  server.answer(READ_ALL, 'lost');
+  server.answer(COUNT, count(0)); // only the answer was lost
+  await news().markAllRead([anArticle('a3')]);
+  expect([news().readHere.has('a3'), news().unreadCount]).toEqual([true, 0]);
 });
 
 test('what was asked for one account changes nothing for the next', async () => {

@@ -1,5 +1,7 @@
 import { create } from 'zustand';
+import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
+import { wasNeverSent } from '@/core/network/actionFailures';
 import { getNewsUnreadCount, markAllNewsRead, markNewsRead, type NewsArticle } from './newsService';
 
 interface NewsStore {
@@ -10,7 +12,10 @@ interface NewsStore {
   fetchUnreadCount(options?: { force?: boolean }): Promise<void>;
   /** Marks an article read, here at once; unread again when the server did not take it. Never fails. */
   markRead(article: NewsArticle): Promise<void>;
-  /** `listed`: the articles on the screen. Fails as the request did, and changes nothing here then. */
+  /**
+   * `listed`: the articles on the screen. Fails as the request did, and changes nothing here then, unless the server counts
+   * none any more: only the answer was lost.
+   */
   markAllRead(listed: NewsArticle[], signal?: AbortSignal): Promise<void>;
   /** For the next account. What was asked for this one is dropped when it comes. */
   clear(): void;
@@ -86,7 +91,14 @@ export const useNewsStore = create<NewsStore>()((set, get) => {
 
     async markAllRead(listed, signal) {
       const account = memory;
-      await markAllNewsRead(signal);
+      try {
+        await markAllNewsRead(signal);
+      } catch (error) {
+        if (account !== memory || !isOutcomeUnknown(error) || wasNeverSent(error)) throw error;
+        doubtCount(account);
+        await get().fetchUnreadCount({ force: true });
+        if (account !== memory || get().unreadCount > 0) throw error;
+      }
       if (account !== memory) return;
       doubtCount(account);
       set({ readHere: new Set([...get().readHere, ...listed.map(({ id }) => id)]), unreadCount: 0 });

@@ -235,18 +235,17 @@ test('one is read at once and stays read, whatever the server still says; a refu
   expect(unread()).toEqual(['n2']);
 });
 
-test('when the answer to reading everything is lost, list and counter both say what the server did', async () => {
+test('when only the answer to reading everything is lost, it counts as done, in the list and in the counter', async () => {
   await follow({ [LIST]: page([aNotification('n1')]), [UNREAD]: count(1), 'POST /notifications/read-all': 'lost' });
   await inbox().fetchList();
   server.answer(LIST, page([aNotification('n1', READ)]));
   server.answer(UNREAD, count(0));
-  await expect(inbox().markAllRead()).rejects.toThrow();
-  await later();
+  await inbox().markAllRead();
   expect([unread(), inbox().unreadCount]).toEqual([[], 0]);
 });
 
 test('reading everything spares what comes meanwhile, and changes nothing when it fails', async () => {
-  await follow({ [LIST]: page([aNotification('n2'), aNotification('n1', READ)]) });
+  await follow({ [LIST]: page([aNotification('n2'), aNotification('n1', READ)]), [UNREAD]: count(1) });
   await inbox().fetchList();
   server.answer('POST /notifications/read-all', { status: 500 });
   await expect(inbox().markAllRead()).rejects.toThrow();

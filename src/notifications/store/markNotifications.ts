@@ -1,4 +1,5 @@
-import { extractFormError } from '@/core/api/apiErrors';
+import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { wasNeverSent } from '@/core/network/actionFailures';
 import type { AppNotification } from './appNotification';
 import { doubtInbox, type InboxAccess, inboxMemory, noteCountChange } from './inboxState';
 import { notificationService } from './notificationService';
@@ -28,7 +29,10 @@ export const markRead =
     }
   };
 
-/** Fails as the request did; what has come of it is then read from the server. What comes meanwhile stays unread. */
+/**
+ * What comes meanwhile stays unread. After a failure the server is asked what has come of it: who only lost the answer
+ * hears of no failure.
+ */
 export const markAllRead =
   (store: InboxAccess) =>
   async (signal?: AbortSignal): Promise<void> => {
@@ -38,8 +42,12 @@ export const markAllRead =
     try {
       await notificationService.markAllRead(signal);
     } catch (error) {
-      if (memory === inboxMemory) void catchUp(store);
-      throw error;
+      if (memory !== inboxMemory) throw error;
+      const caughtUp = catchUp(store);
+      if (!isOutcomeUnknown(error) || wasNeverSent(error)) throw error;
+      await caughtUp;
+      if (memory !== inboxMemory || get().unreadCount > 0) throw error;
+      return;
     }
     if (memory !== inboxMemory) return;
     const items = readHere(get().items, listed);

@@ -54,11 +54,12 @@ export async function catchUp(store: InboxAccess): Promise<void> {
   const { get, set } = store;
   const memory = inboxMemory;
   doubtInbox();
-  void fetchUnreadCount(store)();
-  if (!memory.listWanted) return;
+  const counted = fetchUnreadCount(store)();
+  if (!memory.listWanted) return counted;
 
   const before = get().items;
   const page = await readPage(null).catch(() => null);
+  await counted;
   if (!page || memory !== inboxMemory) return;
   memory.listReadAt = steadyNow();
   set({ ...withFirstPage(page, before, get().items, get().nextCursor), error: null, listFailed: false });
