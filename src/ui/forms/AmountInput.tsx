@@ -18,6 +18,7 @@ interface Props
 export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
   const shown = amount === '0' ? '' : dottedDong(amount); // a figure typed beside a real "0" would be ten times as much
   const told = useRef<string>(undefined);
+  const isCursorDue = useRef(false); // phones tell of the cursor in the typed text before its dots are drawn
   const behind = useRef(0); // digits behind the cursor: typing leaves them as they are
   const isTapped = useRef(false);
   const [selection, select] = usePlacedSelection();
@@ -26,12 +27,14 @@ export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
     isTapped.current = false;
     const { digits, cursor } = editedDong(shown, text, behind.current, told.current);
     told.current = text;
+    isCursorDue.current = true;
     behind.current = digitsBehind(cursor, dottedDong(digits));
     if (dottedDong(digits) !== text) select({ start: cursor, end: cursor });
     onChange(digits);
   };
   const followCursor = ({ nativeEvent: { selection } }: TextInputSelectionChangeEvent) => {
-    const isOfTyped = digitsBehind(selection.end, told.current ?? shown) === behind.current;
+    const isOfTyped = isCursorDue.current && digitsBehind(selection.end, told.current ?? shown) === behind.current;
+    isCursorDue.current = false;
     if (!isOfTyped) behind.current = digitsBehind(selection.end, shown);
   };
   const selectAll = () => {

@@ -29,8 +29,11 @@ const phoneTells = (text: string | null, cursor: number) =>
     const { props } = screen.getByLabelText('Số tiền');
     if (text === null) props.onPress();
     else props.onChangeText(text);
-    props.onSelectionChange?.({ nativeEvent: { selection: { start: cursor, end: cursor } } });
+    tellCursor(cursor);
   });
+
+const tellCursor = (cursor: number) =>
+  screen.getByLabelText('Số tiền').props.onSelectionChange({ nativeEvent: { selection: { start: cursor, end: cursor } } });
 
 test('on a phone, the cursor stays behind the digit typed into an amount, and a tap afterwards selects all of it', async () => {
   await render(<Fee />);
@@ -54,5 +57,19 @@ test('a digit corrected among equal ones stays where the cursor was', async () =
   expect(mockSelected.slice(1)).toEqual([
     { start: 4, end: 4 }, // "1.50|0.000"
     { start: 2, end: 2 }, // "15|0.000"
+  ]);
+});
+
+test('a digit is corrected where the cursor was moved to without a tap', async () => {
+  await render(<Fee />);
+  await phoneTells('100.000', 7);
+  await phoneTells('100.0000', 8);
+  for (const cursor of [9, 8, 7, 6, 5, 4, 3]) await act(async () => tellCursor(cursor)); // "1.0|00.000"
+  await phoneTells('1.00.000', 2);
+  await phoneTells('1500.000', 2);
+  expect(screen.getByLabelText('Số tiền').props.value).toBe('1.500.000');
+  expect(mockSelected.slice(-2)).toEqual([
+    { start: 1, end: 1 }, // "1|00.000"
+    { start: 3, end: 3 },
   ]);
 });
