@@ -5,12 +5,12 @@ let currencyFormat: Intl.NumberFormat | undefined;
 let numberFormat: Intl.NumberFormat | undefined;
 const distanceFormats = new Map<number, Intl.NumberFormat>();
 
-/** Whole dong ("12.500 ₫"). Null and an empty text count as zero: test for a missing amount first. */
+/** Whole dong ("12.500 ₫", "−5.000 ₫"). Null and an empty text count as zero: test for a missing amount first. */
 export function formatCurrency(amount: Amount): string {
   const vnd = Number(amount);
   if (!Number.isFinite(vnd)) return '—';
   currencyFormat ??= new Intl.NumberFormat('vi-VN', { style: 'currency', currency: 'VND', maximumFractionDigits: 0 });
-  return currencyFormat.format(vnd);
+  return currencyFormat.format(vnd).replace('-', '−'); // as long as a "+", and never at the end of a line
 }
 
 /** "12.500" */

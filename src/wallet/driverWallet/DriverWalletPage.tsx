@@ -84,7 +84,7 @@ function Balance({ wallet, loading, refreshing, error, refresh }: ReturnType<typ
     <>
       <WalletBalance
         label="Số dư ví"
-        amount={balance === null ? '—' : (isDebt ? '−' : '') + formatCurrency(Math.abs(balance))}
+        amount={balance === null ? '—' : formatCurrency(balance)}
         isDebt={isDebt}
         button={{ title: 'Nạp tiền', onPress: () => navigation.navigate('DriverTopup') }}
       />

@@ -90,7 +90,7 @@ const EntryRow = ({ entry: { kind, occurredAt, amountVnd } }: { entry: EarningsE
       <Text style={[styles.amount, styles.unknown]}>—</Text>
     ) : (
       <Text style={[styles.amount, amountVnd < 0 && styles.taken]}>
-        {(amountVnd < 0 ? '−' : '+') + formatCurrency(Math.abs(amountVnd))}
+        {(amountVnd < 0 ? '' : '+') + formatCurrency(amountVnd)}
       </Text>
     )}
   </View>
