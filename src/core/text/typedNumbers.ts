@@ -11,16 +11,24 @@ export const dongDigitsOf = (text: string): string =>
   /[0-9]\s*(k|nghìn|ngàn|tr|tỷ|tỉ)/i.test(text) ? '' : digitsOf(text.replace(/[.,][0-9]{1,2}(?=[^0-9]*$)/, ''));
 
 /**
- * What stands in a field for at most `most` digits after an edit. What is typed gets the room that is left. A whole number
- * that is pasted or suggested takes the place of the one there: together, cut to length, they would be a number that
- * nobody meant.
+ * What stands in a field for numbers of `least` to `most` digits after an edit. What is typed gets the room that is left. A
+ * whole number that is pasted or suggested takes the place of the one there: together, cut to length, they would be a
+ * number that nobody meant.
  */
-export function editedDigits(before: string, text: string, most: number, read = digitsOf): string {
+export function editedDigits(
+  before: string,
+  text: string,
+  most: number,
+  { least = most, read = digitsOf } = {},
+): string {
   const digits = read(text);
-  if (digits.length <= most) return digits;
   const { start, end } = sharedEnds(before, text);
   const rest = text.length - end;
-  if (read(text.slice(start, rest)).length > most / 2) return pastedDigits(before, text, most, read);
+  const added = text.slice(start, rest);
+  const isBesideNumber = start + end === before.length && (before.length >= least || added.startsWith(before));
+  if (isBesideNumber && read(added).length >= least) return pastedDigits(before, text, most, read);
+  if (digits.length <= most) return digits;
+  if (read(added).length > most / 2) return pastedDigits(before, text, most, read);
   const room = Math.max(0, most - start - end);
   return read(text.slice(0, start + room) + text.slice(rest));
 }
@@ -30,8 +38,12 @@ export function editedDigits(before: string, text: string, most: number, read = 
  * digits there can be several; then it is the one that stands at an end, or else the emptied field asks for it once more.
  */
 function pastedDigits(before: string, text: string, most: number, read: typeof digitsOf): string {
+  const atEnd = read(addedAtEnd(before, text));
+  if (/^0?[1-9][0-9]{8}$/.test(atEnd)) return atEnd.slice(0, most); // a phone number
+
   const possible = possiblyPasted(before, text);
-  const whole = possible.filter((one) => read(one).length === most);
+  const parts = text.split(/[^0-9\s.()+-]+/); // of a message: "Ba 2: 0912345678"
+  const whole = [...possible, ...parts].filter((one) => read(one).length === most);
   const likeliest = [
     whole.filter((one) => PHONE.test(digitsOf(one))),
     possible.filter((one) => one.length === text.length - before.length), // nothing was selected
@@ -40,13 +52,16 @@ function pastedDigits(before: string, text: string, most: number, read: typeof d
   ].find((ones) => ones.length > 0);
 
   const numbers = new Set(likeliest?.map((one) => read(one).slice(0, most)));
-  if (numbers.size === 1) return [...numbers][0];
-  if (text.startsWith(before)) return read(text.slice(before.length)).slice(0, most);
-  return text.endsWith(before) ? read(text.slice(0, -before.length)).slice(0, most) : '';
+  return numbers.size === 1 ? [...numbers][0] : atEnd.slice(0, most);
+}
+
+function addedAtEnd(before: string, text: string): string {
+  if (text.startsWith(before)) return text.slice(before.length);
+  return text.endsWith(before) ? text.slice(0, -before.length) : '';
 }
 
 /** Every piece of a text that may have taken the place of a part of the text before, or of none. */
-function possiblyPasted(before: string, text: string): string[] {
+export function possiblyPasted(before: string, text: string): string[] {
   const places = [...Array(before.length + 1).keys()];
   const starts = places.filter((start) => text.startsWith(before.slice(0, start)));
   const ends = places.filter((end) => text.endsWith(before.slice(end)));
@@ -56,6 +71,13 @@ function possiblyPasted(before: string, text: string): string[] {
 }
 
 const PHONE = /^(0|840?)[1-9][0-9]{8}$/;
+
+/** The digits of an amount that stands there without dots, after an edit. "1.5" can be the first keys of 1.500.000. */
+export function editedPlainDong(before: string, text: string): string {
+  const { start, end } = sharedEnds(before, text);
+  const isTyped = text.length - start - end <= 2; // a busy phone tells of two keys at once
+  return isTyped ? digitsOf(text) : dongDigitsOf(text);
+}
 
 /** An amount while it is typed: "1.200.000". */
 export const dottedDong = (digits: string): string => digits.replace(/\B(?=([0-9]{3})+$)/g, '.');

@@ -6,6 +6,7 @@ import {
   formatVietnamPhone,
   hasRiderContactPhone,
   isValidAuthPhone,
+  isValidRegistrationPhone,
   limitVietnamPhoneNationalInput,
   vietnamPhoneFromNational,
 } from './vietnamPhone';
@@ -32,9 +33,11 @@ test.each([
   ['90', '90+84 912 345 678', '0912345678', '912345678'],
   ['901234567', '9012345670912222333', '0912222333', '912222333'],
   ['901234567', '0912222333901234567', '0912222333', '912222333'],
+  ['809684301', '809684301952310821', '952310821', '952310821'], // not 0195231082
   ['977777777', '9777091234567877777', '0912345678', '912345678'],
   ['901000001', '9010+84 912 345 67000001', '0912345670', '912345670'],
   ['901000001', '9010091234567000001', '0912345670', '912345670'], // not 0091234567, nor 9123456700
+  ['', 'Ba 2: 0912345678', '0912345678', '912345678'],
   // over a selected part
   ['901234567', '90098765432167', '0987654321', '987654321'],
   ['901234567', '90+84 987 654 3214567', '0987654321', '987654321'],
@@ -65,7 +68,7 @@ test.each([
   ['0912 345 678', false],
   ['0912345678\n0', false],
 ])('%j is a phone number: %s', (text, valid) => {
-  expect(isValidAuthPhone(text)).toBe(valid);
+  expect([isValidAuthPhone(text), isValidRegistrationPhone(text)]).toEqual([valid, valid]);
 });
 
 test('nine digits behind "+84" make the number that screens show', () => {
@@ -74,6 +77,11 @@ test('nine digits behind "+84" make the number that screens show', () => {
   expect(['91234567', '9123456789', '91234567a'].map(vietnamPhoneFromNational)).toEqual([null, null, null]);
   expect(formatVietnamPhone('0912345678')).toBe('+84 912 345 678');
   expect(formatVietnamPhone('1900')).toBe('+84 1900');
+});
+
+test('a number with "00" and its country code, cut to length, is nobody\'s', () => {
+  expect(isValidRegistrationPhone(filterContactPhoneDigits('0084 912 345 678'))).toBe(false);
+  expect(vietnamPhoneFromNational(limitVietnamPhoneNationalInput('0084 912 345 678'))).toBeNull();
 });
 
 test('a rider without a full phone cannot be called', () => {

@@ -3,7 +3,7 @@ import { editedDigits } from './typedNumbers';
 /** Most characters that a phone field accepts. */
 export const PHONE_INPUT_MAX_LENGTH = 10;
 export const AUTH_PHONE_RE = /^[0-9]{10}$/;
-export const REGISTRATION_PHONE_RE = AUTH_PHONE_RE;
+export const REGISTRATION_PHONE_RE = /^(?!00)[0-9]{10}$/; // "0084912345" is the beginning of a number from abroad
 
 const NATIONAL_LENGTH = 9; // the digits after "+84"
 
@@ -20,7 +20,7 @@ export function filterContactPhoneDigits(text: string): string {
 
 /** A contact's number after an edit of its field. */
 export function editedContactPhone(before: string, text: string): string {
-  return editedDigits(before, text, PHONE_INPUT_MAX_LENGTH, filterPhoneDigits);
+  return editedDigits(before, text, PHONE_INPUT_MAX_LENGTH, { read: filterPhoneDigits });
 }
 
 export function isValidAuthPhone(text: string): boolean {
@@ -49,13 +49,13 @@ export function limitVietnamPhoneNationalInput(text: string): string {
 export function editedNationalInput(before: string, text: string): string {
   if (before.endsWith(text)) return text; // a "0" behind the deleted first digit stays: another digit will stand before it
   if (/^84[0-9]{8}$/.test(text)) return text; // the country code once more, and the last digit is still to come
-  return editedDigits(before, text, NATIONAL_LENGTH, vietnamPhoneNationalInput);
+  return editedDigits(before, text, NATIONAL_LENGTH, { read: vietnamPhoneNationalInput });
 }
 
 /** The ten-digit number of a national input, or null while it is incomplete. */
 export function vietnamPhoneFromNational(national: string): string | null {
-  if (/^[0-9]{9}$/.test(national)) return `0${national}`;
-  return /^0[0-9]{9}$/.test(national) ? national : null;
+  const digits = /^0?([1-9][0-9]{8})$/.exec(national)?.[1];
+  return digits ? `0${digits}` : null;
 }
 
 /** "0912345678" as "+84 912 345 678". */

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { digitsOf, dongDigitsOf } from '@/core/text/typedNumbers';
+import { digitsOf, editedDigits, editedPlainDong } from '@/core/text/typedNumbers';
 import { profileService } from '../profileService';
 import type { WithdrawalFields } from './withdrawalForm';
 
@@ -35,12 +35,12 @@ export function useWithdrawalForm() {
 
   const change = (field: keyof WithdrawalFields) => (text: string) => {
     if (field !== 'amount') isBankTouched.current = true;
-    setFields((before) => ({ ...before, [field]: READERS[field]?.(text) ?? text }));
+    setFields((before) => ({ ...before, [field]: EDITS[field]?.(before[field], text) ?? text }));
   };
   return { fields, change };
 }
 
-const READERS: Partial<Record<keyof WithdrawalFields, (text: string) => string>> = {
-  amount: (text) => dongDigitsOf(text).slice(0, LONGEST_AMOUNT),
-  bankAccount: digitsOf,
+const EDITS: Partial<Record<keyof WithdrawalFields, (before: string, text: string) => string>> = {
+  amount: (before, text) => editedPlainDong(before, text).slice(0, LONGEST_AMOUNT),
+  bankAccount: (before, text) => editedDigits(before, text, 24, { least: 6 }),
 };
