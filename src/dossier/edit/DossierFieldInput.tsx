@@ -3,6 +3,7 @@ import { type KeyboardTypeOptions, StyleSheet, Text, type TextInput, View } from
 import { editedDigits } from '@/core/text/typedNumbers';
 import { editedContactPhone } from '@/core/text/vietnamPhone';
 import { AccountEditTextField, AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
+import { CODE_TYPING } from '@/ui/forms/codeTyping';
 import { stackedFormField } from '@/ui/forms/FormRow';
 import { RegistrationChoices } from '@/ui/forms/RegistrationChoices';
 import { localCalendarDate } from '@/ui/pickers/calendarDates';
@@ -99,6 +100,7 @@ function textInputOf({ key, input, maxLength }: DossierField, value: string, cha
   if (key === 'email') {
     return { ...typing('email-address'), maxLength: most, autoCapitalize: 'none' as const, autoCorrect: false };
   }
+  if (key === 'licensePlate') return { ...CODE_TYPING, onChangeText: change, maxLength: most };
   return { ...typing('default'), maxLength: most, autoCapitalize: 'words' as const };
 }
 

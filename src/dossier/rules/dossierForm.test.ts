@@ -154,6 +154,11 @@ test.each([
   expect(typeIntoForm(form, 'vehicleBrand', next).draft.values.vehicleModel).toBe(kept);
 });
 
+test('a number plate has capitals, whichever the keyboard writes', () => {
+  const form = open([anEmptyField('licensePlate', { group: 'vehicle' })]);
+  expect(sent(typeIntoForm(form, 'licensePlate', '59x3-678.90'))).toEqual({ licensePlate: '59X3-678.90' });
+});
+
 test('who is not the owner of the vehicle proves that they may use it, until they are the owner again', () => {
   const options = ['OWNER', 'NON_OWNER'].map((value) => ({ value, label: value }));
   const status = aField('vehicleDocumentStatus', { group: 'vehicle', value: 'OWNER', options, editEnabled: true });

@@ -39,7 +39,7 @@ function hasModelOfOtherBrand(before: DossierForm, after: DossierForm): boolean 
 
 function typedText({ key, input }: DossierField, text: string): string {
   if (key === 'emergencyPhone') return filterContactPhoneDigits(text);
-  if (key === 'bankAccountHolder') return text.toUpperCase();
+  if (key === 'bankAccountHolder' || key === 'licensePlate') return text.toUpperCase();
   return input === 'number' ? text.replace(/\D/g, '') : text;
 }
 
