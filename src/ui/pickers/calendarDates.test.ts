@@ -54,6 +54,7 @@ test.each([
   ['1/03', '1/031', '1/03/1'],
   ['1/03', '1/0319', '1/03/19'], // typed faster than the field is drawn
   ['15/03/19', '175/03/19', '15/03/19'], // no room: the wrong digit is deleted first
+  ['15/03/1994', '15/0312/1994', '15/03/1994'],
   ['5', '5/', '5/'],
   ['5/3', '5/3/', '5/3/'],
   ['05', '05/', '05'],
@@ -106,6 +107,19 @@ test.each([
 test('a date is deleted from its end, slash by slash, or pasted over', () => {
   expect(editedDateText('15/03/1', '15/03/')).toBe('15/03');
   expect(editedDateText('15/03/1994', '5.4.1990')).toBe('05/04/1990');
+});
+
+test.each([
+  // stood there   then the field has
+  ['05/03/1994', '05/03/199412/08/1990'],
+  ['05/03/1994', '12/08/199005/03/1994'],
+  ['15/03/1994', '112/08/19905/03/1994'],
+  ['05/03/1994', '05/03/199412081990'],
+  ['05/03/2004', '05/03/2004 12/08/1990'],
+  ['05/03/1994', '05/03/12.8.1990'],
+  ['05/0', '05/012/08/1990'],
+])('a whole date pasted into %s takes its place: %s', (before, text) => {
+  expect(editedDateText(before, text)).toBe('12/08/1990');
 });
 
 test.each([

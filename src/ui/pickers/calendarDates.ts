@@ -1,4 +1,5 @@
 import { sharedEnds } from '@/core/text/sharedEnds';
+import { possiblyPasted } from '@/core/text/typedNumbers';
 
 /** An ISO date: year, month and day with leading zeros, so that texts compare like days. */
 type IsoDate = string;
@@ -78,16 +79,25 @@ export function editedDateText(before: string, text: string): string {
 
   const slashed = withSlashes(text);
   const { start, end } = sharedEnds(before, slashed);
-  const isPasted = slashed.length - start - end > 1;
+  const isPasted = slashed.length - start - end > 2; // a busy phone tells of two keys at once
   if (!slashed.includes('/') || (isPasted && wholeDateText(text))) return formatDateInput(text);
 
   const isSecondSlash = !isPasted && slashed.slice(start - 1, slashed.length - end) === '//';
   const hasRoom = /^\d{0,2}\/\d{0,2}\/?\d{0,4}$/.test(slashed);
-  if (isSecondSlash || !hasRoom) return isPasted ? formatDateInput(text) : before;
+  if (isPasted && !hasRoom) return pastedDate(before, text) ?? formatDateInput(text);
+  if (isSecondSlash || !hasRoom) return before;
   return slashed
     .replace(/^(\d{0,2}\/\d\d)(\d+)$/, '$1/$2') // the year begins
     .replace(/(?<!(^|\/)\d)\/+$/, ''); // only after a single digit does a typed slash say something: 5/3/1994
 }
+
+/** A whole date that was pasted into another, or beside it, takes its place. */
+const pastedDate = (before: string, text: string): string | undefined =>
+  possiblyPasted(before, text)
+    .map((one) => one.trim())
+    .filter((one) => /^\d{8}$/.test(one) || wholeDateText(one))
+    .map(formatDateInput)
+    .find(calendarDateIso);
 
 /**
  * The number pads of phones have no slash: dates are typed with what they have. Behind a whole day, the next digits are
