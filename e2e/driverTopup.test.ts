@@ -17,7 +17,11 @@ test('a driver in debt is refused at the switch, tops up, and goes online', asyn
   await theSwitch(driver, 'Đã tắt').click({ timeout: 25_000 });
   await press(driver, 'Nạp ví');
 
-  await amountField(driver).fill('1.500.000đ');
+  await expect(amountField(driver)).toBeFocused();
+  await driver.keyboard.type('300000');
+  await expect(amountField(driver)).toHaveValue('300000');
+  await amountField(driver).click();
+  await driver.keyboard.type('1.500.000đ');
   await expect(amountField(driver)).toHaveValue('1500000');
   await press(driver, '200k');
   await says(driver, 'VANHUNG6 0907654321');

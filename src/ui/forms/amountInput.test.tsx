@@ -33,7 +33,9 @@ const phoneTells = (text: string | null, cursor: number) =>
   });
 
 const tellCursor = (cursor: number) =>
-  screen.getByLabelText('Số tiền').props.onSelectionChange({ nativeEvent: { selection: { start: cursor, end: cursor } } });
+  screen
+    .getByLabelText('Số tiền')
+    .props.onSelectionChange({ nativeEvent: { selection: { start: cursor, end: cursor } } });
 
 test('on a phone, the cursor stays behind the digit typed into an amount, and a tap afterwards selects all of it', async () => {
   await render(<Fee />);

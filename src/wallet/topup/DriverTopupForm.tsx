@@ -1,11 +1,13 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
-import { dongDigitsOf } from '@/core/text/typedNumbers';
+import { editedPlainDong } from '@/core/text/typedNumbers';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { toggled } from '@/ui/controls/toggled';
 import { FieldError, FieldLabel } from '@/ui/forms/FormRow';
 import { Input } from '@/ui/forms/Input';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
+import { usePlacedSelection } from '@/ui/forms/usePlacedSelection';
+import { useReplacingTap } from '@/ui/forms/useReplacingTap';
 import { APP_TEXT, APP_UI, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { parseTopupAmount, TOPUP_PRESET_AMOUNTS } from './topupRules';
@@ -25,6 +27,16 @@ interface Props {
 /** How much is transferred, and into whose wallet. */
 export function DriverTopupForm({ amount, onAmountChange, payForAnother, disabled, ...form }: Props) {
   const amountField = useEntryInputFocus(!disabled);
+  const [selection, select] = usePlacedSelection();
+  const { taps, beginAnew } = useReplacingTap(() => select({ start: 0, end: amount.length }));
+  const type = (text: string) => {
+    beginAnew();
+    onAmountChange(editedPlainDong(amount, text));
+  };
+  const choose = (preset: string) => {
+    onAmountChange(preset);
+    select({ start: 0, end: preset.length }); // another amount may be typed over it
+  };
   return (
     <View style={styles.form}>
       <View>
@@ -34,7 +46,11 @@ export function DriverTopupForm({ amount, onAmountChange, payForAnother, disable
             ref={amountField}
             aria-label="Số tiền nạp vào ví"
             value={amount}
-            onChangeText={(text) => onAmountChange(dongDigitsOf(text))}
+            onChangeText={type}
+            onBlur={beginAnew}
+            selectTextOnFocus
+            selection={selection}
+            {...taps}
             keyboardType="number-pad"
             placeholder="100.000 – 2.000.000đ"
             editable={!disabled}
@@ -53,7 +69,7 @@ export function DriverTopupForm({ amount, onAmountChange, payForAnother, disable
                 amount={preset}
                 selected={parseTopupAmount(amount) === preset}
                 disabled={disabled}
-                onPress={() => onAmountChange(String(preset))}
+                onPress={() => choose(String(preset))}
               />
             ))}
           </View>
