@@ -12,7 +12,7 @@ import { testDevice } from '@/platform/testDevice';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { rememberFix } from '../location/lastKnownLocation';
-import { saveFavoriteDestination } from '../places/favoriteDestinations';
+import { getFavoriteDestinations, saveFavoriteDestination } from '../places/favoriteDestinations';
 import { type ProviderRequest, scriptProvider } from '../places/scriptedProvider';
 
 const MARKET = { lat: 10.7725, lng: 106.698, address: 'Chợ Bến Thành' };
@@ -276,6 +276,21 @@ test('while a favourite gets its new place, the map is not offered: it would mov
   expect(screen.queryByRole('button', { name: 'Chọn trên bản đồ' })).toBeNull();
   await press('Dừng chỉnh sửa');
   expect(screen.getByRole('button', { name: 'Chọn trên bản đồ' })).toBeTruthy();
+});
+
+test('a place chosen for a favourite does not become the destination when the rider stops before it is found', async () => {
+  await saveFavoriteDestination('home', { ...MARKET, label: MARKET.address });
+  await openPicker({ source: 'booking' }, { pickup: SCHOOL, dropoff: TOWER });
+  await fireEvent.press(screen.getByRole('tab', { name: 'Yêu thích' }));
+  await press('Chỉnh sửa Nhà riêng');
+  await type('church');
+  await later(500);
+  const [choose, stop] = ['Nhà thờ Đức Bà', 'Dừng chỉnh sửa'].map((name) => screen.getByRole('button', { name }));
+  await act(async () => void choose.props.onClick({}));
+  await act(async () => void stop.props.onClick({}));
+  await later(1_000);
+  expect(isOnMap()).toBe(false);
+  expect(await getFavoriteDestinations()).toMatchObject([{ kind: 'home', label: MARKET.address }]);
 });
 
 test('back from the booking, the pickup confirmed for it stays although the phone is elsewhere', async () => {

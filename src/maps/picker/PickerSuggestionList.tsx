@@ -50,7 +50,7 @@ export function PickerSuggestionList({ picker, course, places, search }: Props) 
 
   return (
     <View style={styles.list}>
-      {edited && <EditedFavorite favorite={edited} onStop={() => picker.stopEditingFavorite()} />}
+      {edited && <EditedFavorite favorite={edited} onStop={places.stopEditingFavorite} />}
       <SearchStatus search={search} />
       {search.results.length === 0 && (
         <RememberedPlaces picker={picker} course={course} places={places} pinColor={pinColor} />

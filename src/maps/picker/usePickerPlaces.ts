@@ -54,7 +54,14 @@ export function usePickerPlaces(picker: Picker) {
     },
 
     editFavorite(favorite: FavoriteDestination) {
+      picker.beginAction();
       picker.editFavorite(favorite, mode.change?.field ?? 'dropoff');
+    },
+
+    /** A place that is still being looked up for the favourite would go to the trip. */
+    stopEditingFavorite() {
+      picker.beginAction();
+      picker.stopEditingFavorite();
     },
 
     /** Gives the favourite being edited its new place. */
