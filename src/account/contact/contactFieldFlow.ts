@@ -259,7 +259,9 @@ export function createContactFieldFlow(
       const isRejectedDraft = phase === 'rejected' && adapter.normalize(state.draft) === adapter.normalize(target);
       stopChanging(isRejectedDraft ? shownValue(read) : state.draft);
     }
-    if (phase === 'pending' && state.phase !== phase) change({ error: null }); // it was said of a code that no longer counts
+    const wasFound = phase === 'uncertain' && state.phase === 'pending' && state.target === target;
+    const isCodeOver = phase === 'pending' && state.phase !== phase;
+    if (wasFound || isCodeOver) change({ error: null }); // what it was said of is known, or counts no more
     await journal();
   }
 

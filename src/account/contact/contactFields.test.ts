@@ -213,6 +213,15 @@ test('a reading that nobody asked for fails without a word, and still heeds a lo
   expect(flow.getState().error).toMatchObject({ response: { status: 503 } });
 });
 
+test('a request whose answer was lost is unclear only until a reading finds it', async () => {
+  const { flow, phase, server } = await startPhoneFlow({ [`POST ${BASE}/request`]: 'lost' });
+  await settle(flow.request(NEW));
+  expect([phase(), flow.getState().error]).toEqual(['uncertain', expect.any(Error)]);
+  server.answer(`GET ${BASE}`, () => ({ data: aRequest() }));
+  await settle(flow.load());
+  expect([phase(), flow.getState().error]).toEqual(['pending', null]);
+});
+
 test('a rejected number goes again only with another photo, and its rejection can be put away', async () => {
   const rejected = { status: 'REJECTED', rejectionReason: 'Ảnh mờ.', subscriberInfoProofUrl: '/uploads/1.jpg' };
   const { flow, phase, server } = await startPhoneFlow({
