@@ -171,6 +171,7 @@ test('a rider without a number enters one on the way to a booking, and books', a
   await service.answer('PATCH', '/me/rider-phone', { cut: 'after' });
   await phoneField(rider).fill('+84 912 345 678');
   await press(rider, 'Lưu');
+  await says(rider, 'Chưa đặt xe. Nhấn Đặt xe để tiếp tục.');
   await bookButton(rider).click();
   await says(rider, 'Đang tìm tài xế');
   expect(await service.requests({ method: 'PATCH', path: '/me/rider-phone' })).toHaveLength(1);

@@ -184,6 +184,7 @@ test('a rider without a number enters one on the way, and books what they had ty
   await phoneField(rider).fill('+84 912 345 678');
   await press(rider, 'Lưu');
   await press(rider, 'Quay lại');
+  await says(rider, 'Chưa đặt giao hàng. Xác nhận lại để tiếp tục.');
   await book(rider);
   await expectOneParcel(rider, service);
 });

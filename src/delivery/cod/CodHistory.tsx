@@ -1,5 +1,5 @@
 import { Text } from 'react-native';
-import { formatCurrency, formatDateTime } from '@/core/text/format';
+import { formatCurrency, formatDate, formatDateTime, formatExactClock } from '@/core/text/format';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { Button } from '@/ui/controls/Button';
 import type { CodEntry, CodState } from '../model/codRecords';
@@ -35,7 +35,7 @@ export function CodHistory({ cod: { entries, actualResolutions, evidence }, onPh
           <Button
             key={id}
             variant="neutral"
-            title={`Chứng từ ${formatDateTime(createdAt)}`}
+            title={`Chứng từ ${formatExactClock(createdAt)} ${formatDate(createdAt)}`}
             onPress={() => onPhoto(id)}
           />
         ),

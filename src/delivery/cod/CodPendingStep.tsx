@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { formatClock, formatCurrency } from '@/core/text/format';
+import { formatCurrency, formatExactClock } from '@/core/text/format';
 import { showAlert } from '@/platform/alert';
 import { Button } from '@/ui/controls/Button';
 import type { CodEvidence, CodIntent } from '../model/codRecords';
@@ -74,7 +74,7 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
           <View key={id} style={styles.photo}>
             <Button
               variant="neutral"
-              title={`Xem ảnh đã lưu ${formatClock(createdAt)}`}
+              title={`Xem ảnh đã lưu ${formatExactClock(createdAt)}`}
               style={styles.half}
               disabled={!isFree}
               onPress={() => onPhoto(id)}

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { formatClock } from '@/core/text/format';
+import { formatExactClock } from '@/core/text/format';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import type { CodExceptionDraft } from '../model/codExceptionDraft';
@@ -146,7 +146,8 @@ function PhotoChoice({ order, chosen, onChoose, error, isLocked, onPhoto }: Phot
       ) : null}
       {photos.map(({ id, createdAt }) => {
         const isChosen = chosen.includes(id);
-        const title = `Ảnh ${formatClock(createdAt)}`;
+        const takenAt = formatExactClock(createdAt); // two of one minute must not have one name
+        const title = `Ảnh ${takenAt}`;
         return (
           <View key={id} style={deliveryStyles.row}>
             <Button
@@ -157,7 +158,12 @@ function PhotoChoice({ order, chosen, onChoose, error, isLocked, onPhoto }: Phot
               disabled={isLocked || (!isChosen && chosen.length >= MOST_PHOTOS)}
               onPress={() => onChoose(isChosen ? chosen.filter((other) => other !== id) : [...chosen, id])}
             />
-            <Button variant="neutral" title="Xem ảnh" onPress={() => onPhoto(id)} />
+            <Button
+              variant="neutral"
+              title="Xem ảnh"
+              accessibilityLabel={`Xem ảnh ${takenAt}`}
+              onPress={() => onPhoto(id)}
+            />
           </View>
         );
       })}

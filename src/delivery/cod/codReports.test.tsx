@@ -42,7 +42,7 @@ const photo = (id: string): CodEvidence => ({
   id,
   kind: 'INCIDENT',
   actorRole: 'driver',
-  createdAt: `2026-01-31T0${id.slice(-1)}:30:00.000Z`,
+  createdAt: `2026-01-31T01:30:0${id.slice(-1)}.000Z`, // all in one minute
   redactedAt: null,
 });
 const report = (fields: Partial<CodException> = {}): CodException => ({
@@ -97,8 +97,12 @@ test('a report whose answer is lost is sent again as the same one, and leaves an
   await answer();
   await enter('Cước (đ)', '0');
   await enter('Sự việc và thời điểm', 'Người nhận nói đã trả');
-  for (const hour of ['13', '12', '11', '10', '09']) await press(`Ảnh ${hour}:30`);
-  expect([isLocked('Ảnh 08:30'), isLocked('Ảnh 09:30'), isLocked('Chụp ảnh sự việc')]).toEqual([true, false, true]);
+  for (const second of [6, 5, 4, 3, 2]) await press(`Ảnh 08:30:0${second}`);
+  expect([isLocked('Ảnh 08:30:01'), isLocked('Ảnh 08:30:02'), isLocked('Chụp ảnh sự việc')]).toEqual([
+    true,
+    false,
+    true,
+  ]);
 
   await press('Gửi báo cáo');
   await later(60_000);
@@ -130,9 +134,9 @@ test('a chosen photo that is deleted meanwhile makes room for another, and is no
   const { rerender } = await render(page(photos));
   await press('Báo vấn đề COD');
   await enter('Sự việc và thời điểm', 'Người nhận nói đã trả');
-  for (const hour of ['08', '09', '10', '11', '12']) await press(`Ảnh ${hour}:30`);
+  for (const second of [1, 2, 3, 4, 5]) await press(`Ảnh 08:30:0${second}`);
   await rerender(page(photos.map((one) => (one.id === 'photo-1' ? { ...one, redactedAt: one.createdAt } : one))));
-  await press('Ảnh 13:30');
+  await press('Ảnh 08:30:06');
   await press('Gửi báo cáo');
   await later(1_000);
   expect(server.requests.find(({ call }) => call === SEND)?.body).toMatchObject({
@@ -214,7 +218,7 @@ test('a phone that ends the app behind the camera costs nothing of the report', 
   await later(1_000);
   expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('Thiếu 50.000 lúc 9 giờ');
   expect(screen.getByLabelText('Cước (đ)').props.value).toBe('45.000');
-  expect(button('Ảnh 08:30')).toBeSelected();
+  expect(button('Ảnh 08:30:01')).toBeSelected();
 });
 
 test('a report that was closed stays closed at the next visit, and its photo is still there', async () => {
@@ -253,7 +257,7 @@ test('a report that was closed while its photo was on its way has it at the next
   expect(screen.queryByLabelText('Sự việc và thời điểm')).toBeNull();
   await press('Báo vấn đề COD');
   expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('Thiếu 50.000 lúc 9 giờ');
-  expect(button('Ảnh 08:30')).toBeSelected();
+  expect(button('Ảnh 08:30:01')).toBeSelected();
   expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(1);
 });
 
