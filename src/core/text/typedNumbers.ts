@@ -25,8 +25,9 @@ export function editedDigits(
   const { start, end } = sharedEnds(before, text);
   const rest = text.length - end;
   const added = text.slice(start, rest);
-  const isBesideNumber = start + end === before.length && (before.length >= least || added.startsWith(before));
-  if (isBesideNumber && read(added).length >= least) return pastedDigits(before, text, most, read);
+  const isBeside = start + end === before.length;
+  const isOther = before.length >= least || added.startsWith(before); // else it may be the rest of the begun number
+  if (isBeside && isOther && read(added).length >= least) return pastedDigits(before, text, most, read);
   if (digits.length <= most) return digits;
   if (read(added).length > most / 2) return pastedDigits(before, text, most, read);
   const room = Math.max(0, most - start - end);

@@ -3,7 +3,7 @@ import { editedDigits } from './typedNumbers';
 /** Most characters that a phone field accepts. */
 export const PHONE_INPUT_MAX_LENGTH = 10;
 export const AUTH_PHONE_RE = /^[0-9]{10}$/;
-export const REGISTRATION_PHONE_RE = /^(?!00)[0-9]{10}$/; // "0084912345" is the beginning of a number from abroad
+export const REGISTRATION_PHONE_RE = /^(?!00)[0-9]{10}$/; // "0084912345" is cut off
 
 const NATIONAL_LENGTH = 9; // the digits after "+84"
 
