@@ -1,14 +1,16 @@
-/** The ride whose total this driver has made final. In memory only. */
-let resumable: { rideId: string; sessionToken: string } | null = null;
+import { captureApiAuthSession } from '@/core/api/apiToken';
+
+/** The ride whose total this driver has made final. In memory only, and for this session. */
+let resumable: { rideId: string; isSameSession: () => boolean } | null = null;
 
 /** When the driver comes back to the ride, they go on with its payment, even if its record is behind. */
-export function rememberDriverPayment(rideId: string, sessionToken: string | null): void {
-  resumable = sessionToken ? { rideId, sessionToken } : null;
+export function rememberDriverPayment(rideId: string): void {
+  resumable = { rideId, isSameSession: captureApiAuthSession() };
 }
 
-export const canResumeDriverPayment = (rideId: string, sessionToken: string | null): boolean =>
-  Boolean(sessionToken) && resumable?.rideId === rideId && resumable.sessionToken === sessionToken;
+export const canResumeDriverPayment = (rideId: string): boolean =>
+  resumable?.rideId === rideId && resumable.isSameSession();
 
-export function clearDriverPayment(rideId: string, sessionToken: string | null): void {
-  if (canResumeDriverPayment(rideId, sessionToken)) resumable = null;
+export function clearDriverPayment(rideId: string): void {
+  if (resumable?.rideId === rideId) resumable = null;
 }

@@ -100,7 +100,7 @@ async function openRide() {
 beforeAll(() => void jest.useFakeTimers());
 beforeEach(async () => {
   testDevice.reset();
-  clearDriverPayment('r', 'token');
+  clearDriverPayment('r');
   forgetEnteredFees();
   publishResolvedStyle({ version: 8, sources: {}, layers: [{ id: 'streets' }] }, 0);
   server = scriptServer({

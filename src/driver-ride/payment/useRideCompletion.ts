@@ -3,7 +3,6 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { toApiFailure } from '@/core/api/apiFailure';
 import { useAppActive } from '@/core/screen/useAppActive';
-import { useAuthStore } from '@/core/session/authStore';
 import { formatCurrency } from '@/core/text/format';
 import { useLatest } from '@/platform/useLatest';
 import { isPriceSummary } from '@/rides/record/priceSummary';
@@ -33,7 +32,6 @@ import { usePaymentRequests } from './usePaymentRequests';
 
 /** The way of a ride from its drop-off to its end: fees, the final total, the payment. */
 export function useRideCompletion(opened: OpenedRide, ride: Ride) {
-  const token = useAuthStore((state) => state.token);
   const isOpen = usePaymentOpening(opened);
   const isAppActive = useAppActive();
   const [isEditingAgain, setEditingAgain] = useState(false);
@@ -43,7 +41,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
 
   useInterruptedCorrection(ride, () => setEditingAgain(true));
 
-  const isTotalFinal = Boolean(ride.paymentSummaryReadyAt) || canResumeDriverPayment(ride.id, token);
+  const isTotalFinal = Boolean(ride.paymentSummaryReadyAt) || canResumeDriverPayment(ride.id);
   const step = firstCompletionStep(ride, { isTotalFinal, isEditingAgain });
   const fees = useFeeEntries(ride, step === 'fees');
   const asksForTotal = isOpen && step === 'fees' && !fees.loading && !fees.failed;
@@ -67,9 +65,9 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
   /** Shows the ride as the server has it now, also when its page was left meanwhile. */
   const take = (record: Ride) => {
     if (record.status === 'COMPLETED' || record.paymentSummaryReadyAt) forgetEnteredFees();
-    if (record.status === 'COMPLETED') clearDriverPayment(record.id, token);
+    if (record.status === 'COMPLETED') clearDriverPayment(record.id);
     else if (record.paymentSummaryReadyAt) {
-      rememberDriverPayment(record.id, token);
+      rememberDriverPayment(record.id);
       setEditingAgain(false);
     }
     takeRecord(opened, record);
