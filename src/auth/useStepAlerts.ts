@@ -11,9 +11,9 @@ import {
 
 /**
  * Alerts of a screen with several steps: one that the user has left behind is not shown any more. The screen belongs to
- * the session of `token`, or to nobody's.
+ * `account`, or to nobody.
  */
-export function useStepAlerts(navigation: ScreenNavigation, title: string, token: string | null = null) {
+export function useStepAlerts(navigation: ScreenNavigation, title: string, account: string | null = null) {
   const present = useRef<OwnVisit>(null);
 
   const moveOn = useCallback(() => {
@@ -26,7 +26,7 @@ export function useStepAlerts(navigation: ScreenNavigation, title: string, token
   return useMemo(() => {
     /** The visit of the present step. */
     const step = (): Visit => {
-      present.current ??= startVisit(isOnScreen(navigation, token));
+      present.current ??= startVisit(isOnScreen(navigation, account));
       return present.current;
     };
     /** Settles when the user has closed the alert, or when there is none to show. */
@@ -34,5 +34,5 @@ export function useStepAlerts(navigation: ScreenNavigation, title: string, token
       if (message) await showQueuedAlert(ownTitle, message, { isCurrent });
     };
     return { step, moveOn, show };
-  }, [navigation, title, token, moveOn]);
+  }, [navigation, title, account, moveOn]);
 }

@@ -1,6 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { type ReactElement, useCallback, useRef, useState } from 'react';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { normalizeEmail } from '../contact/emailVerificationService';
 import { EmailVerificationModal } from './EmailVerificationModal';
 
@@ -26,7 +26,7 @@ interface EmailChangeVerification {
 
 /** For a screen that saves a new e-mail address. */
 export function useEmailChangeVerification(): EmailChangeVerification {
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const [email, setEmail] = useState<string | null>(null);
   const running = useRef<RunningVerification>(null);
 
@@ -40,8 +40,8 @@ export function useEmailChangeVerification(): EmailChangeVerification {
   }, []);
   const cancel = useCallback(() => end(({ reject }) => reject(cancelled('Đã huỷ xác minh Gmail.'))), [end]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a verification ends with its session
-  useFocusEffect(useCallback(() => cancel, [cancel, token]));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a verification ends with its account
+  useFocusEffect(useCallback(() => cancel, [cancel, account]));
 
   const verifyEmail = useCallback(
     async (address: string, signal?: AbortSignal) => {
@@ -59,7 +59,7 @@ export function useEmailChangeVerification(): EmailChangeVerification {
 
   const verification = email && (
     <EmailVerificationModal
-      key={`${email} ${token}`}
+      key={`${email} ${account}`}
       email={email}
       onVerified={(proof) => end(({ resolve }) => resolve(proof))}
       onCancel={cancel}

@@ -8,7 +8,7 @@ import { extractFormError } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthAction } from '@/core/screen/useAuthAction';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { heedOtpLock, otpRequestDeadline, otpRequestKey } from '@/core/signIn/otpRequests';
 import { expiredOtpError } from '@/core/signIn/otpTexts';
 import type { CodeWaits } from '../contact/codeWaits';
@@ -32,13 +32,15 @@ interface SentCode {
 /** The code for one e-mail address: takes over one that is out already, else asks for one, and has it checked. */
 export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) {
   const navigation = useNavigation();
-  const { token, profile } = useAuthStore.getState(); // a change of session ends the whole entry
+  const session = useAuthStore.getState(); // another account ends the whole entry
+  const { profile } = session;
+  const account = signedInAccount(session);
   const role = profile?.role === 'driver' ? 'driver' : 'rider';
   const requestKey = otpRequestKey('email', role, profile?.id ?? '');
   const lockKey = otpRequestKey('email', role, email); // the code for another address may be entered
-  const identity = `${token}:${email}`;
+  const identity = `${account}:${email}`;
   const action = useAuthAction(identity, navigation);
-  const alerts = useStepAlerts(navigation, 'Chưa xác minh được Gmail', token);
+  const alerts = useStepAlerts(navigation, 'Chưa xác minh được Gmail', account);
 
   const [challenge, setChallenge] = useState<EmailChallenge | null>(null);
   const [unsettled, setUnsettled] = useState<SentCode | null>(null); // sent, without a clear answer
@@ -102,7 +104,7 @@ export function useEmailCode({ email, onVerified, onCancel }: EmailCodeOptions) 
     identity,
     navigation,
     action,
-    sessionToken: token,
+    account,
     enabled: challenge !== null && lockSeconds === 0 && !unsettled,
     resetEnabled: lockSeconds === 0 && (requestSeconds === 0 || !challenge),
     verify(code, signal) {

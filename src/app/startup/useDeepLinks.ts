@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { isOAuthReturnUrl } from '@/auth/rider/socialSettings';
 import { isRiderApp } from '@/core/config/appVariant';
 import { afterStartup } from '@/core/popups/queuedAlert';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { initialUrl, onUrl } from '@/platform/links';
 import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { useBookingStore } from '@/rides/store/bookingDraft';
@@ -14,7 +14,7 @@ const BOOKING_DELAY_MS = 350;
 /** Takes invites and vouchers from links. What arrives before the sign-in is kept for it. */
 export function useDeepLinks(): void {
   const token = useAuthStore((state) => state.token);
-  const account = useAuthStore((state) => state.token && state.profile?.id);
+  const account = useAuthStore(signedInAccount);
   const role = useAuthStore((state) => state.role);
 
   useEffect(followLinks, []);

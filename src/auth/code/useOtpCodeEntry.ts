@@ -18,8 +18,8 @@ export interface OtpCodeEntryOptions<Verified = unknown> {
   busy?: boolean;
   enabled?: boolean;
   resetEnabled?: boolean;
-  /** The session that the code belongs to; without it the code is for somebody who is not signed in. */
-  sessionToken?: string | null;
+  /** Whose code it is; without it the code is for somebody who is not signed in. */
+  account?: string | null;
   /** False once the code has lapsed on this phone's clock. */
   isCodeCurrent?: () => boolean;
   /** A code filled in while a system sheet covers the app is verified when the sheet has gone. */
@@ -102,8 +102,8 @@ function createCodeEntry<Verified>(
     stopWaiting();
     stay?.end();
     stay = startVisit(() => {
-      const { navigation, sessionToken } = latest.current;
-      return isOnScreen(navigation, sessionToken ?? null)();
+      const { navigation, account } = latest.current;
+      return isOnScreen(navigation, account ?? null)();
     });
     set(EMPTY);
   };

@@ -5,7 +5,7 @@ import type { UserRole } from '@/core/config/appVariant';
 import { hooks } from '@/core/hooks';
 import { useAuthAction } from '@/core/screen/useAuthAction';
 import type { ScreenNavigation, Visit } from '@/core/screen/visit';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { authService } from '@/core/signIn/authService';
 import { onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
@@ -17,24 +17,20 @@ import { useNewPin } from './NewPinStep';
  * every return to the screen, since the PIN may have been set elsewhere.
  */
 export function useInitialPin(navigation: ScreenNavigation, role: UserRole, signOutRequested: boolean) {
-  const [account] = useState(() => {
-    const { token, profile } = useAuthStore.getState();
-    return { token, id: profile?.id };
-  });
+  const [account] = useState(() => signedInAccount(useAuthStore.getState()));
   const isOnAccount = useAuthStore(
-    ({ token, profile }) =>
-      token !== null && token === account.token && profile?.id === account.id && profile?.role === role,
+    (state) => account !== null && signedInAccount(state) === account && state.profile?.role === role,
   );
   const isValid = signOutRequested && isOnAccount;
-  const { busy, run, isRunning } = useAuthAction(`${account.id}:${account.token}`, navigation);
-  const alerts = useStepAlerts(navigation, 'Chưa hoàn tất đăng xuất', account.token);
+  const { busy, run, isRunning } = useAuthAction(`${account}`, navigation);
+  const alerts = useStepAlerts(navigation, 'Chưa hoàn tất đăng xuất', account);
   const [status, setStatus] = useState<'checking' | 'withoutPin' | 'unknown'>('checking');
   const newPin = useNewPin();
 
   const finishSignOut = async (isCurrent: Visit['isCurrent']) => {
     const { syncProfile, signOut } = useAuthStore.getState();
-    if (!account.id || !isCurrent()) return;
-    await syncProfile({ id: account.id, role, requiresInitialPin: false });
+    if (!account || !isCurrent()) return;
+    await syncProfile({ id: account, role, requiresInitialPin: false });
     if (!isCurrent()) return;
     if (role === 'driver') hooks.stopDispatch();
     await signOut();

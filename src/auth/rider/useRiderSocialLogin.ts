@@ -75,7 +75,7 @@ export function useRiderSocialLogin(mode: SocialMode = 'login') {
     if (!enabled || !capabilities?.[provider] || running.current || !navigation.isFocused() || !fitsSession) return;
 
     const revision = getAuthSessionRevision();
-    const isOnEntry = isOnScreen(navigation, token);
+    const isOnEntry = isOnScreen(navigation);
     const isHere = () => isOnEntry() && getAuthSessionRevision() === revision;
     const attempt: RiderSocialAttempt = { provider, mode, ...startVisit(isHere) };
     running.current = attempt;

@@ -2,8 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { appState, onAppState } from '@/platform/appState';
 import { endWhenLeaving, type OwnVisit, startVisit } from '../screen/visit';
-import { useAuthStore } from '../session/authStore';
-import type { AuthState } from '../session/sessionTypes';
+import { signedInAccount, useAuthStore } from '../session/authStore';
 
 const RETURN_LIMIT_MS = 300_000;
 
@@ -120,5 +119,3 @@ export function usePermissionAction(subject?: string | null): () => PermissionAc
     return { signal: visit.signal, shouldContinue: visit.isCurrent };
   }, [navigation, account, stay]);
 }
-
-const signedInAccount = ({ token, profile }: AuthState) => (token === null ? null : profile?.id);

@@ -15,6 +15,7 @@ import { useOperationErrorPopup } from './useOperationErrorPopup';
 import { type ListPage, usePagedList } from './usePagedList';
 import { type ScreenActionContext, useScreenAction } from './useScreenAction';
 import { useScreenRead } from './useScreenRead';
+import { useVisit } from './useVisit';
 
 /** An answer that the test gives when it likes. */
 function anAnswer<Value>() {
@@ -94,6 +95,31 @@ test('a sign-out in the middle of an action drops its result, and nobody may sta
   await running.outcome;
   await act(async () => action.current.run(task));
   expect(task).toHaveBeenCalledTimes(1);
+});
+
+test('a renewed token ends nothing on the page in front, another account ends all of it', async () => {
+  const signIn = (token: string, id: string) =>
+    act(async () => useAuthStore.setState({ token, profile: { id, role: 'rider', phone: '0901234567' } }));
+  await signIn('token-1', 'an');
+  const { result } = await renderHook(() => ({ action: useScreenAction('wallet'), read: useVisit('wallet') }), {
+    wrapper: OnScreen,
+  });
+  const answer = anAnswer<string>();
+  const running: ScreenActionContext[] = [];
+  const { outcome } = await begin(() =>
+    result.current.action.run((context) => {
+      running.push(context);
+      return answer.promise;
+    }),
+  );
+  const reading = result.current.read();
+  const isGoingOn = () => [running[0].isCurrent(), !running[0].signal.aborted, reading?.isCurrent()];
+  await signIn('token-2', 'an');
+  expect([isGoingOn(), result.current.action.busy]).toEqual([[true, true, true], true]);
+  await signIn('token-3', 'binh');
+  expect([isGoingOn(), result.current.action.busy]).toEqual([[false, false, false], false]);
+  await answer.give('12.000 ₫');
+  await outcome;
 });
 
 test('nothing else starts on a screen that is being left; it is free again on the way back', async () => {

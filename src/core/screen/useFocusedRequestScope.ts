@@ -1,38 +1,39 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useLayoutEffect, useMemo, useState } from 'react';
-import { useAuthStore } from '../session/authStore';
+import { signedInAccount, useAuthStore } from '../session/authStore';
 import { endWhenLeaving, isOnScreen, startVisit, type Visit } from './visit';
 
 /** The `isCurrent` of a visit: whether the request it guards may still act on the screen. */
 export type RequestScope = Visit['isCurrent'];
 
-/** The screen between two changes of its subject, session or focus. */
+/** The screen between two changes of its subject, account or focus. */
 interface Stay {
   subject: unknown;
-  token: string | null;
+  /** Who is signed in. */
+  account: string | null;
   isFocused: boolean;
   visit: Visit | null;
 }
 
 /**
  * For a screen: `begin()` gives the `isCurrent` of one request, or null when the screen may not start any. It is false
- * for good once the screen has lost the focus or closed, and once its subject or the session has changed.
+ * for good once the screen has lost the focus or closed, and once its subject or the account has changed.
  * `begin` itself changes then, too: an effect that depends on it starts over on the way back.
  */
 export function useFocusedRequestScope(subject: unknown, allowAnonymous = false): () => RequestScope | null {
   const navigation = useNavigation();
   const isFocused = useIsFocused();
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const navigatorStands = useNavigatorStands(isFocused);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what could not begin before the navigator stood begins anew
   const stay = useMemo<Stay>(
-    () => ({ subject, token, isFocused, visit: null }),
-    [subject, token, isFocused, navigatorStands],
+    () => ({ subject, account, isFocused, visit: null }),
+    [subject, account, isFocused, navigatorStands],
   );
 
   useLayoutEffect(() => {
-    if (!stay.isFocused || !(stay.token || allowAnonymous)) return;
-    const visit = startVisit(isOnScreen(navigation, stay.token));
+    if (!stay.isFocused || (stay.account === null && !allowAnonymous)) return;
+    const visit = startVisit(isOnScreen(navigation, stay.account));
     stay.visit = visit;
     return endWhenLeaving('screen', navigation, visit.end);
   }, [allowAnonymous, navigation, stay]);

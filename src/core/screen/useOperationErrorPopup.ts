@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { appState } from '@/platform/appState';
 import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
 import { showQueuedAlert } from '../popups/queuedAlert';
-import { useAuthStore } from '../session/authStore';
+import { signedInAccount, useAuthStore } from '../session/authStore';
 import { endWhenLeaving, isOnScreen, startVisit } from './visit';
 
 /**
@@ -18,7 +18,7 @@ export function useOperationErrorPopup(
   buttonText?: string,
 ): void {
   const navigation = useNavigation();
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const text = withoutNetworkNotice(error ?? '');
   const hasError = text !== '';
   const errorGone = useRef<AbortSignal>(undefined);
@@ -43,9 +43,9 @@ export function useOperationErrorPopup(
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the same text of another owner is a new error
   useEffect(() => {
-    if (!text || !token) return;
+    if (!text || account === null) return;
 
-    const visit = startVisit(isOnScreen(navigation, token));
+    const visit = startVisit(isOnScreen(navigation, account));
     const end = endWhenLeaving('screen or app', navigation, visit.end);
     const isCurrent = () => visit.isCurrent() && appState() === 'active';
     let isSameError = true;
@@ -60,7 +60,7 @@ export function useOperationErrorPopup(
       isSameError = false;
       end();
     };
-  }, [text, navigation, subject, token]);
+  }, [text, navigation, subject, account]);
 }
 
 /** The same under the name that the pages of the driver's dossier use. */

@@ -4,7 +4,7 @@ import { type OwnVisit, startVisit, type Visit } from './visit';
 
 /**
  * For what a screen reads: `begin()` gives one reading its visit and ends the reading before, or gives null when the
- * screen may not start any. `begin` changes with the subject, the session and the focus: an effect that
+ * screen may not start any. `begin` changes with the subject, the account and the focus: an effect that
  * depends on it reads anew at each return to the screen.
  */
 export function useVisit(subject: unknown): () => Visit | null {

@@ -1,8 +1,8 @@
 import { onAppState } from '@/platform/appState';
-import { useAuthStore } from '../session/authStore';
+import { signedInAccount, useAuthStore } from '../session/authStore';
 
 /**
- * The user at one place: on a screen, in a session, with one subject. Once they turn away it is over for good, also when
+ * The user at one place: on a screen, with one account and one subject. Once they turn away it is over for good, also when
  * they come back. All runners of this folder hand out visits; `docs/recipes.md` says which one a screen takes.
  */
 export interface Visit {
@@ -28,9 +28,14 @@ export function startVisit(isHere: () => boolean): OwnVisit {
   return { signal, isCurrent: () => !signal.aborted && isHere(), end: () => controller.abort() };
 }
 
-/** The test for `startVisit`: the user is on this screen, in this session (null: nobody is signed in). */
-export const isOnScreen = (navigation: Pick<ScreenNavigation, 'isFocused'>, token: string | null) => () =>
-  navigation.isFocused() && useAuthStore.getState().token === token;
+/**
+ * The test for `startVisit`: the user is on this screen, with this account (null: nobody is signed in). A renewed token
+ * ends nothing.
+ */
+export const isOnScreen =
+  (navigation: Pick<ScreenNavigation, 'isFocused'>, account = signedInAccount(useAuthStore.getState())) =>
+  () =>
+    navigation.isFocused() && signedInAccount(useAuthStore.getState()) === account;
 
 /**
  * Calls `end` whenever the user leaves the screen, or also when they leave the app. The answer stops that and calls `end`

@@ -58,6 +58,7 @@ export const useAuthStore = create<AuthState & ReturnType<typeof operationsOf>>(
  * Whose session runs; null: nobody's. What belongs to the account goes by this and not by the token: a changed phone
  * number brings another one.
  */
-export const signedInAccount = ({ token, profile }: AuthState): string | null => (token && profile?.id) || null;
+export const signedInAccount = ({ token, profile }: AuthState): string | null =>
+  token === null ? null : (profile?.id ?? '');
 
 export const isSignedIn = () => useAuthStore.getState().token !== null;

@@ -3,7 +3,7 @@ import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { followSocket } from '@/core/api/followSocket';
 import { isDeliveryTestApp, type UserRole } from '@/core/config/appVariant';
 import { onReturnToApp } from '@/core/screen/onReturnToApp';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { coordinatePair } from '@/rides/record/proximityTarget';
 import { deliveryBooking, findBookedDelivery } from './bookDelivery';
@@ -14,11 +14,11 @@ import { useDeliveryStore } from './deliveryStore';
 export function DeliveryCoordinator() {
   const token = useAuthStore((state) => state.token);
   const role = useAuthStore((state) => state.role);
-  const accountId = useAuthStore((state) => (state.token ? state.profile?.id : undefined));
+  const account = useAuthStore(signedInAccount);
 
   // A changed phone number brings another token. The account stays, and so does the parcel that the rider is booking.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the store belongs to one account
-  useEffect(() => forgetAccount, [accountId, role]);
+  useEffect(() => forgetAccount, [account, role]);
   useEffect(() => {
     if (token && isDeliveryTestApp()) return followDeliveries(role);
   }, [token, role]);

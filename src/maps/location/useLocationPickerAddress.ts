@@ -3,7 +3,6 @@ import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { LatLng } from '@/core/geo/geoMath';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { endWhenLeaving, isOnScreen, type OwnVisit, startVisit } from '@/core/screen/visit';
-import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { MapLookupError, mapLookupMessage } from '../places/mapLookupError';
 import { resolvePickupAddress } from './pickupAddress';
@@ -29,7 +28,7 @@ export function useLocationPickerAddress() {
 
   const run = useCallback(
     async (point: LatLng, callbacks: AddressLookupCallbacks): Promise<void> => {
-      const isHere = isOnScreen(navigation, useAuthStore.getState().token);
+      const isHere = isOnScreen(navigation);
       const visit = startVisit(() => isHere() && callbacks.current());
       if (appState() !== 'active' || !visit.isCurrent()) return;
       const previous = newest.current;

@@ -8,7 +8,7 @@ import {
 } from '@/core/permissions/introductionBlockers';
 import { rememberPermissionIntroState } from '@/core/permissions/introductionState';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
 import { appInfo } from '@/platform/appInfo';
 import { appState, onAppState } from '@/platform/appState';
@@ -69,18 +69,18 @@ interface Question {
 /** One run for as long as the screen allows it; taken up again, it starts from the beginning. */
 function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void) {
   const [question, setQuestion] = useState<Question | null>(null);
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const latestOnReady = useLatest(onReady);
   const isAskingSystem = useRef(false);
   const isAppOpen = useSyncExternalStore(onAppState, () => isOpen(isAskingSystem.current));
   const mayRun = allowed && isAppOpen;
 
   useEffect(() => {
-    if (!mayRun || !token) return;
+    if (!mayRun || account === null) return;
     const run = new AbortController();
     const { signal } = run;
-    const isSameSession = () => useAuthStore.getState().token === token && !isSignOutInProgress();
-    const isCurrent = () => !signal.aborted && isOpen(isAskingSystem.current) && isSameSession();
+    const isSameAccount = () => signedInAccount(useAuthStore.getState()) === account && !isSignOutInProgress();
+    const isCurrent = () => !signal.aborted && isOpen(isAskingSystem.current) && isSameAccount();
 
     const close = () => setQuestion((last) => last && { ...last, isOpen: false });
 
@@ -110,7 +110,7 @@ function useIntroduction(role: UserRole, allowed: boolean, onReady?: () => void)
       isAskingSystem.current = false;
       close();
     };
-  }, [mayRun, role, token, latestOnReady]);
+  }, [mayRun, role, account, latestOnReady]);
 
   return {
     question,

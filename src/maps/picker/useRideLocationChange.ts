@@ -5,7 +5,6 @@ import { isSamePoint } from '@/core/geo/geoMath';
 import { queuePopup } from '@/core/popups/popupQueue';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { endWhenLeaving, isOnScreen, type OwnVisit, startVisit } from '@/core/screen/visit';
-import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 import type { PlacePoint, Ride } from '@/rides/record/ride';
@@ -56,7 +55,7 @@ export function useRideLocationChange(
   const confirmChange = async (place: PlacePoint): Promise<void> => {
     if (running.current || !field || !ride || appState() !== 'active') return;
     const rideNow = () => useRideStore.getState().activeRide;
-    const isHere = isOnScreen(navigation, useAuthStore.getState().token);
+    const isHere = isOnScreen(navigation);
     const visit = startVisit(() => isHere() && rideNow()?.id === ride.id && latest.current.isCurrentSelection(place));
     running.current = visit;
     const isPossible = () => visit.isCurrent() && canChange(field, rideNow());
