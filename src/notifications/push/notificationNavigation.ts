@@ -1,26 +1,28 @@
 import { CommonActions } from '@react-navigation/native';
 import { isRouteThere, rootNavigationRef } from '@/core/screen/rootNavigation';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
 import type { NotificationData } from '../store/notificationData';
 import { type NotificationDestination, notificationDestination } from '../store/notificationDestination';
 import { inboxRoute, notificationRoute } from '../store/notificationRoute';
 
 /** A tap that came before the signed-in screens were there, and whose it is. */
-let pending: { token: string; data: NotificationData } | null = null;
+let pending: { account: string; data: NotificationData } | null = null;
 
 /** Opens the place that a tapped notification speaks of, as soon as its screens are there. */
 export function openNotificationDestination(data: NotificationData): void {
   pending = null;
-  const { token, role } = useAuthStore.getState();
-  if (!token || isSignOutInProgress()) return;
-  if (hasSignedInScreens()) openDestination(notificationDestination({ data }, role), data.peerName);
-  else pending = { token, data };
+  const session = useAuthStore.getState();
+  const account = signedInAccount(session);
+  if (account === null || isSignOutInProgress()) return;
+  if (hasSignedInScreens()) openDestination(notificationDestination({ data }, session.role), data.peerName);
+  else pending = { account, data };
 }
 
 /** Called at each change of the navigation. */
 export function flushPendingNotificationDestination(): void {
-  if (pending && pending.token === useAuthStore.getState().token) openNotificationDestination(pending.data);
+  const account = signedInAccount(useAuthStore.getState());
+  if (pending && pending.account === account) openNotificationDestination(pending.data);
   else pending = null;
 }
 

@@ -1,3 +1,4 @@
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { hooks, type RelayOfferActions } from '@/core/hooks';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
@@ -42,7 +43,8 @@ export async function handleRelayResponse({ notification, action }: Notification
   const { token, profile } = useAuthStore.getState();
   if (!token || profile?.role !== 'driver' || isSignOutInProgress()) return;
 
-  const isCurrent = () => !isSignOutInProgress() && useAuthStore.getState().token === token;
+  const isSameSession = captureApiAuthSession();
+  const isCurrent = () => !isSignOutInProgress() && isSameSession();
   try {
     if (action === 'relay_accept') {
       await acceptAndConfirm(rideId, offerId, profile.id, isCurrent);

@@ -48,8 +48,8 @@ const RiderApp = () => (
   </NavigationContainer>
 );
 
-const signIn = (role: 'rider' | 'driver', token = 'token') =>
-  useAuthStore.setState({ token, role, profile: { id: 'an', role, phone: '0901234567' } });
+const signIn = (role: 'rider' | 'driver', id = 'an', token = `token of ${id}`) =>
+  useAuthStore.setState({ token, role, profile: { id, role, phone: '0901234567' } });
 
 let count = 0;
 const aPush = (data: object) => {
@@ -96,10 +96,16 @@ test('a tap leads to its place, whether it started the app, brought it back or f
   for (const data of missing) expect(await tap(data)).toEqual(['NotificationInbox', { tab: 'notifications' }]);
 });
 
-test('a tap that waits for the screens is not opened for another account', async () => {
+test('a tap that waits for the screens is opened after a renewed token, and not for another account', async () => {
   signIn('rider');
   await handleRelayResponse(aTap({ rideId: 'r1' }));
-  signIn('rider', 'token of another');
+  signIn('rider', 'an', 'renewed');
+  const { unmount } = await render(<RiderApp />);
+  expect(onTop()).toEqual(['RiderTripDetails', { rideId: 'r1' }]);
+  await unmount();
+
+  await handleRelayResponse(aTap({ rideId: 'r1' }));
+  signIn('rider', 'binh');
   await render(<RiderApp />);
   expect(onTop()).toEqual(['RiderHome', undefined]);
   useAuthStore.setState({ token: null });

@@ -1,4 +1,4 @@
-import { useAuthStore } from '@/core/session/authStore';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import {
   type Channel,
   lastNotificationResponse,
@@ -76,9 +76,9 @@ async function prepare(): Promise<void> {
 
 /** From now on taps come here; the one that started the app lies ready. */
 async function takeResponses(): Promise<void> {
-  const { token } = useAuthStore.getState();
+  const isSameSession = captureApiAuthSession();
   onNotificationResponse((response) => void consumeNotificationResponse(response));
   isListening = true;
   const launching = await lastNotificationResponse().catch(() => null);
-  if (launching && useAuthStore.getState().token === token) void consumeNotificationResponse(launching);
+  if (launching && isSameSession()) void consumeNotificationResponse(launching);
 }
