@@ -29,7 +29,7 @@ async function closeDuringCheck(phone: Page, service: LocalService, role: 'rider
 
 const savedPhone = (phone: Page) => phone.evaluate(() => JSON.parse(localStorage.auth_profile).phone);
 
-test('after a changed number offers and messages still come, and the next sign-in offers the new one', async ({
+test('after a changed number offers and messages still come, the driver’s way is known, and the next sign-in offers the new one', async ({
   driver,
   service,
 }) => {
@@ -51,6 +51,9 @@ test('after a changed number offers and messages still come, and the next sign-i
   await says(driver, /^Còn \d+ giây để nhận$/, 14_000);
   await press(driver, 'Nhận chuyến');
   await expect(button(driver, /^Nhắn tin cho/)).toBeVisible({ timeout: 15_000 });
+  await driver.context().setGeolocation({ latitude: 10.7735, longitude: 106.698, accuracy: 5 });
+  const lastReport = async () => (await service.requests({ path: '/drivers/me/location' })).at(-1)?.body;
+  await expect.poll(lastReport).toMatchObject({ rideId, lat: 10.7735 });
   await service.play('rides', rideId, { as: 'rider', step: 'say', body: 'Tôi ở cổng số 2' });
   await expect(button(driver, /^Nhắn tin cho/)).toContainText('1');
 

@@ -3,9 +3,9 @@ import { toApiFailure } from '@/core/api/apiFailure';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { type OwnVisit, startVisit } from '@/core/screen/visit';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
-import { useWalletOwner } from './useWalletOwner';
 
 /**
  * Return: the user is on the screen again. Press: they ask for it. Check: a request may have changed it. Look: something
@@ -40,7 +40,7 @@ interface Shown<Value> {
  */
 export function useWalletReading<Value>(source: Source<Value>) {
   const { name, enabled } = source;
-  const owner = useWalletOwner();
+  const owner = useAuthStore(signedInAccount);
   const begin = useFocusedRequestScope(`${owner}:${name}:${enabled}`);
   const latest = useLatest(source);
   const last = useRef<{ visit: OwnVisit; completion: Promise<void>; isDone: boolean }>(null);

@@ -1,7 +1,7 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { ActivityIndicator, ScrollView, StyleSheet, Text } from 'react-native';
 import type { AppRoutes } from '@/core/screen/routes';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { EMPTY_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS } from '@/ui/theme/tokens';
@@ -19,14 +19,14 @@ interface Props {
 /** One parcel, for the rider who has booked it and for the driver who carries it. */
 export function DeliveryDetailsScreen({ useLocationSync }: Props) {
   const { deliveryId } = useRoute<RouteProp<AppRoutes, 'RiderDelivery' | 'DriverDelivery'>>().params;
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const isDriver = useAuthStore((state) => state.role === 'driver');
   const { order, setOrder, refresh, error, loading } = useDeliveryOrder(deliveryId);
   useWorkReadAnew();
 
   if (order) {
     const page = { order, error, setOrder, refresh };
-    const key = `${deliveryId}:${token}`; // another order or session begins with nothing typed and everything folded
+    const key = `${deliveryId}:${account}`; // another order or account begins with nothing typed and everything folded
     return isDriver ? (
       <DriverOrderPage key={key} {...page} useLocationSync={useLocationSync} />
     ) : (

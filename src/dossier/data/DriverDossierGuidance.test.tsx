@@ -50,7 +50,7 @@ test('samples that could not be loaded are asked for again, and open large', asy
   await fireEvent.press(screen.getByLabelText('Phóng to mẫu Bằng lái mặt trước'));
   expect(screen.getByLabelText('Đóng ảnh')).toBeTruthy();
 
-  await act(async () => useAuthStore.setState({ token: 'next' })); // somebody else has signed in
+  await act(async () => useAuthStore.setState({ token: 'next', profile: { id: 'next' } as never })); // somebody else has signed in
   expect(screen.queryByLabelText('Đóng ảnh')).toBeNull();
 });
 

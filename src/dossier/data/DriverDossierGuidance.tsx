@@ -1,6 +1,6 @@
 import { memo, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
 import { useBrokenPicture } from '@/ui/images/useBrokenPicture';
@@ -39,7 +39,7 @@ export function DriverDossierGuidance({
   bundledDocumentKeys,
   beforeFields = false,
 }: Props) {
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const { title, text, samplesLabel } = driverDossierGuidanceContent(groupId);
   const documentKeys =
     bundledDocumentKeys ?? (groupId === 'bank' ? ['bankAccountQr'] : driverDossierSampleKeys(fields));
@@ -56,7 +56,7 @@ export function DriverDossierGuidance({
       )}
       {documentKeys.length > 0 && (
         <Samples
-          key={`${token}:${category}:${groupId}`} // what is open or failed ends with the session or the topic
+          key={`${account}:${category}:${groupId}`} // what is open or failed ends with the account or the topic
           title={samplesLabel}
           category={category}
           documentKeys={documentKeys.join()}

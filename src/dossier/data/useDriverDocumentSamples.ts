@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { extractFormError } from '@/core/api/apiErrors';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import type { DossierSampleDocument, DriverVehicleCategory } from '../fields/dossierRecords';
 import { driverOnboardingService } from './driverOnboardingService';
 
 interface Answer {
-  /** The session and the category that asked. */
+  /** The account and the category that asked. */
   owner: string;
   documents: DossierSampleDocument[];
   failed: boolean;
@@ -14,14 +14,14 @@ interface Answer {
 
 /** The sample pictures that the server has for one kind of driver; asked for while `enabled`. */
 export function useDriverDocumentSamples(category: DriverVehicleCategory, enabled: boolean) {
-  const token = useAuthStore((state) => state.token);
-  const owner = `${token}:${category}`;
+  const account = useAuthStore(signedInAccount);
+  const owner = `${account}:${category}`;
   const [attempt, setAttempt] = useState(0);
   const [answer, setAnswer] = useState<Answer | null>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt asks again.
   useEffect(() => {
-    if (!enabled || !token) return;
+    if (!enabled || account === null) return;
     const stop = new AbortController();
     const take = (documents: DossierSampleDocument[], failed: boolean, error: string | null) => {
       if (!stop.signal.aborted) setAnswer({ owner, documents, failed, error });
@@ -32,7 +32,7 @@ export function useDriverDocumentSamples(category: DriverVehicleCategory, enable
       (failure) => take([], true, extractFormError(failure, 'Chưa tải được ảnh mẫu. Vui lòng thử lại.')),
     );
     return () => stop.abort();
-  }, [owner, category, enabled, token, attempt]);
+  }, [owner, category, enabled, account, attempt]);
 
   const current = enabled && answer?.owner === owner ? answer : null;
   return {

@@ -5,7 +5,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { profileReviewReturnAction } from '@/account/review/profileReviewReturnAction';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useDriverDossierError } from '@/core/screen/useOperationErrorPopup';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { Button } from '@/ui/controls/Button';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
@@ -32,9 +32,9 @@ export function DriverRegistrationScreen({ route }: Props) {
   const { view, error } = dossier;
   useDriverDossierError(error, view?.applicationId);
 
-  const owner = useAuthStore(({ profile, token }) => `${token}:${profile?.id}`);
+  const account = useAuthStore(signedInAccount);
   return (
-    <RegistrationPage key={`${owner}:${view?.applicationId}:${sectionId}`} dossier={dossier} sectionId={sectionId} />
+    <RegistrationPage key={`${account}:${view?.applicationId}:${sectionId}`} dossier={dossier} sectionId={sectionId} />
   );
 }
 

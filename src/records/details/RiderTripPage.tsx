@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { RiderDriverIdentity } from '@/rides/display/RiderDriverIdentity';
 import { RideVatNote } from '@/rides/display/RideVatNote';
 import type { Ride } from '@/rides/record/ride';
@@ -26,7 +26,7 @@ interface Props {
 }
 
 export function RiderTripPage({ ride, details, fromHistory }: Props) {
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const isCompleted = ride.status === 'COMPLETED';
   const isCancelled = ride.status === 'CANCELLED';
   const obligations = isCompleted && ride.settlement?.transportObligations;
@@ -69,7 +69,7 @@ export function RiderTripPage({ ride, details, fromHistory }: Props) {
           <Text style={detailsStyles.eyebrow}>CHI TIẾT THANH TOÁN</Text>
           <Rows rows={riderPaymentRows(ride)} />
           <RideVatNote />
-          {isCompleted && <RideInvoiceRequestAction key={`${ride.id} ${token}`} rideId={ride.id} />}
+          {isCompleted && <RideInvoiceRequestAction key={`${ride.id} ${account}`} rideId={ride.id} />}
         </View>
       )}
       <TripLinks ride={ride} role="rider" />

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { isRouteThere } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
@@ -15,13 +15,13 @@ import { TripSupportCenterScreen } from './TripSupportCenterScreen';
 /** Help with a ride or a parcel. From the account it opens without one, and says how to get there. */
 export function SupportCenterScreen() {
   const params = useRoute<RouteProp<AppRoutes, 'RiderSupportCenter' | 'DriverSupportCenter'>>().params;
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
   const { rideId, deliveryId } = params ?? {};
   let center = <WayToRides />;
   if (deliveryId && isDeliveryTestApp()) {
-    center = <DeliverySupportCenter key={`${token}:${deliveryId}`} deliveryId={deliveryId} />;
+    center = <DeliverySupportCenter key={`${account}:${deliveryId}`} deliveryId={deliveryId} />;
   } else if (rideId) {
-    center = <TripSupportCenterScreen key={`${token}:${rideId}`} rideId={rideId} />;
+    center = <TripSupportCenterScreen key={`${account}:${rideId}`} rideId={rideId} />;
   }
   return <AdaptiveScreen>{center}</AdaptiveScreen>;
 }

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useShallow } from 'zustand/react/shallow';
 import { extractFormError } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { isActionConnectionFailure } from '@/core/network/actionFailures';
 import { usePhoneDetour } from '@/core/screen/usePhoneDetour';
 import type { ScreenActionContext } from '@/core/screen/useScreenAction';
@@ -144,9 +145,8 @@ export function useBookRide(parts: BookRideParts): BookRide {
  * background, which ends whatever the screen is doing.
  */
 async function offerNotifications(ride: Ride, isFocused: () => boolean): Promise<void> {
-  const { token } = useAuthStore.getState();
-  const shouldContinue = () =>
-    isFocused() && useAuthStore.getState().token === token && useRideStore.getState().activeRide?.id === ride.id;
+  const isSameSession = captureApiAuthSession();
+  const shouldContinue = () => isFocused() && isSameSession() && useRideStore.getState().activeRide?.id === ride.id;
   try {
     const { registerRelayPushNotifications } = await import('@/notifications/push/pushRegistration');
     await registerRelayPushNotifications({ remindWhenDisabled: true, shouldContinue });

@@ -1,7 +1,7 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback, useRef, useState } from 'react';
 import type { RiderRoutes } from '@/core/screen/routes';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { refreshUnreadCounts } from '@/notifications/unreadCounts';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { useBookingStore } from '@/rides/store/bookingDraft';
@@ -11,12 +11,12 @@ import { useRiderNavigationUiStore } from './riderNavigationUiStore';
 
 /**
  * What the home does each time that the rider comes to it. The first ride that it finds and the app did not know opens by
- * itself, once: who goes back from it stays here. Answers whether a ride has been looked for in this session.
+ * itself, once: who goes back from it stays here. Answers whether a ride has been looked for since the sign-in.
  */
 export function useRiderHomeFocus(): boolean {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
-  const token = useAuthStore((state) => state.token);
-  const [lookedFor, setLookedFor] = useState(() => (isKnownWithoutRide() ? token : null));
+  const account = useAuthStore(signedInAccount);
+  const [lookedFor, setLookedFor] = useState(() => (isKnownWithoutRide() ? account : null));
   const hasFoundRide = useRef(false);
 
   useFocusEffect(
@@ -32,7 +32,7 @@ export function useRiderHomeFocus(): boolean {
           hasFoundRide.current = true;
           if (!isOpenRideStatus(activeRide?.status)) navigation.navigate('RiderBooking');
         }
-        setLookedFor(token);
+        setLookedFor(account);
       };
 
       setHomeBottomMenuVisible(true);
@@ -42,9 +42,9 @@ export function useRiderHomeFocus(): boolean {
         isOver = true;
         setHomeBottomMenuVisible(true);
       };
-    }, [navigation, token]),
+    }, [navigation, account]),
   );
-  return lookedFor === token;
+  return lookedFor === account;
 }
 
 /** A ride that is over ends with the return to the home: the next booking starts empty. */

@@ -3,7 +3,7 @@ import { type ComponentType, type Ref, useCallback, useEffect, useRef } from 're
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { formatCurrency } from '@/core/text/format';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { ContentSection, SectionTitle } from '@/ui/account/ContentSection';
@@ -12,7 +12,6 @@ import { Button } from '@/ui/controls/Button';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
-import { useWalletOwner } from '../useWalletOwner';
 import { WalletBalance } from '../WalletBalance';
 import { DriverWalletHistory } from './DriverWalletHistory';
 import { isWalletBehind } from './driverHistoryRows';
@@ -32,7 +31,7 @@ export interface DriverWalletCards {
 /** What a driver has, or owes, and how it came about. */
 export function DriverWalletPage({ ReceivingAccount }: DriverWalletCards) {
   const { bottom } = useSafeAreaInsets();
-  const owner = useWalletOwner();
+  const owner = useAuthStore(signedInAccount);
   const driverId = useAuthStore(({ profile }) => profile?.id ?? '');
   const driver = useDriverWallet();
   const { refresh: refreshHistory, ...history } = useDriverWalletHistory(true);

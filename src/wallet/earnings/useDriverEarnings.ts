@@ -5,8 +5,8 @@ import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useVisit } from '@/core/screen/useVisit';
 import type { Visit } from '@/core/screen/visit';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { endOfVietnamDay, type VietnamDay } from '@/core/text/vietnamDay';
-import { useWalletOwner } from '../useWalletOwner';
 import { type DriverEarningsPage, driverEarningsService } from './driverEarningsService';
 import { createEarningsPageCache } from './earningsPageCache';
 
@@ -37,7 +37,7 @@ const CLOCK_MARGIN_MS = 2_000;
  * looks on at midnight sees the new day begin.
  */
 export function useDriverEarnings() {
-  const owner = useWalletOwner();
+  const owner = useAuthStore(signedInAccount);
   const isActive = useAppActive();
   const begin = useVisit(`driver-earnings:${owner}:${isActive}`);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another account begins with an empty one

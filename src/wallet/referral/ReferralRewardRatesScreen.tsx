@@ -1,6 +1,7 @@
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useScreenRead } from '@/core/screen/useScreenRead';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
@@ -9,13 +10,12 @@ import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { EMPTY_CONTENT_STYLE, FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { profileService } from '../profileService';
-import { useWalletOwner } from '../useWalletOwner';
 import { type ReferralRewardGroup, referralRewardGroups } from './referralRewards';
 
 /** Which invitations bring the account a reward. */
 export function ReferralRewardRatesScreen() {
   const { bottom } = useSafeAreaInsets();
-  const owner = useWalletOwner();
+  const owner = useAuthStore(signedInAccount);
   const info = useScreenRead(`referral-rewards:${owner}`, () => profileService.getReferralInfo(), {
     title: 'Chưa thể hoàn tất',
     text: 'Không tải được thông tin thưởng giới thiệu.',

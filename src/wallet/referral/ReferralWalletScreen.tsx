@@ -2,14 +2,13 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { RiderRoutes } from '@/core/screen/routes';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { DRIVER_CONTENT_STYLE, EMPTY_CONTENT_STYLE, FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
-import { useWalletOwner } from '../useWalletOwner';
 import { ReferralHistoryPage, WalletState } from './ReferralWalletHistory';
 import { ReferralWalletOverview } from './ReferralWalletOverview';
 import { ReferralWithdrawalForm } from './ReferralWithdrawalForm';
@@ -20,7 +19,7 @@ type Section = NonNullable<RiderRoutes['RiderReferralWalletSection']['section']>
 /** The rewards of a rider or a driver: all at a glance, or one section by itself. */
 export function ReferralWalletScreen() {
   const { params } = useRoute<RouteProp<RiderRoutes, 'RiderReferralWalletSection'>>();
-  const owner = useWalletOwner();
+  const owner = useAuthStore(signedInAccount);
   return (
     <AdaptiveScreen bottomInset={false}>{owner && <WalletPage key={owner} section={params?.section} />}</AdaptiveScreen>
   );

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
@@ -9,7 +9,6 @@ import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
-import { useWalletOwner } from '../useWalletOwner';
 import { DriverTopupForm } from './DriverTopupForm';
 import { DriverTopupTransfer } from './DriverTopupTransfer';
 import { TopupHistory } from './TopupHistory';
@@ -17,7 +16,7 @@ import { useDriverTopup } from './useDriverTopup';
 
 /** A driver transfers money into their wallet, or into another driver's, and says so. */
 export function DriverTopupScreen() {
-  const owner = useWalletOwner();
+  const owner = useAuthStore(signedInAccount);
   return (
     <AdaptiveScreen bottomInset={false}>
       <TopupPage key={owner} />
