@@ -1,5 +1,8 @@
+import { useLayoutEffect, useRef } from 'react';
 import { StyleSheet } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
+import { arePressesPaused, pausePresses } from '@/platform/pressPause';
+import { useBookingStore } from '@/rides/store/bookingDraft';
 import { Button } from '@/ui/controls/Button';
 import type { BookRide } from './useBookRide';
 
@@ -11,6 +14,7 @@ interface BookButtonProps {
 }
 
 export function BookButton({ booking, busy, again }: BookButtonProps) {
+  usePauseAtDearerPrice(booking.totalVnd);
   const title = again ? 'Tìm lại' : 'Đặt xe';
   return (
     <Button
@@ -19,10 +23,23 @@ export function BookButton({ booking, busy, again }: BookButtonProps) {
       title={booking.totalVnd === null ? title : `${title} · ${formatCurrency(booking.totalVnd)}`}
       loading={busy}
       disabled={!booking.canBook}
-      onPress={booking.onBook}
+      onPress={() => arePressesPaused() || booking.onBook()} // the finger may have come down on the price before
       style={styles.button}
     />
   );
+}
+
+/** Prices renew themselves, and whoever was about to book at the old one has to see a higher one first. */
+function usePauseAtDearerPrice(totalVnd: number | null): void {
+  const vehicleType = useBookingStore((draft) => draft.vehicleType);
+  const shown = useRef({ vehicleType, totalVnd }); // none is shown while the price is renewed
+  useLayoutEffect(() => {
+    if (totalVnd === null) return;
+    const before = shown.current;
+    shown.current = { vehicleType, totalVnd };
+    const isSameVehicle = before.vehicleType === vehicleType; // another one is the rider's own choice
+    if (isSameVehicle && before.totalVnd !== null && totalVnd > before.totalVnd) pausePresses(true);
+  }, [vehicleType, totalVnd]);
 }
 
 const styles = StyleSheet.create({ button: { flex: 1 } });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, jest, test } from '@jest/globals';
+import { beforeAll, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
@@ -63,9 +63,10 @@ const bookings = () => server.requests.filter(({ call }) => call === BOOK).map((
 let server: ReturnType<typeof scriptServer>;
 let startedAt = Date.UTC(2026, 0, 31);
 
+beforeAll(() => void jest.useFakeTimers()); // once: a pause of presses that outlives its test must end
 beforeEach(() => {
   startedAt += 24 * 3_600_000;
-  jest.useFakeTimers({ now: startedAt });
+  jest.setSystemTime(startedAt);
   testDevice.reset();
   invalidateVehicleCatalogCache();
   useRideStore.getState().clear();
@@ -122,11 +123,35 @@ test('a price that rose at the press is shown, and booked with the next press on
   await press();
   expect(screen.getByText('Giá đã đổi. Kiểm tra giá mới rồi đặt lại.')).toBeTruthy();
   expect(price()).toMatch(/25\.000/);
+  await later(400); // time to see it
   await press();
   expect(bookings()).toMatchObject([{ expectedTotalVnd: 20_000 }, { expectedTotalVnd: 25_000 }]);
   await later(500);
   expect(screen.getByText('Đang tìm tài xế')).toBeTruthy();
   expect(screen.queryByText('Giá đã đổi. Kiểm tra giá mới rồi đặt lại.')).toBeNull();
+});
+
+test.each([
+  [15_000, 0, 1],
+  [34_000, 300, 0],
+  [34_000, 400, 1],
+])('a price that renews itself to %i is booked by a press after %i ms: %i times', async (vnd, ms, times) => {
+  await openForm();
+  server.answer(ESTIMATES, async (request) => {
+    await new Promise((resolve) => setTimeout(resolve, 100)); // for that long the button shows no sum
+    return priced(vnd)(request);
+  });
+  while (!price().includes(String(vnd / 1_000))) await later(10);
+  await later(ms);
+  await press();
+  expect(bookings()).toHaveLength(times);
+});
+
+test('another vehicle is dearer by the rider’s own choice, and can be booked at once', async () => {
+  await openForm();
+  await fireEvent.press(screen.getByRole('radio', { name: 'Xăng 4 khách' }));
+  await press();
+  expect(bookings()).toMatchObject([{ expectedTotalVnd: 40_000 }]);
 });
 
 test('a vehicle that is no longer offered leaves the list, and the rider chooses another one themselves', async () => {
