@@ -12,11 +12,13 @@ export const rideSearchFailureNotice = (ride: Ride): RideNotice | null =>
 
 const REMATCH = 'REMATCH';
 
-/** Tells the rider of a change, wherever in the app they are. The notice of a search goes when the search has ended. */
-export function tellRiderOfTransition(previous: Ride | null, next: Ride): void {
-  if (next.status !== 'SEARCHING') useRideNoticeStore.getState().hide(noticeKey(next.id, REMATCH));
+/** The search for another driver has ended, whoever ended it. */
+export const hideRematchNotice = (rideId: string): void =>
+  useRideNoticeStore.getState().hide(noticeKey(rideId, REMATCH));
+
+/** Tells the rider of a change, wherever in the app they are. */
+export const tellRiderOfTransition = (previous: Ride | null, next: Ride): void =>
   showRideNotice(riderRideTransitionNotice(previous, next));
-}
 
 /** What a rider is told when a newer record of the ride arrives. */
 export function riderRideTransitionNotice(previous: Ride | null, next: Ride): RideNotice | null {

@@ -414,6 +414,16 @@ test('a rider whose ride was cancelled reads so, although the home goes on to th
   expect(notice()).toBe('Tài xế đã huỷ chuyến. Vui lòng đặt lại.');
 });
 
+test('once the reservation is due, the end of the ride before is not taken for its own', () => {
+  const reserved = other({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' });
+  useRideStore.setState({ activeRide: accepted() });
+  pushed(accepted({ status: 'CANCELLED', cancelledByAdmin: true }));
+  useRideStore.setState({ activeRide: reserved });
+  expect(notice()).toBe('zuvo đã huỷ chuyến.');
+  pushed({ ...reserved, scheduledPhase: 'OWNER_LOCKED' });
+  expect(notice()).toBe('Chuyến trước của bạn đã bị huỷ.');
+});
+
 // --- events ---
 
 test('a ride passes through its events; those of another or an older state change nothing', () => {
@@ -506,6 +516,15 @@ test('a cancellation is settled by the socket, without waiting for an answer tha
   answer.come('lost');
   await sent();
   expect(store()).toMatchObject(settled);
+});
+
+test('who stops the search for another driver does not go on reading that there is one', async () => {
+  scriptServer({ [CANCEL]: { data: aRide({ status: 'CANCELLED', cancelledBy: 'RIDER' }) } });
+  useRideStore.setState({ activeRide: accepted() });
+  pushed({});
+  expect(notice()).toBe('Đang tìm tài xế khác.');
+  await store().cancelActive('Khách huỷ', { confirmedSearching: true });
+  expect(notice()).toBeUndefined();
 });
 
 test('a driver who was faster than the rider keeps the ride, and the rider is asked again', async () => {

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
+import { hideRematchNotice } from '../live/rideTransitionNotices';
 import { cancelActive } from './cancelRide';
 import { changeLocation } from './changeRideLocation';
 import { resetDriverHeading } from './driverMapPosition';
@@ -91,11 +92,17 @@ export const useRideStore = create<RideState & ReturnType<typeof operationsOf>>(
   ...operationsOf({ set, get }),
 }));
 
+useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
+  if (before?.status !== 'SEARCHING') return;
+  if (activeRide?.id !== before.id || activeRide.status !== 'SEARCHING') hideRematchNotice(before.id);
+});
+
 /** Also without a booking: a reservation becomes due, or the server names another ride. */
-useRideStore.subscribe(({ activeRide }, before) => {
-  if (!activeRide || activeRide.id === before.activeRide?.id) return;
+useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
+  if (!activeRide) return;
   const { notice, noteNextRide } = useRideNoticeStore.getState();
+  const isKept = isKeptReservation(activeRide);
+  const comesUp = activeRide.id !== before?.id || (isKeptReservation(before) && !isKept);
   // With only a reservation left, nobody takes the end of the ride that they were waiting for as its own.
-  if (isKeptReservation(activeRide) && !notice?.outlivesBooking) return;
-  noteNextRide(activeRide.id);
+  if (comesUp && (!isKept || notice?.outlivesBooking)) noteNextRide(activeRide.id);
 });
