@@ -154,6 +154,24 @@ test('another vehicle is dearer by the rider’s own choice, and can be booked a
   expect(bookings()).toMatchObject([{ expectedTotalVnd: 40_000 }]);
 });
 
+test('a code that has ended since it was applied is taken off with the first refusal', async () => {
+  const refusal = { status: 400, data: { error: 'Mã TANGBAN đã hết hạn.' } };
+  const preview = { discountAmount: 2_000, priceSummary: aPriceSummary({ customerPaysTotalVnd: 18_000 }) };
+  server.answer('POST /vouchers/preview', { data: preview }, refusal);
+  server.answer('POST /vouchers/preview-multi', { status: 503 });
+  server.answer(BOOK, refusal, booked());
+  await openForm();
+  await act(async () => useBookingStore.getState().setVouchers([aCode]));
+  await later(500);
+  expect(price()).toMatch(/18\.000/);
+  await press();
+  await later(500);
+  expect(screen.getByText('Mã TANGBAN đã hết hạn. Đã bỏ mã.')).toBeTruthy();
+  expect(price()).toMatch(/20\.000/);
+  await press();
+  expect(bookings()).toMatchObject([{ voucherCodes: ['TANGBAN'] }, { expectedTotalVnd: 20_000 }]);
+});
+
 test('a vehicle that is no longer offered leaves the list, and the rider chooses another one themselves', async () => {
   const refusal = { code: 'SERVICE_OFFERING_INACTIVE', error: 'Loại xe này đang tạm ngưng.' };
   server.answer(BOOK, { status: 409, data: refusal });

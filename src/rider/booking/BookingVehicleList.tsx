@@ -68,7 +68,7 @@ export function BookingVehicleList(props: BookingVehicleListProps) {
             text={vouchers.error ?? 'Đang kiểm tra mã giảm giá…'}
             retryLabel="Thử lại kiểm tra mã giảm giá"
             disabled={action.busy || vouchers.isSlow}
-            onRetry={() => action.isBlocked() || vouchers.retry()}
+            onRetry={() => action.isBlocked() || vouchers.checkAgain()}
           >
             <RemarkAction
               title="Bỏ mã"

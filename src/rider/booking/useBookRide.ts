@@ -126,8 +126,10 @@ export function useBookRide(parts: BookRideParts): BookRide {
       clearEstimates();
       return catalog.reloadCatalogWithout([draft.vehicleType], context.isCurrent);
     }
+    if (bookingUnsettled) return;
+    if (draft.vouchers.length > 0) vouchers.checkAgain(); // one may have ended since, and would be refused each time
     // The refusal may come from a ride that this phone does not know of.
-    if (!bookingUnsettled) await restoreOpenRide({ preserveBookingDraft: true });
+    await restoreOpenRide({ preserveBookingDraft: true });
   };
 
   return {

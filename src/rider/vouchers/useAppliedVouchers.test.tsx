@@ -116,7 +116,7 @@ test.each<[string, ScriptedAnswer, string]>([
   expect(codes()).toEqual(['RIENG']);
 
   server.answer('POST /vouchers/preview', discounted);
-  await act(async () => booking.vouchers().retry());
+  await act(async () => booking.vouchers().checkAgain());
   await later(100);
   expect(booking.vouchers()).toMatchObject({ settled: true, error: null });
 

@@ -13,7 +13,8 @@ export interface AppliedVouchers {
   error: string | null;
   /** The check lasts, and may last long: the rider can go on without the codes. */
   isSlow: boolean;
-  retry(): void;
+  /** Checks the codes again, also those that have been confirmed for this price. */
+  checkAgain(): void;
 }
 
 /** Whoever books at once shall not miss their code; but on a bad line the ride comes first. */
@@ -48,9 +49,13 @@ export function useAppliedVouchers({ selected }: BookingEstimates, toast: Bookin
     };
   }, [isOpen, question, toast]);
 
-  const retry = useCallback(() => setFailure(null), []);
+  const checkAgain = useCallback(() => {
+    forgetVoucherPreviews();
+    useBookingStore.setState({ voucherEstimate: null });
+    setFailure(null);
+  }, []);
   useEffect(() => forgetVoucherPreviews, []);
-  return useMemo(() => ({ settled, error, isSlow, retry }), [settled, error, isSlow, retry]);
+  return useMemo(() => ({ settled, error, isSlow, checkAgain }), [settled, error, isSlow, checkAgain]);
 }
 
 /** Codes that the rider need not ask for. Answers whether the first look for them still runs. */
