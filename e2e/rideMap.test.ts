@@ -48,4 +48,9 @@ test('the driver is seen on the way, and meets the rider elsewhere', async ({ ri
   await press(rider, 'Mở chức năng chuyến đi');
   await expect(button(rider, 'Đổi điểm đến')).toBeVisible();
   await expect(button(rider, 'Đổi điểm đón')).toBeHidden(); // once is enough
+
+  await service.play('rides', id, { as: 'driver', step: 'arrive' });
+  await says(rider, 'Tài xế đang chờ');
+  await press(rider, 'Đổi điểm đến'); // the menu was open before
+  await expect(button(rider, 'Xóa điểm đến đã nhập')).toBeVisible();
 });

@@ -1,11 +1,12 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
+import type { ChangedField } from '@/rides/record/placeChange';
 import { Button } from '@/ui/controls/Button';
 import { PickerModal } from '@/ui/pickers/PickerModal';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { MODAL_MAX_WIDTH } from '@/ui/theme/screenLayout';
 import { COLORS } from '@/ui/theme/tokens';
-import type { ChangedField, LocationChangeConfirmation } from './useRideLocationChange';
+import type { LocationChangeConfirmation } from './useRideLocationChange';
 
 interface Props {
   confirmation: LocationChangeConfirmation | null;

@@ -1,11 +1,11 @@
 import type { LatLng } from '@/core/geo/geoMath';
 import type { RiderRoutes } from '@/core/screen/routes';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
+import type { ChangedField } from '@/rides/record/placeChange';
 import type { PlacePoint, Ride } from '@/rides/record/ride';
 import { type AirportTerminal, airportTerminalFromPinAddress } from '../places/airportTerminals';
 import type { FavoriteDestination } from '../places/favoriteDestinations';
 import { isCoordinateLabel, searchBias } from '../places/vietnamArea';
-import type { ChangedField } from './useRideLocationChange';
 
 export type PickerField = keyof BookingPoints;
 export type PickerParams = NonNullable<RiderRoutes['RiderLocationPicker']>;

@@ -4,10 +4,11 @@ import { scriptServer } from '@/core/api/scriptedServer';
 import { later, OnScreen } from '@/core/screen/testScreen';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import type { ChangedField } from '@/rides/record/placeChange';
 import { aPlace, aPriceSummary, aRide } from '@/rides/record/testRides';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useBookingEstimatePrefetch } from './useBookingEstimatePrefetch';
-import { type ChangedField, useRideLocationChange } from './useRideLocationChange';
+import { useRideLocationChange } from './useRideLocationChange';
 
 const ride = aRide({ status: 'ACCEPTED', driverId: 'driver-1' });
 const place = aPlace({ lat: 10.79, lng: 106.72, address: 'Landmark 81' });

@@ -7,14 +7,12 @@ import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { endWhenLeaving, isOnScreen, type OwnVisit, startVisit } from '@/core/screen/visit';
 import { appState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
+import { type ChangedField, canChangePlace, PLACE_CHANGE_TEXTS } from '@/rides/record/placeChange';
 import type { PlacePoint, Ride } from '@/rides/record/ride';
-import { isPickupRouteStatus } from '@/rides/record/rideStops';
 import type { LocationChangeQuote } from '@/rides/service/locationChangeQuote';
 import { rideService } from '@/rides/service/rideService';
 import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { useRideStore } from '@/rides/store/rideStore';
-
-export type ChangedField = 'pickup' | 'dropoff';
 
 /** A new price that the rider is asked about. */
 export interface LocationChangeConfirmation {
@@ -58,7 +56,7 @@ export function useRideLocationChange(
     const isHere = isOnScreen(navigation);
     const visit = startVisit(() => isHere() && rideNow()?.id === ride.id && latest.current.isCurrentSelection(place));
     running.current = visit;
-    const isPossible = () => visit.isCurrent() && canChange(field, rideNow());
+    const isPossible = () => visit.isCurrent() && canChangePlace(field, rideNow());
     const requirePossible = () => {
       if (!isPossible()) throw new ChangeNotPossible(field);
     };
@@ -112,11 +110,6 @@ export function useRideLocationChange(
   return { confirmChange, busy: phase !== 'idle', loading: phase === 'requesting', confirmation };
 }
 
-/** A pickup can move until the rider gets in, a drop-off until the rider gets out. */
-function canChange(field: ChangedField, ride: Ride | null): boolean {
-  return isPickupRouteStatus(ride?.status) || (field === 'dropoff' && ride?.status === 'ON_RIDE');
-}
-
 /** An earlier try whose answer was lost has gone through. The server would refuse another: a pickup moves only once. */
 const hasMovedPickup = (ride: Ride | null, place: PlacePoint): boolean =>
   Boolean(ride?.pickupChangedAt && isSamePoint({ lat: ride.pickupLat, lng: ride.pickupLng }, place));
@@ -124,12 +117,14 @@ const hasMovedPickup = (ride: Ride | null, place: PlacePoint): boolean =>
 /** The ride has moved on while the rider chose the place or read the price. */
 class ChangeNotPossible extends Error {
   constructor(field: ChangedField) {
-    super(`Chuyến đi không còn đổi được ${field === 'dropoff' ? 'điểm đến' : 'điểm đón'}.`);
+    super(PLACE_CHANGE_TEXTS[field].tooLate);
   }
 }
 
 function explain(field: ChangedField, error: unknown): [title: string, message: string] {
   if (error instanceof RideTransitionUnconfirmed) return ['Chưa xác nhận', error.message];
-  const title = field === 'dropoff' ? 'Không đổi được điểm đến' : 'Không đổi được điểm đón';
-  return [title, error instanceof ChangeNotPossible ? error.message : extractApiError(error, 'Vui lòng thử lại.')];
+  return [
+    PLACE_CHANGE_TEXTS[field].failed,
+    error instanceof ChangeNotPossible ? error.message : extractApiError(error, 'Vui lòng thử lại.'),
+  ];
 }

@@ -127,6 +127,8 @@ test('the menu of the trip offers what can be changed now, and forgets what was 
   await act(() => useRideStore.setState({ activeRide: { ...ride, status: 'ON_RIDE' } }));
   await choose('Đổi điểm đón');
   expect(shownRoute()).toBe('Tested'); // the ride has begun meanwhile
+  expect(shownAlert()?.message).toBe('Chuyến đi không còn đổi được điểm đón.');
+  await choose('OK');
 
   await later(0);
   expect(await openMenu()).toEqual(['Đóng', 'Thử lại']);

@@ -3,7 +3,8 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useRef } from 'react';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { RiderRoutes } from '@/core/screen/routes';
-import type { AlertButton } from '@/platform/alert';
+import { type AlertButton, showAlert } from '@/platform/alert';
+import { type ChangedField, canChangePlace, PLACE_CHANGE_TEXTS } from '@/rides/record/placeChange';
 import type { Ride } from '@/rides/record/ride';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -20,12 +21,18 @@ export function useTripFunctions(ride: Ride) {
     dropoff: permission === 'allowed',
   };
   const isUnknown = permission === 'unavailable';
-  /** Asked at each press: what the menu offers holds for the ride as it was drawn. */
+  /** What the menu offers holds for the ride as it was drawn. */
   const isCurrentTripForFunctions = () =>
     navigation.isFocused() && isSameTrip(ride, useRideStore.getState().activeRide);
 
-  const onChangeActiveLocation = (field: 'pickup' | 'dropoff') => {
-    if (!canChange[field] || !isCurrentTripForFunctions()) return;
+  const onChangeActiveLocation = (field: ChangedField) => {
+    // The driver may have arrived or set off while the menu was open, and the rider could not know.
+    const { activeRide } = useRideStore.getState();
+    if (!navigation.isFocused() || activeRide?.id !== ride.id) return;
+    if (!canChangePlace(field, activeRide)) {
+      const { failed, tooLate } = PLACE_CHANGE_TEXTS[field];
+      return showAlert(failed, tooLate);
+    }
     const changeActiveRide = { field, rideId: ride.id };
     const search = { autoFocus: true, source: 'booking', activeField: field, initialStep: 'search' } as const;
     navigation.push('RiderLocationPicker', { ...search, changeActiveRide });
