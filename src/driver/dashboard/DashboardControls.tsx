@@ -3,28 +3,29 @@ import type { DriverRoutes } from '@/core/screen/routes';
 import { useHasRoute } from '@/core/screen/useHasRoute';
 import { MapSheetActions } from '@/maps/map/MapSheetActions';
 import { DriverOnlineToggle } from '../panels/DriverOnlineToggle';
-import type { Home } from './home';
+import { useHome } from './home';
 import { useIsCentered } from './useDashboardCamera';
-import type { HomeLayout } from './useHomeLayout';
-
-type Props = Pick<Home, 'gates' | 'request' | 'camera' | 'position' | 'onlineSwitch'> & { layout: HomeLayout };
 
 /** What the driver reaches with the thumb: the switch, their functions, the way back to where they are. */
-export function DashboardControls({ gates, request, camera, position, onlineSwitch, layout }: Props) {
+export function DashboardControls() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const hasRoute = useHasRoute();
+  const camera = useHome((home) => home.camera);
   const isCentered = useIsCentered(camera);
+  const isLocated = useHome(({ gates }) => gates.locationActive && gates.isOnline);
   return (
     <MapSheetActions
       role="driver"
-      sheetHeight={layout.sheetTop}
-      functionsDisabled={request.busy}
+      sheetHeight={useHome(({ layout }) => layout.sheetTop)}
+      functionsDisabled={useHome(({ request }) => request.busy)}
       onFunctions={hasRoute('DriverFunctions') ? () => navigation.navigate('DriverFunctions') : undefined}
-      centerAction={<DriverOnlineToggle {...onlineSwitch} />}
-      locateVisible={gates.locationActive && gates.isOnline && !isCentered}
-      resolveLocation={position.requestDriverMapLocation}
+      centerAction={<OnlineSwitch />}
+      locateVisible={isLocated && !isCentered}
+      resolveLocation={useHome(({ position }) => position.requestDriverMapLocation)}
       onLocate={camera.follow}
-      onControlHeightChange={layout.onControlHeightChange}
+      onControlHeightChange={useHome(({ layout }) => layout.onControlHeightChange)}
     />
   );
 }
+
+const OnlineSwitch = () => <DriverOnlineToggle {...useHome(({ onlineSwitch }) => onlineSwitch)} />;

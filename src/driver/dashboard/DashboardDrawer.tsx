@@ -11,16 +11,16 @@ import { usePressPause } from '@/platform/pressPause';
 import { DRIVER_REGISTRATION_WARNING_LABEL } from '@/ui/account/profileStatus';
 import { useAnnouncement } from '@/ui/controls/AnnouncedText';
 import { type DriverMenuEntry, DriverSidebar } from '../panels/DriverSidebar';
-import type { Home } from './home';
+import { useHome } from './home';
 import type { DriverMenuWarnings } from './MenuWarnings';
-import type { HomeLayout } from './useHomeLayout';
-
-type Props = Pick<Home, 'record' | 'openPanel'> & { layout: HomeLayout };
 
 const MenuWarnings = lazyScreen(async () => (await import('./MenuWarnings')).MenuWarnings);
 
 /** The open menu. It is still open when the driver comes back from where it led. */
-export function DashboardDrawer({ record, openPanel, layout }: Props) {
+export function DashboardDrawer() {
+  const width = useHome(({ layout }) => layout.places.drawerWidth);
+  const driver = useHome(({ record }) => record.driver);
+  const openPanel = useHome((home) => home.openPanel);
   const profile = useAuthStore((state) => state.profile);
   const isFocused = useIsFocused();
   const [warnings, setWarnings] = useState<DriverMenuWarnings>({ personal: false, registration: false });
@@ -41,8 +41,8 @@ export function DashboardDrawer({ record, openPanel, layout }: Props) {
     <View style={styles.layer}>
       <MenuWarnings onChange={setWarnings} />
       <Pressable aria-hidden tabIndex={-1} onPress={close} style={styles.backdrop} />
-      <View aria-modal style={[styles.panel, { width: layout.drawerWidth }]}>
-        <DriverSidebar driver={record.driver} profile={profile} items={entries} onClose={close} />
+      <View aria-modal style={[styles.panel, { width }]}>
+        <DriverSidebar driver={driver} profile={profile} items={entries} onClose={close} />
       </View>
     </View>
   );

@@ -10,25 +10,20 @@ import { COLORS } from '@/ui/theme/tokens';
 import { useDrawnLocation } from '../position/useDriverMapLocation';
 import { DriverSearchRadar } from './DriverSearchRadar';
 import { destinationOf } from './destination';
-import type { Home } from './home';
-import { useSeenLocation } from './useDashboardPosition';
+import { useHome } from './home';
 import { useDestinationArrival } from './useDestinationArrival';
-import { useDestinationRoute } from './useDestinationRoute';
-import type { HomeLayout } from './useHomeLayout';
-
-type DashboardMapProps = Pick<Home, 'record' | 'gates' | 'camera' | 'position'> & {
-  layout: HomeLayout;
-  onDrawn(): void;
-};
+import { useDestinationRoute, type Way } from './useDestinationRoute';
+import { useSeenLocation } from './useSeenLocation';
 
 /** The map behind the driver's home. It is dark while they are offline. */
-export function DashboardMap({ layout, onDrawn, ...home }: DashboardMapProps) {
-  const { isOnline } = home.gates;
+export function DashboardMap() {
+  const left = useHome(({ layout }) => layout.places.mapLayout.mapLeft);
+  const isOnline = useHome(({ gates }) => gates.isOnline);
   return (
-    <View style={[styles.map, { left: layout.mapLayout.mapLeft }]}>
-      <FollowingMap {...home} insets={layout.mapInsets} onDrawn={onDrawn}>
-        {isOnline && <OwnMarker position={home.position} />}
-        <Destination {...home} />
+    <View style={[styles.map, { left }]}>
+      <FollowingMap>
+        {isOnline && <OwnMarker />}
+        <Destination />
       </FollowingMap>
       <MapDim color={COLORS.text} opacity={isOnline ? 0 : 0.28} durationMs={280} />
     </View>
@@ -37,40 +32,37 @@ export function DashboardMap({ layout, onDrawn, ...home }: DashboardMapProps) {
 
 const CONTROLS_HEIGHT = 60; // the row with the switch, and the room above it
 
-interface FollowingMapProps extends Pick<Home, 'gates' | 'camera' | 'position'> {
-  insets: HomeLayout['mapInsets'];
-  onDrawn(): void;
-  children: ReactNode;
-}
-
 /** Knows whether the driver stands in its middle. */
-function FollowingMap({ gates, camera, position, insets, onDrawn, children }: FollowingMapProps) {
-  const driver = useSeenLocation(position);
+function FollowingMap({ children }: { children: ReactNode }) {
+  const camera = useHome((home) => home.camera);
+  const { location } = useHome(({ position }) => position);
+  const isLocated = useHome(({ gates }) => gates.isOnline && gates.locationActive);
+  const driver = useSeenLocation();
   const { height } = useWindowDimensions();
-  const visible = { height, insetTop: insets.top, insetBottom: insets.bottom };
+  const insetTop = useHome(({ layout }) => layout.insetTop);
+  const insetBottom = useHome(({ layout }) => layout.insetBottom);
+  const visible = { height, insetTop, insetBottom };
   return (
     <GoongMap
       ref={camera.map}
       initialRegion={camera.initialRegion}
-      contentInsetTop={insets.top}
-      contentInsetBottom={insets.bottom}
+      contentInsetTop={insetTop}
+      contentInsetBottom={insetBottom}
       retryInPlace
       controlsHeight={CONTROLS_HEIGHT}
-      currentLocation={gates.isOnline && gates.locationActive ? driver : null}
+      currentLocation={isLocated ? driver : null}
       onCurrentLocationCenteredChange={camera.onCenteredChange}
       onRegionChangeStart={camera.onRegionChangeStart}
-      onRegionChangeComplete={(region) =>
-        camera.onRegionChangeComplete(region, position.location.getLocation(), visible)
-      }
-      onPresentationReady={onDrawn}
+      onRegionChangeComplete={(region) => camera.onRegionChangeComplete(region, location.getLocation(), visible)}
+      onPresentationReady={useHome(({ onMapDrawn }) => onMapDrawn)}
     >
       {children}
     </GoongMap>
   );
 }
 
-function OwnMarker({ position }: Pick<Home, 'position'>) {
-  const driver = useSeenLocation(position);
+function OwnMarker() {
+  const driver = useSeenLocation();
   const isFocused = useIsFocused();
   if (!driver) return null;
   return (
@@ -80,14 +72,19 @@ function OwnMarker({ position }: Pick<Home, 'position'>) {
   );
 }
 
-/** Where the driver wants to go by themselves, and the way there. */
-function Destination({ record, gates, camera, position }: Pick<Home, 'record' | 'gates' | 'camera' | 'position'>) {
-  useDestinationArrival(record, useDrawnLocation(position.location));
-  const isShown = gates.isOnline && gates.locationActive && !gates.isOnRide;
+/** Where the driver wants to go by themselves. */
+function Destination() {
+  const record = useHome((home) => home.record);
+  const { location } = useHome(({ position }) => position);
+  const isShown = useHome(({ gates }) => gates.isOnline && gates.locationActive && !gates.isOnRide);
+  useDestinationArrival(record, useDrawnLocation(location));
   const destination = isShown ? destinationOf(record.driver) : null;
-  const { vehicleType } = record.driver ?? {};
-  const route = useDestinationRoute({ destination, position: useSeenLocation(position), vehicleType, camera });
-  if (!destination) return null;
+  return destination && <WayThere destination={destination} vehicleType={record.driver?.vehicleType} />;
+}
+
+function WayThere({ destination, vehicleType }: Pick<Way, 'destination' | 'vehicleType'>) {
+  const camera = useHome((home) => home.camera);
+  const route = useDestinationRoute({ destination, position: useSeenLocation(), vehicleType, camera });
   return (
     <>
       <GoongRouteLine

@@ -6,7 +6,7 @@ import { StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useLastShown } from '@/ui/controls/useLastShown';
 import { useDriverStore } from '../dispatch/driverStore';
-import type { Home } from './home';
+import { useHome } from './home';
 
 const DevicePermissionIntro = lazyScreen(async () => {
   await afterStartup();
@@ -19,10 +19,11 @@ const QrReferralModal = lazyScreen(async () => (await import('@/wallet/invite/Qr
 
 const TARGETS = { wallet: 'DriverTopup', profile: 'DriverAccountSection' } as const;
 
-type Props = Pick<Home, 'gates' | 'request' | 'block' | 'panel' | 'openPanel' | 'onIntroduced'>;
-
 /** What can lie over the home: the explained permissions, what keeps the driver offline, the invite. */
-export function DashboardModals({ panel, openPanel, block, ...home }: Props) {
+export function DashboardModals() {
+  const panel = useHome((home) => home.panel);
+  const openPanel = useHome((home) => home.openPanel);
+  const block = useHome((home) => home.block);
   const isStarting = useContext(StartupScreenLayout) !== null;
   const shownQr = useLastShown(panel === 'referralQr' ? panel : null); // loaded at the first press
   const hasRoute = useHasRoute();
@@ -30,7 +31,7 @@ export function DashboardModals({ panel, openPanel, block, ...home }: Props) {
 
   return (
     <>
-      {!isStarting && <Introduction {...home} isFree={panel === null && !block.block} />}
+      {!isStarting && <Introduction />}
       {shownBlock && (
         <DriverOnlineBlockedModal
           {...shownBlock}
@@ -45,16 +46,14 @@ export function DashboardModals({ panel, openPanel, block, ...home }: Props) {
 }
 
 /** Waits until nothing else on the home asks for the driver's attention. */
-function Introduction({
-  gates,
-  request,
-  onIntroduced,
-  isFree,
-}: Pick<Home, 'gates' | 'request' | 'onIntroduced'> & { isFree: boolean }) {
+function Introduction() {
   const isFocused = useIsFocused();
   const hasRelayOffer = useDriverStore((state) => state.pendingRelayOffer !== null);
-  const { serviceReady, isOnRide } = gates;
-  const isPossible = serviceReady && !isOnRide && !hasRelayOffer && !request.busy && isFree;
+  const serviceReady = useHome(({ gates }) => gates.serviceReady);
+  const isOnRide = useHome(({ gates }) => gates.isOnRide);
+  const isFree = useHome(({ request, panel, block }) => !request.busy && panel === null && !block.block);
+  const onIntroduced = useHome((home) => home.onIntroduced);
+  const isPossible = serviceReady && !isOnRide && !hasRelayOffer && isFree;
 
   // Who is on a ride is not kept from the next one by an explanation that has to wait.
   useEffect(() => {

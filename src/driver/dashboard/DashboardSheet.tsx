@@ -17,8 +17,7 @@ import { useDriverStore } from '../dispatch/driverStore';
 import { homeGreeting } from '../panels/homeGreeting';
 import { isDriverWalletOnlineBlock } from '../panels/onlineBlocks';
 import { DashboardTripCard, tripCardRide } from './DashboardTripCard';
-import type { Home } from './home';
-import type { HomeLayout } from './useHomeLayout';
+import { useHome } from './home';
 import { useRoomForDeliveries } from './useRoomForDeliveries';
 
 const DeliveryEntry = lazyScreen(async () => {
@@ -26,18 +25,16 @@ const DeliveryEntry = lazyScreen(async () => {
   return (await import('@/delivery/store/DeliveryEntry')).DeliveryEntry;
 });
 
-type HomeParts = Pick<Home, 'record' | 'gates' | 'position'>;
-
 /** What the driver should know now: their ride, what keeps them from work, a greeting. */
-export function DashboardSheet({ layout, ...home }: HomeParts & { layout: HomeLayout }) {
-  const { frame, grouped, mapLayout, measureSheet } = layout;
+export function DashboardSheet() {
+  const { frame, grouped, mapLayout } = useHome(({ layout }) => layout.places);
   const { width, left, bottom, maxHeight } = frame;
   const place = { width, left, bottom, maxHeight, top: mapLayout.sidePanel ? frame.top : undefined };
   return (
     <View pointerEvents="box-none" style={[styles.place, place]}>
       <SafeAreaView
         edges={frame.floating ? [] : ['bottom', 'left', 'right']}
-        onLayout={measureSheet}
+        onLayout={useHome(({ layout }) => layout.measureSheet)}
         style={[styles.sheet, frame.floating && styles.floating]}
       >
         <ScrollView
@@ -46,10 +43,10 @@ export function DashboardSheet({ layout, ...home }: HomeParts & { layout: HomeLa
           contentContainerStyle={[styles.content, grouped && styles.tabletContent]}
         >
           <Deliveries />
-          <NextRide {...home} />
-          <Greeting {...home} />
-          <Refusal {...home} />
-          <Invitation {...home} />
+          <NextRide />
+          <Greeting />
+          <Refusal />
+          <Invitation />
         </ScrollView>
       </SafeAreaView>
     </View>
@@ -67,27 +64,29 @@ function Deliveries() {
   return hasRoom ? <View style={{ minHeight: roomHeight }}>{entry}</View> : entry;
 }
 
-function NextRide({ gates, position }: HomeParts) {
+function NextRide() {
   const ride = useDriverStore(tripCardRide);
   const isActive = useDriverStore((state) => ride !== null && state.activeRide === ride);
-  return ride && <DashboardTripCard ride={ride} isActive={isActive} gates={gates} position={position} />;
+  return ride && <DashboardTripCard ride={ride} isActive={isActive} />;
 }
 
-function Greeting({ record }: HomeParts) {
+function Greeting() {
+  const driverName = useHome(({ record }) => record.driver?.name);
   const accountName = useAuthStore((state) => state.profile?.name);
   return (
     <Text role="heading" style={styles.greeting}>
-      {homeGreeting(record.driver?.name ?? accountName, 'driver')}
+      {homeGreeting(driverName ?? accountName, 'driver')}
     </Text>
   );
 }
 
 /** Dossier and wallet have dialogs of their own. */
-function Refusal({ record, gates }: HomeParts) {
+function Refusal() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const hasProfile = useHasRoute()('DriverAccountSection');
-  const { canReceiveRides = true, code, message } = record.driver?.eligibility ?? {};
-  if (canReceiveRides || !message || gates.onlineBlocked || isDriverWalletOnlineBlock(code)) return null;
+  const onlineBlocked = useHome(({ gates }) => gates.onlineBlocked);
+  const { canReceiveRides = true, code, message } = useHome(({ record }) => record.driver?.eligibility) ?? {};
+  if (canReceiveRides || !message || onlineBlocked || isDriverWalletOnlineBlock(code)) return null;
   return (
     <Pressable
       role={hasProfile ? 'button' : undefined}
@@ -101,10 +100,10 @@ function Refusal({ record, gates }: HomeParts) {
   );
 }
 
-function Invitation({ gates }: HomeParts) {
+function Invitation() {
   const hasRide = useDriverStore((state) => state.activeRide !== null);
   const isRead = useDriverStore((state) => state.isActiveRideRead);
-  const isInvited = !gates.isOnline && !gates.onlineBlocked;
+  const isInvited = useHome(({ gates }) => !gates.isOnline && !gates.onlineBlocked);
   if (hasRide) return null;
   if (!isRead) return <UnreadRides keepsPlace={isInvited} />;
   if (!isInvited) return null;

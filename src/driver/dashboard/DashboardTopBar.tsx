@@ -7,29 +7,28 @@ import { BRAND_LOGO_SIZE } from '@/ui/headers/brand';
 import { HomeScreenHeader } from '@/ui/rider/HomeScreenHeader';
 import { SPACING } from '@/ui/theme/tokens';
 import { useDriverStore } from '../dispatch/driverStore';
-import type { Home } from './home';
-import { useSeenLocation } from './useDashboardPosition';
-import type { HomeLayout } from './useHomeLayout';
-
-type Props = Pick<Home, 'gates' | 'position' | 'openPanel'> & { layout: HomeLayout };
+import { useHome } from './home';
+import { useSeenLocation } from './useSeenLocation';
 
 /** Menu, brand and invite; below them a word about the next point of the ride, once it is near. */
-export function DashboardTopBar({ gates, position, openPanel, layout }: Props) {
+export function DashboardTopBar() {
+  const openPanel = useHome((home) => home.openPanel);
+  const isFollowedRide = useHome(({ gates }) => gates.locationActive && gates.isOnRide);
   return (
     <View pointerEvents="box-none" style={styles.top}>
-      <View onLayout={layout.measureTopBar}>
+      <View onLayout={useHome(({ layout }) => layout.measureTopBar)}>
         <HomeScreenHeader onMenuPress={() => openPanel('menu')} onReferralQrPress={() => openPanel('referralQr')}>
           <BrandLogo inverse size={BRAND_LOGO_SIZE.homeHeader} />
         </HomeScreenHeader>
       </View>
-      {gates.locationActive && gates.isOnRide && <NearPoint position={position} />}
+      {isFollowedRide && <NearPoint />}
     </View>
   );
 }
 
-function NearPoint({ position }: Pick<Home, 'position'>) {
+function NearPoint() {
   const ride = useDriverStore((state) => state.activeRide);
-  const driver = useSeenLocation(position);
+  const driver = useSeenLocation();
   const target = nearbyRideProximityTarget(ride, driver, isSimulatorRuntime());
   if (!target) return null;
   return (

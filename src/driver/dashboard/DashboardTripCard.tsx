@@ -16,7 +16,6 @@ import { SectionTitle } from '@/ui/account/ContentSection';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import type { DispatchState } from '../dispatch/dispatchState';
-import type { Home } from './home';
 import { useDashboardRide } from './useDashboardRide';
 
 /** The ride that the driver has to think of next: the running one, the one after it, the next reservation. */
@@ -30,14 +29,14 @@ export function tripCardRide({
   return isHeld ? heldRelayRide : (homeScheduledRides[0] ?? null);
 }
 
-type Props = Pick<Home, 'gates' | 'position'> & {
+interface Props {
   ride: Ride;
   /** The ride runs. */
   isActive: boolean;
-};
+}
 
 /** That ride on the driver's home, and the way to its screen. */
-export function DashboardTripCard({ ride, isActive, gates, position }: Props) {
+export function DashboardTripCard({ ride, isActive }: Props) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const canOpen = useHasRoute()('DriverRideRequest');
   useCountdownTick(isAheadOfPickupTime(ride));
@@ -66,7 +65,7 @@ export function DashboardTripCard({ ride, isActive, gates, position }: Props) {
           {whoAndWhere || 'Chạm để xem chuyến'}
         </Text>
         <TripRouteAddresses destinationsOnly ride={ride} showIcons={false} numberOfLines={1} />
-        {isActive && <MinutesLeft ride={ride} gates={gates} position={position} />}
+        {isActive && <MinutesLeft ride={ride} />}
         {canOpen && (
           <Pressable role="button" aria-label="Xem chuyến" hitSlop={12} onPress={openRide} style={styles.open}>
             <Text style={styles.openText}>Xem chuyến ›</Text>
@@ -82,8 +81,8 @@ function statusText(ride: Ride): string {
   return STATUS_META[ride.status]?.label ?? 'Chuyến đang chạy';
 }
 
-function MinutesLeft({ ride, ...home }: Pick<Home, 'gates' | 'position'> & { ride: Ride }) {
-  const { etaMin, target } = useDashboardRide(ride, home);
+function MinutesLeft({ ride }: { ride: Ride }) {
+  const { etaMin, target } = useDashboardRide(ride);
   if (!etaMin || etaMin <= 0) return null;
   return (
     <TripEtaInfo compact variant="route" etaMin={etaMin} target={target === 'pickup' ? 'pickup' : 'destination'} />

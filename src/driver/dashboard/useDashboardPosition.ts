@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
@@ -92,10 +92,3 @@ export function useDashboardPosition({ gates, request, camera }: Home): HomePosi
     [location, camera, latest, listeners, pushLocation, refreshLocation],
   );
 }
-
-/** Where the home shows the driver. Below another screen it is not drawn again. */
-export function useSeenLocation({ location }: HomePosition): LocationFix | null {
-  return useSyncExternalStore(useIsFocused() ? location.subscribe : hearNothing, location.getDrawn);
-}
-
-const hearNothing = () => () => {};

@@ -4,14 +4,14 @@ import { useDriverRideEta } from '@/maps/routing/useRideRouteEta';
 import { recordActiveRideMovement } from '@/rides/live/rideMovement';
 import type { Ride } from '@/rides/record/ride';
 import { activeRideMovementPlan } from '@/rides/record/rideRoutePlans';
-import type { Home } from './home';
-import { useSeenLocation } from './useDashboardPosition';
+import { useHome } from './home';
+import { useSeenLocation } from './useSeenLocation';
 
 /** How long the running ride still takes to its next point. What is left of the way also feeds the phone's live view. */
-export function useDashboardRide(ride: Ride, { gates, position }: Pick<Home, 'gates' | 'position'>) {
+export function useDashboardRide(ride: Ride) {
   const isFocused = useIsFocused();
-  const driver = useSeenLocation(position);
-  const isFollowed = gates.locationActive && gates.isOnRide;
+  const driver = useSeenLocation();
+  const isFollowed = useHome(({ gates }) => gates.locationActive && gates.isOnRide);
   const { etaMin, target, route } = useDriverRideEta(isFollowed && isFocused ? ride : null, driver);
 
   useEffect(() => {

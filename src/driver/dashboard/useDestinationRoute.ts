@@ -6,9 +6,8 @@ import type { VehicleType } from '@/rides/vehicles/vehicleKeys';
 import { type DonePoint, isRecentAndNear } from './destination';
 import type { HomeCamera } from './useDashboardCamera';
 
-interface Way {
-  /** None: the destination is not shown. */
-  destination: LatLng | null;
+export interface Way {
+  destination: LatLng;
   position: LatLng | null;
   vehicleType: VehicleType | null | undefined;
   camera: HomeCamera;
@@ -19,15 +18,12 @@ export function useDestinationRoute({ destination, position, vehicleType, camera
   const asked = useRef<(DonePoint & { key: string }) | null>(null);
   const shown = useRef<(DonePoint & { key: string; hadRoute: boolean }) | null>(null);
   const [answer, setAnswer] = useState<{ key: string; route: RoutePreview } | null>(null);
-  const { lat, lng } = destination ?? {};
-  const key =
-    lat !== undefined && lng !== undefined && vehicleType && position
-      ? `${lat.toFixed(5)},${lng.toFixed(5)}:${vehicleType}`
-      : null;
+  const { lat, lng } = destination;
+  const key = vehicleType && position ? `${lat.toFixed(5)},${lng.toFixed(5)}:${vehicleType}` : null;
   const route = answer && answer.key === key ? answer.route : null;
 
   useEffect(() => {
-    if (!key || !position || lat === undefined || lng === undefined) {
+    if (!key || !position) {
       asked.current = null; // what is still to be answered is dropped
       return setAnswer(null);
     }
@@ -40,7 +36,7 @@ export function useDestinationRoute({ destination, position, vehicleType, camera
   }, [key, lat, lng, position, vehicleType]);
 
   useEffect(() => {
-    if (!key || !position || lat === undefined || lng === undefined) {
+    if (!key || !position) {
       shown.current = null;
       return;
     }

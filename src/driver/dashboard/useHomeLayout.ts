@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { HOME_HEADER_CONTENT_HEIGHT } from '@/ui/headers/headerAppearance';
@@ -17,18 +17,20 @@ export function useHomeLayout() {
   const [topBarHeight, setTopBarHeight] = useState(insets.top + HOME_HEADER_CONTENT_HEIGHT);
   const [sheetHeight, setSheetHeight] = useState(240);
   const [controlHeight, setControlHeight] = useState(48);
-  const places = driverDashboardLayout(layout, insets, topBarHeight, IS_IPAD, controlHeight);
+  const places = useMemo(
+    () => driverDashboardLayout(layout, insets, topBarHeight, IS_IPAD, controlHeight),
+    [layout, insets, topBarHeight, controlHeight],
+  );
   const { mapLayout, frame } = places;
   /** Of the sheet, from the bottom of the screen. */
   const sheetTop = sheetHeight + frame.bottom;
 
   return {
-    ...places,
+    places,
     sheetTop,
-    mapInsets: {
-      top: topBarHeight + 8,
-      bottom: mapLayout.sidePanel ? insets.bottom + GAP : sheetTop + GAP,
-    },
+    /** What bar and sheet cover of the map. */
+    insetTop: topBarHeight + 8,
+    insetBottom: mapLayout.sidePanel ? insets.bottom + GAP : sheetTop + GAP,
     measureTopBar: useCallback((event: LayoutChangeEvent) => takeHeight(event, setTopBarHeight), []),
     measureSheet: useCallback((event: LayoutChangeEvent) => takeHeight(event, setSheetHeight), []),
     /** Only an iPad's sheet makes room for the buttons. */

@@ -151,16 +151,22 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
   const canExplain = screenReady && (onlineBlocked || hasIntroduced);
   const isReached = !useLineLost();
   const reconnecting = isOnline ? !isReached : recovery.wantsOnline;
-  return {
-    online: isOnline && isReached,
-    reconnecting,
-    busy: request.busy,
-    disabled: !isOnline && !reconnecting && !canExplain, // the wish can be taken back at any time
-    onToggle(wanted) {
-      hasTakenSelfie.current = false;
-      void toggleOnline(wanted);
-    },
-  };
+  const online = isOnline && isReached;
+  const disabled = !isOnline && !reconnecting && !canExplain; // the wish can be taken back at any time
+  const { busy } = request;
+  return useMemo(
+    () => ({
+      online,
+      reconnecting,
+      busy,
+      disabled,
+      onToggle(wanted) {
+        hasTakenSelfie.current = false;
+        void toggleOnline(wanted);
+      },
+    }),
+    [online, reconnecting, busy, disabled, toggleOnline],
+  );
 }
 
 /** Whoever comes from the selfie that going online needed goes online by itself, once. */
