@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { appIs, button, press, RIDER } from './phone.ts';
+import { appIs, button, DRIVER, press, RIDER, says } from './phone.ts';
 import { bookButton, bookRide, openBookingForm, openRide } from './rides.ts';
 import { home } from './signIn.ts';
 
@@ -12,12 +12,12 @@ const BACK_TO_PLACES = 'Về chỉnh điểm đi và điểm đến';
 /** That of an Android phone. */
 const pressBackButton = (rider: Page) => rider.evaluate(() => void window.testDevice.send('hardwareBack'));
 
-/** How many rides a driver is sought for. */
+/** The rides that a driver is sought for. */
 async function searches(service: LocalService) {
   const state = (await service.call('GET', '/__local/state')) as {
-    rides: { rides: Record<string, { status: string }> };
+    rides: { rides: Record<string, { id: string; status: string }> };
   };
-  return Object.values(state.rides.rides).filter(({ status }) => status === 'SEARCHING').length;
+  return Object.values(state.rides.rides).filter(({ status }) => status === 'SEARCHING');
 }
 
 test('the rider chooses a car, books it, stops the search and starts it again', async ({ rider, service }) => {
@@ -34,7 +34,7 @@ test('the rider chooses a car, books it, stops the search and starts it again', 
   await expect(bookButton(rider)).toHaveText(/^Tìm lại/);
   await bookButton(rider).click();
   await expect(searching(rider)).toBeVisible();
-  expect(await searches(service)).toBe(1);
+  expect(await searches(service)).toHaveLength(1);
 });
 
 test('one press is one ride, although its answer never comes and another app is in front', async ({
@@ -48,7 +48,7 @@ test('one press is one ride, although its answer never comes and another app is 
   await appIs(rider, 'background');
   await appIs(rider, 'active');
   await expect(searching(rider)).toBeVisible({ timeout: 10_000 });
-  expect(await searches(service)).toBe(1);
+  expect(await searches(service)).toHaveLength(1);
 });
 
 test('one press is one ride, although the rider goes back before its answer', async ({ rider, service }) => {
@@ -58,7 +58,22 @@ test('one press is one ride, although the rider goes back before its answer', as
   await rider.goBack();
   await expect(bookButton(rider)).toBeHidden();
   await expect(searching(rider)).toBeVisible({ timeout: 10_000 });
-  expect(await searches(service)).toBe(1);
+  expect(await searches(service)).toHaveLength(1);
+});
+
+test('whoever never heard what became of their booking sees the driver as soon as one has accepted', async ({
+  rider,
+  service,
+}) => {
+  await openBookingForm(rider, service);
+  await service.answer('POST', '/rides/', { status: 502, cut: 'after' });
+  await service.answer('GET', '/rides/create-result', { status: 503, times: 50 });
+  await bookButton(rider).click();
+  await expect.poll(() => searches(service)).toHaveLength(1);
+  const [ride] = await searches(service);
+  await service.play('rides', ride.id, { as: 'driver', step: 'accept', phone: DRIVER });
+  await expect(bookButton(rider)).toBeHidden({ timeout: 8_000 });
+  await says(rider, 'Tài xế đang đến');
 });
 
 test('whichever way leads back from the prices: what was chosen stays, and the next step back is the home', async ({

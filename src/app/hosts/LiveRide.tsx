@@ -8,13 +8,14 @@ import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
 
 /** Keeps the rider's ride current while somebody is signed in. Draws nothing, so that no screen follows its changes. */
 export function LiveRide() {
-  const { subscribeRealtime, unsubscribeRealtime, restoreOpenRide, refreshActive, isActiveRideRead } =
+  const { subscribeRealtime, unsubscribeRealtime, restoreOpenRide, refreshActive, isActiveRideRead, settleBooking } =
     useRideStore.getState();
   const rideId = useRideStore((state) => state.activeRide?.id);
   const status = useRideStore((state) => state.activeRide?.status);
   const isBookingUnsettled = useRideStore((state) => state.bookingUnsettled);
   useRideStatusRecovery(rideId, status, true, refreshActive, isActiveRideRead);
-  useRideStatusRecovery('unsettled booking', 'SEARCHING', isBookingUnsettled, showSettledBooking);
+  useRideStatusRecovery('unsettled booking', 'SEARCHING', isBookingUnsettled, settleBooking);
+  useBookedRideOnScreen();
   useRiderPaymentNavigation();
   useCompletedRideRelease();
 
@@ -28,7 +29,10 @@ export function LiveRide() {
 }
 
 /** The rider pressed, and may have left before the answer came: their ride is shown wherever they are. */
-async function showSettledBooking(): Promise<void> {
-  const ride = await useRideStore.getState().settleBooking();
-  if (isOpenRideStatus(ride?.status)) openBookingScreen({ draftBooking: false });
+function useBookedRideOnScreen() {
+  const bookedRideId = useRideStore((state) => state.bookedRideId);
+  useEffect(() => {
+    const { activeRide } = useRideStore.getState();
+    if (bookedRideId && isOpenRideStatus(activeRide?.status)) openBookingScreen({ draftBooking: false });
+  }, [bookedRideId]);
 }

@@ -1,5 +1,7 @@
 import { answerStatus, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { resolveWithin } from '@/core/api/resolveWithin';
 import { ACTION_UNCONFIRMED_MESSAGE, actionConnectionMessage } from '@/core/network/actionFailures';
+import { inheritNetworkAction } from '@/core/network/networkAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { showRideNotice, useRideNoticeStore } from '../live/rideNoticeStore';
 import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
@@ -34,20 +36,57 @@ export const bookRide =
     raiseWriteRevision();
     useRideNoticeStore.getState().noteBooking(); // what was said of an earlier ride would contradict the new search
     store.set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
-    const accountId = signedInAccount();
-    const { answer, failure } = await sendBooking(store, payload, signal);
-    if (signedInAccount() !== accountId) {
-      store.set({ booking: false }); // the ride belongs to whoever has signed out meanwhile
-      return null;
-    }
-    if (answer) return takeBookedRide(store, answer);
-
-    const bookingErrorCode = extractApiErrorCode(failure) ?? null;
-    const bookingUnsettled = bookingAttempts.heldKey() !== null;
-    store.set({ booking: false, bookingUnsettled, bookingErrorCode, error: bookingFailureText(failure) });
-    if (signal && actionConnectionMessage(failure)) throw failure;
-    return null;
+    return untilGivenUp((ownSignal) => book(store, payload, ownSignal), signal);
   };
+
+async function book(store: RideStoreAccess, payload: RideCreateRequest, signal: AbortSignal): Promise<Ride | null> {
+  const accountId = signedInAccount();
+  const { answer, failure } = await sendBooking(store, payload, signal);
+  if (signedInAccount() !== accountId) {
+    store.set({ booking: false }); // the ride belongs to whoever has signed out meanwhile
+    return null;
+  }
+  if (answer) return takeBookedRide(store, answer);
+
+  const bookingErrorCode = extractApiErrorCode(failure) ?? null;
+  const bookingUnsettled = bookingAttempts.heldKey() !== null;
+  const error = signal.aborted ? null : bookingFailureText(failure); // else the rider would read it above their ride
+  store.set({ booking: false, bookingUnsettled, bookingErrorCode, error });
+  if (actionConnectionMessage(failure)) throw failure; // only where a screen's action waits for it
+  return null;
+}
+
+/** So much later than an event about its ride the answer to a booking may come. */
+const ANSWER_AFTER_EVENT_MS = 1_000;
+
+let running: { ended: Promise<unknown>; giveUp(): void } | null = null;
+
+/** Books on a signal that `endPendingBooking` aborts, too. The requests still belong to the action of the press. */
+async function untilGivenUp<T>(run: (signal: AbortSignal) => Promise<T>, signal?: AbortSignal): Promise<T> {
+  const own = new AbortController();
+  const giveUp = () => own.abort();
+  const leaveAction = inheritNetworkAction(signal, own.signal);
+  signal?.addEventListener('abort', giveUp);
+  if (signal?.aborted) giveUp();
+  const ended = run(own.signal);
+  running = { ended, giveUp };
+  try {
+    return await ended;
+  } finally {
+    running = null;
+    signal?.removeEventListener('abort', giveUp);
+    leaveAction();
+  }
+}
+
+/** The server tells of a driver while a booking waits for its answer: that comes now, or is lost. */
+export async function endPendingBooking(): Promise<void> {
+  const booking = running;
+  if (!booking) return;
+  await resolveWithin(booking.ended, ANSWER_AFTER_EVENT_MS, null);
+  booking.giveUp();
+  await booking.ended.catch(() => {}); // its screen tells why
+}
 
 async function sendBooking(store: RideStoreAccess, payload: RideCreateRequest, signal?: AbortSignal) {
   try {

@@ -12,7 +12,7 @@ import { driverLocationPatch, resetDriverHeading } from './driverMapPosition';
 import { leaveRide } from './leaveRide';
 import { dropoffChanges, isOver } from './recordOrder';
 import { isKeptReservation, takesPlaceOf } from './rideAtHand';
-import { bookingAttempts, type RideStoreAccess, writeRevision } from './rideState';
+import { bookingAttempts, noteBookingFound, type RideState, type RideStoreAccess, writeRevision } from './rideState';
 import { withKnownPlaces } from './withKnownPlaces';
 
 interface RestoreOptions {
@@ -71,17 +71,26 @@ export const restoreOpenRide =
     // Beside a reservation the rider may be choosing places for another booking, which must not become those of this ride.
     const isBesideReservation = isAnother && isKeptReservation(before);
     if (!isBesideReservation && !(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
-    if (!leavesRoomForDraft) bookingAttempts.clear(); // beside a reservation another booking may still be unsettled
     readRecords.add(ride);
     set({
       activeRide: ride,
       cancelledRideId: null,
-      ...(!leavesRoomForDraft && { bookingUnsettled: false }),
+      ...(!leavesRoomForDraft && settledBy(ride, get())), // beside a reservation another booking may still be unsettled
       ...(before?.id !== ride.id && { driverLocation: null }),
       ...driverLocationPatch(ride),
     });
     return ride;
   };
+
+/** An unsettled booking of another trip may still become a ride of its own, and keeps its key. */
+function settledBy(ride: Ride, { bookingUnsettled }: RideState): Partial<RideState> {
+  if (bookingUnsettled && !bookingAttempts.mayHaveMade(ride)) return {};
+  bookingAttempts.clear();
+  if (!bookingUnsettled) return {};
+  useBookingStore.getState().setPendingVoucherCode(null); // it was for this booking
+  noteBookingFound();
+  return { bookingUnsettled: false, bookedRideId: ride.id };
+}
 
 /** Records as a read has brought them. */
 const readRecords = new WeakSet<Ride>();

@@ -22,4 +22,5 @@ export function isOlderRecord(ride: Ride, known: Ride): boolean {
 
 const SET_ONCE_WITHIN_A_STATUS = ['intermediateDestinationArrivedAt', 'paymentSummaryReadyAt', 'rating'] as const;
 
-const timeOf = (text: Ride['pickupChangedAt']) => (text ? Date.parse(text) : 0);
+/** In epoch ms; 0 where there is none. */
+export const timeOf = (text: Ride['pickupChangedAt']) => (text ? Date.parse(text) : 0);

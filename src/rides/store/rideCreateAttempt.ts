@@ -1,8 +1,11 @@
 import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
+import { serverNow } from '@/core/api/serverClock';
+import { isSamePoint } from '@/core/geo/geoMath';
 import type { RideCreateRequest } from '../record/bookingTypes';
+import type { Ride } from '../record/ride';
 import type { RideCreateAnswer } from '../service/riderRideOperations';
-import { isOver } from './recordOrder';
+import { isOver, timeOf } from './recordOrder';
 
 /** Two bookings with the same identity are one booking, pressed twice. */
 export function rideCreateRequestIdentity(payload: RideCreateRequest): string {
@@ -34,6 +37,11 @@ export interface RideCreateAttemptTracker {
   heldKey(): string | null;
   /** Whether an earlier attempt of this booking is not settled. */
   holds(payload: RideCreateRequest): boolean;
+  /**
+   * Whether a ride looks like that of the attempt: the same trip, made since the press. Only the key tells for certain, and
+   * the server cannot always be asked.
+   */
+  mayHaveMade(ride: Ride): boolean;
   /** The same key for the same booking until it is cleared: a second key could book a second ride. */
   keyFor(payload: RideCreateRequest): string;
   /** Forgets the key; when one is named, only that one. */
@@ -41,13 +49,19 @@ export interface RideCreateAttemptTracker {
 }
 
 export function createRideCreateAttemptTracker(): RideCreateAttemptTracker {
-  let held: { identity: string; key: string } | null = null;
+  let held: { identity: string; key: string; payload: RideCreateRequest; pressedAt: number } | null = null;
   return {
     heldKey: () => held?.key ?? null,
     holds: (payload) => held?.identity === rideCreateRequestIdentity(payload),
+    mayHaveMade: (ride) =>
+      held !== null &&
+      isSameTrip(ride, held.payload) &&
+      (!ride.createdAt || timeOf(ride.createdAt) > held.pressedAt - CLOCK_TOLERANCE_MS),
     keyFor(payload) {
       const identity = rideCreateRequestIdentity(payload);
-      if (held?.identity !== identity) held = { identity, key: createRideIdempotencyKey() };
+      if (held?.identity !== identity) {
+        held = { identity, key: createRideIdempotencyKey(), payload, pressedAt: serverNow() };
+      }
       return held.key;
     },
     clear(key) {
@@ -55,6 +69,14 @@ export function createRideCreateAttemptTracker(): RideCreateAttemptTracker {
     },
   };
 }
+
+const CLOCK_TOLERANCE_MS = 30_000;
+
+const isSameTrip = (ride: Ride, { pickup, dropoff, vehicleType, scheduledAt }: RideCreateRequest) =>
+  ride.vehicleType === vehicleType &&
+  isSamePoint({ lat: ride.pickupLat, lng: ride.pickupLng }, pickup) &&
+  isSamePoint({ lat: ride.dropoffLat, lng: ride.dropoffLng }, dropoff) &&
+  timeOf(ride.scheduledAt) === timeOf(scheduledAt);
 
 /** Whether a failed booking may have made a ride all the same. */
 export const isAmbiguousRideCreateError = (error: unknown, code: string | null | undefined): boolean =>

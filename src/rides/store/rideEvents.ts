@@ -5,6 +5,7 @@ import { tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { readPosition, readRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { isDriverActiveStatus, isOpenRideStatus } from '../record/rideStatus';
+import { endPendingBooking } from './bookRide';
 import { driverLocationPatch, driverMapLocation, resetDriverHeading } from './driverMapPosition';
 import { leaveRide } from './leaveRide';
 import { refreshActive, restoreOpenRide } from './openRide';
@@ -12,6 +13,7 @@ import { isOlderRecord } from './recordOrder';
 import { givesWay, takesPlaceOf } from './rideAtHand';
 import type { RideStoreAccess } from './rideState';
 import { turnMs } from './rideStatusRecovery';
+import { settleBookingAtOnce } from './settleBooking';
 import { withKnownPlaces } from './withKnownPlaces';
 
 let stopListening: (() => void) | null = null;
@@ -24,7 +26,7 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
     const ride = readRide(event); // none: something has changed, and the event does not tell what
     if (ride && ride.id === store.get().activeRide?.id) return takeRecord(store)(ride);
     if (!ride) void refreshActive(store)();
-    if (!ride || takesPlaceOf(store.get(), ride)) void findAnnouncedRide(store);
+    if (!ride || takesPlaceOf(store.get(), ride)) void findAnnouncedRide(store, ride);
   };
   const onPosition = (event: unknown) => takeDriverPosition(store, event);
 
@@ -57,7 +59,8 @@ export const unsubscribeRealtime = (store: RideStoreAccess) => (): void => {
 
 /** A booking may become a ride after the app looked for one, or on another phone, and a reservation may become due. */
 async function findUnknownRide(store: RideStoreAccess): Promise<void> {
-  const isPlaceFree = () => givesWay(store.get()) && !store.get().bookingUnsettled; // that finds its ride by itself
+  const isPlaceFree = () => givesWay(store.get());
+  if (isPlaceFree()) await settleBookingAtOnce(store);
   if (!isPlaceFree()) return;
   // The rider hears that the reservation was cancelled, before another ride takes its place.
   if (isOpenRideStatus(store.get().activeRide?.status)) await refreshActive(store)();
@@ -74,7 +77,8 @@ export const releaseCompletedRide =
     void findUnknownRide(store);
   };
 
-async function findAnnouncedRide(store: RideStoreAccess): Promise<void> {
+async function findAnnouncedRide(store: RideStoreAccess, ride: Ride | null): Promise<void> {
+  if (isDriverActiveStatus(ride?.status)) await endPendingBooking(); // the rider is waited for
   await findUnknownRide(store);
   // The first answer may have been on its way before there was a ride.
   if (!store.get().activeRide) await findUnknownRide(store);

@@ -77,6 +77,16 @@ export const NO_RIDE = {
 /** The key of a booking that was sent and is not settled. */
 export const bookingAttempts = createRideCreateAttemptTracker();
 
+let rideFound = new AbortController();
+
+/** Aborts once the ride of a booking is found whose answer was lost: what the rider reads of that is outdated then. */
+export const bookingFound = (): AbortSignal => rideFound.signal;
+
+export function noteBookingFound(): void {
+  rideFound.abort();
+  rideFound = new AbortController();
+}
+
 let writes = 0;
 
 /** Rises with each change that the rider makes. The answer to a read that began at a lower number is dropped. */

@@ -1,11 +1,16 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { connectSocket } from '@/core/api/connectSocket';
 import { scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
 import { createNetworkAction } from '@/core/network/networkAction';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
 import type { RideCreateRequest } from '../record/bookingTypes';
+import type { Ride } from '../record/ride';
 import { aPlace, aRide } from '../record/testRides';
 import { useBookingStore } from './bookingDraft';
 import { useRideStore } from './rideStore';
+
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const BOOK = 'POST /rides/';
 const RESULT = 'GET /rides/create-result';
@@ -160,4 +165,97 @@ test('after a lost connection the rider has their ride before they are told that
   await later(2_000);
   expect(await pressed).toEqual(reservation);
   action.dispose();
+});
+
+// --- the server tells of a ride before anybody knows what became of the booking ---
+
+const now = { ...atSeven, scheduledAt: undefined };
+const booked = (ride: Partial<Ride> = {}) =>
+  aRide({
+    id: 'booked',
+    status: 'ACCEPTED',
+    driverId: 'driver-1',
+    pickupLat: now.pickup.lat,
+    pickupLng: now.pickup.lng,
+    dropoffLat: now.dropoff.lat,
+    dropoffLng: now.dropoff.lng,
+    createdAt: new Date().toISOString(),
+    ...ride,
+  });
+const BUSY = { status: 503 };
+
+/** A server whose socket tells of `open`, the ride that it names when it is asked. */
+function followServer(open: Ride, script: Parameters<typeof scriptServer>[0]) {
+  connectSocket('token');
+  store().subscribeRealtime();
+  const server = scriptServer({
+    'GET /rides/open': { data: open },
+    [`GET /rides/${open.id}`]: { data: open },
+    ...script,
+  });
+  return { server, tell: (ride = open) => testSocket.emit('ride:updated', ride) };
+}
+
+afterEach(() => store().unsubscribeRealtime());
+
+test.each([
+  ['the key is asked about in vain', 100],
+  ['nobody knows what became of the booking', 30_000],
+])('a driver who has accepted is seen at once while %s', async (_when, afterMs) => {
+  const { server, tell } = followServer(booked(), { [BOOK]: { status: 502 }, [RESULT]: BUSY });
+  const pressed = store().bookRide(now, new AbortController().signal);
+  await later(afterMs);
+  tell();
+  await later(3_000);
+  await pressed;
+  expect(store()).toMatchObject({ activeRide: { id: 'booked' }, booking: false, bookingUnsettled: false });
+  expect(server.calls().filter((call) => call === BOOK)).toHaveLength(1);
+});
+
+test('a driver who has accepted is seen at once although the answer to the booking never comes', async () => {
+  const { tell } = followServer(booked(), { [BOOK]: 'silent', [RESULT]: { data: { ride: booked(), candidates: [] } } });
+  const pressed = store().bookRide(now, new AbortController().signal);
+  await later(500);
+  tell();
+  await later(3_000);
+  await pressed;
+  expect(store()).toMatchObject({ activeRide: { id: 'booked' }, bookedRideId: 'booked', bookingUnsettled: false });
+});
+
+test('the answer to a booking may be a little slower than its first event', async () => {
+  const { server, tell } = followServer(booked(), {
+    [BOOK]: { data: { ride: booked(), candidates: [] }, afterMs: 900 },
+  });
+  const pressed = store().bookRide(now, new AbortController().signal);
+  await later(100);
+  tell();
+  await later(1_000);
+  expect((await pressed)?.id).toBe('booked');
+  expect(server.calls()).toEqual([BOOK]);
+});
+
+test.each<[string, Partial<Ride>]>([
+  ['to another place', { dropoffLat: 10.9 }],
+  ['from before', { createdAt: '2026-01-31T01:30:00.000Z' }],
+  ['reserved for this time', { scheduledAt: atSeven.scheduledAt }],
+])('a ride of theirs %s is shown, but not taken for the booking, which keeps its key', async (_which, ride) => {
+  const older = booked({ id: 'older', ...ride });
+  const { server, tell } = followServer(older, { [BOOK]: ['lost', made], [RESULT]: BUSY });
+  await pressAndLeave(now);
+  tell();
+  await later(3_000);
+  expect(store()).toMatchObject({ activeRide: { id: 'older' }, bookingUnsettled: true });
+  tell({ ...older, status: 'CANCELLED' });
+  await store().bookRide(now);
+  const keys = server.requests.filter(({ call }) => call === BOOK).map(({ headers }) => headers['Idempotency-Key']);
+  expect(keys).toEqual([keys[0], keys[0]]);
+});
+
+test('a ride that has ended says nothing about the booking', async () => {
+  const { tell } = followServer(booked(), { [BOOK]: 'silent', [RESULT]: BUSY, 'GET /rides/open': { data: null } });
+  await pressAndLeave(now);
+  tell(booked({ status: 'CANCELLED' }));
+  tell(booked({ status: 'COMPLETED' }));
+  await later(3_000);
+  expect(store()).toMatchObject({ activeRide: null, cancelledRideId: null, bookingUnsettled: true });
 });

@@ -6,7 +6,7 @@ import type { Ride } from '../record/ride';
 import { blocksRiderNewBooking } from '../record/rideStatus';
 import type { RideCreateAnswer } from '../service/riderRideOperations';
 import { bookRide, findBooking, takeBookedRide } from './bookRide';
-import { bookingAttempts, type RideStoreAccess } from './rideState';
+import { bookingAttempts, bookingFound, noteBookingFound, type RideStoreAccess } from './rideState';
 
 /** A booking that was cut off may still be on its way to the server. After the last question it is not. */
 const PAUSES_MS = [1_000, 2_000, 4_000, 8_000];
@@ -14,8 +14,10 @@ const PAUSES_MS = [1_000, 2_000, 4_000, 8_000];
 /** So long the rider waits for the first answer before they read that nothing is confirmed. */
 const FIRST_ANSWER_MS = 2_000;
 
+/** So long the ride that the server has told of waits for what its key says. */
+const ONE_ANSWER_MS = 1_000;
+
 let running: Promise<Ride | null> | null = null;
-let rideFound = new AbortController();
 
 /** Books. When the connection fails, the rider is told only if their ride is not found at once, and until it is found. */
 export const bookAndSettle = (store: RideStoreAccess) => {
@@ -25,8 +27,7 @@ export const bookAndSettle = (store: RideStoreAccess) => {
       return await book(payload, signal);
     } catch (failure) {
       if (actionConnectionMessage(failure) !== ACTION_UNCONFIRMED_MESSAGE) throw failure; // it was never sent
-      rideFound = new AbortController();
-      outdateFailureOn(failure, rideFound.signal);
+      outdateFailureOn(failure, bookingFound());
       const ride = await resolveWithin(settleBooking(store)(), FIRST_ANSWER_MS, null);
       if (ride) return ride;
       throw failure;
@@ -45,18 +46,32 @@ export const settleBooking = (store: RideStoreAccess) => (): Promise<Ride | null
   return running;
 };
 
+/**
+ * The server tells of a ride that the app does not know: perhaps that of the unsettled booking. Asks about the booking
+ * once, whatever `settleBooking` is waiting for.
+ */
+export async function settleBookingAtOnce(store: RideStoreAccess): Promise<void> {
+  const key = bookingAttempts.heldKey();
+  if (!key || !isUnsettled(store, key)) return;
+  const asking = new AbortController();
+  const answer = await resolveWithin(findBooking(key, asking.signal), ONE_ANSWER_MS, null);
+  asking.abort();
+  if (answer && isUnsettled(store, key)) takeFoundRide(store, key, answer);
+}
+
+function isUnsettled({ get }: RideStoreAccess, key: string): boolean {
+  const { booking, bookingUnsettled } = get();
+  return bookingUnsettled && !booking && bookingAttempts.heldKey() === key;
+}
+
 async function settle(store: RideStoreAccess): Promise<Ride | null> {
   const key = bookingAttempts.heldKey();
-  const isOpen = () => {
-    const { booking, bookingUnsettled } = store.get();
-    return bookingUnsettled && !booking && bookingAttempts.heldKey() === key;
-  };
   for (const pauseMs of [...PAUSES_MS, null]) {
-    if (!key || !isOpen()) return null;
+    if (!key || !isUnsettled(store, key)) return null;
     const answer = await findBooking(key).catch((failure) =>
       extractApiErrorCode(failure) === 'IDEMPOTENCY_IN_PROGRESS' ? null : ('unknown' as const),
     );
-    if (!isOpen() || answer === 'unknown') return null;
+    if (!isUnsettled(store, key) || answer === 'unknown') return null;
     if (answer) return takeFoundRide(store, key, answer);
     if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs));
   }
@@ -66,11 +81,11 @@ async function settle(store: RideStoreAccess): Promise<Ride | null> {
 
 function takeFoundRide(store: RideStoreAccess, key: string, answer: RideCreateAnswer): Ride | null {
   bookingAttempts.clear(key);
-  rideFound.abort();
+  noteBookingFound();
   const { activeRide } = store.get();
-  const isBesideRunningRide =
-    activeRide?.id !== answer.ride.id && blocksRiderNewBooking(activeRide?.status, activeRide?.scheduledPhase);
-  if (!isBesideRunningRide) return takeBookedRide(store, { ...answer, recoveredFromCreateResult: true });
+  // The rider follows a ride already. If it is this one, the socket knows it better.
+  const isRideShown = blocksRiderNewBooking(activeRide?.status, activeRide?.scheduledPhase);
+  if (!isRideShown) return takeBookedRide(store, { ...answer, recoveredFromCreateResult: true });
   store.set({ bookingUnsettled: false });
   return null;
 }
