@@ -124,6 +124,7 @@ test('without provider the map is empty; it is asked again after five minutes, o
   expect(app.requests).toHaveLength(1);
 
   now = { status: 503 };
+  jest.setSystemTime(Date.now() - 24 * HOUR); // the phone puts its clock right
   jest.advanceTimersByTime(5 * MINUTE - 1);
   await app.retryGoongMapStyleIfFallback();
   expect(app.requests).toHaveLength(1);

@@ -1,3 +1,4 @@
+import { steadyNow } from '@/core/clock/steadyNow';
 import { accessError } from '@/core/diagnostics/accessClassifiers';
 import { accessDiag, beginAccessStep } from '@/core/diagnostics/accessDiagnostics';
 import { logWarning } from '@/platform/log';
@@ -11,7 +12,10 @@ import { MAX_FRESH_MS, readMapStyle, storeMapStyle } from './mapStyleStorage';
 
 const PAUSE_AFTER_FAILURE_MS = 300_000;
 
-/** All that is known since the last clear. Work begun in an earlier generation publishes and stores nothing. */
+/**
+ * All that is known since the last clear. Work begun in an earlier generation publishes and stores nothing. Moments are
+ * those of `steadyNow()`.
+ */
 interface Generation {
   style: MapStyle | null;
   load: Promise<MapStyle> | null;
@@ -58,7 +62,7 @@ async function load(generation: Generation): Promise<MapStyle> {
   if (!copy) return refreshStyle();
   generation.freshUntil = copy.freshUntil;
   const style = publishResolvedStyle(readyToDraw(copy.style, GOONG_MAPTILES_KEY), 0);
-  if (Date.now() >= copy.freshUntil) refreshStyle();
+  if (steadyNow() >= copy.freshUntil) refreshStyle();
   return style;
 }
 
@@ -79,10 +83,10 @@ async function refresh(generation: Generation): Promise<MapStyle> {
     generation.retryNotBefore = 0;
     return publishResolvedStyle(style, 0);
   }
-  generation.retryNotBefore = Date.now() + PAUSE_AFTER_FAILURE_MS;
+  generation.retryNotBefore = steadyNow() + PAUSE_AFTER_FAILURE_MS;
   if (generation.style && generation.style !== EMPTY_MAP_STYLE) return generation.style;
   logWarning('goong', 'maptiles lỗi — dùng nền rỗng nhẹ. Kiểm tra cài đặt goongMaptilesKey của bản build.');
-  return publishResolvedStyle(EMPTY_MAP_STYLE, Date.now());
+  return publishResolvedStyle(EMPTY_MAP_STYLE, steadyNow());
 }
 
 export async function fetchPatchedStyle(
@@ -105,7 +109,7 @@ export async function fetchPatchedStyle(
       if (generation !== current) return failed('cancelled');
 
       const { storable, freshMs } = resourceCachePolicy(answer.headers, MAX_FRESH_MS);
-      generation.freshUntil = Date.now() + (storable ? freshMs : 0);
+      generation.freshUntil = steadyNow() + (storable ? freshMs : 0);
       storeMapStyle(styleUrl, style, answer.headers, () => generation === current);
       endStep('ready');
       return readyToDraw(style, tilesKey);
@@ -132,9 +136,9 @@ export function publishResolvedStyle(style: MapStyle, fallbackAt: number): MapSt
 export async function retryGoongMapStyleIfFallback(): Promise<MapStyle> {
   const { style, fallbackAt, freshUntil, retryNotBefore } = current;
   if (style === EMPTY_MAP_STYLE) {
-    if (Date.now() - fallbackAt < PAUSE_AFTER_FAILURE_MS) return style;
+    if (steadyNow() - fallbackAt < PAUSE_AFTER_FAILURE_MS) return style;
     clearMapStyleCache();
-  } else if (style && Date.now() >= Math.max(freshUntil, retryNotBefore)) {
+  } else if (style && steadyNow() >= Math.max(freshUntil, retryNotBefore)) {
     refreshStyle();
   }
   return loadGoongMapStyle();

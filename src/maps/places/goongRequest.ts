@@ -1,3 +1,4 @@
+import { steadyNow } from '@/core/clock/steadyNow';
 import { accessError } from '@/core/diagnostics/accessClassifiers';
 import { accessDiag, beginAccessStep } from '@/core/diagnostics/accessDiagnostics';
 import { MapLookupError } from './mapLookupError';
@@ -6,13 +7,13 @@ import { GOONG_API_BASE, GOONG_API_KEY } from './providerSettings';
 const REQUEST_LIMIT_MS = 8_000;
 const RATE_LIMIT_PAUSE_MS = 600_000;
 
-let pausedUntil = 0;
+let pausedUntil = 0; // by `steadyNow()`
 
 /** While it lasts, no route, address or search is asked for. */
-export const isGoongRateLimited = (): boolean => Date.now() < pausedUntil;
+export const isGoongRateLimited = (): boolean => steadyNow() < pausedUntil;
 
 export function reportGoongRateLimited(): void {
-  pausedUntil = Date.now() + RATE_LIMIT_PAUSE_MS;
+  pausedUntil = steadyNow() + RATE_LIMIT_PAUSE_MS;
 }
 
 export function reportGoongOk(): void {

@@ -155,6 +155,7 @@ test('a busy provider is left alone for ten minutes, or until a place detail get
   };
   await app.searchAddress('le loi');
   expect(await isLeftAlone(app)).toBe(true);
+  jest.setSystemTime(Date.now() - 86_400_000); // the phone puts its clock right
   jest.advanceTimersByTime(600_000);
   expect(await isLeftAlone(app)).toBe(false);
 
