@@ -22,7 +22,7 @@ jest.mock('@maplibre/maplibre-react-native', () => {
 
 import { MapCanvas, type MapHandle, MapMarker } from './map.tsx';
 
-async function showMap() {
+async function showMap(options: { keepsNorthUp?: boolean } = {}) {
   const map = createRef<MapHandle>();
   const heard: string[] = [];
   const button = { left: 40, top: 0, width: 80, height: 40, onPress: () => heard.push('button') };
@@ -35,6 +35,7 @@ async function showMap() {
       onFrame={() => undefined}
       onFailed={() => heard.push('failed')}
       onPress={() => heard.push('press')}
+      {...options}
     >
       <MapMarker id="pickup" at={[106.7, 10.77]} anchor={{ x: 0.5, y: 1 }}>
         <Text>Điểm đón</Text>
@@ -57,6 +58,12 @@ test('the camera takes moves from the first style on, and each move brings its o
   expect(map.current?.moveCamera({ center: [106.7, 10.78], zoom: 17, duration: 300 })).toBe(true);
   const noPadding = { top: 0, bottom: 0, left: 0, right: 0 };
   expect(mockMoves).toEqual([{ center: [106.7, 10.78], zoom: 17, padding: noPadding, duration: 300, easing: 'ease' }]);
+});
+
+test('two fingers turn and tilt a map, unless a pin stands fixed on it: it would stand for another place', async () => {
+  expect((await showMap()).native.props).toMatchObject({ touchRotate: true, touchPitch: true });
+  await screen.unmount();
+  expect((await showMap({ keepsNorthUp: true })).native.props).toMatchObject({ touchRotate: false, touchPitch: false });
 });
 
 test('a tile that fails after the map has loaded is no failed map', async () => {
