@@ -117,7 +117,11 @@ export function dateCursor(before: string, text: string, shown: string): number 
 
 /** Typed over parts that were selected together, in front of a year: their slashes stay, behind the cursor. */
 function replacedParts(before: string, text: string) {
-  const { start, end } = sharedEnds(before, text);
+  const shared = sharedEnds(before, text);
+  const { start } = shared;
+  // The only digit in front of the year was typed, even if the month had ended with the same one.
+  const isMonthsEnd = start === 0 && /^\d\/\d{4}$/.test(text) && /\d$/.test(before.slice(0, -shared.end));
+  const end = isMonthsEnd ? '/YYYY'.length : shared.end;
   const cursor = text.length - end;
   const slashes = before.slice(start, before.length - end).replace(/\d/g, '');
   const shown = text.slice(0, cursor) + slashes + text.slice(cursor);
