@@ -18,6 +18,7 @@ const { BookingScreen } = jest.requireActual<typeof import('./BookingScreen')>('
 
 const ESTIMATES = 'POST /rides/estimate-multi';
 const BOOK = 'POST /rides/';
+const RESULT = 'GET /rides/create-result';
 const OPEN = 'GET /rides/open';
 const OFFERINGS = 'GET /platform/service-offerings';
 
@@ -320,11 +321,26 @@ test('as long as there is no form for the phone number, the press says what is m
 });
 
 test('a refusal because of a ride that this phone does not know shows that ride', async () => {
-  server.answer(BOOK, { status: 409, data: { error: 'Bạn đang có một chuyến chưa kết thúc.' } });
+  const refusal = 'Bạn đang có một chuyến chưa kết thúc.';
+  server.answer(BOOK, { status: 409, data: { error: refusal } });
   await openForm();
   server.answer(OPEN, { data: aRide() });
   await press();
   expect(screen.getByText('Đang tìm tài xế')).toBeTruthy();
+  expect(screen.getByText(refusal)).toBeTruthy();
+});
+
+test('nobody reads that their booking failed above the ride that it has become', async () => {
+  const failure = 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.';
+  server.answer(BOOK, { status: 500 });
+  server.answer(RESULT, { status: 400 });
+  await openForm();
+  await press();
+  expect(screen.getByText(failure)).toBeTruthy();
+  server.answer(RESULT, booked({ status: 'ACCEPTED' }));
+  await act(() => useRideStore.getState().settleBooking());
+  expect(screen.getByText('Tài xế đang đến')).toBeTruthy();
+  expect(screen.queryByText(failure)).toBeNull();
 });
 
 test('a reservation booked beside another one is what the screen shows next', async () => {

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -26,6 +26,12 @@ export function BookingScreen() {
   const isSearching = ride?.status === 'SEARCHING';
   const [isMapDrawn, setMapDrawn] = useState(false);
   const onMapDrawn = useCallback(() => setMapDrawn(true), []);
+
+  // What was said of the booking is outdated once it turns out to be a ride.
+  const bookedRideId = useRideStore((state) => state.bookedRideId);
+  useEffect(() => {
+    if (bookedRideId) toast.hide();
+  }, [bookedRideId, toast]);
 
   return (
     <View onLayout={useStartupScreenLayout(isMapDrawn)} style={styles.screen}>
