@@ -79,7 +79,7 @@ async function untilGivenUp<T>(run: (signal: AbortSignal) => Promise<T>, signal?
   }
 }
 
-/** The server tells of a driver while a booking waits for its answer: that comes now, or is lost. */
+/** The server tells of the driver while the booking still waits for its answer: that comes now, or is lost. */
 export async function endPendingBooking(): Promise<void> {
   const booking = running;
   if (!booking) return;

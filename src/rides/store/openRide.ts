@@ -71,11 +71,12 @@ export const restoreOpenRide =
     // Beside a reservation the rider may be choosing places for another booking, which must not become those of this ride.
     const isBesideReservation = isAnother && isKeptReservation(before);
     if (!isBesideReservation && !(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
+    const settled = leavesRoomForDraft ? {} : settleBookingBy(ride, get()); // beside a reservation it may still be open
     readRecords.add(ride);
     set({
       activeRide: ride,
       cancelledRideId: null,
-      ...(!leavesRoomForDraft && settledBy(ride, get())), // beside a reservation another booking may still be unsettled
+      ...settled,
       ...(before?.id !== ride.id && { driverLocation: null }),
       ...driverLocationPatch(ride),
     });
@@ -83,7 +84,7 @@ export const restoreOpenRide =
   };
 
 /** An unsettled booking of another trip may still become a ride of its own, and keeps its key. */
-function settledBy(ride: Ride, { bookingUnsettled }: RideState): Partial<RideState> {
+function settleBookingBy(ride: Ride, { bookingUnsettled }: RideState): Partial<RideState> {
   if (bookingUnsettled && !bookingAttempts.mayHaveMade(ride)) return {};
   bookingAttempts.clear();
   if (!bookingUnsettled) return {};

@@ -11,7 +11,7 @@ import { leaveRide } from './leaveRide';
 import { refreshActive, restoreOpenRide } from './openRide';
 import { isOlderRecord } from './recordOrder';
 import { givesWay, takesPlaceOf } from './rideAtHand';
-import type { RideStoreAccess } from './rideState';
+import { bookingAttempts, type RideStoreAccess } from './rideState';
 import { turnMs } from './rideStatusRecovery';
 import { settleBookingAtOnce } from './settleBooking';
 import { withKnownPlaces } from './withKnownPlaces';
@@ -78,7 +78,8 @@ export const releaseCompletedRide =
   };
 
 async function findAnnouncedRide(store: RideStoreAccess, ride: Ride | null): Promise<void> {
-  if (isDriverActiveStatus(ride?.status)) await endPendingBooking(); // the rider is waited for
+  const hasDriver = ride !== null && isDriverActiveStatus(ride.status);
+  if (hasDriver && bookingAttempts.mayHaveMade(ride)) await endPendingBooking();
   await findUnknownRide(store);
   // The first answer may have been on its way before there was a ride.
   if (!store.get().activeRide) await findUnknownRide(store);

@@ -222,14 +222,15 @@ test('a driver who has accepted is seen at once although the answer to the booki
   expect(store()).toMatchObject({ activeRide: { id: 'booked' }, bookedRideId: 'booked', bookingUnsettled: false });
 });
 
-test('the answer to a booking may be a little slower than its first event', async () => {
-  const { server, tell } = followServer(booked(), {
-    [BOOK]: { data: { ride: booked(), candidates: [] }, afterMs: 900 },
-  });
+test.each([
+  ['its ride', {}, 900],
+  ['another ride of theirs', { dropoffLat: 10.9 }, 9_000],
+])('an event about %s does not cut off a booking that is answered in time', async (_which, ride, afterMs) => {
+  const { server, tell } = followServer(booked(), { [BOOK]: { data: { ride: booked(), candidates: [] }, afterMs } });
   const pressed = store().bookRide(now, new AbortController().signal);
   await later(100);
-  tell();
-  await later(1_000);
+  tell(booked(ride));
+  await later(afterMs);
   expect((await pressed)?.id).toBe('booked');
   expect(server.calls()).toEqual([BOOK]);
 });
