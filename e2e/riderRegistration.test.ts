@@ -27,6 +27,7 @@ async function fillIn(rider: Page, name = 'Thanh Hương') {
 }
 
 test('by keyboard alone: each field takes the cursor when its turn has come', async ({ rider, service }) => {
+  await rider.setViewportSize({ width: 360, height: 740 }); // the form is longer than this, and could open scrolled
   await rider.goto('/');
   await expect(phoneField(rider)).toBeFocused();
   await rider.keyboard.type(NUMBER);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { Keyboard } from 'react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { fillHooks, hooks } from '@/core/hooks';
 import { acquirePopupSequence } from '@/core/popups/popupSequence';
@@ -102,8 +103,10 @@ test('an app that fails as a whole offers to try again, without a splash over it
 });
 
 test('update card, alert, a flow of popups and a locked account together: one after the other, none lost', async () => {
+  const closeKeyboard = jest.spyOn(Keyboard, 'dismiss');
   await openApp('rider', { riderEnabled: true, riderMinimumBuild: 42 });
   await layOut(screen.getByText('Đã có phiên bản mới')); // start-up is complete with it
+  expect(closeKeyboard).toHaveBeenCalled(); // it would stand over the card
 
   const sequence = await acquirePopupSequence();
   void showQueuedAlert('Chuyến đã huỷ', 'Tài xế không đến được.');
