@@ -15,9 +15,13 @@ import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { useDriverStore } from '../dispatch/driverStore';
 import { DashboardScreen } from './DashboardScreen';
+import { DashboardTopBar } from './DashboardTopBar';
 import { startOfferPoll } from './offerPoll';
 
 jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
+jest.mock('./DashboardTopBar', () => ({
+  DashboardTopBar: jest.fn(jest.requireActual<typeof import('./DashboardTopBar')>('./DashboardTopBar').DashboardTopBar),
+}));
 
 const Home = () => (
   <AppUpdateEntryProvider account="d1">
@@ -58,6 +62,14 @@ beforeEach(() => {
 });
 
 const OFFLINE = { data: { id: 'd1', isOnline: false } };
+
+test('what the home learns at its start draws the parts that show it, not the whole home', async () => {
+  jest.mocked(DashboardTopBar).mockClear();
+  const vehicle = { vehicleCategory: 'bike', onboarding: { version: 2 } }; // decides which builds are good enough
+  await openHome({ data: [] }, { data: { id: 'd1', isOnline: true, ...vehicle } });
+  expect(screen.getByRole('switch', { name: 'Đang hoạt động' })).toBeTruthy();
+  expect(DashboardTopBar).toHaveBeenCalledTimes(1);
+});
 
 test('a ride that runs opens by itself, once, also when the line comes later than the home', async () => {
   const lineComesAt = Date.now() + 60_000;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
+import { type AppUpdateEntry, AppUpdateEntryProvider, useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { later, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -11,13 +11,25 @@ import { aPlace, aRide } from '@/rides/record/testRides';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
 import { HomeScreen } from './HomeScreen';
+import { HomeServices } from './HomeServices';
 import { rideCardStatus } from './rideCardStatus';
+
+jest.mock('./HomeServices', () => ({
+  HomeServices: jest.fn(jest.requireActual<typeof import('./HomeServices')>('./HomeServices').HomeServices),
+}));
 
 const shownRoute = () => rootNavigationRef.getCurrentRoute()?.name;
 const press = (name: string) => act(async () => fireEvent.press(screen.getByRole('button', { name })));
 
+let updates: AppUpdateEntry;
+function UpdateCheck() {
+  updates = useAppUpdateEntry();
+  return null;
+}
+
 const Home = () => (
   <AppUpdateEntryProvider account="an">
+    <UpdateCheck />
     <HomeScreen />
   </AppUpdateEntryProvider>
 );
@@ -34,6 +46,13 @@ beforeEach(() => {
   useRideStore.setState(useRideStore.getInitialState(), true);
   useBookingStore.setState(useBookingStore.getInitialState(), true);
   useAuthStore.setState({ token: 'token', role: 'rider' });
+});
+
+test('the update check does not draw the home anew', async () => {
+  jest.mocked(HomeServices).mockClear();
+  await openHome(null);
+  await act(async () => updates.setClearedAudience('rider'));
+  expect(HomeServices).toHaveBeenCalledTimes(1);
 });
 
 test('a ride that the app did not know opens by itself, once', async () => {
