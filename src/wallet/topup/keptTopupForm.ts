@@ -23,7 +23,8 @@ let kept: KeptForm | null = null; // there at once, and also when the phone's st
 /** What the driver chose within the last day and has not filed yet. Never fails. */
 export async function readTopupForm(driverId: string): Promise<TopupForm | null> {
   kept ??= parse(await resolveWithin(storage.get(KEY), STORAGE_LIMIT_MS, null));
-  const isUsable = kept?.driverId === driverId && Date.now() - kept.savedAt < LIFETIME_MS;
+  // One from the future was kept before the clock was put right: it would stay until then, and may be for a colleague.
+  const isUsable = kept?.driverId === driverId && Math.abs(Date.now() - kept.savedAt) < LIFETIME_MS;
   return isUsable && kept ? kept.form : null;
 }
 

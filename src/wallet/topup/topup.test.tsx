@@ -211,10 +211,12 @@ test('what the driver has chosen to transfer waits for them, for a day or until 
   await openAgain();
   expect(amount()).toBe('500000');
 
-  await press('200k');
-  jest.setSystemTime(Date.now() + 24 * 3_600_000);
-  await openAgain();
-  expect(amount()).toBe('100000');
+  for (const days of [1, -365]) {
+    await press('200k');
+    jest.setSystemTime(Date.now() + days * 24 * 3_600_000); // a clock put right by a year says nothing of the time passed
+    await openAgain();
+    expect(amount()).toBe('100000');
+  }
 });
 
 test('one for a colleague that arrives late is not taken for the driver’s own, which can be filed after it', async () => {
