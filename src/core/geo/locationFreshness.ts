@@ -6,7 +6,8 @@ export type DriverLocationSample = LocationFix;
 
 /** Oldest driver position that may still be used. */
 export const DRIVER_LOCATION_MAX_AGE_MS = 30_000;
-const CLOCK_TOLERANCE_MS = 5_000; // the position's clock may run ahead of the phone's
+/** So much the position's clock may run ahead of the phone's. */
+export const CLOCK_TOLERANCE_MS = 5_000;
 
 export function isRecentLocation(sample: DriverLocationSample, maxAgeMs: number, now = Date.now()): boolean {
   const { sampledAt } = sample;

@@ -131,6 +131,16 @@ afterEach(async () => {
   jest.useRealTimers();
 });
 
+test('a driver is led on when the phone puts back its clock on the way', async () => {
+  await openRide(ride);
+  await press('Dẫn đường trong zuvo');
+  await driveTo(400);
+  expect(says('100 m')).toBe(true);
+  jest.setSystemTime(Date.now() - 3_600_000);
+  await driveTo(450);
+  expect(says('50 m')).toBe(true);
+});
+
 test('a driver is led to the rider, who walks on; a look around the map lasts until they go on', async () => {
   await openRide(ride);
   await press('Dẫn đường trong zuvo');

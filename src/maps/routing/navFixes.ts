@@ -1,6 +1,6 @@
 import { distanceMeters, isLatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
-import { isRecentLocation } from '@/core/geo/locationFreshness';
+import { CLOCK_TOLERANCE_MS, isRecentLocation } from '@/core/geo/locationFreshness';
 
 /** The oldest position that guides a driver, and the longest gap over which their movement is still judged. */
 export const NAV_FIX_MAX_AGE_MS = 8_000;
@@ -21,13 +21,19 @@ export function usableNavigationFix(fix: LocationFix | null, now = Date.now()): 
   return fix && isAccurateNavFix(fix) && isRecentLocation(fix, NAV_FIX_MAX_AGE_MS, now) ? fix : null;
 }
 
+/**
+ * Whether a position that may guide can be this much older than the one before only because the phone has put back its
+ * clock. Then it is the newer one.
+ */
+export const wasClockPutBack = (passedMs: number): boolean => passedMs < -(NAV_FIX_MAX_AGE_MS + CLOCK_TOLERANCE_MS);
+
 /** Whether the next sample of the device replaces the one before; a jump that no vehicle makes does not. */
 export function shouldUseNavSample(previous: LocationFix | null, next: LocationFix): boolean {
   if (!isAccurateNavFix(next) || next.sampledAt === undefined || !Number.isFinite(next.sampledAt)) return false;
   if (!previous || previous.sampledAt === undefined) return true;
 
   const passedMs = next.sampledAt - previous.sampledAt;
-  if (passedMs <= 0) return false;
+  if (passedMs <= 0) return wasClockPutBack(passedMs);
   if (passedMs > NAV_FIX_MAX_AGE_MS) return true;
   const reachM = Math.max(LEAST_JUMP_M, FASTEST_M_PER_MS * passedMs + JUMP_TOLERANCE_M);
   return distanceMeters(previous, next) <= reachM;

@@ -232,6 +232,8 @@ test('positions that may guide: precise, of the last eight seconds, and not furt
     [fix(at(0, 79), 100.2), true],
     [fix(at(0, 5_000), 109), true],
     [fix(MARKET, 100), false],
+    [fix(MARKET, 87), false],
+    [fix(MARKET, 86.9), true], // it would be too old to guide: the phone has put back its clock
     [fix(at(0, 10), 101, 50), false],
     [undated, false],
   ] as const) {

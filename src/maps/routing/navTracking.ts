@@ -1,7 +1,7 @@
 import { bearingDeg, distanceMeters, type LatLng, projectOntoSegment } from '@/core/geo/geoMath';
 import { isValidHeading } from '@/core/geo/heading';
 import type { LocationFix } from '@/core/geo/locationFix';
-import { isAccurateNavFix, NAV_FIX_MAX_AGE_MS } from './navFixes';
+import { isAccurateNavFix, NAV_FIX_MAX_AGE_MS, wasClockPutBack } from './navFixes';
 import { type NavRoute, type NavSegment, segmentEndM } from './navRoute';
 
 /** Where the driver is on the route. */
@@ -81,8 +81,11 @@ export function advanceNavTracking(
   };
 }
 
-const isOlder = (fix: LocationFix, than: LocationFix | null) =>
-  fix.sampledAt !== undefined && than?.sampledAt !== undefined && fix.sampledAt < than.sampledAt;
+function isOlder(fix: LocationFix, than: LocationFix | null): boolean {
+  if (fix.sampledAt === undefined || than?.sampledAt === undefined) return false;
+  const passedMs = fix.sampledAt - than.sampledAt;
+  return passedMs < 0 && !wasClockPutBack(passedMs);
+}
 
 const hasTurns = (route: NavRoute | null) => route?.turns.some(({ maneuver }) => maneuver !== 'arrive') ?? false;
 
