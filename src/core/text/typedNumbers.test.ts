@@ -11,6 +11,9 @@ test.each([
   ['VND', ''],
   ['1.5 triệu', ''],
   ['500k', ''],
+  ['1tr2', ''],
+  ['thu 350.000 khi giao', '350000'],
+  ['350.000 trả đủ', '350000'],
 ])('"%s" are %s dong', (text, digits) => {
   expect(dongDigitsOf(text)).toBe(digits);
 });

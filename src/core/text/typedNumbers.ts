@@ -8,7 +8,9 @@ export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '');
  * nothing is taken: the emptied field asks for the figure.
  */
 export const dongDigitsOf = (text: string): string =>
-  /[0-9]\s*(k|nghìn|ngàn|tr|tỷ|tỉ)/i.test(text) ? '' : digitsOf(text.replace(/[.,][0-9]{1,2}(?=[^0-9]*$)/, ''));
+  SHORTENED.test(text.normalize()) ? '' : digitsOf(text.replace(/[.,][0-9]{1,2}(?=[^0-9]*$)/, ''));
+
+const SHORTENED = /[0-9]\s*(k|nghìn|ngàn|tr|triệu|tỷ|tỉ)(?!\p{L})/iu; // "350k", but not "350.000 khi giao"
 
 /**
  * What stands in a field for numbers of `least` to `most` digits after an edit. What is typed gets the room that is left. A
