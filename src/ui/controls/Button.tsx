@@ -9,7 +9,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { useAriaDisabled } from '@/platform/ariaDisabled';
+import { useBusyButton } from '@/platform/busyButton';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
 import { COLORS, RADIUS } from '../theme/tokens';
 import { AppIcon, type IconName } from './AppIcon';
@@ -20,7 +20,7 @@ type ButtonVariant = 'primary' | 'danger' | 'outline' | 'text' | 'neutral';
 interface ButtonProps extends Pick<PressableProps, 'onPress' | 'onPressIn' | 'onLayout' | 'testID' | 'aria-expanded'> {
   title: string;
   variant?: ButtonVariant;
-  /** A spinner stands in for the label, and presses are refused. The button keeps the focus of a keyboard. */
+  /** A spinner stands in for the label, and presses are refused. In browsers the button keeps the focus. */
   loading?: boolean;
   disabled?: boolean;
   icon?: IconName;
@@ -44,27 +44,23 @@ export function Button({
   accessibilityLabel = title,
   style,
   textStyle,
-  onPress,
-  onPressIn,
   ...pressable
 }: ButtonProps) {
   const look = LOOKS[variant];
   const large = modern && variant !== 'text';
   const refusesPresses = disabled || loading;
-  const ref = useAriaDisabled(loading);
+  const busy = useBusyButton(loading);
 
   return (
     <Pressable
       {...pressable}
-      ref={ref}
       role="button"
       aria-label={accessibilityLabel}
       aria-disabled={refusesPresses}
       aria-busy={loading}
       {...toggled(selected)}
-      disabled={loading ? undefined : disabled}
-      onPress={loading ? undefined : onPress}
-      onPressIn={loading ? undefined : onPressIn}
+      disabled={disabled}
+      {...busy}
       hitSlop={TOUCH_MARGIN}
       style={({ pressed }) => [
         styles.button,

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
+import { useEffect, useState } from 'react';
 import { StyleSheet, Text, TextInput } from 'react-native';
 import { isPermissionIntroductionBlocked } from '@/core/permissions/introductionBlockers';
 import { acquirePopupSequence } from '@/core/popups/popupSequence';
@@ -25,12 +26,22 @@ test('a button with a fixed height still grows with large text', async () => {
   expect(style.height).toBeUndefined();
 });
 
-test('a loading button takes no press', async () => {
+function RepricedButton({ onPress }: { onPress: () => void }) {
+  const [isLoading, setIsLoading] = useState(true);
+  useEffect(() => void setTimeout(() => setIsLoading(false), 300), []);
+  return <Button title={isLoading ? '20.000 ₫' : '25.000 ₫'} loading={isLoading} onPress={onPress} />;
+}
+
+test('a finger that comes down on a loading button does not press what has become of it when it goes up', async () => {
   const onPress = jest.fn();
-  await render(<Button title="Đặt xe" loading onPress={onPress} />);
-  const button = screen.getByRole('button', { name: 'Đặt xe', disabled: true, busy: true });
-  await userEvent.setup({ advanceTimers: jest.advanceTimersByTime }).press(button);
+  await render(<RepricedButton onPress={onPress} />);
+  const finger = userEvent.setup({ advanceTimers: later });
+  await finger.longPress(screen.getByRole('button', { name: '20.000 ₫', disabled: true, busy: true }));
+  await later(300); // a refused touch does not wait
+  const button = screen.getByRole('button', { name: '25.000 ₫', disabled: false, busy: false });
   expect(onPress).not.toHaveBeenCalled();
+  await finger.press(button);
+  expect(onPress).toHaveBeenCalledTimes(1);
 });
 
 test('a modal gives way to a flow that holds the popup queue, and comes back by itself', async () => {
