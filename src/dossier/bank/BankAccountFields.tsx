@@ -24,6 +24,7 @@ const LABELS: Record<BankKey, string> = {
   bankName: 'Tên ngân hàng',
   bankAccount: 'Số tài khoản ngân hàng',
 };
+const ACCOUNT_MIN_LENGTH = 8;
 const ACCOUNT_MAX_LENGTH = 16;
 
 /** Holder, bank and number of the account that receives money. */
@@ -66,7 +67,11 @@ export function BankAccountFields({
         {...shared('bankAccount')}
         keyboardType="number-pad"
         editable={!isLocked('bankAccount')}
-        onChangeText={(text) => onChange({ bankAccount: editedDigits(draft.bankAccount, text, ACCOUNT_MAX_LENGTH) })}
+        onChangeText={(text) =>
+          onChange({
+            bankAccount: editedDigits(draft.bankAccount, text, ACCOUNT_MAX_LENGTH, { least: ACCOUNT_MIN_LENGTH }),
+          })
+        }
       />
     </View>
   );

@@ -53,7 +53,7 @@ test.each<[string, () => Promise<unknown>]>([
   await later(100);
   expect(screen.getByText('33334444')).toBeTruthy();
   expect(editButton()).toBeEnabled();
-  expect(testDevice.records('announcedTexts')).toEqual(['Đã xác minh']);
+  expect(testDevice.records('announcedTexts')).toEqual(['Tài khoản ngân hàng: Đã xác minh']);
 });
 
 async function lookAtAnotherApp() {

@@ -62,7 +62,7 @@ function AccountCard({ account }: { account: ReturnType<typeof useReceivingAccou
   const inUse = hasReceivingAccount(privateProfile) ? privateProfile : null;
   const action = inUse ? 'Chỉnh sửa' : 'Thêm mới';
   const state = receivingAccountState(account);
-  useChangeAnnouncement(PROFILE_REVIEW_STATE[state].label); // what was sent waits for review now
+  useChangeAnnouncement(`Tài khoản ngân hàng: ${PROFILE_REVIEW_STATE[state].label}`); // what was sent waits for review now
 
   return (
     <View style={[styles.card, styles.row]}>
