@@ -19,8 +19,6 @@ async function goThrough(phone: Page, provider: string, answer: 'Tiếp tục' |
 }
 
 test('a new rider signs in, and the next time the same account is found', async ({ rider, service }) => {
-  // A new phone is told of its permissions a moment after the home, if that is not left before.
-  await rider.addLocatorHandler(rider.getByText('Yêu cầu cấp quyền'), () => press(rider, 'Để sau'), { times: 1 });
   await rider.goto(OFFERED);
   await goThrough(rider, 'Google', 'Huỷ');
   await expect(button(rider, 'Tiếp tục với Google')).toBeEnabled();
@@ -34,6 +32,7 @@ test('a new rider signs in, and the next time the same account is found', async 
   await chooseFirstPin(rider, '246810');
   await expect(phoneField(rider)).toBeVisible();
   await goThrough(rider, 'Google', 'Tiếp tục');
+  await press(rider, 'Để sau'); // the phone's permissions are explained again after a sign-out
   await openAccount(rider);
   await expect(rider.getByText(NAME)).toBeVisible();
 
