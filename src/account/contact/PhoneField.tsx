@@ -1,4 +1,3 @@
-import { nationalInputFault } from '@/core/text/vietnamPhone';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { CONTACT_LABEL } from './contactLabel';
@@ -15,7 +14,7 @@ interface PhoneFieldProps {
 }
 
 /** It has no limit of its own: a pasted number comes with its country code and blanks. */
-export function PhoneField({ national, focusedOnEntry = false, error, ...field }: PhoneFieldProps) {
+export function PhoneField({ national, focusedOnEntry = false, ...field }: PhoneFieldProps) {
   const input = useEntryInputFocus(focusedOnEntry && field.editable);
   return (
     <AccountEditTextField
@@ -25,7 +24,6 @@ export function PhoneField({ national, focusedOnEntry = false, error, ...field }
       showLabel={false}
       prefix="+84"
       value={national}
-      error={nationalInputFault(national) ?? error}
       keyboardType="phone-pad"
       autoComplete="tel-national"
       autoCorrect={false}

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { ActivityIndicator, Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { AppModal } from '@/ui/controls/AppModal';
+import { DimLayer } from '@/ui/controls/DimLayer';
 import { ModalSurface } from '@/ui/controls/ModalSurface';
 import { APP_TEXT, APP_UI, PRESSED } from '@/ui/theme/appTheme';
 import { SCREEN_HEADER_CONTROL_STYLE } from '@/ui/theme/screenLayout';
@@ -87,7 +88,7 @@ export function ChatActionsMenu({ presentation, onReport, onBlock, ...state }: P
                 <Text style={[styles.closeText, isRider && styles.riderCloseText]}>Đóng</Text>
               </Pressable>
             </ModalSurface>
-            <Pressable role="button" aria-label="Đóng" tabIndex={-1} onPress={close} style={styles.backdrop} />
+            <DimLayer onPress={close} />
           </View>
         </AppModal>
       )}
@@ -129,7 +130,6 @@ const styles = StyleSheet.create({
   trigger: { ...SCREEN_HEADER_CONTROL_STYLE, borderRadius: RADIUS.pill },
   dimmed: { opacity: 0.5 },
   page: { flex: 1, justifyContent: 'center' },
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(16,24,40,0.45)' },
   card: { padding: SPACING.sm, borderRadius: 16, backgroundColor: COLORS.background },
   riderCard: { padding: SPACING.md, borderRadius: 24 },
   heading: { ...APP_TEXT.muted, paddingHorizontal: SPACING.md, paddingVertical: SPACING.sm },

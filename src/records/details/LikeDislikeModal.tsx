@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { LikeDislikeForm } from '@/rides/tripSheet/LikeDislikeForm';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { AppModal } from '@/ui/controls/AppModal';
+import { DimLayer } from '@/ui/controls/DimLayer';
 import { ModalSurface } from '@/ui/controls/ModalSurface';
 import { HeaderTitleRow } from '@/ui/headers/HeaderTitleRow';
 import { APP_UI, PRESSED } from '@/ui/theme/appTheme';
@@ -57,14 +58,13 @@ function Dialog({ title, subtitle, onClose, ...form }: Omit<Props, 'visible'> & 
         />
         <LikeDislikeForm scrollable {...form} />
       </ModalSurface>
-      <Pressable role="button" aria-label={CLOSE_LABEL} tabIndex={-1} onPress={onClose} style={styles.dimLayer} />
+      <DimLayer label={CLOSE_LABEL} onPress={onClose} />
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   screen: { flex: 1, justifyContent: 'center' },
-  dimLayer: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
   card: { overflow: 'hidden', backgroundColor: APP_UI.white },
   header: { paddingVertical: SPACING.md },
 });

@@ -4,6 +4,7 @@ import { nativeDriver } from '@/platform/animation';
 import { useReduceMotion } from '@/platform/reduceMotion';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { AppModal } from '@/ui/controls/AppModal';
+import { DimLayer } from '@/ui/controls/DimLayer';
 import { ModalSurface } from '@/ui/controls/ModalSurface';
 import { HEADER_MAX_TEXT_SCALE } from '@/ui/headers/headerAppearance';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
@@ -33,7 +34,7 @@ export function ControlSheet({ visible, label, onClose, ...card }: ControlSheetP
 function Card({ onClose, keepsChoice = false, children }: Omit<ControlSheetProps, 'visible' | 'label'>) {
   return (
     <View style={styles.screen}>
-      <Pressable aria-hidden tabIndex={-1} disabled={keepsChoice} onPress={onClose} style={styles.dimLayer} />
+      <DimLayer disabled={keepsChoice} onPress={onClose} />
       <Animated.View style={[styles.room, { transform: [{ translateY: useSlideIn() }] }]}>
         <ModalSurface aria-modal onAccessibilityEscape={onClose} style={styles.card}>
           <SheetGrabber />
@@ -96,7 +97,6 @@ export function SheetTitle({ title, subtitle, onClose, closeLabel = 'Đóng' }: 
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  dimLayer: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
   room: { flex: 1, justifyContent: 'flex-end', pointerEvents: 'box-none' },
   card: { gap: SPACING.md, padding: SPACING.lg, paddingTop: SPACING.sm, backgroundColor: COLORS.background },
   heading: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { AnnouncedText } from '../controls/AnnouncedText';
 import { AppModal } from '../controls/AppModal';
 import { Button } from '../controls/Button';
+import { DimLayer } from '../controls/DimLayer';
 import { ModalSurface } from '../controls/ModalSurface';
 import { FormRow } from '../forms/FormRow';
 import { AccountEditHeading } from '../forms/KycSectionCard';
@@ -54,7 +55,7 @@ export function AccountEditModalLayout({
     <AppModal aria-label={title} visible={visible} transparent animationType="fade" onRequestClose={onSystemBack}>
       {alternateContent || (
         <View style={styles.overlay}>
-          <Pressable aria-hidden tabIndex={-1} disabled={busy} onPress={onCancel} style={styles.backdrop} />
+          <DimLayer disabled={busy} onPress={onCancel} />
           <ModalSurface aria-modal style={styles.card}>
             <ScrollView bounces={false} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
               {inlineTitle ? (
@@ -98,7 +99,6 @@ export function AccountEditModalLayout({
 
 const styles = StyleSheet.create({
   overlay: { flex: 1, justifyContent: 'center', paddingHorizontal: 16 },
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
   card: { ...APP_SURFACE.card, overflow: 'hidden' },
   content: { padding: 20 },
   error: { ...ACCOUNT_TYPOGRAPHY.caption, color: COLORS.danger, marginTop: 8 },

@@ -1,10 +1,11 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '../theme/appTheme';
 import { SPACING } from '../theme/tokens';
 import { AppIcon, type IconName } from './AppIcon';
 import { AppModal } from './AppModal';
 import { Button } from './Button';
+import { DimLayer } from './DimLayer';
 import { ModalSurface } from './ModalSurface';
 
 interface Props {
@@ -43,7 +44,7 @@ export function Dialog({ visible, title, icon, maxWidth = 420, answers, onClose,
             ))}
           </View>
         </ModalSurface>
-        <Pressable role="button" aria-label="Đóng" tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+        <DimLayer onPress={onClose} />
       </View>
     </AppModal>
   );
@@ -51,7 +52,6 @@ export function Dialog({ visible, title, icon, maxWidth = 420, answers, onClose,
 
 const styles = StyleSheet.create({
   screen: { flex: 1, justifyContent: 'center', padding: SPACING.lg },
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
   card: { maxHeight: '85%', backgroundColor: APP_UI.white },
   scroll: { flexShrink: 1, flexGrow: 0 },
   body: { gap: SPACING.md, padding: SPACING.lg },

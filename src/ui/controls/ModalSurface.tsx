@@ -42,7 +42,7 @@ export function ModalSurface({ maxWidth = MODAL_MAX_WIDTH, style, ...view }: Mod
 }
 
 const styles = StyleSheet.create({
-  // Above a dim layer that comes after it, so that the keyboard and the screen reader begin with the card.
+  // Above a dim layer that comes after it, so that the keyboard and the screen readers of browsers begin with the card.
   card: { zIndex: 1, borderRadius: 16, marginTop: 8 },
   fitted: { width: '100%', alignSelf: 'center', flexShrink: 1 },
 });

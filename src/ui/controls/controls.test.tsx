@@ -7,6 +7,7 @@ import { acquirePopupSequence } from '@/core/popups/popupSequence';
 import { later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
 import { AppModal } from './AppModal';
 import { Button } from './Button';
+import { DimLayer } from './DimLayer';
 import { HeaderToast } from './HeaderToast';
 import { useModalEntry } from './modalEntries';
 import { SwipeConfirmButton } from './SwipeConfirmButton';
@@ -41,6 +42,14 @@ test('a finger that comes down on a loading button does not press what has becom
   const button = screen.getByRole('button', { name: '25.000 ₫', disabled: false, busy: false });
   expect(onPress).not.toHaveBeenCalled();
   await finger.press(button);
+  expect(onPress).toHaveBeenCalledTimes(1);
+});
+
+test('the layer behind a dialog can be tapped, and the screen reader passes it by', async () => {
+  const onPress = jest.fn();
+  await render(<DimLayer label="Đóng" onPress={onPress} />);
+  expect(screen.queryByRole('button')).toBeNull();
+  await fireEvent.press(screen.getByRole('button', { name: 'Đóng', includeHiddenElements: true }));
   expect(onPress).toHaveBeenCalledTimes(1);
 });
 

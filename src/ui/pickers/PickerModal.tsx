@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AppModal } from '../controls/AppModal';
+import { DimLayer } from '../controls/DimLayer';
 import { ModalSurface } from '../controls/ModalSurface';
 import { APP_SURFACE } from '../theme/appTheme';
 
@@ -32,7 +33,7 @@ function DimmedCard({ onClose, closeLabel, maxWidth, cardStyle, children }: Omit
       <ModalSurface aria-modal onAccessibilityEscape={onClose} maxWidth={maxWidth} style={[styles.card, cardStyle]}>
         {children}
       </ModalSurface>
-      <Pressable role="button" aria-label={closeLabel} onPress={onClose} style={styles.dimLayer} />
+      <DimLayer label={closeLabel} onPress={onClose} />
     </View>
   );
 }
@@ -40,5 +41,4 @@ function DimmedCard({ onClose, closeLabel, maxWidth, cardStyle, children }: Omit
 const styles = StyleSheet.create({
   screen: { flex: 1, justifyContent: 'center' },
   card: APP_SURFACE.card,
-  dimLayer: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
 });

@@ -2,6 +2,7 @@ import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { useAuthStore } from '@/core/session/authStore';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { AppModal } from '@/ui/controls/AppModal';
+import { DimLayer } from '@/ui/controls/DimLayer';
 import { ModalSurface } from '@/ui/controls/ModalSurface';
 import { HeaderTitleRow } from '@/ui/headers/HeaderTitleRow';
 import { PRESSED } from '@/ui/theme/appTheme';
@@ -34,7 +35,7 @@ export function QrReferralModal({ visible, onClose }: Props) {
             )}
           </ScrollView>
         </ModalSurface>
-        <Pressable role="button" aria-label={CLOSE} tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+        <DimLayer label={CLOSE} onPress={onClose} />
       </View>
     </AppModal>
   );
@@ -55,7 +56,6 @@ const CloseButton = ({ onPress }: { onPress: () => void }) => (
 
 const styles = StyleSheet.create({
   screen: { flex: 1, justifyContent: 'center', padding: SPACING.lg },
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
   card: { backgroundColor: COLORS.background },
   close: SCREEN_HEADER_CONTROL_STYLE,
   body: { padding: SPACING.lg, paddingTop: SPACING.sm },

@@ -1,0 +1,23 @@
+import { Pressable, type PressableProps, StyleSheet } from 'react-native';
+
+interface Props extends Pick<PressableProps, 'onPress' | 'disabled'> {
+  /** Its name as a button, for browsers, which come to it after the card. */
+  label?: string;
+}
+
+/** Covers the screen behind a dialog. A tap on it does what a button of the dialog or the back key does, too. */
+export const DimLayer = ({ label, ...pressable }: Props) => (
+  <Pressable
+    {...pressable}
+    role="button"
+    aria-label={label}
+    aria-hidden={!label}
+    importantForAccessibility="no-hide-descendants" // phones would read it before the card
+    tabIndex={-1}
+    style={styles.layer}
+  />
+);
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
+});
