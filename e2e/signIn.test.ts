@@ -34,6 +34,19 @@ test('the digits of an Arabic keyboard count like any others', async ({ rider })
   await expectSignedIn(rider);
 });
 
+test('a digit too many behind a number that begins with 084: the screen says so, and one key mends it', async ({
+  rider,
+}) => {
+  await rider.goto('/');
+  await expect(phoneField(rider)).toBeFocused();
+  await rider.keyboard.type('08433456785');
+  await expect(rider.getByRole('alert')).toHaveText('Chỉ nhập 9 chữ số sau +84.');
+  await expect(rider.getByRole('button', { name: 'Tiếp tục' })).toBeDisabled();
+  await rider.keyboard.press('Backspace');
+  await rider.keyboard.press('Enter');
+  await expect(rider.getByText('+84 843 345 678')).toBeVisible();
+});
+
 for (const role of ['rider', 'driver'] as const) {
   const number = NUMBERS[role];
 

@@ -1,3 +1,4 @@
+import { nationalInputFault } from '@/core/text/vietnamPhone';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { CONTACT_LABEL } from './contactLabel';
@@ -14,7 +15,7 @@ interface PhoneFieldProps {
 }
 
 /** It has no limit of its own: a pasted number comes with its country code and blanks. */
-export function PhoneField({ national, focusedOnEntry = false, ...field }: PhoneFieldProps) {
+export function PhoneField({ national, focusedOnEntry = false, error, ...field }: PhoneFieldProps) {
   const input = useEntryInputFocus(focusedOnEntry && field.editable);
   return (
     <AccountEditTextField
@@ -24,6 +25,7 @@ export function PhoneField({ national, focusedOnEntry = false, ...field }: Phone
       showLabel={false}
       prefix="+84"
       value={national}
+      error={nationalInputFault(national) ?? error}
       keyboardType="phone-pad"
       autoComplete="tel-national"
       autoCorrect={false}

@@ -1,8 +1,9 @@
 import { type ComponentProps, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { lazyScreens } from '@/core/screen/lazyScreen';
+import { nationalInputFault } from '@/core/text/vietnamPhone';
 import { Button } from '@/ui/controls/Button';
-import { RequiredMark } from '@/ui/forms/FormRow';
+import { FieldError, RequiredMark } from '@/ui/forms/FormRow';
 import { KeyboardFormTextInput } from '@/ui/forms/KeyboardFormTextInput';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '@/ui/theme/appTheme';
@@ -40,17 +41,20 @@ export function AuthPhoneEntryScreen({
         Đăng nhập/đăng ký
         <RequiredMark required />
       </Text>
-      <View style={styles.row}>
-        <View style={styles.country}>
-          <Text style={styles.countryCode}>+84</Text>
+      <View style={styles.entry}>
+        <View style={styles.row}>
+          <View style={styles.country}>
+            <Text style={styles.countryCode}>+84</Text>
+          </View>
+          <PhoneInput
+            ref={phoneInput}
+            value={entry.national}
+            onChangeText={entry.changePhone}
+            onSubmitEditing={entry.submit}
+            editable={!locked}
+          />
         </View>
-        <PhoneInput
-          ref={phoneInput}
-          value={entry.national}
-          onChangeText={entry.changePhone}
-          onSubmitEditing={entry.submit}
-          editable={!locked}
-        />
+        <FieldError text={nationalInputFault(entry.national)} />
       </View>
       <Button
         modern
@@ -90,7 +94,8 @@ const FIELD_HEIGHT = 56;
 
 const styles = StyleSheet.create({
   label: { ...APP_TEXT.heading, marginBottom: SPACING.md },
-  row: { flexDirection: 'row', gap: SPACING.sm, marginBottom: SPACING.lg },
+  entry: { marginBottom: SPACING.lg },
+  row: { flexDirection: 'row', gap: SPACING.sm },
   country: {
     ...APP_SURFACE.input,
     minHeight: FIELD_HEIGHT,

@@ -11,6 +11,9 @@ test.each([
   ['VND', ''],
   ['1.5 triệu', ''],
   ['500k', ''],
+  ['1tr2', ''],
+  ['thu 350.000 khi giao', '350000'],
+  ['350.000 trả đủ', '350000'],
 ])('"%s" are %s dong', (text, digits) => {
   expect(dongDigitsOf(text)).toBe(digits);
 });
@@ -59,8 +62,8 @@ test.each([
   ['a whole code in front of another', '654321', '123456654321', '123456'],
   ['a whole code into another', '654321', '654123456321', '123456'],
   ['a whole code into another, where 123454 or 412345 may be meant', '654321', '654123454321', ''],
-  ['a whole code over a part of another', '654321', '6512345621', '123456'],
-  ['a selection replaced', '654321', 'Mã 123456, 5 phút', '123456'],
+  ['a whole code over a part of another: which digits are new cannot be told', '654321', '6512345621', ''],
+  ['a selection replaced', '654321', 'Mã 123456', '123456'],
   ['a phone number into the empty field', '', '0912345678', '091234'],
   ['a long text into the empty field', '', '123456 (5 phút)', '123456'],
 ])('a field for six digits: %s', (_edit, before, text, expected) => {
@@ -71,13 +74,16 @@ test.each([
   // stood there     then the field has
   ['0071001234567', '00710012345671903334445', '1903334445'],
   ['0071001234567', '19033344450071001234567', '1903334445'],
-  ['12345678', '1234567887654321', '87654321'], // together as long as one account
+  ['12345678', '123456781903334445', '1903334445'],
   ['1903', '19031903334445', '1903334445'], // begun, then pasted
   ['1903', '1903334445678', '1903334445678'], // pasted over it, or its rest behind it
+  ['0', '0071001234567', '0071001234567'],
+  ['97042292', '9704229200001234', '9704229200001234'], // in two pieces
   ['0071001234567', '0071998877665', '0071998877665'],
   ['0071001234567', '00710012345678', '00710012345678'],
-])('an account of 8 to 16 digits, %s, becomes %s: %s', (before, text, expected) => {
-  expect(editedDigits(before, text, 16, { least: 8 })).toBe(expected);
+])('a bank account, %s, becomes %s: %s', (before, text, expected) => {
+  expect(editedDigits(before, text, 16)).toBe(expected);
+  expect(editedDigits(before, text, 24, { longest: 16 })).toBe(expected); // longer ones can be typed
 });
 
 test.each([
@@ -86,8 +92,4 @@ test.each([
   ['200000', '200000,00', '200000'],
 ])('an amount without dots, %s, becomes %s: %s dong', (before, text, digits) => {
   expect(editedPlainDong(before, text)).toBe(digits);
-});
-
-test('an account number pasted over a part of another: which digits are new cannot be told', () => {
-  expect(editedDigits('0123456789', '01239876543210789', 16)).toBe('');
 });

@@ -8,70 +8,57 @@ export const digitsOf = (text: string): string => text.replace(/[^0-9]/g, '');
  * nothing is taken: the emptied field asks for the figure.
  */
 export const dongDigitsOf = (text: string): string =>
-  /[0-9]\s*(k|nghìn|ngàn|tr|tỷ|tỉ)/i.test(text) ? '' : digitsOf(text.replace(/[.,][0-9]{1,2}(?=[^0-9]*$)/, ''));
+  SHORTENED.test(text.normalize()) ? '' : digitsOf(text.replace(/[.,][0-9]{1,2}(?=[^0-9]*$)/, ''));
+
+const SHORTENED = /[0-9]\s*(k|nghìn|ngàn|tr|triệu|tỷ|tỉ)(?!\p{L})/iu; // "350k", but not "350.000 khi giao"
 
 /**
- * What stands in a field for numbers of `least` to `most` digits after an edit. What is typed gets the room that is left. A
- * whole number that is pasted or suggested takes the place of the one there: together, cut to length, they would be a
- * number that nobody meant.
+ * What stands in a field for at most `most` digits after an edit. What is typed gets the room that is left, and a number may
+ * come in pieces. A whole one that is pasted or suggested takes the place of the one there: if both have more digits together
+ * than one can have (`longest`), or if it begins with what was typed of it.
  */
 export function editedDigits(
   before: string,
   text: string,
   most: number,
-  { least = most, read = digitsOf } = {},
+  { read = digitsOf, longest = most } = {},
 ): string {
-  const digits = read(text);
   const { start, end } = sharedEnds(before, text);
   const rest = text.length - end;
   const added = text.slice(start, rest);
-  const isBeside = start + end === before.length;
-  const isOther = before.length >= least || added.startsWith(before); // else it may be the rest of the begun number
-  if (isBeside && isOther && read(added).length >= least) return pastedDigits(before, text, most, read);
-  if (digits.length <= most) return digits;
-  if (read(added).length > most / 2) return pastedDigits(before, text, most, read);
+  const isBegunAnew = before.length > 2 && added.startsWith(before); // "1" and "10…" can be one number
+  const isOther = digitsOf(text).length > longest || isBegunAnew;
+  if (isOther && read(added).length >= longest / 2) return pastedNumber(before, text, most, read);
+
+  const digits = read(text);
   const room = Math.max(0, most - start - end);
-  return read(text.slice(0, start + room) + text.slice(rest));
+  return digits.length <= most ? digits : read(text.slice(0, start + room) + text.slice(rest));
 }
 
 /**
- * The number that was pasted into another, or over a part of it: the likeliest of all that it may have been. Beside equal
- * digits there can be several; then it is the one that stands at an end, or else the emptied field asks for it once more.
+ * The number that was put beside another, into it, or in its place. Between equal digits it can be one of several: then it is
+ * what looks like a phone number, or stands at an end. If that does not help, the emptied field asks for it once more.
  */
-function pastedDigits(before: string, text: string, most: number, read: typeof digitsOf): string {
-  const atEnd = read(addedAtEnd(before, text));
-  if (/^0?[1-9][0-9]{8}$/.test(atEnd)) return atEnd.slice(0, most); // a phone number
-
-  const possible = possiblyPasted(before, text);
-  const parts = text.split(/[^0-9\s.()+-]+/); // of a message: "Ba 2: 0912345678"
-  const whole = [...possible, ...parts].filter((one) => read(one).length === most);
-  const likeliest = [
-    whole.filter((one) => PHONE.test(digitsOf(one))),
-    possible.filter((one) => one.length === text.length - before.length), // nothing was selected
-    /[^0-9]/.test(text) ? [text] : [], // a message, in place of all that stood there
-    whole,
-  ].find((ones) => ones.length > 0);
-
-  const numbers = new Set(likeliest?.map((one) => read(one).slice(0, most)));
-  return numbers.size === 1 ? [...numbers][0] : atEnd.slice(0, most);
+function pastedNumber(before: string, text: string, most: number, read: typeof digitsOf): string {
+  const possible = insertedTexts(before, text);
+  if (possible.length === 0) {
+    const digits = read(text);
+    return digits.length <= most ? digits : ''; // too many: a part of the old number is still among them
+  }
+  const isClear = possible.length === 1 || text.startsWith(before) || text.endsWith(before);
+  const pasted = possible.find((one) => PHONE_START.test(one)) ?? (isClear ? possible[0] : '');
+  return read(pasted).slice(0, most);
 }
 
-function addedAtEnd(before: string, text: string): string {
-  if (text.startsWith(before)) return text.slice(before.length);
-  return text.endsWith(before) ? text.slice(0, -before.length) : '';
-}
+const PHONE_START = /^(\+|0[1-9].{7})/; // no code of six digits
 
-/** Every piece of a text that may have taken the place of a part of the text before, or of none. */
-export function possiblyPasted(before: string, text: string): string[] {
-  const places = [...Array(before.length + 1).keys()];
-  const starts = places.filter((start) => text.startsWith(before.slice(0, start)));
-  const ends = places.filter((end) => text.endsWith(before.slice(end)));
-  return starts.flatMap((start) =>
-    ends.filter((end) => start <= end).map((end) => text.slice(start, text.length - before.length + end)),
-  );
+/** All that may have been put into a text of which nothing is gone. */
+export function insertedTexts(before: string, text: string): string[] {
+  const length = text.length - before.length;
+  return [before.length, ...Array(before.length).keys()]
+    .filter((at) => text.slice(0, at) + text.slice(at + length) === before)
+    .map((at) => text.slice(at, at + length));
 }
-
-const PHONE = /^(0|840?)[1-9][0-9]{8}$/;
 
 /** The digits of an amount that stands there without dots, after an edit. "1.5" can be the first keys of 1.500.000. */
 export function editedPlainDong(before: string, text: string): string {

@@ -8,6 +8,7 @@ import {
   isValidAuthPhone,
   isValidRegistrationPhone,
   limitVietnamPhoneNationalInput,
+  nationalInputFault,
   vietnamPhoneFromNational,
 } from './vietnamPhone';
 
@@ -38,11 +39,12 @@ test.each([
   ['901000001', '9010+84 912 345 67000001', '0912345670', '912345670'],
   ['901000001', '9010091234567000001', '0912345670', '912345670'], // not 0091234567, nor 9123456700
   ['', 'Ba 2: 0912345678', '0912345678', '912345678'],
-  // over a selected part
-  ['901234567', '90098765432167', '0987654321', '987654321'],
-  ['901234567', '90+84 987 654 3214567', '0987654321', '987654321'],
-  ['901234567', '90123098765432367', '0987654323', '987654323'], // its end is like that of the selected part
+  ['', '0084 912 345 678', '0912345678', '912345678'],
   ['0901111111', '0912345678 - 12 Lê Lợi', '0912345678', '912345678'],
+  ['0901111111', '0912345678/0987654321', '0912345678', '912345678'],
+  // over a selected part of the old one: the emptied field asks for it once more
+  ['901234567', '90098765432167', '', ''],
+  ['901234567', '90+84 987 654 3214567', '', ''],
 ])('a whole number takes the place of the one there: %j, then %j', (before, text, contact, national) => {
   expect([editedContactPhone(before, text), editedNationalInput(before, text)]).toEqual([contact, national]);
 });
@@ -53,12 +55,26 @@ test('the first digit of a number behind "+84" can be corrected before a 0', () 
   expect(editedNationalInput(deleted, `7${deleted}`)).toBe('701234567');
 });
 
-test('whoever types the country code once more behind "+84" sees a number that is not complete, then theirs', () => {
-  const shown = [''];
-  for (const digit of '84912345678') shown.push(editedNationalInput(shown.at(-1) ?? '', shown.at(-1) + digit));
-  expect(shown.slice(-2)).toEqual(['8491234567', '912345678']);
-  expect(vietnamPhoneFromNational('8491234567')).toBeNull();
+test.each([
+  // stood there, typed, then shown
+  ['', '84912345678', '8491234567'], // the country code once more
+  ['', '0843345678', '843345678'],
+  ['', '084334567855', '8433456785'], // the last key bounced
+  ['843345678', '0912345678', '8433456780'], // behind a remembered number
+  ['912345678', '55', '912345678'],
+])('behind "+84" and %j, typing %s never makes the number of somebody else', (before, keys, expected) => {
+  const shown = [...keys].reduce((text, key) => editedNationalInput(text, text + key), before);
+  expect(shown).toBe(expected);
+  const isWhole = vietnamPhoneFromNational(shown) !== null;
+  expect(nationalInputFault(shown) === undefined).toBe(isWhole); // a dead button is explained
 });
+
+test.each(['0912345678', '84912345678', '+84912345678', '0084912345678'])(
+  'a contact typed as %s is called at 0912345678',
+  (keys) => {
+    expect([...keys].reduce((text, key) => editedContactPhone(text, text + key), '')).toBe('0912345678');
+  },
+);
 
 test.each([
   [' 0912345678 ', true],
@@ -67,6 +83,7 @@ test.each([
   ['+84912345678', false],
   ['0912 345 678', false],
   ['0912345678\n0', false],
+  ['0084912345', true], // once cut off and stored: the name of such a contact can still be corrected
 ])('%j is a phone number: %s', (text, valid) => {
   expect([isValidAuthPhone(text), isValidRegistrationPhone(text)]).toEqual([valid, valid]);
 });
@@ -77,11 +94,6 @@ test('nine digits behind "+84" make the number that screens show', () => {
   expect(['91234567', '9123456789', '91234567a'].map(vietnamPhoneFromNational)).toEqual([null, null, null]);
   expect(formatVietnamPhone('0912345678')).toBe('+84 912 345 678');
   expect(formatVietnamPhone('1900')).toBe('+84 1900');
-});
-
-test('a number with "00" and its country code, cut to length, is nobody\'s', () => {
-  expect(isValidRegistrationPhone(filterContactPhoneDigits('0084 912 345 678'))).toBe(false);
-  expect(vietnamPhoneFromNational(limitVietnamPhoneNationalInput('0084 912 345 678'))).toBeNull();
 });
 
 test('a rider without a full phone cannot be called', () => {

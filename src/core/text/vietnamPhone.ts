@@ -1,9 +1,9 @@
-import { editedDigits } from './typedNumbers';
+import { digitsOf, editedDigits } from './typedNumbers';
 
 /** Most characters that a phone field accepts. */
 export const PHONE_INPUT_MAX_LENGTH = 10;
 export const AUTH_PHONE_RE = /^[0-9]{10}$/;
-export const REGISTRATION_PHONE_RE = /^(?!00)[0-9]{10}$/; // "0084912345" is cut off
+export const REGISTRATION_PHONE_RE = AUTH_PHONE_RE;
 
 const NATIONAL_LENGTH = 9; // the digits after "+84"
 
@@ -18,9 +18,16 @@ export function filterContactPhoneDigits(text: string): string {
   return filterPhoneDigits(text).slice(0, PHONE_INPUT_MAX_LENGTH);
 }
 
+/** A whole number as people write it, also in a message: "Ba 2: +84 (0)912 345 678, 12 Lê Lợi". */
+const WRITTEN_PHONE = /(?<![0-9])((\+|00)?84[\s().-]*0?|0)([\s().-]*[0-9]){9}(?![0-9])/;
+
+/** The digits of a phone number in a text that is typed or pasted. Who dials from abroad writes "00" for "+". */
+const readPhone = (text: string): string =>
+  filterPhoneDigits((WRITTEN_PHONE.exec(text)?.[0] ?? text).replace(/^00(?=84)/, '+'));
+
 /** A contact's number after an edit of its field. */
 export function editedContactPhone(before: string, text: string): string {
-  return editedDigits(before, text, PHONE_INPUT_MAX_LENGTH, { read: filterPhoneDigits });
+  return editedDigits(before, text, PHONE_INPUT_MAX_LENGTH, { read: readPhone });
 }
 
 export function isValidAuthPhone(text: string): boolean {
@@ -48,9 +55,17 @@ export function limitVietnamPhoneNationalInput(text: string): string {
 /** What stands behind a fixed "+84" after an edit. */
 export function editedNationalInput(before: string, text: string): string {
   if (before.endsWith(text)) return text; // a "0" behind the deleted first digit stays: another digit will stand before it
-  if (/^84[0-9]{8}$/.test(text)) return text; // the country code once more, and the last digit is still to come
-  return editedDigits(before, text, NATIONAL_LENGTH, { read: vietnamPhoneNationalInput });
+  const isTyped = text.length - before.length === 1;
+  if (isTyped && text.startsWith('84')) return digitsOf(text).slice(0, NATIONAL_LENGTH + 1); // see `nationalInputFault`
+  return editedDigits(before, text, NATIONAL_LENGTH, { read: (one) => readPhone(one).replace(/^0/, '') });
 }
+
+/**
+ * A typed "84" can be the country code once more, or the beginning of a number like 084 345 6785. Only the user knows: one
+ * digit too many stays there and is told of.
+ */
+export const nationalInputFault = (national: string): string | undefined =>
+  national.length > NATIONAL_LENGTH ? 'Chỉ nhập 9 chữ số sau +84.' : undefined;
 
 /** The ten-digit number of a national input, or null while it is incomplete. */
 export function vietnamPhoneFromNational(national: string): string | null {

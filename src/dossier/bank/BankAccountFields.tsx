@@ -24,7 +24,6 @@ const LABELS: Record<BankKey, string> = {
   bankName: 'Tên ngân hàng',
   bankAccount: 'Số tài khoản ngân hàng',
 };
-const ACCOUNT_MIN_LENGTH = 8;
 const ACCOUNT_MAX_LENGTH = 16;
 
 /** Holder, bank and number of the account that receives money. */
@@ -67,11 +66,7 @@ export function BankAccountFields({
         {...shared('bankAccount')}
         keyboardType="number-pad"
         editable={!isLocked('bankAccount')}
-        onChangeText={(text) =>
-          onChange({
-            bankAccount: editedDigits(draft.bankAccount, text, ACCOUNT_MAX_LENGTH, { least: ACCOUNT_MIN_LENGTH }),
-          })
-        }
+        onChangeText={(text) => onChange({ bankAccount: editedDigits(draft.bankAccount, text, ACCOUNT_MAX_LENGTH) })}
       />
     </View>
   );

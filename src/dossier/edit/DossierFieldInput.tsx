@@ -80,7 +80,6 @@ function Control({ field, category, brand, inputRef, onChange, showLabel = true,
 const DEFAULT_MAX_LENGTH = 300;
 /** Texts for the server, numbers for the driver. */
 const NUMBERS = ['idNumber', 'cooperativeTaxCode', 'bankAccount'];
-const LEAST_DIGITS: Partial<Record<string, number>> = { cooperativeTaxCode: 10, bankAccount: 8 };
 
 /** The keyboard of a field, and how much it takes. Only the digits of a number count: it may be pasted with spaces. */
 function textInputOf({ key, input, maxLength }: DossierField, value: string, change: (text: string) => void) {
@@ -91,11 +90,7 @@ function textInputOf({ key, input, maxLength }: DossierField, value: string, cha
   if (input === 'date') return typing('number-pad');
   const most = maxLength ?? DEFAULT_MAX_LENGTH;
   if (input === 'number' || NUMBERS.includes(key)) {
-    const least = LEAST_DIGITS[key];
-    return {
-      ...typing('number-pad'),
-      onChangeText: (text: string) => change(editedDigits(value, text, most, { least })),
-    };
+    return { ...typing('number-pad'), onChangeText: (text: string) => change(editedDigits(value, text, most)) };
   }
   if (key === 'email') {
     return { ...typing('email-address'), maxLength: most, autoCapitalize: 'none' as const, autoCorrect: false };

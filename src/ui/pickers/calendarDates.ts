@@ -1,5 +1,5 @@
 import { sharedEnds } from '@/core/text/sharedEnds';
-import { possiblyPasted } from '@/core/text/typedNumbers';
+import { insertedTexts } from '@/core/text/typedNumbers';
 
 /** An ISO date: year, month and day with leading zeros, so that texts compare like days. */
 type IsoDate = string;
@@ -93,7 +93,7 @@ export function editedDateText(before: string, text: string): string {
 
 /** A whole date that was pasted into another, or beside it, takes its place. */
 const pastedDate = (before: string, text: string): string | undefined =>
-  possiblyPasted(before, text)
+  insertedTexts(before, text)
     .map((one) => one.trim())
     .filter((one) => /^\d{8}$/.test(one) || wholeDateText(one))
     .map(formatDateInput)
