@@ -12,7 +12,14 @@ import { driverLocationPatch, resetDriverHeading } from './driverMapPosition';
 import { leaveRide } from './leaveRide';
 import { dropoffChanges, isOver } from './recordOrder';
 import { isKeptReservation, takesPlaceOf } from './rideAtHand';
-import { bookingAttempts, noteBookingFound, type RideState, type RideStoreAccess, writeRevision } from './rideState';
+import {
+  bookingAttempts,
+  newsRevision,
+  noteBookingFound,
+  type RideState,
+  type RideStoreAccess,
+  writeRevision,
+} from './rideState';
 import { withKnownPlaces } from './withKnownPlaces';
 
 interface RestoreOptions {
@@ -34,6 +41,7 @@ export const restoreOpenRide =
     const before = get().activeRide;
     const draftBefore = useBookingStore.getState();
     const revision = writeRevision();
+    const newsBefore = newsRevision();
     const isBusy = () => get().booking || get().cancelling;
     const hasRiderActed = () => writeRevision() !== revision || isBusy();
     const isOvertaken = () => get().activeRide !== before || hasRiderActed();
@@ -72,7 +80,7 @@ export const restoreOpenRide =
     const isBesideReservation = isAnother && isKeptReservation(before);
     if (!isBesideReservation && !(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
     const settled = leavesRoomForDraft ? {} : settleBookingBy(ride, get()); // beside a reservation it may still be open
-    readRecords.add(ride);
+    if (newsRevision() === newsBefore) readRecords.add(ride); // else it may be older than an event, and is read again
     set({
       activeRide: ride,
       cancelledRideId: null,

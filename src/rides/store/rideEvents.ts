@@ -11,7 +11,7 @@ import { leaveRide } from './leaveRide';
 import { refreshActive, restoreOpenRide } from './openRide';
 import { isOlderRecord } from './recordOrder';
 import { givesWay, takesPlaceOf } from './rideAtHand';
-import { bookingAttempts, type RideStoreAccess } from './rideState';
+import { bookingAttempts, type RideStoreAccess, raiseNewsRevision } from './rideState';
 import { turnMs } from './rideStatusRecovery';
 import { settleBookingAtOnce } from './settleBooking';
 import { withKnownPlaces } from './withKnownPlaces';
@@ -25,6 +25,7 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   const onRide = (event: unknown) => {
     const ride = readRide(event); // none: something has changed, and the event does not tell what
     if (ride && ride.id === store.get().activeRide?.id) return takeRecord(store)(ride);
+    raiseNewsRevision();
     if (!ride) void refreshActive(store)();
     if (!ride || takesPlaceOf(store.get(), ride)) void findAnnouncedRide(store, ride);
   };

@@ -87,6 +87,18 @@ export function noteBookingFound(): void {
   rideFound = new AbortController();
 }
 
+let news = 0;
+
+/**
+ * Rises with each event that tells of another ride than the one at hand, or does not tell of which. The store takes nothing
+ * from it: the answer to a read that began at a lower number may be older than the event.
+ */
+export const newsRevision = (): number => news;
+
+export function raiseNewsRevision(): void {
+  news += 1;
+}
+
 let writes = 0;
 
 /** Rises with each change that the rider makes. The answer to a read that began at a lower number is dropped. */

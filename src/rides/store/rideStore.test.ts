@@ -211,6 +211,22 @@ test.each([
   expect(store().activeRide?.id).toBe(id);
 });
 
+test.each<[string, Partial<Ride>, RideStatus | undefined]>([
+  ['whose driver cancels', { status: 'CANCELLED', cancelledBy: 'DRIVER' }, undefined],
+  ['whose driver arrives', { status: 'ARRIVED' }, 'ARRIVED'],
+  ['that is paid', { status: 'COMPLETED' }, 'COMPLETED'],
+])('a ride %s while the app reads it is read again', async (_name, event, shown) => {
+  const answer = later();
+  scriptServer({ [OPEN]: { data: accepted() }, [READ]: [answer.answer, { data: accepted(event) }] });
+  const looking = store().restoreOpenRide();
+  await sent();
+  pushed(accepted(event));
+  answer.come({ data: accepted() });
+  await looking;
+  if (!store().isActiveRideRead()) await store().refreshActive(); // as the recovery does
+  expect(store().activeRide?.status).toBe(shown);
+});
+
 test('a ride made while another app was in front is found on the way back', async () => {
   scriptServer({ [OPEN]: { data: accepted() }, [READ]: { data: accepted() } });
   testDevice.set('appState', 'background');
