@@ -13,7 +13,7 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { isRideCatalogConflict } from '@/rides/store/rideEstimate';
 import { useRideStore } from '@/rides/store/rideStore';
 import type { PickupTime } from '../bookingControls/usePickupTime';
-import type { ReferralBalance } from '../bookingControls/useReferralBalance';
+import { type ReferralBalance, shortfallText } from '../bookingControls/useReferralBalance';
 import type { AppliedVouchers } from '../vouchers/useAppliedVouchers';
 import { bookedDraft, buildRideCreateRequest, isConfirmedDraft } from './buildRideCreateRequest';
 import { bookingTotalVnd, canBook } from './canBook';
@@ -77,8 +77,7 @@ export function useBookRide(parts: BookRideParts): BookRide {
     if (!estimate?.priceSummary || !hasQuote || !estimates.isCurrent() || !vouchers.settled) return estimates.refresh();
 
     if (paymentMethod === 'REFERRAL_WALLET') {
-      const isCovered = await coveredByWallet(rideEstimateTotalVnd(estimate), context);
-      if (!isCovered || !isUnchanged()) return;
+      if (!(await coveredByWallet(rideEstimateTotalVnd(estimate), context))) return;
       if (!estimates.isCurrent()) return estimates.refresh();
     }
 
@@ -93,7 +92,6 @@ export function useBookRide(parts: BookRideParts): BookRide {
     else await explainRefusal(context);
   };
 
-  /** The payment control shows what is missing. */
   const coveredByWallet = async (totalToPayVnd: number, { signal, isCurrent }: ScreenActionContext) => {
     let balanceVnd: number;
     try {
@@ -105,7 +103,10 @@ export function useBookRide(parts: BookRideParts): BookRide {
       if (text) toast.show(text);
       return false;
     }
-    return isCurrent() && balanceVnd >= totalToPayVnd;
+    if (!isCurrent() || !isUnchanged()) return false;
+    const isCovered = balanceVnd >= totalToPayVnd;
+    if (!isCovered) toast.show(shortfallText(totalToPayVnd - balanceVnd));
+    return isCovered;
   };
 
   const explainRefusal = async (context: ScreenActionContext) => {

@@ -8,7 +8,7 @@ import { APP_TEXT, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import type { BookingAction } from '../booking/useBookingAction';
 import { ControlSheet, SheetTitle } from './ControlSheet';
-import type { ReferralBalance } from './useReferralBalance';
+import { type ReferralBalance, shortfallText } from './useReferralBalance';
 
 interface PaymentMethodModalProps {
   visible: boolean;
@@ -73,7 +73,7 @@ function walletHint({ loading, balanceVnd }: ReferralBalance, totalVnd: number |
   if (loading) return 'Đang kiểm tra số dư…';
   if (balanceVnd === null) return 'Không tải được số dư';
   if (totalVnd === null) return 'Đang chờ báo giá';
-  if (shortfallVnd > 0) return `Thiếu ${formatCurrency(shortfallVnd)} · Chọn phương thức khác`;
+  if (shortfallVnd > 0) return shortfallText(shortfallVnd);
   return `Khả dụng ${formatCurrency(balanceVnd)}`;
 }
 

@@ -1,4 +1,5 @@
 import { useCallback, useMemo, useState } from 'react';
+import { formatCurrency } from '@/core/text/format';
 import { walletService } from '@/wallet/walletService';
 
 export interface ReferralBalance {
@@ -10,6 +11,10 @@ export interface ReferralBalance {
   /** Right before a booking that is paid from the wallet. Fails when the wallet cannot be read. */
   readAnew(signal: AbortSignal): Promise<number>;
 }
+
+/** What the rider reads when the wallet does not cover the price. */
+export const shortfallText = (shortfallVnd: number): string =>
+  `Thiếu ${formatCurrency(shortfallVnd)} · Chọn phương thức khác`;
 
 /** What the reward wallet holds. */
 export function useReferralBalance(): ReferralBalance {
