@@ -10,7 +10,7 @@ import { type ChosenInView, type ListRef, useChosenInView } from '@/ui/controls/
 import { useLargeText } from '@/ui/forms/FormRow';
 import { SPACING } from '@/ui/theme/tokens';
 import { NoteControl } from '../bookingControls/NoteControl';
-import { PassengerControl } from '../bookingControls/PassengerControl';
+import { CapacityWarning, PassengerControl } from '../bookingControls/PassengerControl';
 import { PaymentControl } from '../bookingControls/PaymentControl';
 import { ScheduleControl } from '../bookingControls/ScheduleControl';
 import { usePickupTime } from '../bookingControls/usePickupTime';
@@ -19,6 +19,7 @@ import { VoucherControl } from '../bookingControls/VoucherControl';
 import { openDraftLocationEditor, returnToPlaces } from '../tripMap/draftLocationEditor';
 import { useAppliedVouchers } from '../vouchers/useAppliedVouchers';
 import { BookButton } from './BookButton';
+import { BookingHindrances, SurgeRemark } from './BookingRemarks';
 import { BookingVehicleList } from './BookingVehicleList';
 import { ScreenTopBar } from './ScreenTopBar';
 import { SlidingSheet } from './SlidingSheet';
@@ -61,6 +62,7 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
   const body: ListRef = useRef(null);
   const list: ListRef = useRef(null);
   const inView = useChosenInView(scrollsAsOne ? body : list, catalog.selected?.key, ROW_GAP);
+  const hindrances = <BookingHindrances action={action} catalog={catalog} estimates={estimates} vouchers={vouchers} />;
 
   return (
     <>
@@ -76,8 +78,11 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
             list={list}
             inView={inView}
           />
+          {!scrollsAsOne && hindrances}
+          <SurgeRemark estimates={estimates} />
           <View style={styles.controls}>
             <PassengerControl action={action} catalog={catalog} />
+            {!scrollsAsOne && <CapacityWarning catalog={catalog} />}
             <View style={[styles.row, useLargeText() && styles.wrapped]}>
               <PaymentControl action={action} estimates={estimates} wallet={wallet} />
               <VoucherControl action={action} catalog={catalog} estimates={estimates} vouchers={vouchers} />
@@ -85,6 +90,14 @@ export function BookingForm({ shown, sheet, action, toast }: BookingFormProps) {
             </View>
           </View>
         </SheetBody>
+        {scrollsAsOne && ( // out of sight below all vehicles, they would leave a dead button unexplained
+          <ScrollView bounces={false} style={[styles.pinned, { maxHeight: heights.maxHeight / 2 }]}>
+            {hindrances}
+            <View style={styles.warning}>
+              <CapacityWarning catalog={catalog} />
+            </View>
+          </ScrollView>
+        )}
         <View style={[styles.row, styles.last]}>
           <ScheduleControl action={action} isMissed={pickupTime.isMissed} />
           {missingPlace ? (
@@ -154,6 +167,8 @@ const styles = StyleSheet.create({
   body: { flexGrow: 0, flexShrink: 1 },
   fitted: { flexShrink: 1 },
   controls: { gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingTop: SPACING.sm },
+  pinned: { flexGrow: 0, flexShrink: 0 },
+  warning: { paddingHorizontal: SPACING.lg },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   last: { paddingHorizontal: SPACING.lg, paddingTop: SPACING.sm, paddingBottom: SPACING.lg },
   missingPlace: { flex: 1 },

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, jest, test } from '@jest/globals';
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen, within } from '@testing-library/react-native';
+import { Dimensions } from 'react-native';
 import { type ReceivedRequest, scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, openScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -245,6 +246,50 @@ test.each([
   await press();
   expect(bookings()).toMatchObject([{ expectedTotalVnd: 20_000 }]);
   expect(bookings()[0]).not.toHaveProperty('voucherCodes');
+});
+
+test.each([
+  ['no price', 'Chưa lấy được giá.', () => server.answer(ESTIMATES, { status: 422 })],
+  [
+    'a code that nobody can check',
+    'Máy chủ đang bận.',
+    () => {
+      server.answer('POST /vouchers/preview', { status: 503, data: { error: 'Máy chủ đang bận.' } });
+      useBookingStore.setState({ vouchers: [aCode] });
+    },
+  ],
+  [
+    'too many people',
+    'Xe tối đa 4 người. Chọn xe khác hoặc chỉnh số người.',
+    () => useBookingStore.setState({ vehicleType: 'CAR_GAS_4', passengerCount: 6 }),
+  ],
+])('with large text, too, the reason why nothing can be booked stays in sight: %s', async (_name, reason, hinder) => {
+  const window = Dimensions.get('window');
+  const scrollsWithVehicles = () => {
+    let node = screen.getByText(reason).parent;
+    while (node && node.type !== 'RCTScrollView') node = node.parent;
+    return node !== null && within(node).queryByRole('radiogroup') !== null;
+  };
+  hinder();
+  await openForm();
+  await later(30_000);
+  expect(bookButton()).toBeDisabled();
+  await act(async () => Dimensions.set({ window: { ...window, fontScale: 1.3 } }));
+  const isOutOfSight = scrollsWithVehicles();
+  await act(async () => Dimensions.set({ window }));
+  expect(isOutOfSight).toBe(false);
+});
+
+test('a reward wallet that holds too little by now answers each press', async () => {
+  server.answer('GET /wallet/referral-wallet', { data: { availableBalance: 3_000 } });
+  useBookingStore.setState({ paymentMethod: 'REFERRAL_WALLET' });
+  await openForm();
+  await press();
+  expect(screen.getByText(/^Thiếu 17\.000\s₫ · Chọn phương thức khác$/)).toBeTruthy();
+  expect(bookings()).toEqual([]);
+  server.answer('GET /wallet/referral-wallet', { data: { availableBalance: 20_000 } });
+  await press();
+  expect(bookings()).toMatchObject([{ paymentMethod: 'REFERRAL_WALLET' }]);
 });
 
 test('a guessed route is shown as one, and cannot be booked until it is confirmed', async () => {

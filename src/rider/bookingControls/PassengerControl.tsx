@@ -47,11 +47,6 @@ export function PassengerControl({ action, catalog: { selected } }: PassengerCon
         <Text style={styles.value}>{`${count} khách`}</Text>
         <AppIcon name="chevron-forward" size={16} color={COLORS.muted} />
       </Pressable>
-      {overCapacity(selected, vehicleType, count) && (
-        <AnnouncedText style={styles.warning}>
-          {`Xe tối đa ${limit} người. Chọn xe khác hoặc chỉnh số người.`}
-        </AnnouncedText>
-      )}
       <PassengerPickerModal
         visible={isOpen}
         maxPassengers={limit}
@@ -61,6 +56,19 @@ export function PassengerControl({ action, catalog: { selected } }: PassengerCon
         onClose={() => setOpen(false)}
       />
     </>
+  );
+}
+
+/** The car chosen last takes fewer people than the one before. */
+export function CapacityWarning({ catalog: { selected } }: Pick<PassengerControlProps, 'catalog'>) {
+  const vehicleType = useBookingStore((draft) => draft.vehicleType);
+  const count = useBookingStore((draft) => draft.passengerCount);
+  if (!overCapacity(selected, vehicleType, count)) return null;
+  const limit = maxPassengers(selected, vehicleType);
+  return (
+    <AnnouncedText style={styles.warning}>
+      {`Xe tối đa ${limit} người. Chọn xe khác hoặc chỉnh số người.`}
+    </AnnouncedText>
   );
 }
 

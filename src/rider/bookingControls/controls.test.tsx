@@ -13,7 +13,7 @@ import type { BookingAction } from '../booking/useBookingAction';
 import type { BookingCatalog } from '../booking/useBookingCatalog';
 import type { BookingEstimates } from '../booking/useBookingEstimates';
 import { NoteControl } from './NoteControl';
-import { PassengerControl } from './PassengerControl';
+import { CapacityWarning, PassengerControl } from './PassengerControl';
 import { PaymentControl } from './PaymentControl';
 import { ScheduleControl } from './ScheduleControl';
 import { useReferralBalance } from './useReferralBalance';
@@ -127,7 +127,12 @@ test('an odd birth year is refused in words, and nothing typed is lost', async (
 test('seven people for a car of four', async () => {
   draft().setVehicleType('CAR_GAS_4');
   draft().setPassengers(7, [{ fullName: 'Lan' }]);
-  await openScreen('RiderBooking', () => <PassengerControl action={idle} catalog={car(4)} />);
+  await openScreen('RiderBooking', () => (
+    <>
+      <PassengerControl action={idle} catalog={car(4)} />
+      <CapacityWarning catalog={car(4)} />
+    </>
+  ));
   expect(screen.getByText('Xe tối đa 4 người. Chọn xe khác hoặc chỉnh số người.')).toBeTruthy();
   await press('Số người, 7 khách');
   expect(screen.getByText('Xe tối đa 4 người.')).toBeTruthy();
