@@ -34,6 +34,9 @@ test('the total comes to the rider once it is known, and once only', async () =>
   await atDropoff('2027-01-01T12:00:00Z');
   expect(shownRoute()).toBe('RiderTabs');
 
+  await act(async () => useAuthStore.setState({ token: 'renewed' }));
+  expect(shownRoute()).toBe('RiderTabs');
+  await act(async () => useAuthStore.setState({ token: null }));
   await act(async () => useAuthStore.setState({ token: 'after another sign-in' }));
   expect(shownRoute()).toBe('RiderBooking');
 });

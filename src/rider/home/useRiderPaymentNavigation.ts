@@ -1,16 +1,16 @@
 import { useEffect } from 'react';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { isRiderPaymentReady } from '@/rides/record/rideStatus';
 import { useRideStore } from '@/rides/store/rideStore';
 
 /** Leads a rider whose ride waits for its payment to the total: once in a session, from wherever they are. */
 export function useRiderPaymentNavigation(): void {
-  const token = useAuthStore((state) => state.token);
+  const account = useAuthStore(signedInAccount);
 
   useEffect(() => {
-    if (!token) return;
+    if (account === null) return;
     let shownRideId: string | undefined;
     const look = () => {
       const rideId = useRideStore.getState().activeRide?.id;
@@ -21,7 +21,7 @@ export function useRiderPaymentNavigation(): void {
     return () => {
       for (const stop of stopFollowing) stop();
     };
-  }, [token]);
+  }, [account]);
 }
 
 /** False when nothing is due, or the rider is reading about an earlier ride: the next screen is another chance. */
