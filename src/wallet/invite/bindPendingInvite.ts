@@ -1,9 +1,10 @@
 import { isAxiosError } from 'axios';
 import type { ApiErrorBody } from '@/core/api/apiErrors';
+import { captureApiAuthSession, getApiSessionRevision } from '@/core/api/apiToken';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useAuthStore } from '@/core/session/authStore';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { profileService } from '../profileService';
-import { clearMatchingReferral, readReferralForBinding } from './pendingReferral';
+import { accountAsOwner, clearMatchingReferral, readReferralForBinding } from './pendingReferral';
 
 /** What the user reads once the code is done with; null: nothing. */
 type Outcome = [title: string, text: string] | null;
@@ -25,17 +26,15 @@ let running: { identity: string; done: Promise<void> } | null = null;
 export async function tryBindPendingInvite(): Promise<void> {
   const { token, profile } = useAuthStore.getState();
   if (!token || !profile) return;
-  const isCurrent = () => {
-    const session = useAuthStore.getState();
-    return session.token === token && session.profile?.id === profile.id;
-  };
+  const isSameSession = captureApiAuthSession();
+  const isCurrent = () => isSameSession() && signedInAccount(useAuthStore.getState()) === profile.id;
 
-  const code = await readReferralForBinding(profile.phone, isCurrent).catch(() => null);
+  const code = await readReferralForBinding(profile, isCurrent).catch(() => null);
   if (!code || !isCurrent()) return;
 
-  const identity = JSON.stringify([profile.id, token, code]);
+  const identity = JSON.stringify([profile.id, getApiSessionRevision(), code]);
   if (running?.identity === identity) return running.done;
-  const attempt = { identity, done: bind(code, profile.phone, isCurrent) };
+  const attempt = { identity, done: bind(code, profile.id, isCurrent) };
   running = attempt;
   try {
     await attempt.done;
@@ -44,10 +43,10 @@ export async function tryBindPendingInvite(): Promise<void> {
   }
 }
 
-async function bind(code: string, phone: string, isCurrent: () => boolean): Promise<void> {
+async function bind(code: string, accountId: string, isCurrent: () => boolean): Promise<void> {
   const outcome = await profileService.bindReferral(code).then(acceptance, refusal);
   if (outcome === undefined || !isCurrent()) return;
-  await clearMatchingReferral(code, phone, isCurrent).catch(() => {});
+  await clearMatchingReferral(code, accountAsOwner(accountId), isCurrent).catch(() => {});
   if (outcome && isCurrent()) void showQueuedAlert(...outcome);
 }
 

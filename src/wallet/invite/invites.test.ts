@@ -1,11 +1,17 @@
 import { scriptServer } from '@/core/api/scriptedServer';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
+import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import { tryBindPendingInvite } from './bindPendingInvite';
-import { normalizeReferralCodeInput, parseInviteFromClipboard, restoreRegistrationReferralCode } from './inviteCodes';
+import {
+  normalizeReferralCodeInput,
+  PENDING_INVITE_KEY,
+  parseInviteFromClipboard,
+  restoreRegistrationReferralCode,
+} from './inviteCodes';
 import { parseInviteFromUrl, parseVoucherFromUrl } from './inviteLinks';
-import { readPendingReferral, savePendingReferral } from './pendingReferral';
+import { readPendingReferral, readRegistrationReferral, savePendingReferral } from './pendingReferral';
 
 const PHONE = '0901234567';
 
@@ -114,5 +120,41 @@ describe('binding a waiting code to the account', () => {
     await tryBindPendingInvite();
     expect(await readPendingReferral()).toBe('AB12');
     expect(shownAlert()).toBeNull();
+  });
+
+  test('a code that waits follows its account to another number, and not the number to another account', async () => {
+    const signIn = (id: string, phone: string) =>
+      useAuthStore.setState({ token: `token of ${id}`, profile: { id, role: 'rider', phone } });
+    await savePendingReferral('CD34', 2, PHONE);
+    const server = scriptServer({ 'POST /me/bind-referral': 'lost' });
+    await tryBindPendingInvite();
+    server.answer('POST /me/bind-referral', { data: { commissionEligible: true } });
+
+    expect(await readRegistrationReferral(PHONE)).toMatchObject({ code: null });
+    signIn('b2', PHONE);
+    await tryBindPendingInvite();
+    expect(server.requests).toHaveLength(1);
+    signIn('a1', '0912345678');
+    await tryBindPendingInvite();
+    expect(server.requests.map(({ body }) => body)).toEqual([{ code: 'CD34' }, { code: 'CD34' }]);
+    expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
+  });
+
+  test('a number that changes while the code is being bound changes nothing about it', async () => {
+    await savePendingReferral('CD34', 2, PHONE);
+    let following: Promise<void> | undefined;
+    const server = scriptServer({
+      'POST /me/bind-referral': () => {
+        useAuthStore.setState({ token: 't2', profile: { id: 'a1', role: 'rider', phone: '0912345678' } });
+        following = tryBindPendingInvite();
+        return { data: { commissionEligible: true }, afterMs: 100 };
+      },
+    });
+    const binding = tryBindPendingInvite();
+    await jest.advanceTimersByTimeAsync(1_000);
+    await Promise.all([binding, following]);
+    expect(server.requests).toHaveLength(1);
+    expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
+    expect(shownAlert()).toMatchObject({ title: 'Đã gắn mã giới thiệu' });
   });
 });

@@ -2,6 +2,7 @@ import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import { PENDING_INVITE_KEY } from './inviteCodes';
 import {
+  accountAsOwner,
   clearMatchingReferral,
   clearRegistrationReferralSubmission,
   latestRegistrationReferralLink,
@@ -17,6 +18,7 @@ import {
 
 const AN = '0901000001';
 const BINH = '0901000002';
+const accountOf = (phone: string) => ({ id: `account of ${phone}`, phone });
 const always = () => true;
 
 beforeEach(() => testDevice.reset());
@@ -34,14 +36,15 @@ test('a link opened before the registration fills the form and is bound after it
   expect(opened).toEqual([{ code: 'ab12', linkOpenedAt: 500 }, undefined]);
   stop();
 
-  expect(await readReferralForBinding(BINH, always)).toBeNull();
-  expect(await readReferralForBinding(AN, always)).toBe('ab12');
+  expect(await readReferralForBinding(accountOf(BINH), always)).toBeNull();
+  expect(await readReferralForBinding(accountOf(AN), always)).toBe('ab12');
   expect(await readRegistrationReferralSubmission(AN)).toBeNull();
 
-  await clearMatchingReferral('AB12', AN, always); // another spelling is another code
-  expect(await readRegistrationReferral(AN)).toMatchObject({ code: 'ab12' });
-  await clearMatchingReferral('ab12', AN, always);
-  expect(await readRegistrationReferral(AN)).toMatchObject({ code: null });
+  const owner = accountAsOwner(accountOf(AN).id);
+  await clearMatchingReferral('AB12', owner, always); // another spelling is another code
+  expect(await storage.get(PENDING_INVITE_KEY)).toBe('ab12');
+  await clearMatchingReferral('ab12', owner, always);
+  expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
 });
 
 test.each([
@@ -63,7 +66,7 @@ test("a registration leaves the code of somebody else's number alone", async () 
 test('a code that came after the registration with another one is not bound', async () => {
   await rememberRegistrationReferral(AN, 'CD34', always);
   await savePendingReferral('AB12', 500);
-  expect(await readReferralForBinding(AN, always)).toBeNull();
+  expect(await readReferralForBinding(accountOf(AN), always)).toBeNull();
   expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
   expect(await readRegistrationReferralSubmission(AN)).toBeNull();
 });
@@ -89,7 +92,7 @@ test('a code found on the phone is taken once, and never over another one', asyn
 test('a caller who gave up changes nothing', async () => {
   await savePendingReferral('AB12', 500);
   expect(await rememberRegistrationReferral(AN, 'CD34', () => false)).toBeNull();
-  expect(await readReferralForBinding(AN, () => false)).toBeNull();
+  expect(await readReferralForBinding(accountOf(AN), () => false)).toBeNull();
   await clearMatchingReferral('AB12', AN, () => false);
   expect(await readPendingReferral()).toBe('AB12');
 });

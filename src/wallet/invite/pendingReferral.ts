@@ -1,5 +1,6 @@
 import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { isDriverApp } from '@/core/config/appVariant';
+import type { UserProfile } from '@/core/session/sessionTypes';
 import { storage } from '@/platform/storage';
 import { normalizeReferralCodeInput, PENDING_INVITE_KEY } from './inviteCodes';
 
@@ -31,7 +32,8 @@ const CAPTURED_KEYS = {
 
 const roleKey = (rest: string) => `${isDriverApp() ? 'driver' : 'rider'}_${rest}`;
 const linkOpenedAtKey = () => roleKey('referral_link_opened_at');
-const pendingPhoneKey = () => roleKey('pending_referral_phone');
+/** Whose the pending code is: a phone number that registers, or the account that it waits for. */
+const pendingOwnerKey = () => roleKey('pending_referral_phone');
 /** Without a phone: where older versions kept their only submission. */
 const submissionKey = (phone?: string) =>
   roleKey(`registration_submitted_referral${phone === undefined ? '' : `:${phone}`}`);
@@ -50,6 +52,9 @@ function inTurn<T>(task: () => Promise<T>): Promise<T> {
   return failAfter(STORAGE_LIMIT_MS, run);
 }
 
+/** An account as the owner of a code: its phone number may change, and somebody else may get the former one. */
+export const accountAsOwner = (id: string) => `account:${id}`;
+
 /** Keeps a code until an account takes it. With a phone it is meant for the account of that number only. */
 export function savePendingReferral(code: string, linkOpenedAt?: number, phone?: string): Promise<void> {
   return inTurn(async () => {
@@ -57,7 +62,7 @@ export function savePendingReferral(code: string, linkOpenedAt?: number, phone?:
     await storage.setMany({
       [PENDING_INVITE_KEY]: code,
       [linkOpenedAtKey()]: String(linkOpenedAt ?? ''),
-      [pendingPhoneKey()]: phone ?? '',
+      [pendingOwnerKey()]: phone ?? '',
       ...(linkOpenedAt !== undefined && !isDriverApp() && { [CAPTURED_KEYS.link]: code }),
     });
     announceLink(linkOpenedAt !== undefined && !phone ? { code, linkOpenedAt } : undefined);
@@ -67,8 +72,8 @@ export function savePendingReferral(code: string, linkOpenedAt?: number, phone?:
 /** The pending code while it belongs to nobody's phone number. */
 export function readPendingReferral(): Promise<string | null> {
   return inTurn(async () => {
-    const { code, phone } = await readPending();
-    return phone ? null : code;
+    const { code, owner } = await readPending();
+    return owner ? null : code;
   });
 }
 
@@ -100,7 +105,7 @@ export function rememberRegistrationReferral(
     await storage.set(submissionKey(phone), JSON.stringify(submission));
     if (pending.code && belongsTo(pending, phone)) {
       if (normalizeReferralCodeInput(pending.code) === submission.code) {
-        await storage.set(pendingPhoneKey(), phone);
+        await storage.set(pendingOwnerKey(), phone);
         announceLink(undefined);
       } else {
         await removePending();
@@ -118,26 +123,36 @@ export function clearRegistrationReferralSubmission({ phone, sentAt }: ReferralS
   });
 }
 
-/** Ends the pending code once the account of `phone` has it, or will never get it. */
-export function clearMatchingReferral(code: string, phone: string | undefined, isCurrent: IsCurrent): Promise<void> {
+/** Ends the pending code once its owner, a phone number or `accountAsOwner`, has it or will never get it. */
+export function clearMatchingReferral(code: string, owner: string | undefined, isCurrent: IsCurrent): Promise<void> {
   return inTurn(async () => {
     if (!isCurrent()) return;
     const pending = await readPending();
-    if (pending.code === code && belongsTo(pending, phone) && isCurrent()) await removePending();
+    if (pending.code === code && belongsTo(pending, owner) && isCurrent()) await removePending();
   });
 }
 
-/** The code to bind to the account that has just signed in. A registration sent with another code ends it. */
-export function readReferralForBinding(phone: string | undefined, isCurrent: IsCurrent): Promise<string | null> {
+/**
+ * The code to bind to the account that is signed in. One that was kept for its phone number belongs to the account from
+ * now on. A registration sent with another code ends it.
+ */
+export function readReferralForBinding(
+  { id, phone }: Pick<UserProfile, 'id' | 'phone'>,
+  isCurrent: IsCurrent,
+): Promise<string | null> {
   return inTurn(async () => {
     const pending = await readPending();
     const submission = phone ? await readSubmission(phone) : null;
-    if (!isCurrent() || !belongsTo(pending, phone)) return null;
-    if (!submission) return pending.code;
-    const wasSent = normalizeReferralCodeInput(pending.code ?? '') === submission.code;
-    if (pending.code && !wasSent) await removePending();
-    await storage.remove(submissionKey(submission.phone));
-    return wasSent ? pending.code : null;
+    const account = accountAsOwner(id);
+    if (!isCurrent() || !(belongsTo(pending, phone) || belongsTo(pending, account))) return null;
+    if (submission) {
+      const wasSent = normalizeReferralCodeInput(pending.code ?? '') === submission.code;
+      if (pending.code && !wasSent) await removePending();
+      await storage.remove(submissionKey(submission.phone));
+      if (!wasSent) return null;
+    }
+    if (pending.code && pending.owner) await storage.set(pendingOwnerKey(), account);
+    return pending.code;
   });
 }
 
@@ -155,7 +170,7 @@ export function saveDeferredRegistrationReferral(
     await storage.setMany({
       [PENDING_INVITE_KEY]: code,
       [linkOpenedAtKey()]: '',
-      [pendingPhoneKey()]: phone,
+      [pendingOwnerKey()]: phone,
       [CAPTURED_KEYS[source]]: code,
     });
     return true;
@@ -178,18 +193,18 @@ export function subscribeRegistrationReferralLink(listener: () => void): () => v
 interface PendingReferral {
   code: string | null;
   /** Empty: the code is meant for whoever registers next. */
-  phone: string;
+  owner: string;
 }
 
 async function readPending(): Promise<PendingReferral> {
-  const stored = await storage.getMany([PENDING_INVITE_KEY, pendingPhoneKey()]);
-  return { code: stored[PENDING_INVITE_KEY] || null, phone: stored[pendingPhoneKey()] ?? '' };
+  const stored = await storage.getMany([PENDING_INVITE_KEY, pendingOwnerKey()]);
+  return { code: stored[PENDING_INVITE_KEY] || null, owner: stored[pendingOwnerKey()] ?? '' };
 }
 
-const belongsTo = (pending: PendingReferral, phone: string | undefined) => !pending.phone || pending.phone === phone;
+const belongsTo = (pending: PendingReferral, owner: string | undefined) => !pending.owner || pending.owner === owner;
 
 async function removePending(): Promise<void> {
-  await storage.removeMany([PENDING_INVITE_KEY, pendingPhoneKey()]);
+  await storage.removeMany([PENDING_INVITE_KEY, pendingOwnerKey()]);
   announceLink(undefined);
 }
 
