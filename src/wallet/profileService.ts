@@ -13,6 +13,7 @@ import {
   requiredText,
   text,
 } from '@/core/api/readFields';
+import { readInSession } from '@/core/api/readInSession';
 import type { UserRole } from '@/core/config/appVariant';
 import { PROFILE_FIELDS } from '@/core/session/readProfile';
 import type { UserProfile } from '@/core/session/sessionTypes';
@@ -111,8 +112,10 @@ const REFERRAL_INFO: Readers<ReferralRewardInfo> = {
 
 const read =
   <Answer extends object>(path: string, readers: Readers<Answer>, { skipNetworkNotice }: ReadOptions) =>
-  async () =>
-    requireRecord((await apiClient.get(path, { skipNetworkNotice })).data, readers);
+  async () => {
+    const { data } = await readInSession(() => apiClient.get(path, { skipNetworkNotice }));
+    return requireRecord(data, readers);
+  };
 
 /** An answer that holds no record fails like no answer. An account has at least its id. */
 function requireRecord<Answer extends object>(answer: unknown, readers: Readers<Answer>): Answer {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, screen } from '@testing-library/react-native';
+import { setApiAuthToken } from '@/core/api/apiToken';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { later, leaveScreen, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
@@ -39,6 +40,36 @@ test('the tab shows at once what the phone knows, then what the server says, and
   expect(screen.getByText('An Nhiên')).toBeTruthy();
   expect(screen.getByText('Ví thưởng: 100.000 đ')).toBeTruthy();
   expect(useAuthStore.getState().profile?.name).toBe('An Nhiên');
+});
+
+test('an answer for the former session changes nothing in the next one, also of the same account', async () => {
+  setApiAuthToken('token');
+  await openTab({ [ME]: { ...account({ name: 'Tên cũ', phone: '0901111111' }), afterMs: 5_000 } });
+  setApiAuthToken(null);
+  clearAllMemoryReadCaches();
+  setApiAuthToken('next token');
+  await act(async () => useAuthStore.setState({ token: 'next token' }));
+  await later(5_000);
+  expect(useAuthStore.getState().profile).toEqual(stored);
+  expect(shownAlert()).toBeNull();
+});
+
+test('an answer from before a changed number does not bring the former one back', async () => {
+  setApiAuthToken('token');
+  await openTab({ [ME]: [{ ...account(), afterMs: 5_000 }, account({ phone: '0912345678' })] });
+  const renewed = { token: 'renewed', profile: { ...stored, phone: '0912345678' } };
+  await act(() => useAuthStore.getState().refreshRiderSession(renewed, 'token', new AbortController().signal));
+  await later(5_000);
+  expect(useAuthStore.getState().profile?.phone).toBe('0912345678');
+  expect(screen.getByText('Ví thưởng: 100.000 đ')).toBeTruthy();
+});
+
+test('a number that changes while the tab is open is shown', async () => {
+  await openTab({ [ME]: account() });
+  expect(screen.getByText('0901234567')).toBeTruthy();
+  const renewed = { token: 'renewed', profile: { ...stored, phone: '0912345678' } };
+  await act(() => useAuthStore.getState().refreshRiderSession(renewed, 'token', new AbortController().signal));
+  expect(screen.getByText('0912345678')).toBeTruthy();
 });
 
 test('a return shows what has changed since, and says nothing of a failure', async () => {

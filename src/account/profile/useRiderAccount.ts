@@ -1,5 +1,6 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native';
-import { useCallback, useRef, useState } from 'react';
+import { isCancel } from 'axios';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { extractApiError } from '@/core/api/apiErrors';
 import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
@@ -19,6 +20,12 @@ export function useRiderAccount() {
   const [loading, setLoading] = useState(profile === null);
   const changes = useRef(0);
   const isFirstVisit = useRef(true);
+
+  // The session is the first to hear of a changed number.
+  const phone = profile?.phone;
+  useEffect(() => {
+    if (phone !== undefined) setAccount((before) => before && { ...before, phone });
+  }, [phone]);
 
   /** A reading from before a change is history. */
   const markChanged = useCallback(() => {
@@ -46,7 +53,8 @@ export function useRiderAccount() {
           updateSession(newer);
         }
       } catch (error) {
-        if (navigation.isFocused()) showAlert('Lỗi', extractApiError(error, 'Không tải được hồ sơ.'));
+        if (!isCancel(error) && navigation.isFocused())
+          showAlert('Lỗi', extractApiError(error, 'Không tải được hồ sơ.'));
       } finally {
         setLoading(false);
       }

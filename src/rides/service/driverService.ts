@@ -3,6 +3,7 @@ import { apiClient } from '@/core/api/apiClient';
 import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
 import { isRecord } from '@/core/api/readFields';
+import { readInSession } from '@/core/api/readInSession';
 import type { LatLng } from '@/core/geo/geoMath';
 import { readRides, requireRides } from '../record/readRide';
 import type { DispatchOffer, Time } from '../record/ride';
@@ -64,7 +65,8 @@ const profileReads = createMemoryReadCache<DriverProfile>(0); // keeps nothing: 
 
 const readProfile = async (options?: { signal?: AbortSignal; silent?: boolean }): Promise<DriverProfile> => {
   const silence = options?.silent ? { skipNetworkNotice: true, skipTransientReadRetry: true } : {};
-  const { data } = await apiClient.get<unknown>('/drivers/me', { signal: options?.signal, ...silence });
+  const request = { signal: options?.signal, ...silence };
+  const { data } = await readInSession(() => apiClient.get<unknown>('/drivers/me', request));
   const driver = requireDriver(data);
   noteAutoAccept(driver);
   return driver;
