@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, screen } from '@testing-library/react-native';
+import { setApiAuthToken } from '@/core/api/apiToken';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -163,6 +164,32 @@ test('a switch waits for the answer to its last change, also when the driver has
   await later(4_000);
   expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến')]).toEqual([true, false]);
   expect(server.calls().filter((call) => call === AUTO)).toHaveLength(1);
+});
+
+test.each([
+  ['carried out', { data: { autoAcceptEnabled: true } }, true],
+  ['refused', { status: 409, data: { error: 'Chưa đổi được.' } }, false],
+])('a change whose page was left is still wished on the way back, and then %s', async (_, answer, isIn) => {
+  scriptServer({ [ME]: driver(), [AUTO]: { ...answer, afterMs: 6_000 } });
+  await openServices();
+  await flip('Tự nhận chuyến', true);
+  await screen.unmount();
+  await openServices(); // the record does not know of the change yet
+  expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến')]).toEqual([true, true]);
+  await later(7_000);
+  expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến'), shownAlert()]).toEqual([isIn, false, null]);
+});
+
+test('the next account does not see what the one before has wished', async () => {
+  scriptServer({ [ME]: driver(), [AUTO]: { data: { autoAcceptEnabled: true }, afterMs: 6_000 } });
+  await openServices();
+  await flip('Tự nhận chuyến', true);
+  await screen.unmount();
+  setApiAuthToken('of the next');
+  await openServices();
+  expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến')]).toEqual([false, false]);
+  await later(7_000);
+  expect(isOn('Tự nhận chuyến')).toBe(false);
 });
 
 test('without a record the page says so, and a new try brings it', async () => {

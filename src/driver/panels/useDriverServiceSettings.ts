@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { actionConnectionMessage } from '@/core/network/actionFailures';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useScreenAction } from '@/core/screen/useScreenAction';
@@ -7,24 +8,59 @@ import { canDisableDriverServicePreference, type DriverServicePreference } from 
 import { driverService } from '@/rides/service/driverService';
 import { type RecordChange, useOwnRecord } from './useOwnRecord';
 
-/** Which rides the driver takes. A change shows at once, one at a time, and is undone when the server refuses it. */
+/** A change that the server is being asked for. */
+interface RunningChange {
+  wish: RecordChange;
+  /** What the server has made of it. */
+  answer: Promise<RecordChange>;
+  isSameSession(): boolean;
+}
+
+/** Outlives the page: until its answer is there, the driver's record may or may not know of it. */
+let latestChange: RunningChange | null = null;
+
+const runningChange = () => (latestChange?.isSameSession() ? latestChange : null);
+
+function startChange(wish: RecordChange, send: () => Promise<RecordChange>): RunningChange {
+  const change = { wish, answer: send(), isSameSession: captureApiAuthSession() };
+  const end = () => {
+    if (latestChange === change) latestChange = null;
+  };
+  latestChange = change;
+  change.answer.then(end, end);
+  return change;
+}
+
+/**
+ * Which rides the driver takes. A change shows at once, one at a time, and is undone when the server refuses it. Who leaves
+ * the page or the app meanwhile still finds it there.
+ */
 export function useDriverServiceSettings() {
   const record = useOwnRecord('driver-services', 'Không tải được dịch vụ. Thử lại sau.');
   const action = useScreenAction('driver-services', false, true);
-  /** Stands until its answer is there, also when the driver looks at another app meanwhile and the action ends. */
-  const [wish, setWish] = useState<{ change: RecordChange } | null>(null);
-  const driver = record.driver && wish ? wish.change(record.driver) : record.driver;
+  const [running, setRunning] = useState(runningChange);
+  const driver = record.driver && running ? running.wish(record.driver) : record.driver;
 
-  const save = async (change: RecordChange, send: () => Promise<RecordChange>) => {
-    if (wish) return;
+  const onAnswer = useEffectEvent((confirmed: RecordChange) => {
+    record.update(confirmed);
+    setRunning(null);
+  });
+  const onFailed = useEffectEvent((error: unknown) => {
+    if (isOutcomeUnknown(error)) void record.read();
+    setRunning(null);
+  });
+  useEffect(() => {
+    running?.answer.then(onAnswer, onFailed);
+  }, [running]);
+
+  const save = async (wish: RecordChange, send: () => Promise<RecordChange>) => {
+    if (running) return;
     await action.run(async ({ isCurrent }) => {
-      setWish({ change });
+      const change = startChange(wish, send);
+      setRunning(change);
       try {
-        record.update(await send()); // also for a driver who has left the page: it was carried out
-        setWish(null);
+        await change.answer;
       } catch (error) {
-        setWish(null);
-        if (isOutcomeUnknown(error)) void record.read();
         const text = extractFormError(error, 'Thử lại sau.') ?? actionConnectionMessage(error, true);
         if (text && isCurrent()) await showQueuedAlert('Không cập nhật được', text, { isCurrent });
       }
@@ -36,7 +72,7 @@ export function useDriverServiceSettings() {
     failure: record.failure,
     reading: record.reading,
     read: record.read,
-    saving: action.busy || wish !== null,
+    saving: action.busy || running !== null,
 
     toggleService(service: DriverServicePreference, enabled: boolean) {
       if (!enabled && !canDisableDriverServicePreference(driver, service.serviceCode)) return;
