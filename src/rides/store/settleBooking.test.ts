@@ -61,7 +61,8 @@ test('a press cut off by another app has booked, and the ride appears by itself'
   expect(await settling).toEqual(reservation);
   expect(store()).toMatchObject({ activeRide: reservation, bookedRideId: reservation.id, bookingUnsettled: false });
   expect(useBookingStore.getState().pendingVoucherCode).toBeNull(); // it was for this booking
-  expect(new Set(server.requests.map(({ headers }) => headers['Idempotency-Key'])).size).toBe(1);
+  const ofBooking = server.requests.filter(({ call }) => call === BOOK || call === RESULT);
+  expect(new Set(ofBooking.map(({ headers }) => headers['Idempotency-Key'])).size).toBe(1);
 });
 
 test('a booking that never reached the server is over after some seconds, and can be sent again', async () => {
@@ -197,6 +198,31 @@ function followServer(open: Ride, script: Parameters<typeof scriptServer>[0]) {
 }
 
 afterEach(() => store().unsubscribeRealtime());
+
+test.each<[string, null[], number]>([
+  ['at once', [], 1_000],
+  ['when the booking is given up, if it was made only then', [null], 16_000],
+])(
+  'a booking was refused because of a ride of another phone, and the refusal lost: it is seen %s',
+  async (_when, before, ms) => {
+    const other = booked({ id: 'other', dropoffLat: 10.9 });
+    const { server, tell } = followServer(other, {
+      [BOOK]: 'lost',
+      [RESULT]: UNKNOWN_KEY,
+      'GET /rides/open': [...before, other].map((data) => ({ data })),
+    });
+    const { signal } = new AbortController();
+    const action = createNetworkAction(signal);
+    const pressed = expect(store().bookRide(now, signal)).rejects.toThrow('Network Error');
+    tell(); // nobody looks for other rides while the booking waits
+    await later(ms);
+    expect(store()).toMatchObject({ activeRide: { id: 'other' }, bookedRideId: null });
+    await later(16_000);
+    await pressed;
+    action.dispose();
+    expect(server.calls().filter((call) => call === 'GET /rides/open')).toHaveLength(before.length + 1);
+  },
+);
 
 test.each([
   ['the key is asked about in vain', 100],

@@ -6,6 +6,8 @@ import type { Ride } from '../record/ride';
 import { blocksRiderNewBooking } from '../record/rideStatus';
 import type { RideCreateAnswer } from '../service/riderRideOperations';
 import { bookRide, findBooking, takeBookedRide } from './bookRide';
+import { restoreOpenRide } from './openRide';
+import { givesWay } from './rideAtHand';
 import { bookingAttempts, bookingFound, noteBookingFound, type RideStoreAccess } from './rideState';
 
 /** A booking that was cut off may still be on its way to the server. After the last question it is not. */
@@ -73,10 +75,17 @@ async function settle(store: RideStoreAccess): Promise<Ride | null> {
     );
     if (!isUnsettled(store, key) || answer === 'unknown') return null;
     if (answer) return takeFoundRide(store, key, answer);
+    if (pauseMs === PAUSES_MS[0]) findRideInTheWay(store);
     if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs));
   }
   store.set({ bookingUnsettled: false }); // the key stays: the same booking, sent again, is still the same
+  findRideInTheWay(store);
   return null;
+}
+
+/** The server may have refused the booking because of a ride that this phone does not know of, and the refusal was lost. */
+function findRideInTheWay(store: RideStoreAccess): void {
+  if (givesWay(store.get())) void restoreOpenRide(store)({ preserveBookingDraft: true });
 }
 
 function takeFoundRide(store: RideStoreAccess, key: string, answer: RideCreateAnswer): Ride | null {
