@@ -125,6 +125,22 @@ test.each([
   expect(server.calls().filter((call) => call === BOOK)).toHaveLength(1);
 });
 
+test('a changed booking is asked about at once, although the app still waits to ask about the first', async () => {
+  const second = { data: { ride: aRide({ id: 'second', scheduledAt: atEight.scheduledAt }), candidates: [] } };
+  scriptServer({ [BOOK]: 'silent', [RESULT]: UNKNOWN_KEY });
+  await pressAndLeave(atSeven);
+  const settling = store().settleBooking();
+  await later(7_500);
+  scriptServer({ [BOOK]: 'silent', [RESULT]: [UNKNOWN_KEY, second] });
+  await pressAndLeave(atEight);
+  const settlingAnew = store().settleBooking();
+  await later(10);
+  expect((await settlingAnew)?.id).toBe('second');
+  await later(8_000);
+  expect(await settling).toBeNull();
+  expect(store()).toMatchObject({ activeRide: { id: 'second' }, bookingUnsettled: false });
+});
+
 test('a reservation found while another ride is under way does not take its place', async () => {
   scriptServer({ [BOOK]: 'silent', [RESULT]: made });
   await pressAndLeave(atSeven);

@@ -19,7 +19,7 @@ const FIRST_ANSWER_MS = 2_000;
 /** So long the ride that the server has told of waits for what its key says. */
 const ONE_ANSWER_MS = 1_000;
 
-let running: Promise<Ride | null> | null = null;
+let running: { key: string | null; ride: Promise<Ride | null> } | null = null;
 
 /** Books. When the connection fails, the rider is told only if their ride is not found at once, and until it is found. */
 export const bookAndSettle = (store: RideStoreAccess) => {
@@ -42,10 +42,12 @@ export const bookAndSettle = (store: RideStoreAccess) => {
  * when there is none, or when the server cannot be asked: then the booking stays unsettled.
  */
 export const settleBooking = (store: RideStoreAccess) => (): Promise<Ride | null> => {
-  running ??= settle(store).finally(() => {
-    running = null;
+  const key = bookingAttempts.heldKey();
+  if (running?.key !== key) running = { key, ride: settle(store, key) }; // one for an earlier booking ends by itself
+  const asking = running;
+  return asking.ride.finally(() => {
+    if (running === asking) running = null;
   });
-  return running;
 };
 
 /**
@@ -66,8 +68,7 @@ function isUnsettled({ get }: RideStoreAccess, key: string): boolean {
   return bookingUnsettled && !booking && bookingAttempts.heldKey() === key;
 }
 
-async function settle(store: RideStoreAccess): Promise<Ride | null> {
-  const key = bookingAttempts.heldKey();
+async function settle(store: RideStoreAccess, key: string | null): Promise<Ride | null> {
   for (const pauseMs of [...PAUSES_MS, null]) {
     if (!key || !isUnsettled(store, key)) return null;
     const answer = await findBooking(key).catch((failure) =>
