@@ -149,12 +149,13 @@ function readOpenRideTogether(): Promise<Ride | null> {
   return openRideReads.get(() => early.take() ?? readOpenRide());
 }
 
-let refreshing: { rideId: string; revision: number; done: Promise<void> } | null = null;
+let refreshing: { rideId: string; revision: number; done: Promise<boolean> } | null = null;
 
-/** Reads the ride at hand again. Failures leave it as it is. */
-export const refreshActive = (store: RideStoreAccess) => async (): Promise<void> => {
+/** Reads the ride at hand again. Failures leave it as it is. Answers false when the ride has still to be read. */
+export const refreshActive = (store: RideStoreAccess) => async (): Promise<boolean> => {
   const { activeRide, cancelling } = store.get();
-  if (!activeRide || cancelling) return;
+  if (!activeRide) return true;
+  if (cancelling) return false;
   const revision = writeRevision();
   if (refreshing?.rideId === activeRide.id && refreshing.revision === revision) return refreshing.done;
 
@@ -163,6 +164,7 @@ export const refreshActive = (store: RideStoreAccess) => async (): Promise<void>
     // Before the store changes: that may wake somebody who asks again and must not be given this answer.
     if (refreshing?.done === done) refreshing = null;
     if (answer) takeAnswer(store, answer, activeRide, revision);
+    return answer !== null;
   };
   const done = read();
   refreshing = { rideId: activeRide.id, revision, done };

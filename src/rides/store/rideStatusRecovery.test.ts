@@ -11,6 +11,7 @@ let run = 0;
 let reads: number[];
 let stop = () => {};
 let readMs = 0;
+let failures = 0;
 
 /** When the ride was read, in seconds since the recovery began. */
 const secondsOfReads = () => reads.map((at) => Math.round((at - reads[0]) / 1_000));
@@ -21,6 +22,7 @@ async function start(status: RideStatus, connected: boolean) {
   stop = startRideStatusRecovery(status, async () => {
     reads.push(Date.now());
     if (readMs) await new Promise((resolve) => setTimeout(resolve, readMs));
+    return failures-- <= 0;
   });
   await pass(0);
 }
@@ -33,6 +35,7 @@ beforeEach(() => {
   connectSocket(`token-${++run}`);
   reads = [];
   readMs = 0;
+  failures = 0;
 });
 
 afterEach(() => {
@@ -76,6 +79,13 @@ test('a lost and a restored connection read the ride within a moment, a return t
   testDevice.set('appState', 'active');
   await pass(1);
   expect(secondsOfReads()).toEqual([0, 101, 106, 116, 121, 1200]);
+});
+
+test('while reads fail, the next ones do not wait as long as a connected socket allows', async () => {
+  failures = 3;
+  await start('ACCEPTED', true);
+  await pass(340);
+  expect(secondsOfReads()).toEqual([0, 5, 15, 35, 335]);
 });
 
 test('a read that was under way when the connection came back is followed by another', async () => {

@@ -11,7 +11,9 @@ export const turnMs = (): number => TURN_WITHIN_MS * Math.random();
 
 /**
  * Reads a ride again where events may have been missed: slowly while the socket is connected, faster while it is not,
- * within a moment when the connection changes, and at once when the app comes back. Returns the function that ends it.
+ * within a moment when the connection changes, and at once when the app comes back. After a read that failed (`refresh`
+ * answers false), what was missed is still missing: the next one follows as if the socket were away. Returns the function
+ * that ends it.
  */
 export function startRideStatusRecovery(
   status: RideStatus | null | undefined,
@@ -27,8 +29,8 @@ export function startRideStatusRecovery(
   let backOffStep = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const pauseMs = () => {
-    if (connected) return status === 'SEARCHING' ? 60_000 : 300_000;
+  const pauseMs = (hasRead: boolean) => {
+    if (connected && hasRead) return status === 'SEARCHING' ? 60_000 : 300_000;
     const delayMs = Math.min(5_000 * 2 ** Math.min(backOffStep, 4), 60_000);
     backOffStep += 1;
     return delayMs;
@@ -43,11 +45,11 @@ export function startRideStatusRecovery(
     if (ended || !active || refreshing) return;
     clearTimeout(timer);
     refreshing = true;
-    await refresh().catch(() => {});
+    const hasRead = (await refresh().catch(() => false)) !== false;
     refreshing = false;
     refreshes += 1;
     if (ended || !active || refreshes >= MAX_REFRESHES) return;
-    runAfter(askedTooEarly ? turnMs() : outOfStep(pauseMs()));
+    runAfter(askedTooEarly ? turnMs() : outOfStep(pauseMs(hasRead)));
     askedTooEarly = false;
   };
 
@@ -73,7 +75,7 @@ export function startRideStatusRecovery(
       void run();
     }),
   ];
-  if (isJustRead) runAfter(outOfStep(pauseMs()));
+  if (isJustRead) runAfter(outOfStep(pauseMs(true)));
   else void run();
 
   return () => {

@@ -306,6 +306,14 @@ test.each<[string, Partial<Ride>, Partial<Ride> | null, Partial<Ride>]>([
   expect(server.requests).toHaveLength(1);
 });
 
+test('a refresh tells when the ride has still to be read', async () => {
+  const server = scriptServer({ [READ]: { status: 500 } });
+  useRideStore.setState({ activeRide: accepted() });
+  expect(await store().refreshActive()).toBe(false);
+  server.answer(READ, { data: accepted() });
+  expect(await store().refreshActive()).toBe(true);
+});
+
 test('a late word that the ride before was paid does not take the next one off the screen', async () => {
   const answer = later();
   scriptServer({ [READ]: answer.answer });
