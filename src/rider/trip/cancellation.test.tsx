@@ -205,8 +205,7 @@ test('the confirmation waits until the rider has read that there was none', asyn
   await follow(accepted);
   await cancel('Huỷ chuyến');
   server.answer(READ, { data: cancelled(accepted) });
-  await act(async () => void useRideStore.getState().refreshActive());
-  await later(100);
+  await later(10_000); // the read is repeated
   expect(useRideStore.getState().activeRide).toBeNull();
   expect(useRideNoticeStore.getState().notice).toBeNull();
   await act(async () => pressAlert('OK'));

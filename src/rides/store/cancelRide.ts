@@ -8,6 +8,7 @@ import { rideService } from '../service/rideService';
 import { RideTransitionUnconfirmed } from '../service/rideTransition';
 import { resetDriverHeading } from './driverMapPosition';
 import { cancellationOf, leaveRide } from './leaveRide';
+import { refreshActive } from './openRide';
 import { isOlderRecord } from './recordOrder';
 import { type RideStoreAccess, raiseWriteRevision } from './rideState';
 
@@ -61,7 +62,11 @@ export const cancelActive =
       if (!isSameSession()) return null;
       throw failure instanceof RideTransitionUnconfirmed ? new CancellationUnconfirmed(echo) : failure;
     } finally {
-      if (cancellation === newestCancellation) set({ cancelling: false }); // else the next rider on this phone cancels
+      // Else the next rider on this phone cancels.
+      if (cancellation === newestCancellation) {
+        set({ cancelling: false });
+        void refreshActive(store)(); // nobody has read the ride meanwhile
+      }
     }
   };
 

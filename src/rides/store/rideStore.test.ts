@@ -612,6 +612,16 @@ test('a cancellation that nobody can confirm leaves the ride as it was', async (
   expect(store()).toMatchObject({ activeRide: { status: 'ACCEPTED' }, cancelling: false });
 });
 
+test('a ride that was cancelled although nobody could confirm it goes as soon as it can be read', async () => {
+  const cancelled = accepted({ status: 'CANCELLED', cancelledBy: 'RIDER' });
+  const whileCancelling = (): ScriptedAnswer => (store().cancelling ? { status: 404 } : { data: cancelled });
+  scriptServer({ [CANCEL]: 'lost', [READ]: whileCancelling });
+  useRideStore.setState({ activeRide: accepted() });
+  await expect(store().cancelActive('Khách huỷ')).rejects.toThrow('Chưa xác nhận được kết quả');
+  await sent();
+  expect(store().activeRide).toBeNull();
+});
+
 // --- moving the pickup or the drop-off ---
 
 const place = aPlace({ lat: 10.79 });
