@@ -63,22 +63,27 @@ async function checkRecord(move: SwitchMove): Promise<MoveOutcome | null> {
   return 'stop';
 }
 
+/** A return asks nothing, unless the phone refuses the position: it would be tried for ever. */
 async function findPosition(move: SwitchMove): Promise<LocationFix | MoveOutcome> {
   const { request, isReturn, isInFront, hasIntroduced } = move;
   if (!hasIntroduced()) return 'dropped';
   const mayAsk = await canPresentPermissionPrompt('location');
   const shouldContinue = () => isWanted(move);
   const search = { maxAgeMs: DRIVER_LOCATION_MAX_AGE_MS, allowSimulatorFallback: true, shouldContinue };
-  const position = isReturn ? getCurrentCoords(search) : ensureDriverLocation(shouldContinue, request.signal);
+  const mustAsk = !isReturn || (await locationBlock()) !== null;
+  const position = mustAsk ? ensureDriverLocation(shouldContinue, request.signal) : getCurrentCoords(search);
   const fix = await position.catch(() => null);
   if (!isWanted(move)) return 'dropped';
   if (fix) return appState() === 'active' ? fix : 'dropped';
 
-  const blockedBy = isReturn ? null : await getLocationBlockedReason().catch(() => null);
+  const blockedBy = mustAsk ? await locationBlock() : null;
   if (!isWanted(move)) return 'dropped';
-  if (blockedBy && !mayAsk) void explainMissingLocation(blockedBy, isInFront);
+  const isToldAlready = mayAsk || isReturn; // a return that may not ask comes right after a reminder
+  if (blockedBy && !isToldAlready) void explainMissingLocation(blockedBy, isInFront);
   return blockedBy ? 'stop' : 'retry';
 }
+
+const locationBlock = () => getLocationBlockedReason().catch(() => null);
 
 /** From here on an offer may take the screen: the answer counts all the same. */
 async function askServer(move: SwitchMove, place: LocationFix | null): Promise<MoveOutcome> {

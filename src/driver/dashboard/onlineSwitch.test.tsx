@@ -373,6 +373,38 @@ test('after a long absence the home waits for the word that ends it, and then re
   expect(shown()).toBe('Đang hoạt động');
 });
 
+test.each([
+  ['Để sau', 'denied', 'Đã tắt', 130_000],
+  ['Mở Cài đặt', 'granted', 'Đang hoạt động', 130_000],
+  ['Để sau', 'denied', 'Đã tắt', 10_000],
+  ['Mở Cài đặt', 'granted', 'Đang hoạt động', 10_000],
+] as const)(
+  'who returns without the permission for the position is asked, and "%s" ends the wait',
+  async (answer, permission, end, awayMs) => {
+    const { record } = await openHome({}, { isOnline: true });
+    await appIs('background');
+    testDevice.set('locationPermission', 'denied');
+    record.isOnline = false; // after minutes in another app
+    await later(awayMs);
+    await appIs('active');
+    await later(3_000);
+    expect(shownAlert()?.message).toBe('Bật quyền vị trí trong Cài đặt để tiếp tục thao tác này.');
+
+    await act(async () => pressAlert(answer));
+    if (permission === 'granted') {
+      await appIs('background');
+      await later(10_000);
+      testDevice.set('locationPermission', permission);
+      await appIs('active');
+      await sendPosition();
+    }
+    await later(10_000);
+    expect([shown(), shownAlert()]).toEqual([end, null]);
+    await later(200_000);
+    expect([shown(), shownAlert()]).toEqual([end, null]);
+  },
+);
+
 test('a record that could not be read at first is read until the switch works', async () => {
   const isOnline = true;
   const { server } = await openHome({ [RECORD]: ['lost', { data: { id: 'd1' } }, { data: { id: 'd1', isOnline } }] });

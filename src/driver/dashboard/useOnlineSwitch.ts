@@ -131,6 +131,10 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
     [onRefresh, resumeOnline],
   );
   useEffect(() => position.onAccepted(() => void resumeOnline(false)), [position, resumeOnline]);
+  const { busy } = request;
+  useEffect(() => {
+    if (!busy) void resumeOnline(false); // a return that became due meanwhile had to wait
+  }, [busy, resumeOnline]);
   useEffect(
     () =>
       onSocketLifecycle((kind) => {
@@ -153,7 +157,6 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
   const reconnecting = isOnline ? !isReached : recovery.wantsOnline;
   const online = isOnline && isReached;
   const disabled = !isOnline && !reconnecting && !canExplain; // the wish can be taken back at any time
-  const { busy } = request;
   return useMemo(
     () => ({
       online,
