@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { continueApiAuthSession, setApiAuthToken } from '@/core/api/apiToken';
 import { scriptServer } from '@/core/api/scriptedServer';
 import {
   canDisableDriverServicePreference,
@@ -16,6 +17,7 @@ const KYC_UPLOAD = 'POST /drivers/me/vehicle-reverification/uploads';
 
 beforeEach(() => {
   jest.useFakeTimers({ now: Date.UTC(2026, 0, 31) });
+  driverService.invalidateProfile(); // each test has a clock of its own
 });
 
 afterEach(() => {
@@ -35,6 +37,26 @@ test('screens that read the driver together share one request, and nobody gets a
   reads.push(driverService.getMe());
   await Promise.all(reads);
   expect(server.calls()).toHaveLength(5);
+});
+
+test('an answer for the former session reaches nobody; after a renewed token the record is read once more', async () => {
+  const slowly = (phone: string) => ({ data: { id: 'd1', phone }, afterMs: 1_000 });
+  const server = scriptServer({ [ME]: [slowly('0901'), slowly('0902'), slowly('0903')] });
+  setApiAuthToken('token');
+  const reading = driverService.getMe();
+  await jest.advanceTimersByTimeAsync(500);
+  continueApiAuthSession('token', 'renewed');
+  setApiAuthToken('renewed');
+  await jest.advanceTimersByTimeAsync(2_000);
+  expect(await reading).toMatchObject({ phone: '0902' });
+
+  const late = expect(driverService.getMe()).rejects.toThrow('canceled');
+  await jest.advanceTimersByTimeAsync(500);
+  setApiAuthToken(null);
+  setApiAuthToken('of the next session');
+  await jest.advanceTimersByTimeAsync(2_000);
+  await late;
+  expect(server.calls()).toHaveLength(3);
 });
 
 test('whatever has another type than a screen expects is read as that type, or is missing', async () => {
