@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { says } from './phone.ts';
+import { closeDialog, dialog, says } from './phone.ts';
 import { bookButton, openPicker } from './rides.ts';
 
 /** A busy machine without a graphics card takes its time for a map. */
@@ -201,6 +201,15 @@ test('the ends of a running ride move once the rider has agreed to the price', a
   await press(rider, 'Xác nhận điểm đến');
   await press(rider, 'Đồng ý');
   await says(rider, 'Landmark 81');
+
+  await press(rider, 'Mở chức năng chuyến đi');
+  await press(rider, 'Đổi điểm đến');
+  await expect(button(rider, 'Xóa điểm đến đã nhập')).toBeVisible();
+  await service.play('rides', id, { as: 'driver', step: 'dropoff' });
+  await expect(dialog(rider)).toContainText('Chuyến đi không còn đổi được điểm đến.');
+  await closeDialog(rider);
+  await expect(button(rider, 'Xóa điểm đến đã nhập')).toBeHidden();
+  await says(rider, 'Chi tiết');
 });
 
 test('the map provider is lost, slow and busy: the rider reads why, and goes on when it is back', async ({

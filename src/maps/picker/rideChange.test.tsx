@@ -5,6 +5,7 @@ import { later, OnScreen } from '@/core/screen/testScreen';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import type { ChangedField } from '@/rides/record/placeChange';
+import type { Ride } from '@/rides/record/ride';
 import { aPlace, aPriceSummary, aRide } from '@/rides/record/testRides';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useBookingEstimatePrefetch } from './useBookingEstimatePrefetch';
@@ -34,9 +35,15 @@ afterEach(() => later(1_000)); // the last popup's pause
 async function openChange(script: Parameters<typeof scriptServer>[0], field: ChangedField = 'dropoff') {
   const server = scriptServer(script);
   const onChanged = jest.fn();
+  const onTooLate = jest.fn();
   const wanted = { place };
   const { result } = await renderHook(
-    () => useRideLocationChange(field, ride, onChanged, (one) => one === wanted.place),
+    () =>
+      useRideLocationChange(
+        field,
+        useRideStore(({ activeRide }) => activeRide),
+        { onChanged, onTooLate, isCurrentSelection: (one) => one === wanted.place },
+      ),
     { wrapper: OnScreen },
   );
   const confirm = async () => {
@@ -47,7 +54,11 @@ async function openChange(script: Parameters<typeof scriptServer>[0], field: Cha
     await act(async () => result.current.confirmation?.respond(accepted));
     await later(400);
   };
-  return { server, onChanged, wanted, result, confirm, answer };
+  const rideIs = async (status: Ride['status']) => {
+    await act(async () => useRideStore.setState({ activeRide: { ...ride, status } }));
+    await later(400);
+  };
+  return { server, onChanged, onTooLate, wanted, result, confirm, answer, rideIs };
 }
 
 test('a new price is agreed to, and the ride changes once', async () => {
@@ -64,7 +75,7 @@ test('a new price is agreed to, and the ride changes once', async () => {
 });
 
 test.each<[string, boolean, string | undefined]>([
-  ['agrees to', true, 'Chuyến đi không còn đổi được điểm đến.'],
+  ['agrees to', true, 'Đang tìm tài xế khác. Có tài xế rồi hãy đổi điểm đến.'],
   ['refuses', false, undefined],
 ])('a rider who %s a price after the driver gave the ride back', async (_name, accepted, text) => {
   const change = await openChange({ [PREVIEW]: { data: quote } });
@@ -76,6 +87,54 @@ test.each<[string, boolean, string | undefined]>([
   await later(400);
   expect(change.result.current).toMatchObject({ busy: false, confirmation: null });
   expect(change.server.calls()).toEqual([PREVIEW]);
+});
+
+test.each<[ChangedField, Ride['status'], string | undefined]>([
+  ['pickup', 'ON_RIDE', 'Chuyến đi không còn đổi được điểm đón.'],
+  ['dropoff', 'ARRIVED_DROPOFF', 'Chuyến đi không còn đổi được điểm đến.'],
+  ['dropoff', 'SEARCHING', undefined],
+])('while the rider looks for another %s the ride becomes %s', async (field, status, text) => {
+  const change = await openChange({}, field);
+  await change.rideIs(status);
+  expect(shownAlert()?.message).toBe(text);
+  expect(change.onTooLate).not.toHaveBeenCalled();
+  if (text) await act(async () => pressAlert('Đóng'));
+  await later(400);
+  expect(change.onTooLate).toHaveBeenCalledTimes(text ? 1 : 0);
+  expect(shownAlert()).toBeNull();
+});
+
+test('the place of a ride that was cancelled is no longer asked for', async () => {
+  const change = await openChange({});
+  await act(async () => useRideStore.setState({ activeRide: null }));
+  await later(400);
+  expect(change.onTooLate).toHaveBeenCalledTimes(1);
+  expect(shownAlert()).toBeNull();
+});
+
+test('a price that can no longer be agreed to gives way to the reason, told once', async () => {
+  const change = await openChange({ [PREVIEW]: { data: quote } });
+  await change.confirm();
+  expect(change.result.current.confirmation).toMatchObject({ quote });
+  await change.rideIs('ARRIVED_DROPOFF');
+  expect(change.result.current.confirmation).toBeNull();
+  expect(shownAlert()?.message).toBe('Chuyến đi không còn đổi được điểm đến.');
+  await act(async () => pressAlert('Đóng'));
+  await later(400);
+  expect(shownAlert()).toBeNull();
+  expect(change.onTooLate).toHaveBeenCalledTimes(1);
+});
+
+test('a change that the server refuses because the ride has moved on is explained once', async () => {
+  const change = await openChange({ [PREVIEW]: { status: 409, data: { error: 'Chuyến đã đến nơi.' }, afterMs: 100 } });
+  await change.confirm();
+  await change.rideIs('ARRIVED_DROPOFF');
+  await later(100);
+  expect(shownAlert()?.message).toBe('Chuyến đi không còn đổi được điểm đến.');
+  await act(async () => pressAlert('Đóng'));
+  await later(400);
+  expect(shownAlert()).toBeNull();
+  expect(change.onTooLate).toHaveBeenCalledTimes(1);
 });
 
 test('a pickup that has moved although its answer was lost is not refused to who confirms it again', async () => {

@@ -41,11 +41,14 @@ export function usePickerCourse(picker: Picker) {
   const change = useRideLocationChange(
     mode.change?.field,
     useRideStore(({ activeRide }) => (activeRide && activeRide.id === mode.change?.rideId ? activeRide : null)),
-    (ride) => {
-      booking.takePointsOf(ride);
-      booking.returnToBooking();
+    {
+      onChanged(ride) {
+        booking.takePointsOf(ride);
+        booking.returnToBooking();
+      },
+      onTooLate: booking.returnToBooking,
+      isCurrentSelection: (place) => get().pin?.isSettling === false && isSamePosition(get().pin, place),
     },
-    (place) => get().pin?.isSettling === false && isSamePosition(get().pin, place),
   );
 
   function settle(settled: Settled): void {

@@ -1,5 +1,5 @@
-import { useNavigation } from '@react-navigation/native';
-import { useEffect, useRef, useState } from 'react';
+import { useIsFocused, useNavigation } from '@react-navigation/native';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { extractApiError } from '@/core/api/apiErrors';
 import { isSamePoint } from '@/core/geo/geoMath';
 import { queuePopup } from '@/core/popups/popupQueue';
@@ -7,7 +7,13 @@ import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { endWhenLeaving, isOnScreen, type OwnVisit, startVisit } from '@/core/screen/visit';
 import { appState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
-import { type ChangedField, canChangePlace, PLACE_CHANGE_TEXTS } from '@/rides/record/placeChange';
+import {
+  type ChangedField,
+  canChangePlace,
+  isPlaceFinal,
+  placeChangeFailed,
+  whyPlaceStays,
+} from '@/rides/record/placeChange';
 import type { PlacePoint, Ride } from '@/rides/record/ride';
 import type { LocationChangeQuote } from '@/rides/service/locationChangeQuote';
 import { rideService } from '@/rides/service/rideService';
@@ -23,21 +29,23 @@ export interface LocationChangeConfirmation {
   respond: (accepted: boolean) => void;
 }
 
+interface PickerOfChange {
+  onChanged(ride: Ride): void;
+  /** Nothing can be changed any more, and the rider knows why. */
+  onTooLate(): void;
+  /** Whether the rider still wants this place. */
+  isCurrentSelection(place: PlacePoint): boolean;
+}
+
 type Phase = 'idle' | 'requesting' | 'asking';
 
 /** Moves the pickup or the drop-off of the running ride, once the rider has agreed to the price. One change at a time. */
-export function useRideLocationChange(
-  field: ChangedField | undefined,
-  ride: Ride | null,
-  onChanged: (ride: Ride) => void,
-  /** Whether the rider still wants this place. */
-  isCurrentSelection: (place: PlacePoint) => boolean,
-) {
+export function useRideLocationChange(field: ChangedField | undefined, ride: Ride | null, picker: PickerOfChange) {
   const navigation = useNavigation();
   const [phase, setPhase] = useState<Phase>('idle');
   const [confirmation, setConfirmation] = useState<LocationChangeConfirmation | null>(null);
   const running = useRef<OwnVisit>(null);
-  const latest = useLatest({ onChanged, isCurrentSelection });
+  const latest = useLatest(picker);
   const rideId = ride?.id;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change ends with the ride that it was made for
@@ -50,15 +58,30 @@ export function useRideLocationChange(
     return endWhenLeaving('screen or app', navigation, end);
   }, [navigation, rideId]);
 
+  const isFocused = useIsFocused();
+  const isTooLate = field !== undefined && (!ride || isPlaceFinal(field, ride));
+  const endTooLate = useEffectEvent(async () => {
+    if (!field) return;
+    if (!ride) return picker.onTooLate(); // a notice tells what became of it
+    const isHere = isOnScreen(navigation);
+    await showQueuedAlert(placeChangeFailed(field), whyPlaceStays(field, ride), { isCurrent: isHere });
+    if (isHere()) picker.onTooLate();
+  });
+  useEffect(() => {
+    if (!isTooLate || !isFocused) return;
+    if (confirmation) confirmation.respond(false);
+    else if (phase === 'idle') void endTooLate();
+  }, [isTooLate, isFocused, confirmation, phase]);
+
   const confirmChange = async (place: PlacePoint): Promise<void> => {
-    if (running.current || !field || !ride || appState() !== 'active') return;
+    if (running.current || isTooLate || !field || !ride || appState() !== 'active') return;
     const rideNow = () => useRideStore.getState().activeRide;
     const isHere = isOnScreen(navigation);
     const visit = startVisit(() => isHere() && rideNow()?.id === ride.id && latest.current.isCurrentSelection(place));
     running.current = visit;
     const isPossible = () => visit.isCurrent() && canChangePlace(field, rideNow());
     const requirePossible = () => {
-      if (!isPossible()) throw new ChangeNotPossible(field);
+      if (!isPossible()) throw new ChangeNotPossible(whyPlaceStays(field, rideNow()));
     };
 
     const agreesTo = (quote: LocationChangeQuote) =>
@@ -94,7 +117,8 @@ export function useRideLocationChange(
       const changed = await change();
       if (changed && visit.isCurrent()) latest.current.onChanged(changed);
     } catch (error) {
-      if (visit.isCurrent()) {
+      const isExplained = isPlaceFinal(field, rideNow()) && !(error instanceof RideTransitionUnconfirmed);
+      if (visit.isCurrent() && !isExplained) {
         setPhase('asking');
         const [title, message] = explain(field, error);
         await showQueuedAlert(title, message, { isCurrent: visit.isCurrent });
@@ -115,16 +139,12 @@ const hasMovedPickup = (ride: Ride | null, place: PlacePoint): boolean =>
   Boolean(ride?.pickupChangedAt && isSamePoint({ lat: ride.pickupLat, lng: ride.pickupLng }, place));
 
 /** The ride has moved on while the rider chose the place or read the price. */
-class ChangeNotPossible extends Error {
-  constructor(field: ChangedField) {
-    super(PLACE_CHANGE_TEXTS[field].tooLate);
-  }
-}
+class ChangeNotPossible extends Error {}
 
 function explain(field: ChangedField, error: unknown): [title: string, message: string] {
   if (error instanceof RideTransitionUnconfirmed) return ['Chưa xác nhận', error.message];
   return [
-    PLACE_CHANGE_TEXTS[field].failed,
+    placeChangeFailed(field),
     error instanceof ChangeNotPossible ? error.message : extractApiError(error, 'Vui lòng thử lại.'),
   ];
 }

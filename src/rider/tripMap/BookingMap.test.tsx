@@ -123,6 +123,14 @@ test('the menu of the trip offers what can be changed now, and forgets what was 
   const choose = (text: string) => act(async () => pressAlert(text));
 
   expect(await openMenu()).toEqual(['Đóng', 'Đổi điểm đón', 'Đổi điểm đến']);
+  await act(() => useRideStore.setState({ activeRide: { ...ride, status: 'SEARCHING', driverId: null } }));
+  await choose('Đổi điểm đến');
+  expect(shownAlert()?.message).toBe('Đang tìm tài xế khác. Có tài xế rồi hãy đổi điểm đến.');
+  await choose('OK');
+
+  await act(() => useRideStore.setState({ activeRide: ride }));
+  await later(2_000);
+  expect(await openMenu()).toEqual(['Đóng', 'Đổi điểm đón', 'Đổi điểm đến']);
   scriptServer({ [policy]: [{ status: 400 }, { data: { allowed: false } }] });
   await act(() => useRideStore.setState({ activeRide: { ...ride, status: 'ON_RIDE' } }));
   await choose('Đổi điểm đón');

@@ -4,7 +4,7 @@ import { useRef } from 'react';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { type AlertButton, showAlert } from '@/platform/alert';
-import { type ChangedField, canChangePlace, PLACE_CHANGE_TEXTS } from '@/rides/record/placeChange';
+import { type ChangedField, canChangePlace, placeChangeFailed, whyPlaceStays } from '@/rides/record/placeChange';
 import type { Ride } from '@/rides/record/ride';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
 import { useRideStore } from '@/rides/store/rideStore';
@@ -30,8 +30,7 @@ export function useTripFunctions(ride: Ride) {
     const { activeRide } = useRideStore.getState();
     if (!navigation.isFocused() || activeRide?.id !== ride.id) return;
     if (!canChangePlace(field, activeRide)) {
-      const { failed, tooLate } = PLACE_CHANGE_TEXTS[field];
-      return showAlert(failed, tooLate);
+      return showAlert(placeChangeFailed(field), whyPlaceStays(field, activeRide));
     }
     const changeActiveRide = { field, rideId: ride.id };
     const search = { autoFocus: true, source: 'booking', activeField: field, initialStep: 'search' } as const;
