@@ -42,6 +42,7 @@ export function HomeProvider({ home, children }: { home: Home; children: ReactNo
   return <HomeContext value={store}>{children}</HomeContext>;
 }
 
+/** Selects one value that the home holds. An object made by `select` would be a new one each time, and draw without end. */
 export function useHome<Value>(select: (home: Home) => Value): Value {
   const store = useContext(HomeContext);
   if (!store) throw new Error('useHome phải nằm trong HomeProvider.');
