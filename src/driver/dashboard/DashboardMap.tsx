@@ -6,6 +6,7 @@ import { GoongMap } from '@/maps/map/GoongMap';
 import { MapDim } from '@/maps/map/MapDim';
 import { GoongMarker } from '@/maps/markers/GoongMarker';
 import { GoongRouteLine } from '@/maps/markers/GoongRouteLine';
+import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import { COLORS } from '@/ui/theme/tokens';
 import { useDrawnLocation } from '../position/useDriverMapLocation';
 import { DriverSearchRadar } from './DriverSearchRadar';
@@ -79,6 +80,7 @@ function Destination() {
   const isShown = useHome(({ gates }) => gates.isOnline && gates.locationActive && !gates.isOnRide);
   useDestinationArrival(record, useDrawnLocation(location));
   const destination = isShown ? destinationOf(record.driver) : null;
+  useCountdownTick(destination !== null); // it lapses
   return destination && <WayThere destination={destination} vehicleType={record.driver?.vehicleType} />;
 }
 

@@ -6,6 +6,7 @@ import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
+import { rememberPermissionIntroState } from '@/core/permissions/introductionState';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen, returnToScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
@@ -215,6 +216,21 @@ test('after midnight the pickup of tomorrow is one of today', async () => {
   expect(screen.getByText('Đặt trước · Đón lúc 07:00 ngày mai')).toBeTruthy();
   await later(3 * 60_000);
   expect(screen.getByText('Đặt trước · Đón lúc 07:00 hôm nay')).toBeTruthy();
+});
+
+test('a destination of the driver leaves the map when its time is over, also while they stand', async () => {
+  const destinationExpiresAt = new Date(Date.now() + 60_000).toISOString();
+  const destination = { destinationLat: 10.85, destinationLng: 106.7, destinationExpiresAt };
+  testDevice.set('locationPermission', 'granted');
+  await rememberPermissionIntroState('driver', 'seen');
+  await openHome({ data: [] }, { data: { id: 'd1', isOnline: true, vehicleType: 'BIKE_GAS', ...destination } });
+  const layout = { width: 390, height: 700 };
+  await fireEvent(screen.getByTestId('map-box'), 'layout', { nativeEvent: { layout } });
+  await later(1_000);
+  const isOnMap = () => screen.queryByTestId('marker-driver-destination') !== null;
+  expect(isOnMap()).toBe(true);
+  await later(95_000);
+  expect(isOnMap()).toBe(false);
 });
 
 test('while the menu covers the home, a screen reader finds only the menu', async () => {
