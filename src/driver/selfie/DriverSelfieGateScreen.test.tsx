@@ -179,6 +179,21 @@ test.each([
   expect(shownParams()).toBeUndefined();
 });
 
+test.each(['lost', 'silent'] as const)(
+  'a start without a line waits no longer than for the record: %s',
+  async (line) => {
+    await openGate({ 'GET /drivers/me': line, [RIDES]: line });
+    await later(15_000);
+    expect(screen.getByText(DUE)).toBeTruthy();
+  },
+);
+
+test('a ride that runs goes before the selfie also when the record cannot be read', async () => {
+  await openGate({ 'GET /drivers/me': 'silent', [RIDES]: { data: [ride()] } });
+  await later(15_000);
+  expect(shownRoute()).toBe('DriverDashboard');
+});
+
 test('a ride that is over, or of another driver, changes nothing; nor does one when the driver wants more', async () => {
   await openGate({ [RIDES]: { data: [ride({ status: 'COMPLETED' }), ride({ driverId: 'bao' })] } });
   expect(screen.getByText(DUE)).toBeTruthy();
