@@ -92,6 +92,22 @@ test('a parcel is priced, agreed to and booked; the page gives way to the order'
   expect([store().active?.id, store().draft.description]).toEqual([ORDER.id, '']);
 });
 
+test.each([
+  ['the one that was filled in', SENDER.phone, '0944444444'],
+  ['another one that was typed', '0977777777', '0977777777'],
+])('a changed number of the account in a booking already begun: %s', async (_, typed, sent) => {
+  const server = serverWith({ data: ORDER });
+  await openBooking();
+  await act(async () => store().patchDraft({ sender: { ...SENDER, phone: typed } }));
+  const { profile } = useAuthStore.getState();
+  await act(async () =>
+    useAuthStore.setState({ profile: { ...(profile as NonNullable<typeof profile>), phone: '0944444444' } }),
+  );
+  await agreeToPrice();
+  await book();
+  expect(bookings(server)[0].body).toMatchObject({ sender: { name: SENDER.name, phone: sent } });
+});
+
 test('a price counts again once the rider has typed the former weight again', async () => {
   const server = serverWith();
   await openBooking();
@@ -145,7 +161,7 @@ test.each([
   ['CANCELLED', undefined, true],
 ] as const)('an unanswered booking has become an order, now %s', async (status, shown, isKept) => {
   scriptServer({ [RESULT]: { data: { ...ORDER, status } } });
-  store().patchDraft({ ...TYPED, isSenderFilledIn: true });
+  store().patchDraft({ ...TYPED, accountPhone: SENDER.phone });
   store().noteSent({ booking: '{}', key: 'key', draft: store().draft });
   await openBooking(null);
   expect(shownParams()).toEqual(shown);
@@ -188,7 +204,7 @@ test.each([
     { data: { ...ORDER, status: 'DELIVERED' }, afterMs: 5_000 },
     { data: { ...ORDER, status: 'DELIVERED' } },
   );
-  store().patchDraft({ ...TYPED, isSenderFilledIn: true, sender: SENDER });
+  store().patchDraft({ ...TYPED, accountPhone: SENDER.phone, sender: SENDER });
   store().noteSent({ booking: '{}', key: 'key', draft: store().draft });
   await openBooking(null);
   await later(3_000);

@@ -181,15 +181,20 @@ const useDeliveryTerms = () =>
   useDeliveryStore(useShallow(({ available, maxWeightKg, levels, cod }) => ({ available, maxWeightKg, levels, cod })));
 
 /** Most parcels are sent by whoever books them. */
-function useSenderFilledIn({ sender, isSenderFilledIn }: DeliveryDraft): void {
+function useSenderFilledIn({ sender, accountPhone }: DeliveryDraft): void {
   const profile = useAuthStore((state) => state.profile);
-  const isWanted = profile !== null && !isSenderFilledIn;
+  const phone = profile?.phone ?? '';
+  const isWanted = profile !== null && phone !== accountPhone;
   useEffect(() => {
     if (!isWanted) return;
+    const isFirst = accountPhone === undefined;
     const isBlank = !sender.name && !sender.phone;
-    const account = { name: profile.name ?? '', phone: profile.phone ?? '' };
-    useDeliveryStore.getState().patchDraft({ isSenderFilledIn: true, ...(isBlank && { sender: account }) });
-  }, [isWanted, profile, sender]);
+    useDeliveryStore.getState().patchDraft({
+      accountPhone: phone,
+      ...(isFirst && isBlank && { sender: { name: profile.name ?? '', phone } }),
+      ...(!isFirst && sender.phone === accountPhone && { sender: { ...sender, phone } }), // it was changed meanwhile
+    });
+  }, [isWanted, profile, phone, accountPhone, sender]);
 }
 
 function priceToConfirm({ feePayer }: DeliveryCreateRequest, { feeVnd, cod }: DeliveryQuote): string {

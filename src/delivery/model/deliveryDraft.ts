@@ -19,8 +19,8 @@ export interface DeliveryDraft {
   batchOptIn?: boolean;
   codEnabled: boolean;
   codAmountVnd: string;
-  /** The account was filled in as the sender, once: who empties the fields wants to write somebody else. */
-  isSenderFilledIn?: boolean;
+  /** The account's number when it was filled in as the sender. That happens once: who empties the fields wants somebody else. */
+  accountPhone?: string;
 }
 
 export const blankDraft = (): DeliveryDraft => ({
