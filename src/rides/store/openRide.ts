@@ -1,5 +1,6 @@
 import { createEarlyAnswer } from '@/core/api/earlyAnswer';
 import { createMemoryReadCache, registerAccountCacheClearer } from '@/core/api/memoryReadCache';
+import { resolveWithin } from '@/core/api/resolveWithin';
 import { showRideNotice } from '../live/rideNoticeStore';
 import { rideSearchFailureNotice, tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { UnreadableRide } from '../record/readRide';
@@ -41,7 +42,6 @@ export const restoreOpenRide =
     const before = get().activeRide;
     const draftBefore = useBookingStore.getState();
     const revision = writeRevision();
-    const newsBefore = newsRevision();
     const isBusy = () => get().booking || get().cancelling;
     const hasRiderActed = () => writeRevision() !== revision || isBusy();
     const isOvertaken = () => get().activeRide !== before || hasRiderActed();
@@ -80,7 +80,6 @@ export const restoreOpenRide =
     const isBesideReservation = isAnother && isKeptReservation(before);
     if (!isBesideReservation && !(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
     const settled = leavesRoomForDraft ? {} : settleBookingBy(ride, get()); // beside a reservation it may still be open
-    if (newsRevision() === newsBefore) readRecords.add(ride); // else it may be older than an event, and is read again
     set({
       activeRide: ride,
       cancelledRideId: null,
@@ -88,6 +87,7 @@ export const restoreOpenRide =
       ...(before?.id !== ride.id && { driverLocation: null }),
       ...driverLocationPatch(ride),
     });
+    if (!readRecords.has(ride)) void refreshActive(store)();
     return ride;
   };
 
@@ -101,7 +101,7 @@ function settleBookingBy(ride: Ride, { bookingUnsettled }: RideState): Partial<R
   return { bookingUnsettled: false, bookedRideId: ride.id };
 }
 
-/** Records as a read has brought them. */
+/** Records that a read has brought with their details, and no event came since it began. */
 const readRecords = new WeakSet<Ride>();
 
 /** Whether the ride at hand has just been read: then nobody has to read it again at once. */
@@ -126,10 +126,19 @@ export const isKnownWithoutRide = (): boolean => early.peek() === null;
 const openRideReads = createMemoryReadCache<Ride | null>(0);
 let revisionOfReads = -1;
 
+/** So long the rider waits for the details of their ride before they see it without. */
+const DETAILS_MS = 2_000;
+
 /** With everything that is known of it: the first answer may hold less. */
 async function readOpenRide(): Promise<Ride | null> {
+  const newsBefore = newsRevision();
   const found = await findOpenRide();
-  return found && ((await rideService.getRide(found.id).catch(() => null)) ?? found);
+  if (!found) return null;
+  const reading = new AbortController();
+  const ride = await resolveWithin(rideService.getRide(found.id, { signal: reading.signal }), DETAILS_MS, null);
+  reading.abort();
+  if (ride && newsRevision() === newsBefore) readRecords.add(ride);
+  return ride ?? found;
 }
 
 async function findOpenRide(): Promise<Ride | null> {
@@ -142,10 +151,11 @@ async function findOpenRide(): Promise<Ride | null> {
   }
 }
 
-/** Screens that open together share one read; one that began before the rider's last write is not shared. */
+/** Screens that open together share one read; one that began before the rider's last write or the last news is not shared. */
 function readOpenRideTogether(): Promise<Ride | null> {
-  if (revisionOfReads !== writeRevision()) openRideReads.clear();
-  revisionOfReads = writeRevision();
+  const revision = writeRevision() + newsRevision(); // both only rise
+  if (revisionOfReads !== revision) openRideReads.clear();
+  revisionOfReads = revision;
   return openRideReads.get(() => early.take() ?? readOpenRide());
 }
 

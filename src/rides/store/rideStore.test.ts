@@ -227,6 +227,21 @@ test.each<[string, Partial<Ride>, RideStatus | undefined]>([
   expect(store().activeRide?.status).toBe(shown);
 });
 
+test.each([
+  ['that lets nobody wait for its details', READ, 2_000],
+  ['although an earlier question has no answer', OPEN, 0],
+])('a driver who has accepted is seen %s', async (_name, silent, ms) => {
+  const server = scriptServer({ [OPEN]: { data: accepted() }, [READ]: { data: accepted() } });
+  server.answer(silent, 'silent', { data: accepted() });
+  void store().restoreOpenRide();
+  await sent();
+  if (silent === OPEN) pushed(accepted());
+  await jest.advanceTimersByTimeAsync(ms);
+  await sent();
+  expect(store().activeRide?.id).toBe(id);
+  expect(server.calls().filter((call) => call === silent)).toHaveLength(2);
+});
+
 test('a ride made while another app was in front is found on the way back', async () => {
   scriptServer({ [OPEN]: { data: accepted() }, [READ]: { data: accepted() } });
   testDevice.set('appState', 'background');
