@@ -82,7 +82,7 @@ async function findAnnouncedRide(store: RideStoreAccess, ride: Ride | null): Pro
   const hasDriver = ride !== null && isDriverActiveStatus(ride.status);
   if (hasDriver && bookingAttempts.mayHaveMade(ride)) await endPendingBooking();
   await findUnknownRide(store);
-  // The first answer may have been on its way before there was a ride.
+  // The first look may have failed.
   if (!store.get().activeRide) await findUnknownRide(store);
 }
 

@@ -32,7 +32,7 @@ export interface RideState extends EstimateState {
   candidates: unknown[];
   driverLocation: DriverMapLocation | null;
   booking: boolean;
-  /** A booking was sent, and nobody knows what became of it: `settleBooking` asks. */
+  /** A booking was sent, and nobody knows what became of it. docs/structure.md tells how it ends. */
   bookingUnsettled: boolean;
   cancelling: boolean;
   bookingErrorCode: string | null;
