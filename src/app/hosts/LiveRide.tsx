@@ -12,7 +12,7 @@ export function LiveRide() {
     useRideStore.getState();
   const rideId = useRideStore((state) => state.activeRide?.id);
   const status = useRideStore((state) => state.activeRide?.status);
-  const isBookingUnsettled = useRideStore((state) => state.bookingUnsettled);
+  const isBookingUnsettled = useRideStore((state) => state.bookingUnsettled && !state.booking);
   useRideStatusRecovery(rideId, status, true, refreshActive, isActiveRideRead);
   useRideStatusRecovery('unsettled booking', 'SEARCHING', isBookingUnsettled, settleBooking);
   useBookedRideOnScreen();
