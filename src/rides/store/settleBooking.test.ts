@@ -215,6 +215,16 @@ function followServer(open: Ride, script: Parameters<typeof scriptServer>[0]) {
 
 afterEach(() => store().unsubscribeRealtime());
 
+test('a press whose ride is found as the open one has succeeded', async () => {
+  followServer(booked(), { [BOOK]: 'lost', [RESULT]: UNKNOWN_KEY });
+  const { signal } = new AbortController();
+  const action = createNetworkAction(signal);
+  const pressed = store().bookRide(now, signal);
+  await later(2_000);
+  expect((await pressed)?.id).toBe('booked');
+  action.dispose();
+});
+
 test.each<[string, null[], number]>([
   ['at once', [], 1_000],
   ['when the booking is given up, if it was made only then', [null], 16_000],

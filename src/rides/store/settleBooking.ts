@@ -29,9 +29,11 @@ export const bookAndSettle = (store: RideStoreAccess) => {
       return await book(payload, signal);
     } catch (failure) {
       if (actionConnectionMessage(failure) !== ACTION_UNCONFIRMED_MESSAGE) throw failure; // it was never sent
-      outdateFailureOn(failure, bookingFound());
+      const found = bookingFound();
+      outdateFailureOn(failure, found);
       const ride = await resolveWithin(settleBooking(store)(), FIRST_ANSWER_MS, null);
       if (ride) return ride;
+      if (found.aborted) return store.get().activeRide; // the open ride was read before the key was known
       throw failure;
     }
   };
