@@ -141,6 +141,20 @@ test('a changed booking is asked about at once, although the app still waits to 
   expect(store()).toMatchObject({ activeRide: { id: 'second' }, bookingUnsettled: false });
 });
 
+test('the same booking, sent again, may be on its way as long as the first time', async () => {
+  scriptServer({ [BOOK]: 'silent', [RESULT]: UNKNOWN_KEY });
+  await pressAndLeave(atSeven);
+  void store().settleBooking();
+  await later(14_000);
+  await pressAndLeave(atSeven);
+  const settling = store().settleBooking();
+  await later(5_000);
+  expect(store().bookingUnsettled).toBe(true);
+  scriptServer({ [RESULT]: made });
+  await later(10_000);
+  expect(await settling).toEqual(reservation);
+});
+
 test('a reservation found while another ride is under way does not take its place', async () => {
   scriptServer({ [BOOK]: 'silent', [RESULT]: made });
   await pressAndLeave(atSeven);

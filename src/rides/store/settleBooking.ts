@@ -19,12 +19,15 @@ const FIRST_ANSWER_MS = 2_000;
 /** So long the ride that the server has told of waits for what its key says. */
 const ONE_ANSWER_MS = 1_000;
 
-let running: { key: string | null; ride: Promise<Ride | null> } | null = null;
+/** Each press is asked about anew: the same booking, sent again, may be on its way again. */
+let press = 0;
+let running: { press: number; ride: Promise<Ride | null> } | null = null;
 
 /** Books. When the connection fails, the rider is told only if their ride is not found at once, and until it is found. */
 export const bookAndSettle = (store: RideStoreAccess) => {
   const book = bookRide(store);
   return async (payload: RideCreateRequest, signal?: AbortSignal): Promise<Ride | null> => {
+    press += 1;
     try {
       return await book(payload, signal);
     } catch (failure) {
@@ -44,8 +47,7 @@ export const bookAndSettle = (store: RideStoreAccess) => {
  * when there is none, or when the server cannot be asked: then the booking stays unsettled.
  */
 export const settleBooking = (store: RideStoreAccess) => (): Promise<Ride | null> => {
-  const key = bookingAttempts.heldKey();
-  if (running?.key !== key) running = { key, ride: settle(store, key) }; // one for an earlier booking ends by itself
+  if (running?.press !== press) running = { press, ride: settle(store) };
   const asking = running;
   return asking.ride.finally(() => {
     if (running === asking) running = null;
@@ -70,13 +72,17 @@ function isUnsettled({ get }: RideStoreAccess, key: string): boolean {
   return bookingUnsettled && !booking && bookingAttempts.heldKey() === key;
 }
 
-async function settle(store: RideStoreAccess, key: string | null): Promise<Ride | null> {
+async function settle(store: RideStoreAccess): Promise<Ride | null> {
+  const key = bookingAttempts.heldKey();
+  if (!key) return null;
+  const ofPress = press;
+  const isOpen = () => press === ofPress && isUnsettled(store, key);
   for (const pauseMs of [...PAUSES_MS, null]) {
-    if (!key || !isUnsettled(store, key)) return null;
+    if (!isOpen()) return null;
     const answer = await findBooking(key).catch((failure) =>
       extractApiErrorCode(failure) === 'IDEMPOTENCY_IN_PROGRESS' ? null : ('unknown' as const),
     );
-    if (!isUnsettled(store, key) || answer === 'unknown') return null;
+    if (!isOpen() || answer === 'unknown') return null;
     if (answer) return takeFoundRide(store, key, answer);
     if (pauseMs === PAUSES_MS[0]) findRideInTheWay(store);
     if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs));
