@@ -1,4 +1,5 @@
 import { followSocket } from '@/core/api/followSocket';
+import { resolveWithin } from '@/core/api/resolveWithin';
 import { onSocketLifecycle } from '@/core/api/socket';
 import { onAppState } from '@/platform/appState';
 import { tellRiderOfTransition } from '../live/rideTransitionNotices';
@@ -58,13 +59,16 @@ export const unsubscribeRealtime = (store: RideStoreAccess) => (): void => {
   store.set({ subscribed: false });
 };
 
+/** So long another ride, whose driver may be on the way, waits for what has become of the reservation. */
+const LAST_WORD_MS = 2_000;
+
 /** A booking may become a ride after the app looked for one, or on another phone, and a reservation may become due. */
 async function findUnknownRide(store: RideStoreAccess): Promise<void> {
   const isPlaceFree = () => givesWay(store.get());
   if (isPlaceFree()) await settleBookingAtOnce(store);
   if (!isPlaceFree()) return;
   // The rider hears that the reservation was cancelled, before another ride takes its place.
-  if (isOpenRideStatus(store.get().activeRide?.status)) await refreshActive(store)();
+  if (isOpenRideStatus(store.get().activeRide?.status)) await resolveWithin(refreshActive(store)(), LAST_WORD_MS, null);
   if (isPlaceFree()) await restoreOpenRide(store)({ preserveBookingDraft: true });
 }
 

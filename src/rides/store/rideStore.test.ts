@@ -434,6 +434,16 @@ test.each<[string, Ride, Ride, () => void, string]>([
   expect(draft()).toMatchObject({ vehicleType: 'BIKE', dropoff: { address: 'Sân bay' } }); // the rider is choosing places
 });
 
+test('a driver who is on the way does not wait for a read of the reservation that hangs', async () => {
+  const next = { data: other({ status: 'ACCEPTED' }) };
+  scriptServer({ [OPEN]: next, 'GET /rides/other': next, [READ]: 'silent' });
+  useRideStore.setState({ activeRide: kept });
+  pushed(next.data);
+  await jest.advanceTimersByTimeAsync(2_000);
+  await sent();
+  expect(store().activeRide?.id).toBe('other');
+});
+
 test('the home shows the next ride when the one under way has ended unheard', async () => {
   const cancelled = accepted({ status: 'CANCELLED', cancelledBy: 'DRIVER' });
   const next = { data: other({ status: 'ACCEPTED' }) };
