@@ -63,9 +63,11 @@ export function useRideLocationChange(field: ChangedField | undefined, ride: Rid
   const endTooLate = useEffectEvent(async () => {
     if (!field) return;
     if (!ride) return picker.onTooLate(); // a notice tells what became of it
-    const isHere = isOnScreen(navigation);
-    await showQueuedAlert(placeChangeFailed(field), whyPlaceStays(field, ride), { isCurrent: isHere });
-    if (isHere()) picker.onTooLate();
+    const { signal, isCurrent, end } = startVisit(isOnScreen(navigation));
+    const stopWatching = endWhenLeaving('screen', navigation, end); // the payment comes by itself
+    await showQueuedAlert(placeChangeFailed(field), whyPlaceStays(field, ride), { isCurrent, dismissOn: signal });
+    if (isCurrent()) picker.onTooLate();
+    stopWatching();
   });
   useEffect(() => {
     if (!isTooLate || !isFocused) return;
