@@ -34,13 +34,13 @@ export function ControlSheet({ visible, label, onClose, ...card }: ControlSheetP
 function Card({ onClose, keepsChoice = false, children }: Omit<ControlSheetProps, 'visible' | 'label'>) {
   return (
     <View style={styles.screen}>
-      <DimLayer disabled={keepsChoice} onPress={onClose} />
       <Animated.View style={[styles.room, { transform: [{ translateY: useSlideIn() }] }]}>
         <ModalSurface aria-modal onAccessibilityEscape={onClose} style={styles.card}>
           <SheetGrabber />
           {children}
         </ModalSurface>
       </Animated.View>
+      <DimLayer disabled={keepsChoice} onPress={onClose} />
     </View>
   );
 }
@@ -97,7 +97,7 @@ export function SheetTitle({ title, subtitle, onClose, closeLabel = 'Đóng' }: 
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  room: { flex: 1, justifyContent: 'flex-end', pointerEvents: 'box-none' },
+  room: { zIndex: 1, flex: 1, justifyContent: 'flex-end', pointerEvents: 'box-none' },
   card: { gap: SPACING.md, padding: SPACING.lg, paddingTop: SPACING.sm, backgroundColor: COLORS.background },
   heading: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   titles: { flex: 1 },

@@ -55,7 +55,6 @@ export function AccountEditModalLayout({
     <AppModal aria-label={title} visible={visible} transparent animationType="fade" onRequestClose={onSystemBack}>
       {alternateContent || (
         <View style={styles.overlay}>
-          <DimLayer disabled={busy} onPress={onCancel} />
           <ModalSurface aria-modal style={styles.card}>
             <ScrollView bounces={false} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
               {inlineTitle ? (
@@ -91,6 +90,7 @@ export function AccountEditModalLayout({
               </View>
             </ScrollView>
           </ModalSurface>
+          <DimLayer disabled={busy} onPress={onCancel} />
         </View>
       )}
     </AppModal>

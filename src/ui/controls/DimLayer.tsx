@@ -9,7 +9,7 @@ interface Props extends Pick<PressableProps, 'onPress' | 'disabled'> {
 export const DimLayer = ({ label, ...pressable }: Props) => (
   <Pressable
     {...pressable}
-    role="button"
+    role={label ? 'button' : undefined}
     aria-label={label}
     aria-hidden={!label}
     importantForAccessibility="no-hide-descendants" // phones would read it before the card
