@@ -159,15 +159,18 @@ function readOpenRideTogether(): Promise<Ride | null> {
   return openRideReads.get(() => early.take() ?? readOpenRide());
 }
 
-let refreshing: { rideId: string; revision: number; done: Promise<boolean> } | null = null;
+let refreshing: { start: Ride; revision: number; done: Promise<boolean> } | null = null;
 
-/** Reads the ride at hand again. Failures leave it as it is. Answers false when the ride has still to be read. */
+/**
+ * Reads the ride at hand again, or joins a read that began from the same record: the answer to an older one is dropped.
+ * Failures leave the ride as it is. Answers false when it has still to be read.
+ */
 export const refreshActive = (store: RideStoreAccess) => async (): Promise<boolean> => {
   const { activeRide, cancelling } = store.get();
   if (!activeRide) return true;
   if (cancelling) return false;
   const revision = writeRevision();
-  if (refreshing?.rideId === activeRide.id && refreshing.revision === revision) return refreshing.done;
+  if (refreshing?.start === activeRide && refreshing.revision === revision) return refreshing.done;
 
   const read = async () => {
     const answer = await rideService.getRide(activeRide.id).catch(() => null);
@@ -177,7 +180,7 @@ export const refreshActive = (store: RideStoreAccess) => async (): Promise<boole
     return answer !== null;
   };
   const done = read();
-  refreshing = { rideId: activeRide.id, revision, done };
+  refreshing = { start: activeRide, revision, done };
   return done;
 };
 

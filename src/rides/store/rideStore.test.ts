@@ -355,6 +355,19 @@ test('whoever asks again because of an answer gets a newer one', async () => {
   expect(store().activeRide?.status).toBe('ON_RIDE');
 });
 
+test('whoever asks after another record has come is not given the read that began before it', async () => {
+  const late = later();
+  const server = scriptServer({ [READ]: [late.answer, { data: accepted({ status: 'ARRIVED' }) }] });
+  useRideStore.setState({ activeRide: accepted() });
+  const reading = store().refreshActive();
+  useRideStore.setState({ activeRide: accepted() });
+  await store().refreshActive();
+  late.come({ data: accepted() });
+  await reading;
+  expect(server.requests).toHaveLength(2);
+  expect(store().activeRide?.status).toBe('ARRIVED');
+});
+
 test('an open ride that cannot be read is no reason to drop the one at hand', async () => {
   scriptServer({ [OPEN]: { data: accepted({ pickupLat: undefined }) }, [ALL]: { data: [] }, [READ]: { status: 404 } });
   useRideStore.setState({ activeRide: accepted() });
