@@ -4,6 +4,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { serverNow } from '@/core/api/serverClock';
 import { testSocket } from '@/core/api/testSocket';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { rememberPermissionIntroState } from '@/core/permissions/introductionState';
@@ -219,7 +220,7 @@ test('after midnight the pickup of tomorrow is one of today', async () => {
 });
 
 test('a destination of the driver leaves the map when its time is over, also while they stand', async () => {
-  const destinationExpiresAt = new Date(Date.now() + 60_000).toISOString();
+  const destinationExpiresAt = new Date(serverNow() + 60_000).toISOString();
   const destination = { destinationLat: 10.85, destinationLng: 106.7, destinationExpiresAt };
   testDevice.set('locationPermission', 'granted');
   await rememberPermissionIntroState('driver', 'seen');
