@@ -1,2 +1,6 @@
-/** For `useNativeDriver`: browsers have none. */
+import type { ModalProps } from 'react-native';
+
 export const nativeDriver: boolean = true;
+
+/** How a modal leaves, where that is not the way it came. */
+export const modalExit: ModalProps['animationType'] | undefined = undefined;

@@ -4,6 +4,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { blockPermissionIntroduction } from '@/core/permissions/introductionBlockers';
 import { isPopupSequenceActive, subscribePopupSequences } from '@/core/popups/popupSequence';
 import { useScreenInFront } from '@/core/screen/useScreenInFront';
+import { modalExit } from '@/platform/animation';
 import { usePressPause } from '@/platform/pressPause';
 import { ModalEntries } from './modalEntries';
 
@@ -41,6 +42,7 @@ export function AppModal({ visible = true, permissionIntroduction = false, child
       navigationBarTranslucent
       {...modal}
       visible={isShown}
+      animationType={(!isShown && modalExit) || modal.animationType}
       supportedOrientations={ALL_ORIENTATIONS}
     >
       <SafeAreaProvider>
