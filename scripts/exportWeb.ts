@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { compileAhead } from './compileAhead.ts';
 import { copyMapWorker } from './mapWorker.ts';
 
 /** Exports a browser build into `folder`; `root` names another root component than the app's own. Answers the seconds. */
@@ -7,6 +8,7 @@ export function exportWeb(folder: string, root?: string) {
   try {
     copyMapWorker();
     runExpo(folder, root);
+    compileAhead(folder);
   } catch (error) {
     const { message } = error as Error;
     const isDiskFull = message.includes('ENOSPC');
