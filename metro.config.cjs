@@ -1,3 +1,4 @@
+const { readFileSync } = require('node:fs');
 const path = require('node:path');
 const { getDefaultConfig } = require('expo/metro-config');
 
@@ -48,18 +49,63 @@ const UNUSED_IN_APPS = [
   './PlatformPressable.js',
   'color',
 ];
-// `@livekit/react-native` exports components for rooms beside what a call needs. Ours has a view of its own.
-const UNUSED_IN_CALLS = '@livekit/components-react';
+// The index of a library brings all of it. Of these, the apps get the modules that are named here.
+const PARTS_IN_USE = {
+  // Drawings are made of paths and circles.
+  'react-native-svg/src/ReactNativeSVG.ts': ['elements'],
+  'react-native-svg/src/elements.ts': ['Svg', 'Path', 'Circle'],
+  '@maplibre/maplibre-react-native/lib/module/index.js': ['Map', 'Camera', 'Marker', 'GeoJSONSource', 'Layer'],
+  'react-native-vision-camera/src/index.ts': ['Camera', 'useCameraDevice', 'VisionCamera'],
+  // Calls have sound and nothing else.
+  'livekit-client/dist/core/core.mjs': ['createRoom', 'events', 'options', 'logger'],
+  '@livekit/protocol/src/index.js': ['livekit_models_pb', 'livekit_rtc_pb'],
+  '@bufbuild/protobuf/dist/esm/index.js': ['proto3', 'proto-int64', 'timestamp_pb'],
+};
+// An update may give a part another name. Then there is no build, rather than an app without it.
+for (const [index, parts] of Object.entries(PARTS_IN_USE)) {
+  const source = readFileSync(path.join(__dirname, 'node_modules', index), 'utf8');
+  const missing = parts.filter((part) => !source.includes(`/${part}`));
+  if (missing.length) throw new Error(`${index} has no ${missing}: see PARTS_IN_USE in metro.config.cjs.`);
+}
+// These do more than bring their parts, so they lose only what is named here.
+const UNUSED_PARTS = {
+  // Pictures, and encryption by the apps themselves.
+  '@livekit/react-native/src/index.tsx': /hooks|components|e2ee|useParticipant|useRoom|Legacy/,
+  '@livekit/react-native-webrtc/src/index.ts': /Crypt|KeyProvider|View|RTCAudioSession/,
+  // The push service of Expo: our backend speaks to the phones' own.
+  'expo-notifications/build/index.js': /ExpoPushToken|AutoRegistration|topic/,
+  // Tabs of the system.
+  'react-native-screens/src/index.tsx': /tabs/,
+};
+const NO_POLYFILL = path.join(__dirname, 'scripts/metro/noPolyfill.cjs');
+const INSTEAD = {
+  // The same client, in modules that can be left out one by one.
+  'livekit-client': 'livekit-client/core',
+  '@livekit/protocol': path.join(__dirname, 'node_modules/@livekit/protocol/src/index.js'),
+  // Calls would bring them for phones that lack what ours have.
+  'react-native-url-polyfill': NO_POLYFILL,
+  'web-streams-polyfill': NO_POLYFILL,
+  'promise.allsettled': NO_POLYFILL,
+  'array.prototype.at': NO_POLYFILL,
+};
+const LEFT_OUT = path.join(__dirname, 'scripts/metro/leftOut.cjs');
 const hasDeliveries = process.env.APP_ENV !== 'production';
-const unused = otherRoot ? UNUSED_IN_BROWSERS : [...UNUSED_IN_BROWSERS, ...UNUSED_IN_APPS];
+
+function isUnused(name, importer, platform) {
+  if (!otherRoot && UNUSED_IN_APPS.includes(name)) return true;
+  if (platform === 'web' && UNUSED_IN_BROWSERS.includes(name)) return true;
+  if (!name.startsWith('.')) return false;
+  const index = importer.replaceAll(path.sep, '/').split('/node_modules/').at(-1);
+  const parts = PARTS_IN_USE[index];
+  return parts ? !parts.includes(path.parse(name).name) : UNUSED_PARTS[index]?.test(name);
+}
 
 config.resolver.resolveRequest = (context, name, platform) => {
   if (otherRoot && name === '@/app/App') return context.resolveRequest(context, otherRoot, platform);
   if (otherRoot && name === '@/app/startup/beforeScreens') return { type: 'empty' };
   if (!hasDeliveries && name.startsWith('@/delivery/')) name = '@/delivery/absent';
-  if (name === UNUSED_IN_CALLS) return { type: 'empty' };
-  if (platform === 'web' && unused.includes(name)) return { type: 'empty' };
-  return context.resolveRequest(context, name, platform);
+  if (isUnused(name, context.originModulePath, platform)) return { type: 'sourceFile', filePath: LEFT_OUT };
+  return context.resolveRequest(context, INSTEAD[name] ?? name, platform);
 };
 
 module.exports = config;

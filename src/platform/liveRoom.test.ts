@@ -26,8 +26,13 @@ function aClient() {
     }
   }
   const RoomEvent = new Proxy({}, { get: (_, name) => name });
-  const client = { Room, RoomEvent, AudioPresets: {} } as unknown as typeof import('livekit-client');
-  return { client, log, report: (event: string) => handlers.get(event)?.() };
+  const client = { createRoom: () => new Room(), RoomEvent, AudioPresets: {} };
+  return {
+    client: client as unknown as typeof import('livekit-client/core'),
+    Room,
+    log,
+    report: (event: string) => handlers.get(event)?.(),
+  };
 }
 
 test('a call that is hung up while its client is still loading never connects', async () => {
@@ -42,8 +47,8 @@ test('a call that is hung up while its client is still loading never connects', 
 });
 
 test('a room that lets nobody in fails, and tells of no disconnection', async () => {
-  const { client, report } = aClient();
-  client.Room.prototype.connect = async () => {
+  const { client, Room, report } = aClient();
+  Room.prototype.connect = async () => {
     report('Disconnected');
     throw new Error('no way in');
   };

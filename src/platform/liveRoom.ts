@@ -1,4 +1,4 @@
-import type { Room } from 'livekit-client';
+import type { CoreRoom } from 'livekit-client/core';
 import type { Unsubscribe } from './types';
 
 export type VoiceRoomEvent =
@@ -15,15 +15,15 @@ export interface VoiceRoom {
   removeListeners(): void;
 }
 
-type Client = typeof import('livekit-client');
+type Client = typeof import('livekit-client/core');
 
 /** A room of the media server. Its client is large, so it is loaded when the first call connects. */
 export function createLiveRoom(
   loadClient: () => Promise<Client>,
-  onRoom?: (room: Room, client: Client) => void,
+  onRoom?: (room: CoreRoom, client: Client) => void,
 ): VoiceRoom {
   const listeners = createRoomListeners();
-  let room: Room | null = null;
+  let room: CoreRoom | null = null;
   let entered = false;
   let left = false;
   // The client also tells of a disconnection when it never got in: then `connect` fails, and that says it all.
@@ -62,8 +62,8 @@ export function createLiveRoom(
   };
 }
 
-function openRoom({ Room, RoomEvent, AudioPresets }: Client, emit: (event: VoiceRoomEvent) => void): Room {
-  return new Room({
+function openRoom({ createRoom, RoomEvent, AudioPresets }: Client, emit: (event: VoiceRoomEvent) => void): CoreRoom {
+  return createRoom({
     audioCaptureDefaults: { echoCancellation: true, noiseSuppression: true, autoGainControl: true, channelCount: 1 },
     publishDefaults: { audioPreset: AudioPresets.speech, dtx: true, red: false },
   })

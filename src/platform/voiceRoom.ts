@@ -5,7 +5,7 @@ export type { VoiceRoom, VoiceRoomEvent } from './liveRoom';
 export function createVoiceRoom(): VoiceRoom {
   return createLiveRoom(async () => {
     await callSupport();
-    return import('livekit-client');
+    return import('livekit-client/core');
   });
 }
 

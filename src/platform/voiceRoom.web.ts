@@ -1,4 +1,4 @@
-import type { Room } from 'livekit-client';
+import type { CoreRoom } from 'livekit-client/core';
 import { appInfo } from './appInfo';
 import { createLiveRoom, type VoiceRoom } from './liveRoom';
 import { createSilentRoom } from './silentRoom';
@@ -10,10 +10,10 @@ export type { VoiceRoom, VoiceRoomEvent } from './liveRoom';
 export function createVoiceRoom(): VoiceRoom {
   const { environment, mediaServer } = appInfo.settings;
   if (environment === 'local' && !mediaServer) return createSilentRoom();
-  return createLiveRoom(() => import('livekit-client'), playVoices);
+  return createLiveRoom(() => import('livekit-client/core'), playVoices);
 }
 
-function playVoices(room: Room, { RoomEvent }: typeof import('livekit-client')) {
+function playVoices(room: CoreRoom, { RoomEvent }: typeof import('livekit-client/core')) {
   room.on(RoomEvent.TrackSubscribed, (track) => document.body.append(track.attach()));
   room.on(RoomEvent.TrackUnsubscribed, (track) => {
     for (const element of track.detach()) element.remove();
