@@ -77,6 +77,11 @@ const UNUSED_PARTS = {
   // Tabs of the system.
   'react-native-screens/src/index.tsx': /tabs/,
 };
+// A phone's build holds one role. Where a feature has screens and pages of both, their names tell whose they are.
+const OF_OTHER_ROLE = {
+  rider: /\/(Driver\w+|DeliveryRun)(Screen|Page)$/,
+  driver: /\/(Rider\w+|Profile|History|DeliveryBooking)(Screen|Page)$/,
+}[process.env.EXPO_PUBLIC_APP_VARIANT ?? process.env.APP_VARIANT ?? 'rider']; // browsers have `both`
 const NO_POLYFILL = path.join(__dirname, 'scripts/metro/noPolyfill.cjs');
 const INSTEAD = {
   // The same client, in modules that can be left out one by one.
@@ -94,6 +99,7 @@ const hasDeliveries = process.env.APP_ENV !== 'production';
 function isUnused(name, importer, platform) {
   if (!otherRoot && UNUSED_IN_APPS.includes(name)) return true;
   if (platform === 'web' && UNUSED_IN_BROWSERS.includes(name)) return true;
+  if (OF_OTHER_ROLE?.test(name)) return true;
   if (!name.startsWith('.')) return false;
   const index = importer.replaceAll(path.sep, '/').split('/node_modules/').at(-1);
   const parts = PARTS_IN_USE[index];
