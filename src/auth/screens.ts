@@ -1,5 +1,6 @@
 /** Every screen of this feature; only navigators load this file. */
 
+export { DriverPrivacyConsentScreen } from './driver/DriverPrivacyConsentScreen';
 export { DriverRegisterCategoryScreen } from './driver/DriverRegisterCategoryScreen';
 export { DriverRegistrationRedirectScreen } from './driver/DriverRegistrationRedirectScreen';
 export { LoginScreen } from './entry/LoginScreen';

@@ -1,7 +1,8 @@
 import { currentLegalDocument } from './legalDocuments';
 
-export const { title: DRIVER_PRIVACY_POLICY_TITLE, sections: DRIVER_PRIVACY_POLICY_SECTIONS } =
-  currentLegalDocument('DRIVER_PRIVACY');
+export { DRIVER_PRIVACY_POLICY_TITLE } from './texts/driverPrivacyTitle';
+
+export const { sections: DRIVER_PRIVACY_POLICY_SECTIONS } = currentLegalDocument('DRIVER_PRIVACY');
 
 export const { title: RIDER_REGISTRATION_CONSENT_TITLE, sections: RIDER_REGISTRATION_CONSENT_SECTIONS } =
   currentLegalDocument('RIDER_PRIVACY');

@@ -1,7 +1,8 @@
+import { DRIVER_PRIVACY_POLICY_TITLE } from './driverPrivacyTitle.ts';
 import type { LegalText } from './legalText';
 
 export const driverPrivacy8: LegalText = {
-  title: 'Chính sách quyền riêng tư — Tài xế',
+  title: DRIVER_PRIVACY_POLICY_TITLE,
   sections: [
     {
       heading: 'Phạm vi áp dụng',
