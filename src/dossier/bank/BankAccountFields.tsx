@@ -24,7 +24,8 @@ const LABELS: Record<BankKey, string> = {
   bankName: 'Tên ngân hàng',
   bankAccount: 'Số tài khoản ngân hàng',
 };
-const ACCOUNT_MAX_LENGTH = 16;
+
+const editedAccount = (before: string, text: string) => editedDigits(before, text, 16, { shortest: 8 });
 
 /** Holder, bank and number of the account that receives money. */
 export function BankAccountFields({
@@ -66,7 +67,7 @@ export function BankAccountFields({
         {...shared('bankAccount')}
         keyboardType="number-pad"
         editable={!isLocked('bankAccount')}
-        onChangeText={(text) => onChange({ bankAccount: editedDigits(draft.bankAccount, text, ACCOUNT_MAX_LENGTH) })}
+        onChangeText={(text) => onChange({ bankAccount: editedAccount(draft.bankAccount, text) })}
       />
     </View>
   );

@@ -78,8 +78,8 @@ function Control({ field, category, brand, inputRef, onChange, showLabel = true,
 }
 
 const DEFAULT_MAX_LENGTH = 300;
-/** Texts for the server, numbers for the driver. */
-const NUMBERS = ['idNumber', 'cooperativeTaxCode', 'bankAccount'];
+/** Texts for the server, numbers for the driver: the fewest digits of each. */
+const NUMBERS: Partial<Record<string, number>> = { idNumber: 12, cooperativeTaxCode: 10, bankAccount: 8 };
 
 /** The keyboard of a field, and how much it takes. Only the digits of a number count: it may be pasted with spaces. */
 function textInputOf({ key, input, maxLength }: DossierField, value: string, change: (text: string) => void) {
@@ -89,8 +89,10 @@ function textInputOf({ key, input, maxLength }: DossierField, value: string, cha
   }
   if (input === 'date') return typing('number-pad');
   const most = maxLength ?? DEFAULT_MAX_LENGTH;
-  if (input === 'number' || NUMBERS.includes(key)) {
-    return { ...typing('number-pad'), onChangeText: (text: string) => change(editedDigits(value, text, most)) };
+  const shortest = NUMBERS[key];
+  if (input === 'number' || shortest) {
+    const edited = (text: string) => editedDigits(value, text, most, { shortest });
+    return { ...typing('number-pad'), onChangeText: (text: string) => change(edited(text)) };
   }
   if (key === 'email') {
     return { ...typing('email-address'), maxLength: most, autoCapitalize: 'none' as const, autoCorrect: false };

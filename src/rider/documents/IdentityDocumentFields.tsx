@@ -12,6 +12,7 @@ const GUIDE =
   'Nhập đủ 12 số CCCD, kể cả số 0 đầu. Kiểm tra mã số thuế được điền sẵn. Chụp hai mặt cùng một thẻ, rõ bốn góc và ' +
   'tránh lóa.';
 const MAX_LENGTH: Record<string, number> = { cccdNumber: 12, personalTaxCode: 13 };
+const MIN_LENGTH: Record<string, number> = { cccdNumber: 12, personalTaxCode: 10 };
 
 /** Number and photos of the rider's identity card, and the tax code. */
 export function IdentityDocumentFields({ form }: { form: DocumentsFormState }) {
@@ -57,7 +58,7 @@ function NumberField({ form, field }: { form: DocumentsFormState; field: Profile
       editable={!isBusy && !form.isLocked(key)}
       error={form.errorOf(field)}
       onChangeText={(text) => {
-        const digits = editedDigits(documentText(draft, key), text, MAX_LENGTH[key]);
+        const digits = editedDigits(documentText(draft, key), text, MAX_LENGTH[key], { shortest: MIN_LENGTH[key] });
         form.enter(key, isTaxCode ? digits || null : digits);
       }}
     />

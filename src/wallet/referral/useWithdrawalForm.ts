@@ -42,5 +42,5 @@ export function useWithdrawalForm() {
 
 const EDITS: Partial<Record<keyof WithdrawalFields, (before: string, text: string) => string>> = {
   amount: (before, text) => editedPlainDong(before, text).slice(0, LONGEST_AMOUNT),
-  bankAccount: (before, text) => editedDigits(before, text, 24, { longest: 16 }), // with more they are two accounts
+  bankAccount: (before, text) => editedDigits(before, text, 24, { shortest: 6, longest: 16 }), // with more they are two accounts
 };
