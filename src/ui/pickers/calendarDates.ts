@@ -62,9 +62,18 @@ export function formatDateInput(text: string): string {
 export function wholeDateText(text: string): string | null {
   const yearFirst = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(text);
   if (yearFirst) return calendarDateText(isoDate(yearFirst[1], yearFirst[2], yearFirst[3]));
-  const dayFirst = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})$/.exec(text);
+  const dayFirst = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})$/.exec(text) ?? dateInWords(text);
   return dayFirst && calendarDateText(isoDate(dayFirst[3], dayFirst[2], dayFirst[1]));
 }
+
+/** The only date in a text like "sinh ngày 5/3/1994" or "5 tháng 3 năm 1994". */
+function dateInWords(text: string): RegExpMatchArray | null {
+  if (!/\p{L}/u.test(text)) return null;
+  const dates = [...text.normalize().matchAll(DATE_IN_WORDS)];
+  return dates.length === 1 ? dates[0] : null;
+}
+
+const DATE_IN_WORDS = /(?<!\d)(\d{1,2})\s*(?:[/.-]|tháng)\s*(\d{1,2})\s*(?:[/.,-]|năm)\s*(\d{4})(?!\d)/giu;
 
 /**
  * What a date field shows after a change. Whoever corrects one digit of a date first deletes it: the other parts keep
