@@ -5,7 +5,7 @@ import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from
 import { COLORS } from '../theme/tokens';
 import { FieldError, FormRow, RequiredMark, stackedFormField } from './FormRow';
 import { useScrollInputOnFocus } from './KeyboardFormTextInput';
-import { takeTyped } from './numberPad';
+import { takeTyped } from './takeTyped';
 
 interface AccountEditTextFieldProps extends TextInputProps {
   label: string;

@@ -15,7 +15,7 @@ import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '../theme/appTheme'
 import { COLORS, FONT_SIZE } from '../theme/tokens';
 import { FieldLabel, FormRow, stackedFormField, useLargeText } from './FormRow';
 import { useScrollInputOnFocus } from './KeyboardFormTextInput';
-import { takeTyped } from './numberPad';
+import { takeTyped } from './takeTyped';
 
 export interface InputProps extends TextInputProps {
   ref?: Ref<ComponentRef<typeof TextInput>>;

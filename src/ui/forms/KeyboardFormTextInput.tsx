@@ -2,7 +2,7 @@ import { type ComponentRef, useCallback, useContext, useEffect, useRef } from 'r
 import { type FocusEvent, TextInput, type TextInputProps } from 'react-native';
 import { focusedInput } from './focusedInput';
 import { RevealInputInForm } from './KeyboardForm';
-import { takeTyped } from './numberPad';
+import { takeTyped } from './takeTyped';
 
 type TextInputInstance = ComponentRef<typeof TextInput>;
 

@@ -1,6 +1,7 @@
 import { type ComponentRef, type Ref, useState } from 'react';
 import { type BlurEvent, Keyboard, Pressable, StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { plainDigits } from '@/core/text/plainDigits';
+import { visibleText } from '@/core/text/visibleText';
 import { AppIcon } from '../controls/AppIcon';
 import { usePlacedSelection } from '../forms/usePlacedSelection';
 import { APP_SURFACE, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
@@ -68,7 +69,7 @@ export function CalendarDateInput({
         value={shown}
         editable={active}
         maxLength={32}
-        onChangeText={(text) => type(plainDigits(text))}
+        onChangeText={(text) => type(plainDigits(visibleText(text)))}
         selection={selection}
         onBlur={leave}
         style={[styles.frame, style, styles.text, !active && styles.readOnly]}

@@ -28,7 +28,17 @@ test.each(Object.entries(FIELDS))(
   },
 );
 
-test('so does a date', async () => {
+test.each(Object.entries(FIELDS))(
+  '%s leaves out what is pasted with a name and cannot be seen',
+  async (_name, Field) => {
+    const onChangeText = jest.fn();
+    await render(<Field value="" onChangeText={onChangeText} />);
+    await fireEvent.changeText(screen.getByLabelText('Số'), '\ufeffTrần\u00ad Văn\u200b Hùng 👨\u200d👩\u200d👧\u2069');
+    expect(onChangeText).toHaveBeenCalledWith('Trần Văn Hùng 👨\u200d👩\u200d👧');
+  },
+);
+
+test('a date takes the digits of every keyboard, too', async () => {
   const onChangeText = jest.fn();
   await render(<CalendarDateInput label="Ngày sinh" value="15/03/199" onChangeText={onChangeText} />);
   await fireEvent.changeText(screen.getByLabelText('Ngày sinh'), '15/03/199٤');
