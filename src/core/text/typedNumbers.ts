@@ -12,17 +12,23 @@ export const dongDigitsOf = (text: string): string =>
 
 const SHORTENED = /[0-9]\s*(k|nghìn|ngàn|tr|triệu|tỷ|tỉ)(?!\p{L})/iu; // "350k", but not "350.000 khi giao"
 
+interface NumberOptions {
+  read?: (text: string) => string;
+  /** How many digits a whole number has. */
+  longest?: number;
+  shortest?: number;
+}
+
 /**
  * What stands in a field for at most `most` digits after an edit. What is typed gets the room that is left, and a number may
  * come in pieces. A whole one that is pasted or suggested takes the place of the one there: if both have more digits together
- * than one can have (`longest`), or if it begins with what was typed of it. Of a message only the number is taken that has
- * from `shortest` to `longest` digits.
+ * than one can have, or if it begins with what was typed of it. Of a message only the number is taken.
  */
 export function editedDigits(
   before: string,
   text: string,
   most: number,
-  { read = digitsOf, longest = most, shortest = longest } = {},
+  { read = digitsOf, longest = most, shortest = longest }: NumberOptions = {},
 ): string {
   const { start, end } = sharedEnds(before, text);
   const rest = text.length - end;

@@ -103,7 +103,8 @@ function BankFormPage({ view, resubmit, refreshing = false, loadError, form, sen
       title="Thông tin ngân hàng"
       actionLabel={resubmit ? 'Nộp lại' : 'Gửi duyệt'}
       busy={isSending}
-      disabled={isLocked || refreshing || Boolean(loadError) || !canSend}
+      waiting={refreshing}
+      disabled={isLocked || Boolean(loadError) || !canSend}
       cancelDisabled={form.isPicking}
       onSubmit={() => void save()}
       onBack={page.onBack}

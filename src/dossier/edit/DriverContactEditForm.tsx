@@ -52,7 +52,14 @@ export function DriverContactEditForm({
   useOperationErrorPopup(form.error, view.applicationId, form.clearError);
   useDriverDossierExit(isSubmitted, isPage && form.hasDraftChanges, isPage && busy);
 
-  const action = { actionLabel: 'Gửi yêu cầu', busy, disabled: !form.canSend, onSubmit: form.save, onCancel: onBack };
+  const action = {
+    actionLabel: 'Gửi yêu cầu',
+    busy,
+    waiting: readBlocked,
+    disabled: !form.hasUnsent || Boolean(loadError),
+    onSubmit: form.save,
+    onCancel: onBack,
+  };
   const content = (
     <>
       <DriverContactFields

@@ -91,7 +91,8 @@ export function DriverOnboardingEditForm({
   const isUsable = !isDriverPortraitField(field) || shown.some(isEditablePortrait);
   const sending = {
     busy: busy !== null,
-    disabled: form.blocked || form.submissionCount === 0 || !isUsable,
+    waiting: refreshing,
+    disabled: form.locked || Boolean(loadError) || form.submissionCount === 0 || !isUsable,
     actionLabel: submitLabel,
     onSubmit: form.save,
     onCancel: onBack,

@@ -75,12 +75,12 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
 
   const locked = lockedContactKeys(form);
   const { busy, isSending, hasOpenSubmission } = sending;
-  const canSend = !blocked && !busy && (hasOpenSubmission || contactChanges(form).length > 0);
+  const hasUnsent = hasOpenSubmission || contactChanges(form).length > 0;
   return {
     draft: form.draft,
     locked,
     busy: busy !== null,
-    canSend,
+    hasUnsent,
     hasDraftChanges: changedContactKeys(form).length > 0,
     error,
     clearError: () => setError(null),
@@ -97,7 +97,7 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
       setFieldErrors(validateDriverContact(shownContactForm(store.getState()).draft, registrationPhone()));
     },
     async save(): Promise<void> {
-      if (!canSend) return;
+      if (blocked || busy || !hasUnsent) return;
       setError(null);
       setFieldErrors({});
       await sending.send();

@@ -104,6 +104,17 @@ test('a first entry whose answer is lost leads back to the checklist once it is 
   expect(server.calls().filter((call) => call === SEND)).toHaveLength(1);
 });
 
+test('on a slow line the way to a correction shows what it waits for', async () => {
+  const refused = aField('address', { label: 'Địa chỉ', status: 'REJECTED', reason: 'Chưa khớp.' });
+  const server = await openReview(aDossier([refused]), { registrationSection: 'identity' });
+  server.answer(READ, { afterMs: 7_000, data: aDossier([refused]) });
+  await readAgain();
+  await later(1_000);
+  expect(screen.getByRole('button', { name: 'Nộp lại', disabled: true, busy: true })).toBeTruthy();
+  await later(7_000);
+  expect(screen.getByRole('button', { name: 'Nộp lại', disabled: false, busy: false })).toBeTruthy();
+});
+
 test('a failed reading keeps what is known, and sends nothing until it has been repeated', async () => {
   const refused = aField('address', { label: 'Địa chỉ', status: 'REJECTED', reason: 'Chưa khớp.' });
   const server = await openReview(aDossier([refused]), { registrationSection: 'identity' });

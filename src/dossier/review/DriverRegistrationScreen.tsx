@@ -46,7 +46,8 @@ interface PageProps {
 function RegistrationPage({ dossier, sectionId }: PageProps) {
   const navigation = useNavigation<NativeStackNavigationProp<DriverRoutes>>();
   const { view, error, refresh, replace } = dossier;
-  const canSend = !dossier.loading && !dossier.refreshing && !error;
+  const isReading = dossier.loading || dossier.refreshing;
+  const canSend = !isReading && !error;
   const firstEntry = useFirstEntry(view, sectionId, canSend);
 
   const section = view && driverRegistrationSections(view).find(({ id }) => id === sectionId);
@@ -60,7 +61,7 @@ function RegistrationPage({ dossier, sectionId }: PageProps) {
         fields={driverRegistrationSectionDisplayFields(section)}
         section={section.id}
         title={section.title}
-        refreshing={dossier.loading || dossier.refreshing}
+        refreshing={isReading}
         error={error}
         onDraftChanged={firstEntry.setUnsent}
         onReloaded={replace}
@@ -111,7 +112,8 @@ function RegistrationPage({ dossier, sectionId }: PageProps) {
           <Button
             modern
             title={action.title}
-            disabled={!action.opens || !canSend}
+            disabled={!action.opens || Boolean(error)}
+            waiting={isReading}
             onPress={() => action.opens && edit(action.opens)}
           />
         </View>

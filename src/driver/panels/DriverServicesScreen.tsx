@@ -1,10 +1,10 @@
-import { useEffect, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { PrivateProfileLoadError } from '@/account/review/PrivateProfileLoadError';
 import { canDisableDriverServicePreference, eligibleDriverServicePreferences } from '@/rides/service/driverProfile';
 import { ContentSection } from '@/ui/account/ContentSection';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
+import { useLasting } from '@/ui/controls/useLasting';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
 import { UI_STYLES } from '@/ui/theme/accountStyles';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
@@ -64,22 +64,6 @@ export function DriverServicesScreen() {
       </ScrollView>
     </AdaptiveScreen>
   );
-}
-
-const SHORT_MS = 600;
-
-/** Whether `isBusy` has held for so long that the user should see it. */
-function useLasting(isBusy: boolean): boolean {
-  const [isLasting, setIsLasting] = useState(false);
-  useEffect(() => {
-    if (!isBusy) return;
-    const timer = setTimeout(() => setIsLasting(true), SHORT_MS);
-    return () => {
-      clearTimeout(timer);
-      setIsLasting(false);
-    };
-  }, [isBusy]);
-  return isLasting;
 }
 
 interface SwitchCardProps {

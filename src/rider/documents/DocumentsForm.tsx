@@ -41,7 +41,8 @@ export function DocumentsForm({ view, section, reading, readFailed, focusKeys, .
       title={riderDocumentTitle(section)}
       actionLabel={isPending && !isEditing ? undefined : actionLabel(form)}
       busy={isSending}
-      disabled={reading || readFailed || isPending || isBusy || (isEditing && !form.canSend)}
+      waiting={reading}
+      disabled={readFailed || isPending || isBusy || (isEditing && !form.canSend)}
       cancelDisabled={isBusy}
       cancelLabel={isEditing ? 'Huỷ bỏ' : 'Bỏ qua'}
       onSubmit={isEditing ? () => void form.save() : form.edit}

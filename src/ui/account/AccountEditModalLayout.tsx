@@ -19,6 +19,8 @@ interface Props {
   error?: string | null;
   /** A save is running: the dialog cannot be closed. */
   busy?: boolean;
+  /** The action waits for something that is being read. */
+  waiting?: boolean;
   disabled?: boolean;
   actionLabel?: string;
   onCancel: () => void;
@@ -38,6 +40,7 @@ export function AccountEditModalLayout({
   children,
   error,
   busy = false,
+  waiting,
   disabled = false,
   actionLabel = 'Lưu',
   onCancel,
@@ -83,6 +86,7 @@ export function AccountEditModalLayout({
                   modern
                   title={actionLabel}
                   loading={busy}
+                  waiting={waiting}
                   disabled={disabled}
                   onPress={onSubmit}
                   style={styles.button}

@@ -24,6 +24,8 @@ interface Props {
   onSubmit?: () => void;
   /** A save is running. */
   busy?: boolean;
+  /** The action waits for something that is being read. */
+  waiting?: boolean;
   disabled?: boolean;
   /** Leaving is refused for now, without a spinner. */
   cancelDisabled?: boolean;
@@ -48,6 +50,7 @@ export function AccountEditScreenLayout({
   actionLabel,
   onSubmit,
   busy = false,
+  waiting,
   disabled = false,
   cancelDisabled = false,
   allowBackWhileBusy = false,
@@ -103,6 +106,7 @@ export function AccountEditScreenLayout({
                 modern
                 title={actionLabel}
                 loading={busy}
+                waiting={waiting}
                 disabled={disabled}
                 onPress={onSubmit}
                 style={styles.button}

@@ -14,6 +14,7 @@ import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
 import { COLORS, RADIUS } from '../theme/tokens';
 import { AppIcon, type IconName } from './AppIcon';
 import { toggled } from './toggled';
+import { useLasting } from './useLasting';
 
 type ButtonVariant = 'primary' | 'danger' | 'outline' | 'text' | 'neutral';
 
@@ -22,6 +23,8 @@ interface ButtonProps extends Pick<PressableProps, 'onPress' | 'onPressIn' | 'on
   variant?: ButtonVariant;
   /** A spinner stands in for the label, and presses are refused. In browsers the button keeps the focus. */
   loading?: boolean;
+  /** Presses are refused until something has been read. That mostly takes a moment; the spinner appears when it takes longer. */
+  waiting?: boolean;
   disabled?: boolean;
   icon?: IconName;
   /** Of a button that stays pressed, such as the chosen one of several. */
@@ -36,7 +39,8 @@ interface ButtonProps extends Pick<PressableProps, 'onPress' | 'onPressIn' | 'on
 export function Button({
   title,
   variant = 'primary',
-  loading = false,
+  loading: isLoading = false,
+  waiting = false,
   disabled = false,
   icon,
   selected,
@@ -48,8 +52,10 @@ export function Button({
 }: ButtonProps) {
   const look = LOOKS[variant];
   const large = modern && variant !== 'text';
-  const refusesPresses = disabled || loading;
-  const busy = useBusyButton(loading);
+  const waitsLong = useLasting(waiting && !disabled);
+  const loading = isLoading || waitsLong;
+  const refusesPresses = disabled || loading || waiting;
+  const busy = useBusyButton(loading || waiting);
 
   return (
     <Pressable
@@ -68,7 +74,7 @@ export function Button({
         large && styles.large,
         large && variant === 'primary' && styles.largePrimary,
         refusesPresses && styles.faded,
-        pressed && !loading && look.pressed,
+        pressed && !refusesPresses && look.pressed,
         growing(style),
       ]}
     >

@@ -45,6 +45,17 @@ test('a finger that comes down on a loading button does not press what has becom
   expect(onPress).toHaveBeenCalledTimes(1);
 });
 
+test('a button that waits for a reading refuses presses, and shows so only when it takes long', async () => {
+  const onPress = jest.fn();
+  await render(<Button title="Nộp lại" waiting onPress={onPress} />);
+  await userEvent.setup({ advanceTimers: later }).press(screen.getByRole('button', { disabled: true, busy: false }));
+  await later(1_000);
+  expect(screen.getByRole('button', { disabled: true, busy: true })).toBeTruthy();
+  await screen.rerender(<Button title="Nộp lại" onPress={onPress} />);
+  expect(screen.getByRole('button', { disabled: false, busy: false })).toBeTruthy();
+  expect(onPress).not.toHaveBeenCalled();
+});
+
 test('the layer behind a dialog can be tapped, and the screen reader passes it by', async () => {
   const onPress = jest.fn();
   await render(<DimLayer label="Đóng" onPress={onPress} />);
