@@ -1,5 +1,5 @@
 /** Everything an error answer may carry besides its status. */
-export interface RefusalBody {
+interface RefusalBody {
   error?: string;
   code?: string;
   details?: unknown[];

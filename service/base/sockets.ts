@@ -7,14 +7,14 @@ import type { Role } from './fields.ts';
 import { keep } from './state.ts';
 import { troubleForEvent } from './trouble.ts';
 
-export interface Receiver {
+interface Receiver {
   id: string;
   role: Role;
   phone: string;
 }
 
 /** A handshake is answered with its session, or with the text of its refusal. */
-export type Admission = { token: string; account: Receiver } | { refusal: string };
+type Admission = { token: string; account: Receiver } | { refusal: string };
 
 interface Connection {
   socket: Socket;

@@ -5,7 +5,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { refuse } from './refusal.ts';
 import { keep } from './state.ts';
 
-export interface StoredPicture {
+interface StoredPicture {
   type: 'image/jpeg' | 'image/png';
   content: Buffer;
   toJSON(): unknown;

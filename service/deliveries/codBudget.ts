@@ -24,7 +24,7 @@ const state = keep('codBudgets', () => ({
   told: new Map<string, string>(), // what each driver's app could last read
 }));
 
-export function cashOf(driver: Account): CodDriverState {
+function cashOf(driver: Account): CodDriverState {
   const { enabled, cashBudgetVnd } = state.budgets.get(driver.id) ?? NOTHING;
   const orders = ordersOf(driver.id).filter(hasCod);
   const reservedVnd = sum(orders.map((order) => instructionsFor(order.cod, goodsOf(order)).pickup.paySenderVnd));

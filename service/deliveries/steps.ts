@@ -30,7 +30,7 @@ export const ACTIONS = [
   'REPORT_ISSUE',
 ] as const;
 
-export interface Doing {
+interface Doing {
   action: (typeof ACTIONS)[number];
   /** The driver took the fee in cash. */
   cashCollected: boolean;

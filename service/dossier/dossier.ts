@@ -268,6 +268,6 @@ function expiry({ kind, approvedExpiresAt }: Field) {
   return { expiresAt: approvedExpiresAt, approvedExpiresAt, [kind.expiryFlag]: isExpired };
 }
 
-export const PHOTOS_PATH = '/drivers/me/onboarding/documents';
+const PHOTOS_PATH = '/drivers/me/onboarding/documents';
 const photoUrls = (value: Value) =>
   Array.isArray(value) ? value.map((path) => path.replace('/uploads', PHOTOS_PATH)) : [];

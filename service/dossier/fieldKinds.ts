@@ -69,7 +69,7 @@ const ownershipPhotos = photos('ownership', 'vehicle', 'ownership');
 const insurance = photos('insurance', 'vehicle');
 const bank = entry('bank', 'payment', 'bank');
 
-export const FIELD_KINDS: FieldKind[] = [
+const FIELD_KINDS: FieldKind[] = [
   personal('phone', 'Số điện thoại', 'phone'),
   person('fullName', 'Họ và tên', 'text', { fixed, maxLength: 255 }),
   personal('email', 'Email', 'text', { optional, maxLength: 255 }),

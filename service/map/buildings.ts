@@ -4,7 +4,7 @@ import { parks, waterways } from './ground.ts';
 import { HOUSE_FRONT_M, houseNumber, type Side } from './houseNumbers.ts';
 import { type Street, type StreetClass, streets } from './streets.ts';
 
-export interface House {
+interface House {
   number: number;
   corners: LatLng[];
 }

@@ -2,7 +2,7 @@
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { readLine, rounded } from './lines.ts';
 
-export interface Waterway {
+interface Waterway {
   name: string;
   widthM: number;
   line: LatLng[];

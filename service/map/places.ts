@@ -2,9 +2,9 @@
 import type { LatLng } from '../../src/core/geo/geoMath.ts';
 import { readLine } from './lines.ts';
 
-export type PlaceKind = 'sight' | 'shop' | 'health' | 'school' | 'transport' | 'park';
+type PlaceKind = 'sight' | 'shop' | 'health' | 'school' | 'transport' | 'park';
 
-export interface KnownPlace {
+interface KnownPlace {
   id: string;
   name: string;
   kind: PlaceKind;

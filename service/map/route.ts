@@ -14,7 +14,7 @@ export interface WayPart {
   durationSec: number;
 }
 
-export interface Way {
+interface Way {
   line: LatLng[];
   distanceM: number;
   durationSec: number;

@@ -8,7 +8,7 @@ import { nearestSpot } from './network.ts';
 import { knownPlaces } from './places.ts';
 import { type Street, streets } from './streets.ts';
 
-export interface FoundPlace {
+interface FoundPlace {
   id: string;
   name: string;
   address: string;

@@ -17,7 +17,7 @@ export function mapRouteCoordinates(route?: { coordinates: LatLng[]; isFallback:
   return route && !route.isFallback && route.coordinates.length > 1 ? route.coordinates : [];
 }
 
-export interface CameraPhase {
+interface CameraPhase {
   status?: string | null;
   activeRideId?: string | null;
   pickup?: LatLng | null;

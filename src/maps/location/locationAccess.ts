@@ -5,7 +5,7 @@ import type { PopupSequence } from '@/core/popups/popupSequence';
 import { locationPermission, locationServicesOn, requestLocationPermission } from '@/platform/location';
 import type { PermissionAnswer, Unsubscribe } from '@/platform/types';
 
-export type LocationAccessState = 'granted' | 'requestable' | 'blocked' | 'servicesOff' | 'unavailable';
+type LocationAccessState = 'granted' | 'requestable' | 'blocked' | 'servicesOff' | 'unavailable';
 
 const READ_LIMIT_MS = 1_500;
 

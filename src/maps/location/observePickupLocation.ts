@@ -18,7 +18,7 @@ import { readLastKnownFix, watchPlatformFixes } from './platformFixes';
 
 const WATCH_INTERVAL_MS = 1_000;
 
-export type PickupFailure = 'services' | 'permission' | 'unavailable' | 'approximate';
+type PickupFailure = 'services' | 'permission' | 'unavailable' | 'approximate';
 
 interface Observation {
   signal: AbortSignal;

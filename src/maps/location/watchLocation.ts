@@ -10,7 +10,7 @@ import { fromLocationObject } from './locationSample';
 import { readLastKnownFix, takeFix } from './platformFixes';
 import { getSimulatorOverride, onSimulatorOverride } from './simulatorLocation';
 
-export interface WatchLocationOptions {
+interface WatchLocationOptions {
   /** A position every second instead of every ten. */
   highAccuracy?: boolean;
   /** Positions keep coming while the phone stands still. */

@@ -1,10 +1,10 @@
-export interface MapStyleSource {
+interface MapStyleSource {
   url?: string;
   tiles?: string[];
   [field: string]: unknown;
 }
 
-export interface MapStyleLayer {
+interface MapStyleLayer {
   id: string;
   paint?: Record<string, unknown>;
   [field: string]: unknown;

@@ -1,6 +1,6 @@
 import type { IconName } from '@/ui/controls/AppIcon';
 
-export interface PermissionIntro {
+interface PermissionIntro {
   description: string;
   items: PermissionIntroItem[];
 }

@@ -1,7 +1,7 @@
 import type { LatLng } from '@/core/geo/geoMath';
 import { plainWords } from '@/core/text/plainWords';
 
-export type AirportTerminalId = 'T1' | 'T2' | 'T3';
+type AirportTerminalId = 'T1' | 'T2' | 'T3';
 
 export interface AirportTerminal extends LatLng {
   id: AirportTerminalId;

@@ -1,4 +1,4 @@
-export type MapLookupErrorKind = 'network' | 'timeout' | 'rate_limit' | 'not_found' | 'service' | 'cancelled';
+type MapLookupErrorKind = 'network' | 'timeout' | 'rate_limit' | 'not_found' | 'service' | 'cancelled';
 
 /** Why the map provider gave no answer. Nobody is told of a cancelled lookup. */
 export class MapLookupError extends Error {

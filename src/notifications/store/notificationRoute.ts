@@ -4,7 +4,7 @@ import { riderRideRoute } from '@/rides/record/riderRoutes';
 import { useRideStore } from '@/rides/store/rideStore';
 import type { NotificationDestination } from './notificationDestination';
 
-export interface NotificationRoute {
+interface NotificationRoute {
   name: keyof AppRoutes;
   params?: object;
 }

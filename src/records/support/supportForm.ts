@@ -17,7 +17,7 @@ const MESSAGES = {
   DESCRIPTION_TOO_LONG: 'Mô tả không được vượt quá 2.000 ký tự.',
 };
 
-export type SupportFormError = keyof typeof MESSAGES;
+type SupportFormError = keyof typeof MESSAGES;
 
 /** What keeps a ticket from being sent. Spaces around a text do not count. */
 export function validateSupportForm({ category, subject, description }: SupportFormFields): SupportFormError | null {

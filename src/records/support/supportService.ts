@@ -15,8 +15,8 @@ interface TicketForm {
   subject: string;
   description: string;
 }
-export type RideTicketForm = TicketForm & { rideId: string };
-export type DeliveryTicketForm = TicketForm & { deliveryId: string };
+type RideTicketForm = TicketForm & { rideId: string };
+type DeliveryTicketForm = TicketForm & { deliveryId: string };
 
 type TicketBody = (RideTicketForm | DeliveryTicketForm) & { requestId: string; attachmentUrl?: string };
 
