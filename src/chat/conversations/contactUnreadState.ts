@@ -82,9 +82,11 @@ export function readUpTo(entry: TripContactUnreadEntry, cursor: ContactCursor): 
   };
 }
 
-/** Keeps a map small: the key that was set first goes. */
-export function setBounded<Key, Value>(map: Map<Key, Value>, key: Key, value: Value, most: number): void {
-  map.set(key, value);
+const MOST_CONVERSATIONS = 20;
+
+/** Sets what is kept of a conversation. The one that was set first makes room. */
+export function setForConversation<Value>(map: Map<string, Value>, conversationId: string, value: Value): void {
+  map.set(conversationId, value);
   const [oldest] = map.keys();
-  if (map.size > most) map.delete(oldest);
+  if (map.size > MOST_CONVERSATIONS) map.delete(oldest);
 }

@@ -2,10 +2,9 @@ import { appState } from '@/platform/appState';
 import type { ChatReadReceipt, ContactCursor } from './chatRecords';
 import { chatService } from './chatService';
 import { isAfterContactCursor, laterCursor } from './contactUnreadRules';
-import { EMPTY_ENTRY, readUpTo, setBounded, type UnreadStoreAccess, withEntry } from './contactUnreadState';
+import { EMPTY_ENTRY, readUpTo, setForConversation, type UnreadStoreAccess, withEntry } from './contactUnreadState';
 
 const SEND_AGAIN_AFTER_MS = 2_000;
-const MOST_CONVERSATIONS = 20;
 
 /** Everything up to this message is read: here at once, then on the server. Never fails. */
 export const read =
@@ -41,7 +40,7 @@ async function tellServer(store: UnreadStoreAccess, conversationId: string, read
     const sent = reading.upTo;
     const { readThrough } = await chatService.markMessagesRead(conversationId, sent.id);
     if (session !== store.session()) return;
-    setBounded(session.acknowledged, conversationId, readThrough, MOST_CONVERSATIONS);
+    setForConversation(session.acknowledged, conversationId, readThrough);
     store.change((entries) => withCursor(entries, conversationId, readThrough));
 
     if (!isAfterContactCursor(reading.upTo, readThrough)) return;

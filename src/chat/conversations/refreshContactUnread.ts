@@ -5,7 +5,7 @@ import { chatService } from './chatService';
 import { contactUnreadKind, laterCursor, mergeContactUnread } from './contactUnreadRules';
 import {
   EMPTY_ENTRY,
-  setBounded,
+  setForConversation,
   type TripContactUnreadEntry,
   type UnreadItem,
   type UnreadSession,
@@ -15,7 +15,6 @@ import {
 
 const FRESH_MS = 10_000;
 const MOST_ARRIVALS = 200;
-const MOST_CONVERSATIONS = 20;
 
 /** Reads from the server what is unread of a ride, unless that was done just now. Never fails. */
 export const refresh =
@@ -101,5 +100,5 @@ const rideOfConversation = (store: UnreadStoreAccess, conversationId: string) =>
 
 function noteArrival({ arrivals }: UnreadSession, conversationId: string, item: UnreadItem) {
   const others = (arrivals.get(conversationId) ?? []).filter(({ id }) => id !== item.id);
-  setBounded(arrivals, conversationId, [...others, item].slice(-MOST_ARRIVALS), MOST_CONVERSATIONS);
+  setForConversation(arrivals, conversationId, [...others, item].slice(-MOST_ARRIVALS));
 }

@@ -7,7 +7,7 @@ import { useVisit } from '@/core/screen/useVisit';
 import type { Visit } from '@/core/screen/visit';
 import { type BlockedContact, rideContactBlockService } from './rideContactBlockService';
 
-type Busy = 'loading' | { unblocking: string } | null;
+type Busy = 'loading' | 'unblocking';
 
 /** Whom the user has blocked, page by page, read anew on each visit. One request at a time. */
 export function useBlockedContacts() {
@@ -15,7 +15,7 @@ export function useBlockedContacts() {
   const isRunning = useRef(false);
   const [items, setItems] = useState<BlockedContact[]>([]);
   const [cursor, setCursor] = useState<string | null>(null);
-  const [busy, setBusy] = useState<Busy>('loading');
+  const [busy, setBusy] = useState<Busy | null>('loading');
   const [error, setError] = useState<ApiFailure | null>(null);
 
   const run = useCallback(
@@ -54,7 +54,7 @@ export function useBlockedContacts() {
   );
 
   const unblock = (peerId: string) =>
-    run({ unblocking: peerId }, async ({ signal, isCurrent }) => {
+    run('unblocking', async ({ signal, isCurrent }) => {
       await rideContactBlockService.unblock(peerId, signal);
       if (isCurrent()) setItems((known) => known.filter((contact) => contact.peerId !== peerId));
     });
