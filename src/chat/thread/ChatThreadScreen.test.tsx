@@ -3,7 +3,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { setApiAuthToken } from '@/core/api/apiToken';
 import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
-import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, OnScreen, openScreen, press } from '@/core/screen/testScreen';
@@ -48,6 +48,11 @@ const store = (body: unknown, more: Partial<ChatMessage> = {}) => {
   const message = aMessage(`m${stored.length}`, stored.length, { senderRole: 'RIDER', body: String(body), ...more });
   stored = [...stored, message];
   return message;
+};
+/** The text is stored, and its sender never hears of it. */
+const storedButLost = ({ body }: ReceivedRequest): ScriptedAnswer => {
+  store((body as { body: string }).body);
+  return 'lost';
 };
 
 beforeEach(() => {
@@ -116,10 +121,7 @@ test('a text that never arrived comes back with a word, and goes out at the next
 
 test('with the line away for a minute nobody knows; once it is back the stored text leaves the entry', async () => {
   await open();
-  server.answer(SEND, ({ body }) => {
-    store((body as { body: string }).body);
-    return 'lost';
-  });
+  server.answer(SEND, storedButLost);
   server.answer(READ, 'lost');
   await write('Cổng số 2');
   await later(60_000);
@@ -135,10 +137,7 @@ test('with the line away for a minute nobody knows; once it is back the stored t
 
 test('a press on "send" after an unclear answer looks before it sends again', async () => {
   await open();
-  server.answer(SEND, ({ body }) => {
-    store((body as { body: string }).body);
-    return 'lost';
-  });
+  server.answer(SEND, storedButLost);
   server.answer(READ, 'lost');
   await write('Cổng số 2');
   await later(60_000);
