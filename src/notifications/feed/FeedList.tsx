@@ -6,7 +6,7 @@ import { EmptyState } from '@/ui/controls/EmptyState';
 import { useRiderTabScrollReset } from '@/ui/rider/useRiderTabScrollReset';
 import { DRIVER_CONTENT_STYLE, EMPTY_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
-import type { FeedLoad } from './feedLoad';
+import type { FeedLoad } from './pages';
 
 interface Feed<Row> {
   items: Row[];

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { extractFormError } from '@/core/api/apiErrors';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
-import type { FeedLoad } from '../feed/feedLoad';
+import type { FeedLoad } from '../feed/pages';
 import { useNotificationStore } from '../store/notificationStore';
 
 /** The notifications on a screen: read at each return to it, unless they are fresh, and page by page. */

@@ -3,15 +3,13 @@ import { extractFormError } from '@/core/api/apiErrors';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useVisit } from '@/core/screen/useVisit';
 import { useLatest } from '@/platform/useLatest';
+import { type FeedLoad, withNewStart, withNextPage } from '../feed/pages';
 import { getNewsPage, type NewsPage } from './newsService';
 import { useNewsStore } from './newsStore';
 
-/** Whose reading runs or has failed: the list's own, the user's, or that of the next page. */
-type Load = 'start' | 'refresh' | 'more';
-
 interface Feed extends NewsPage {
-  running: Load | null;
-  failed: Load | null;
+  running: FeedLoad | null;
+  failed: FeedLoad | null;
 }
 
 const UNREAD_FEED: Feed = { items: [], nextCursor: null, running: 'start', failed: null };
@@ -30,7 +28,7 @@ export function useNewsArticles({ refreshOnFocus = false, notifyErrors = false }
   const latest = useLatest(feed);
 
   const load = useCallback(
-    async (kind: Load) => {
+    async (kind: FeedLoad) => {
       const visit = begin();
       if (!visit) return;
       const { isCurrent } = visit;
@@ -42,7 +40,7 @@ export function useNewsArticles({ refreshOnFocus = false, notifyErrors = false }
           isMore ? { cursor: latest.current.nextCursor } : { force: refreshOnFocus || kind === 'refresh' },
         );
         if (!isCurrent()) return;
-        setFeed((now) => ({ ...(isMore ? withNextPage(now, page) : withFirstPage(now, page)), ...RESTING }));
+        setFeed((now) => ({ ...(isMore ? withNextPage(now.items, page) : withNewStart(now, page)), ...RESTING }));
       } catch (error) {
         if (!isCurrent()) return;
         setFeed((now) => ({ ...now, running: null, failed: kind }));
@@ -68,20 +66,8 @@ export function useNewsArticles({ refreshOnFocus = false, notifyErrors = false }
 }
 
 const RESTING = { running: null, failed: null };
-const FAILURES: Record<Load, string> = {
+const FAILURES: Record<FeedLoad, string> = {
   start: 'Không tải được tin tức.',
   refresh: 'Không tải được tin tức.',
   more: 'Không tải thêm được tin tức.',
 };
-
-/** Older pages stay where the new one joins them: whoever has read further down keeps their place. */
-function withFirstPage({ items, nextCursor }: NewsPage, page: NewsPage): NewsPage {
-  const joint = items.findIndex(({ id }) => id === page.items.at(-1)?.id);
-  if (joint < 0 || !page.nextCursor) return page;
-  return withNextPage(page, { items: items.slice(joint + 1), nextCursor });
-}
-
-function withNextPage({ items }: NewsPage, page: NewsPage): NewsPage {
-  const listed = new Set(items.map(({ id }) => id));
-  return { items: [...items, ...page.items.filter(({ id }) => !listed.has(id))], nextCursor: page.nextCursor };
-}

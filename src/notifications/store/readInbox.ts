@@ -1,5 +1,6 @@
 import { extractFormError } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
+import { withNewStart, withNextPage } from '../feed/pages';
 import { type AppNotification, isInboxExcludedNotification, isNotificationExpired } from './appNotification';
 import { asKnownHere, doubtInbox, type InboxAccess, inboxMemory, isFresh } from './inboxState';
 import { pruneExpiredNotifications } from './notificationExpiry';
@@ -36,8 +37,8 @@ export const fetchList =
       if (memory !== inboxMemory) return;
       if (reset) {
         memory.listReadAt = steadyNow();
-        set({ ...withFirstPage(page, before, get().items), loading: false });
-      } else if (get().nextCursor === nextCursor) set({ ...withNextPage(page, get().items), loading: false });
+        set({ ...withNewest(page, before, get().items), loading: false });
+      } else if (get().nextCursor === nextCursor) set({ ...withNextPage(get().items, page), loading: false });
       else set({ loading: false }); // the list was begun anew meanwhile, and ends elsewhere
     } catch (error) {
       if (memory !== inboxMemory) return;
@@ -62,7 +63,8 @@ export async function catchUp(store: InboxAccess): Promise<void> {
   await counted;
   if (!page || memory !== inboxMemory) return;
   memory.listReadAt = steadyNow();
-  set({ ...withFirstPage(page, before, get().items, get().nextCursor), error: null, listFailed: false });
+  const start = withNewest(page, before, get().items);
+  set({ ...withNewStart(get(), start), error: null, listFailed: false });
 }
 
 /** Both counters, one reading for all who ask meanwhile. Never fails. */
@@ -114,28 +116,14 @@ async function readPage(start: string | null): Promise<NotificationPage> {
   }
 }
 
-/**
- * The list from its start. What came or changed while the page was on its way is newer than the page. With the cursor of
- * the list so far, older pages stay where the new one joins them: whoever reads further down keeps their place.
- */
-function withFirstPage(
+/** The first page with what came or changed while it was on its way. `before` is the list as it was until then. */
+function withNewest(
   { items: page, nextCursor }: NotificationPage,
   before: AppNotification[],
   now: AppNotification[],
-  cursorSoFar?: string | null,
 ): NotificationPage {
   const listed = new Set([...before, ...page].map(({ id }) => id));
   const changed = now.filter((item) => !before.includes(item));
   const arrived = changed.filter(({ id }) => !listed.has(id));
-  const start = [...arrived, ...page.map((item) => changed.find(({ id }) => id === item.id) ?? item)];
-
-  const joint = now.findIndex(({ id }) => id === page.at(-1)?.id);
-  if (cursorSoFar === undefined || joint < 0 || nextCursor === null) return { items: start, nextCursor };
-  return withNextPage({ items: now.slice(joint + 1), nextCursor: cursorSoFar }, start);
-}
-
-/** Something that came in on top may have pushed the last ones of a page into the next. */
-function withNextPage({ items: page, nextCursor }: NotificationPage, items: AppNotification[]): NotificationPage {
-  const listed = new Set(items.map(({ id }) => id));
-  return { items: [...items, ...page.filter(({ id }) => !listed.has(id))], nextCursor };
+  return { items: [...arrived, ...page.map((item) => changed.find(({ id }) => id === item.id) ?? item)], nextCursor };
 }
