@@ -29,7 +29,6 @@ export function TripLinks({ ride, role }: { ride: Ride; role: UserRole }) {
         <LinkCard
           icon="document-text-outline"
           title={CONTRACT_TITLE}
-          spokenTitle={CONTRACT_TITLE}
           onPress={() => navigation.navigate(contract, contractParams)}
         />
       )}
@@ -53,11 +52,11 @@ interface LinkCardProps {
   icon: IconName;
   title: string;
   text?: string;
-  spokenTitle: string;
+  spokenTitle?: string;
   onPress: () => void;
 }
 
-const LinkCard = ({ icon, title, text, spokenTitle, onPress }: LinkCardProps) => (
+const LinkCard = ({ icon, title, text, spokenTitle = title, onPress }: LinkCardProps) => (
   <Pressable
     role="button"
     aria-label={spokenTitle}

@@ -95,22 +95,20 @@ const FIELDS: (Partial<ComponentProps<typeof Input>> & { field: keyof InvoiceInp
 ];
 
 const InvoiceFields = ({ invoice }: { invoice: Invoice }) =>
-  FIELDS.map(({ field, ...input }) => {
-    return (
-      <Input
-        {...input}
-        key={field}
-        required
-        compact
-        autoCorrect={false}
-        editable={!invoice.busy}
-        maxLength={field === 'taxCode' ? undefined : INVOICE_FIELD_LIMITS[field]}
-        value={invoice.draft[field]}
-        error={invoice.errors[field]}
-        onChangeText={(text) => invoice.update(field, field === 'taxCode' ? readTaxCode(text) : text)}
-      />
-    );
-  });
+  FIELDS.map(({ field, ...input }) => (
+    <Input
+      {...input}
+      key={field}
+      required
+      compact
+      autoCorrect={false}
+      editable={!invoice.busy}
+      maxLength={field === 'taxCode' ? undefined : INVOICE_FIELD_LIMITS[field]}
+      value={invoice.draft[field]}
+      error={invoice.errors[field]}
+      onChangeText={(text) => invoice.update(field, field === 'taxCode' ? readTaxCode(text) : text)}
+    />
+  ));
 
 const Confirmation = ({ onClose }: { onClose: () => void }) => (
   <View style={styles.overlay}>

@@ -5,12 +5,12 @@ import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
 
 /** At the end of a history that goes on: without it the rides would look complete. */
-export const NextPageFailed = ({ onRetry }: { onRetry: (options: { retry: boolean }) => void }) => (
+export const NextPageFailed = ({ onRetry }: { onRetry: () => void }) => (
   <View style={historyNoticeStyles.notice}>
     <AnnouncedText role="alert" style={historyNoticeStyles.text}>
       Không tải thêm được.
     </AnnouncedText>
-    <Button variant="outline" title="Thử tải thêm" onPress={() => onRetry({ retry: true })} />
+    <Button variant="outline" title="Thử tải thêm" onPress={onRetry} />
   </View>
 );
 

@@ -49,7 +49,7 @@ export function RideHistoryList({ onRidePress }: { onRidePress: (ride: Ride) => 
       ListFooterComponent={
         <>
           {reading === 'more' && <Text style={styles.more}>Đang tải thêm…</Text>}
-          {moreFailed && <NextPageFailed onRetry={loadMore} />}
+          {moreFailed && <NextPageFailed onRetry={() => loadMore({ retry: true })} />}
         </>
       }
       onEndReached={() => loadMore()}

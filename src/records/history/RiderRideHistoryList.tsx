@@ -79,7 +79,9 @@ export function RiderRideHistoryList({ onRidePress, filter = 'ALL', period = 'AL
       refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={refresh} />}
       ListHeaderComponent={rides.length > 0 ? failed : undefined}
       ListEmptyComponent={failed ?? (reading ? undefined : <EmptyState compact textOnly title={empty} />)}
-      ListFooterComponent={<Footer isLoading={reading === 'more'} hasFailed={moreFailed} onRetry={loadMore} />}
+      ListFooterComponent={
+        <Footer isLoading={reading === 'more'} hasFailed={moreFailed} onRetry={() => loadMore({ retry: true })} />
+      }
       onEndReached={() => !failure && loadMore()}
       onEndReachedThreshold={0.35}
       contentContainerStyle={[styles.content, rides.length === 0 && EMPTY_CONTENT_STYLE]}
@@ -110,7 +112,7 @@ export const renderSectionHeader = ({ section }: { section: Pick<HistoryMonth<Ri
 interface FooterProps {
   isLoading: boolean;
   hasFailed: boolean;
-  onRetry: (options: { retry: boolean }) => void;
+  onRetry: () => void;
 }
 
 function Footer({ isLoading, hasFailed, onRetry }: FooterProps) {

@@ -40,7 +40,9 @@ function WayToRides() {
           <Button
             variant="text"
             title="Mở lịch sử chuyến"
-            onPress={() => (isDriver ? navigation.navigate('DriverHistory') : navigation.navigate(history))}
+            onPress={() =>
+              isDriver ? navigation.navigate('DriverHistory') : navigation.navigate(history.name, history.params)
+            }
           />
         )}
       </View>
