@@ -1,3 +1,5 @@
+import { isRecord } from '@/core/api/readFields';
+
 interface MapStyleSource {
   url?: string;
   tiles?: string[];
@@ -51,9 +53,6 @@ const isLayer = (value: unknown): value is MapStyleLayer =>
   isRecord(value) && isText(value.id) && (value.paint === undefined || isRecord(value.paint));
 
 const isText = (value: unknown): value is string => typeof value === 'string';
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** The phone's renderer refuses dash lists of one number. Changes the style itself. */
 export function patchDasharrays(style: MapStyle): MapStyle {
