@@ -6,7 +6,8 @@ import type { Role } from './fields.ts';
 
 const BUILD = 'dist/web';
 
-const TYPES: Record<string, string> = {
+/** By the ending of a file. */
+export const CONTENT_TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
   '.mjs': 'text/javascript; charset=utf-8',
@@ -54,10 +55,12 @@ export function appPages(settings: object, build = BUILD): Server {
       if (isFile) {
         const content = await readFile(join(build, path));
         const caching = path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache';
-        response.writeHead(200, { 'Content-Type': TYPES[extname(path)] ?? '', 'Cache-Control': caching }).end(content);
+        response
+          .writeHead(200, { 'Content-Type': CONTENT_TYPES[extname(path)] ?? '', 'Cache-Control': caching })
+          .end(content);
       } else {
         const page = await readFile(join(build, 'index.html'), 'utf8');
-        response.writeHead(200, { 'Content-Type': TYPES['.html'], 'Cache-Control': 'no-store' });
+        response.writeHead(200, { 'Content-Type': CONTENT_TYPES['.html'], 'Cache-Control': 'no-store' });
         response.end(withSettings(page, settings));
       }
     } catch {

@@ -1,6 +1,6 @@
 // Blocks: rider and driver may close a ride's chat and calls to each other.
 import { z } from 'zod';
-import { accountById } from '../base/accounts.ts';
+import { onePage } from '../base/pages.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
 import {
@@ -15,7 +15,7 @@ import {
   whyNoContact,
 } from './conversation.ts';
 
-const PAGE_LENGTH = 20;
+const PAGE_SIZE = 20;
 
 export const contactBlocks: Resource = {
   routes({ signedIn }) {
@@ -40,13 +40,9 @@ export const contactBlocks: Resource = {
       { query: z.strictObject({ cursor: z.string().optional() }) },
       ({ account, query }) => {
         const blocked = conversationsOf(account).filter(({ blockedBy }) => blockedBy.has(account.id));
-        const peerIds = [...new Set(blocked.map((conversation) => peerOf(account, conversation)?.id))];
-        const start = query.cursor === undefined ? 0 : peerIds.indexOf(query.cursor) + 1;
-        const page = peerIds.slice(start, start + PAGE_LENGTH);
-        return {
-          items: page.map((peerId) => ({ peerId, peerPhoneMask: masked(accountById(peerId ?? '')?.phone ?? '') })),
-          nextCursor: start + PAGE_LENGTH < peerIds.length ? page.at(-1) : null,
-        };
+        const peers = new Set(blocked.flatMap((conversation) => peerOf(account, conversation) ?? []));
+        const { items, nextCursor } = onePage([...peers], { take: PAGE_SIZE, cursor: query.cursor });
+        return { items: items.map(({ id, phone }) => ({ peerId: id, peerPhoneMask: masked(phone) })), nextCursor };
       },
     );
 
