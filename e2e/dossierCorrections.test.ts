@@ -141,7 +141,7 @@ test('a phone that ends the app behind the camera costs the driver nothing', asy
   const camera = driver.waitForEvent('filechooser');
   await press(driver, 'Chụp CCCD mặt sau');
   await camera;
-  await decide(service, 'reject', { keys: ['document:cccdFront'] }); // the operator goes on meanwhile
+  await decide(service, 'reject', { keys: ['document:cccdFront'], reason: 'Ảnh lóa.' }); // the operator goes on meanwhile
 
   const photo = `data:image/jpeg;base64,${await readFile('service/pictures/dossier/cccd-back.jpg', 'base64')}`;
   await driver.addInitScript((uri) => {
@@ -151,6 +151,9 @@ test('a phone that ends the app behind the camera costs the driver nothing', asy
   await expect(button(driver, 'Xem CCCD mặt sau')).toBeVisible();
   await expect(field(driver, 'Địa chỉ thường trú')).toHaveValue(address);
   await press(driver, 'Nộp lại');
+  await says(driver, '• CCCD mặt trước: Ảnh lóa.');
+  await closeDialog(driver);
+  await press(driver, 'Nộp lại'); // they see nothing wrong with it
   await expect(button(driver, 'Căn cước công dân, Chờ duyệt')).toBeVisible();
 });
 

@@ -2,7 +2,9 @@ import { createStore } from 'zustand';
 import { REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
 import { extractFormError } from '@/core/api/apiErrors';
 import { type FieldErrors, formValidationMessage } from '@/core/text/validators';
-import { changedFormKeys, type DossierForm, shownFormFields } from '../rules/dossierFormFields';
+import { driverOnboardingFieldLabel, refusalText } from '../data/onboardingLabels';
+import type { DossierField } from '../fields/dossierRecords';
+import { changedFormKeys, type DossierForm, refusedPhotosLeft, shownFormFields } from '../rules/dossierFormFields';
 import { validateDossierForm } from '../rules/dossierFormValidation';
 import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
 
@@ -21,6 +23,11 @@ const NONE: DossierFormMessages = { error: null, fieldErrors: {}, scrollRequest:
 /** What a dossier form has to say to the driver. */
 export function createFormMessages() {
   const store = createStore(() => NONE);
+  const toldRefusals = new Set<string>(); // by their fingerprints
+  const scrollTo = (target: string) => {
+    const requestId = (store.getState().scrollRequest?.requestId ?? 0) + 1;
+    store.setState({ scrollRequest: { target, requestId } });
+  };
 
   return {
     store,
@@ -42,9 +49,21 @@ export function createFormMessages() {
 
       const shown = shownFormFields(form);
       if (shown.length === 1) return;
-      const target = shown.find(({ key }) => fieldErrors[key])?.key;
-      const requestId = (store.getState().scrollRequest?.requestId ?? 0) + 1;
-      store.setState({ fieldErrors, isChecking: true, ...(target && { scrollRequest: { target, requestId } }) });
+      store.setState({ fieldErrors, isChecking: true });
+      const target = shown.find(({ key }) => fieldErrors[key]);
+      if (target) scrollTo(target.key);
+    },
+
+    /** Tells once of refused photos that the driver may have overlooked. False when there is nothing to tell. */
+    showPhotosLeft(form: DossierForm): boolean {
+      const left = refusedPhotosLeft(form).filter(({ fingerprint }) => !toldRefusals.has(fingerprint));
+      if (left.length === 0) return false;
+      for (const { fingerprint } of left) toldRefusals.add(fingerprint);
+      const lineOf = (field: DossierField) =>
+        field.reason ? `${driverOnboardingFieldLabel(field)}: ${field.reason}` : refusalText(field);
+      store.setState({ error: formValidationMessage(Object.fromEntries(left.map((one) => [one.key, lineOf(one)]))) });
+      scrollTo(left[0].key);
+      return true;
     },
 
     /** After a change of the field `key`. */

@@ -63,6 +63,7 @@ export function useDossierFormActions(
       messages.showFailure(store.getState(), error, SEND_FAILURE);
       if (!sending.hasOpenSubmission) return; // else it is settled first: it may have been all that there was to do
     }
+    if (!sending.hasOpenSubmission && messages.showPhotosLeft(shownDossierForm(store.getState()))) return;
     try {
       await sending.send(email && (await emails.verifyEmail(String(email.value))));
     } catch (error) {

@@ -78,16 +78,19 @@ function useFormOnScreen(
   first: DriverOnboardingView,
   keys: string[],
   onSubmitted: (view: DriverOnboardingView) => void,
+  resubmitOnly: boolean,
 ) {
   const [view, setView] = useState(first);
   const fields = view.fields.filter((field) => keys.includes(field.key));
   const scope = keys.length > 1 ? 'section' : 'field';
-  return { form: useDriverDossierForm(view, fields, onSubmitted, setView, { scope }), setView };
+  return { form: useDriverDossierForm(view, fields, onSubmitted, setView, { scope, resubmitOnly }), setView };
 }
 
-async function openForm(view: DriverOnboardingView, keys: string[]) {
+async function openForm(view: DriverOnboardingView, keys: string[], resubmitOnly = false) {
   const onSubmitted = jest.fn<(view: DriverOnboardingView) => void>();
-  const { result, unmount } = await renderHook(() => useFormOnScreen(view, keys, onSubmitted), { wrapper: OnScreen });
+  const { result, unmount } = await renderHook(() => useFormOnScreen(view, keys, onSubmitted, resubmitOnly), {
+    wrapper: OnScreen,
+  });
   const form = () => result.current.form;
   return {
     form,
@@ -255,6 +258,23 @@ test('a photo without a path on the server was not uploaded; one that was is not
   await press();
   expect(onSubmitted).toHaveBeenCalledTimes(1);
   expect(dossier.server.calls().filter((call) => call === UPLOAD)).toHaveLength(2);
+});
+
+test('a refused photo does not go again unseen beside a correction: the first press tells of it, the next one sends', async () => {
+  const dossier = dossierOnServer();
+  dossier.review('address', { status: 'REJECTED', submitted: true });
+  dossier.review('document:licenseFront', { status: 'REJECTED', submitted: true, reason: 'Ảnh mờ.' });
+  const { type, press, form, onSubmitted } = await openForm(dossier.view(), ['address', 'document:licenseFront'], true);
+  await type('address', '2 Lê Lợi');
+  await press();
+  expect(form()).toMatchObject({
+    error: '• document:licenseFront: Ảnh mờ.',
+    scrollRequest: { target: 'document:licenseFront' },
+  });
+  expect(dossier.sentRevisions()).toEqual([]);
+  await press();
+  expect(onSubmitted).toHaveBeenCalledTimes(1);
+  expect(dossier.view().fields).toMatchObject([{ status: 'SUBMITTED' }, {}, { status: 'SUBMITTED' }, {}]);
 });
 
 test('refusals stand at their fields and are checked anew with each letter', async () => {

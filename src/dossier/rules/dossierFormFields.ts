@@ -96,6 +96,13 @@ export function formSubmissionKeys(form: DossierForm): string[] {
   return [...new Set([...changed, ...refused.map((field) => field.key)])];
 }
 
+/** Photos that were refused and go again as they are, beside something that the driver has changed. */
+export function refusedPhotosLeft(form: DossierForm): DossierField[] {
+  const changed = changedFormKeys(form);
+  const sent = changed.length ? formSubmissionKeys(form) : []; // who changes nothing means them
+  return form.fields.filter(({ key, input }) => input === 'images' && sent.includes(key) && !changed.includes(key));
+}
+
 /** Whether the tax code follows the identity number in this form: nobody types it. */
 export const hasIdentityTax = ({ scope, fields }: Pick<DossierForm, 'scope' | 'fields'>): boolean =>
   scope === 'section' && ['idNumber', 'personalTaxCode'].every((key) => fields.some((field) => field.key === key));
