@@ -1,5 +1,6 @@
 import { memo, useCallback, useMemo, useState } from 'react';
 import { FlatList, Keyboard, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { visibleText } from '@/core/text/visibleText';
 import { AnnouncedText } from '../controls/AnnouncedText';
 import { AppIcon } from '../controls/AppIcon';
 import { Button } from '../controls/Button';
@@ -203,7 +204,7 @@ function FreeEntry({ name, text, maxLength, onChange, onSelect, onBack }: FreeEn
         autoFocus
         aria-label={`Nhập ${name}`}
         value={text}
-        onChangeText={onChange}
+        onChangeText={(typed) => onChange(visibleText(typed))}
         maxLength={maxLength}
         returnKeyType="done"
         submitBehavior="submit"
