@@ -32,7 +32,7 @@ export function registerFeatures(): void {
     loadMapStyle: async () => (await mapStyles()).loadGoongMapStyle(),
     refreshMapStyle: async () => (await mapStyles()).retryGoongMapStyleIfFallback(),
     claimPlaces: async () => (await storedPlaces()).claimPlaces(),
-    deletePlaces: async () => (await storedPlaces()).deletePlaces(),
+    deletePlaces: async (accountId) => (await storedPlaces()).deletePlaces(accountId),
     loadVehicleCatalog: async () => (await import('@/rides/vehicles/vehicleCatalog')).getActiveVehicleCatalog(),
     refreshRide: () => useRideStore.getState().refreshActive(),
     clearRides(byForce) {

@@ -26,8 +26,8 @@ export interface AppHooks extends RootHooks {
   dismissNotifications(): Promise<void>;
   /** Notes on the phone's recent and favourite places whose they are, where an older version has not. */
   claimPlaces(): Promise<void>;
-  /** Removes the account's recent and favourite places from the phone. */
-  deletePlaces(): Promise<void>;
+  /** Removes the recent and favourite places of a deleted account from the phone. */
+  deletePlaces(accountId: string): Promise<void>;
   clearInbox(): void;
   clearNews(): void;
   /** `byForce`: the rider did not choose to go. A voucher that a link brought waits for the next sign-in. */

@@ -537,23 +537,54 @@ test('an account that the server does not delete stays signed in', async () => {
   const app = await startSignedIn(aSession(), { 'DELETE /me/account': [{ status: 409 }, { status: 204 }] });
   const { setRememberedPhone, getRememberedPhone } = await import('./rememberedPhones');
   await setRememberedPhone('rider', ` ${PHONE} `);
-  let places = 'Nhà';
+  const kept = new Set(['places of an']);
   app.fillHooks({
-    async deletePlaces() {
-      places = '';
-    },
+    deletePlaces: async (id) => void kept.delete(`places of ${id}`),
   });
 
   await expect(app.auth().deleteAccount()).rejects.toMatchObject({ response: { status: 409 } });
-  expect(places).toBe('Nhà');
+  expect(kept.size).toBe(1);
   expect(app.auth().token).toBe('token of an');
   expect(await getRememberedPhone('rider')).toBe(PHONE);
 
   await app.auth().deleteAccount();
   expect(app.auth().token).toBeNull();
   expect(await getRememberedPhone('rider')).toBeNull();
-  expect(places).toBe('');
+  expect(kept.size).toBe(0);
 });
+
+test.each([
+  ['has signed in', { status: 204 }, 0, [['an']]],
+  ['is signing in', { status: 204 }, 8_000, [['an']]],
+  ['has signed in, and leaves the outcome open', 'lost', 0, []],
+] as const)(
+  'a deletion is answered when the next rider %s: they keep what is theirs',
+  async (_, answer, loginMs, deleted) => {
+    const next = { token: 'token of binh', profile: { ...aSession('binh').profile, phone: '0912345678' } };
+    const app = await startSignedIn(aSession(), {
+      'DELETE /me/account': () => new Promise((resolve) => setTimeout(resolve, 5_000, answer)),
+      'POST /auth/login': { data: next, afterMs: loginMs },
+    });
+    const { setRememberedPhone, getRememberedPhone } = await import('./rememberedPhones');
+    const deletePlaces = jest.fn(async () => {});
+    app.fillHooks({ deletePlaces });
+
+    const deletion = app
+      .auth()
+      .deleteAccount()
+      .catch(() => {});
+    await later(100);
+    await app.auth().signOut({ force: true }); // a read was refused: the account is gone
+    await setRememberedPhone('rider', next.profile.phone);
+    void app.auth().login(next.profile.phone, '123456', 'rider');
+    await later(30_000);
+    await deletion;
+    expect(app.auth()).toMatchObject(next);
+    expect(await getRememberedPhone('rider')).toBe(next.profile.phone);
+    expect(deletePlaces.mock.calls).toEqual(deleted);
+    expect(app.server.calls()).not.toContain('GET /me/');
+  },
+);
 
 test.each([
   ['gone', 'lost', { status: 401, data: { code: 'SESSION_ENDED' } }, null],

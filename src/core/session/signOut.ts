@@ -9,9 +9,9 @@ import { runNetworkAction } from '../network/networkAction';
 import { rememberPermissionIntroState } from '../permissions/introductionState';
 import { authService } from '../signIn/authService';
 import { mutateAuthStorage, removeStoredSession } from './authStorage';
-import { clearRememberedPhone } from './rememberedPhones';
+import { clearRememberedPhone, getRememberedPhone } from './rememberedPhones';
 import { isSignOutInProgress, markSignOut, raiseAuthSessionRevision } from './sessionRevision';
-import type { AuthStoreAccess } from './sessionTypes';
+import type { AuthStoreAccess, UserProfile } from './sessionTypes';
 
 const CALL_END_LIMIT_MS = 3_500;
 const PREFERENCES_LIMIT_MS = 5_500;
@@ -98,23 +98,26 @@ async function deletePhotos(): Promise<void> {
   await Promise.all([deleteTakenPhotos(), deleteReencodedPhotos(), forgetCameraDraft()]);
 }
 
-/** Deletes the account on the server, then signs out. Refused by the server, nothing changes. */
+/**
+ * Deletes the account on the server, then signs out. Refused by the server, nothing changes. The answer may come when the
+ * session has ended by itself, and somebody else signs in: it concerns the deleted account only.
+ */
 export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void> => {
-  const { profile, role } = store.get();
-  if (!profile) return;
-  await deleteOnServer();
-  await clearRememberedPhone(role).catch(() => {});
-  await finishedWithin(STORAGE_LIMIT_MS, hooks.deletePlaces);
-  await signOut(store)({ force: true });
+  const { token, profile } = store.get();
+  if (!token || !profile) return;
+  const isSignedIn = () => store.get().profile?.id === profile.id;
+  await deleteOnServer(token, isSignedIn);
+  await forgetAccount(profile);
+  if (isSignedIn()) await signOut(store)({ force: true });
 };
 
-/** Settles once the account is gone. Where the answer leaves that open, the account itself tells. */
-async function deleteOnServer(): Promise<void> {
+/** Settles once the account is gone. Where the answer leaves that open, the account itself tells while it is signed in. */
+async function deleteOnServer(token: string, isSignedIn: () => boolean): Promise<void> {
   const { signal } = new AbortController(); // nothing aborts it: what was sent can be carried out
   try {
-    await runNetworkAction(signal, () => authService.deleteAccount(signal));
+    await runNetworkAction(signal, () => authService.deleteAccount(token, signal));
   } catch (error) {
-    if (!actionWriteMayHaveCommitted(signal) || isRefusal(error)) throw error;
+    if (!isSignedIn() || !actionWriteMayHaveCommitted(signal) || isRefusal(error)) throw error;
     const account = await authService.accountState();
     if (account === 'exists') markActionConnectionFailure(error); // nothing is left to confirm
     if (account !== 'gone') throw error;
@@ -123,6 +126,15 @@ async function deleteOnServer(): Promise<void> {
 
 /** A 401 or 404 may answer the second request after a first one whose answer was lost. */
 const isRefusal = (error: unknown) => !isOutcomeUnknown(error) && ![401, 404, 408].includes(answerStatus(error) ?? 0);
+
+/** Removes what the phone keeps of a deleted account, and nothing of who has come since. */
+async function forgetAccount({ id, role, phone }: UserProfile): Promise<void> {
+  const forgetPhone = async () => {
+    if ((await getRememberedPhone(role)) === phone) await clearRememberedPhone(role);
+  };
+  const steps = [forgetPhone, () => hooks.deletePlaces(id)];
+  await Promise.all(steps.map((step) => finishedWithin(STORAGE_LIMIT_MS, step)));
+}
 
 /** Whether the step succeeded in time. None of them may keep anybody signed in. */
 function finishedWithin(ms: number, step: () => Promise<unknown>): Promise<boolean> {

@@ -142,8 +142,10 @@ export const authService = {
     );
   },
 
-  async deleteAccount(signal?: AbortSignal): Promise<void> {
-    await apiClient.delete('/me/account', { signal, skipAuthSignOut: true });
+  /** The account of this token. Its answer counts whoever is signed in by then. */
+  async deleteAccount(token: string, signal?: AbortSignal): Promise<void> {
+    const headers = { Authorization: `Bearer ${token}` };
+    await apiClient.delete('/me/account', { signal, headers, skipAuthToken: true, skipAuthSignOut: true });
   },
 
   /** Whether the signed-in account still exists, for a deletion without an answer. */

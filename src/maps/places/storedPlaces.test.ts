@@ -141,9 +141,9 @@ test('each account on a phone finds its own places, and takes only those with it
 
   app.signIn('an');
   expect(await seen()).toEqual([['Nhà An'], ['Nhà An'], ['Nhà An']]);
-  await app.deletePlaces();
+  app.signIn('binh'); // before the server has answered
+  await app.deletePlaces('an');
   expect(JSON.stringify(await app.storage.getMany(KEYS))).not.toContain('Nhà An');
-  app.signIn('binh');
   expect(await seen()).toEqual([['Nhà Bình'], ['Nhà Bình'], ['Nhà Bình']]);
 });
 

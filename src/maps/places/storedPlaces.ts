@@ -45,8 +45,7 @@ export async function claimPlaces(): Promise<void> {
 }
 
 /** With the account go its places; those of other accounts stay. */
-export async function deletePlaces(): Promise<void> {
-  const account = signedInAccount();
+export async function deletePlaces(account: string): Promise<void> {
   await Promise.all(KEYS.map((key) => changeOwn(account, key, isLabelledPlace, () => [])));
 }
 
