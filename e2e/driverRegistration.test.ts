@@ -25,6 +25,9 @@ async function closeNotice(phone: Page, text: string) {
   await closeDialog(phone);
 }
 
+const keptRegistrations = (phone: Page) =>
+  phone.evaluate(() => Object.keys(localStorage).filter((key) => /registration(_attempt|-draft)/.test(key)));
+
 const accounts = (service: LocalService) => service.accounts('driver', NEW_DRIVER);
 
 for (const [vehicle, vehicleType] of [
@@ -106,6 +109,7 @@ test('the answer is lost and the app closed: the number alone leads on', async (
     if (cut === 'after') await driver.getByRole('textbox', { name: 'Mã xác minh' }).fill('123456'); // the account exists: it is signed in to
     await expect(home(driver)).toBeVisible();
     expect(await accounts(service)).toHaveLength(1);
+    await expect.poll(() => keptRegistrations(driver)).toEqual([]); // else the number alone makes the account anew, once it is deleted
   }
 });
 

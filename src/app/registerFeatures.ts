@@ -33,6 +33,8 @@ export function registerFeatures(): void {
     refreshMapStyle: async () => (await mapStyles()).retryGoongMapStyleIfFallback(),
     claimPlaces: async () => (await storedPlaces()).claimPlaces(),
     deletePlaces: async (accountId) => (await storedPlaces()).deletePlaces(accountId),
+    forgetRegistration: async (account) =>
+      (await import('@/auth/registration/forgetRegistration')).forgetRegistration(account),
     loadVehicleCatalog: async () => (await import('@/rides/vehicles/vehicleCatalog')).getActiveVehicleCatalog(),
     refreshRide: () => useRideStore.getState().refreshActive(),
     clearRides(byForce) {

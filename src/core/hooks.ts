@@ -1,5 +1,6 @@
 import type { Socket } from 'socket.io-client';
 import type { UserRole } from './config/appVariant';
+import type { UserProfile } from './session/sessionTypes';
 
 /**
  * What is asked of features in later folders: by the core, by other features, and by the app's root in its moments.
@@ -28,6 +29,11 @@ export interface AppHooks extends RootHooks {
   claimPlaces(): Promise<void>;
   /** Removes the recent and favourite places of a deleted account from the phone. */
   deletePlaces(accountId: string): Promise<void>;
+  /**
+   * Removes what a registration whose answer was lost has left on the phone: with the sign-in its outcome is known, and a
+   * deleted account must not come back by it.
+   */
+  forgetRegistration(account: Pick<UserProfile, 'role' | 'phone'>): Promise<void>;
   clearInbox(): void;
   clearNews(): void;
   /** `byForce`: the rider did not choose to go. A voucher that a link brought waits for the next sign-in. */
@@ -154,6 +160,7 @@ export const hooks: AppHooks = {
   dismissNotifications: done,
   claimPlaces: done,
   deletePlaces: done,
+  forgetRegistration: done,
   clearInbox: nothing,
   clearNews: nothing,
   clearRides: nothing,

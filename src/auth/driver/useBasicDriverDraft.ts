@@ -7,13 +7,12 @@ import {
   subscribeRegistrationReferralLink,
 } from '@/wallet/invite/pendingReferral';
 import {
+  draftKeyOf,
   loadRegistrationDraft,
   queueRegistrationDraftSave,
   saveRegistrationDraft,
 } from '../registration/registrationDrafts';
 import { type BasicDriverDraft, restoreBasicDriverDraft } from './basicDriverDraft';
-
-export const draftKeyOf = (phone: string) => `driver-basic:${phone}`;
 
 /** The form's draft, kept on the phone with every change; null until it is read. */
 export function useBasicDriverDraft(phone: string) {
@@ -34,15 +33,15 @@ export function useBasicDriverDraft(phone: string) {
     const changed = { ...draft, ...patch };
     setDraft(changed);
     // An invite link opened later must find when the code was last set, even after a crash.
-    if (patch.referralCode === undefined) queueRegistrationDraftSave(draftKeyOf(phone), changed);
-    else saveRegistrationDraft(draftKeyOf(phone), changed).catch(() => {});
+    if (patch.referralCode === undefined) queueRegistrationDraftSave(draftKeyOf('driver', phone), changed);
+    else saveRegistrationDraft(draftKeyOf('driver', phone), changed).catch(() => {});
   };
   return { draft, change };
 }
 
 async function restoreDraft(phone: string): Promise<BasicDriverDraft> {
   const [stored, referral, attempt] = await Promise.all([
-    loadRegistrationDraft(draftKeyOf(phone)),
+    loadRegistrationDraft(draftKeyOf('driver', phone)),
     readRegistrationReferral(phone).catch(() => null),
     readDriverRegistrationAttempt(phone).catch(() => null),
   ]);

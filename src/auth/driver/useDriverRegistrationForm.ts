@@ -9,13 +9,17 @@ import type { FieldErrors } from '@/core/text/validators';
 import { isValidAuthPhone } from '@/core/text/vietnamPhone';
 import type { AuthNavigation } from '../authNavigation';
 import { useRegistrationPhoneContinuation } from '../entry/useRegistrationPhoneContinuation';
-import { clearSubmittedRegistrationDraft, deleteRegistrationDraft } from '../registration/registrationDrafts';
+import {
+  clearSubmittedRegistrationDraft,
+  deleteRegistrationDraft,
+  draftKeyOf,
+} from '../registration/registrationDrafts';
 import { useRegistrationFormFocus } from '../registration/useRegistrationFormFocus';
 import { runNotice } from '../runNotice';
 import { useBackWithinScreen, useTurningBack } from '../waysBack';
 import { type BasicDriverDraft, type BasicDriverStep, validateBasicDriverStep } from './basicDriverDraft';
 import { basicDriverPayload } from './basicDriverPayload';
-import { draftKeyOf, useBasicDriverDraft, useInviteLinkCode } from './useBasicDriverDraft';
+import { useBasicDriverDraft, useInviteLinkCode } from './useBasicDriverDraft';
 import { useDriverDirectRegistration } from './useDriverDirectRegistration';
 
 /** The fields as they stand below each other; the first one with an error comes into view. */
@@ -26,7 +30,7 @@ const FIELDS_OF_STEP = [
 
 /** The driver's sign-up form: two steps, kept on the phone, sent as one application. */
 export function useDriverRegistrationForm(navigation: AuthNavigation, phone: string) {
-  const action = useAuthAction(draftKeyOf(phone), navigation);
+  const action = useAuthAction(draftKeyOf('driver', phone), navigation);
   const { pendingAttempt, resumeIfAvailable, submitBasicApplication } = useDriverDirectRegistration(phone);
   const { draft, change } = useBasicDriverDraft(phone);
   const { scrollRequest, focusRegistrationField } = useRegistrationFormFocus();
@@ -90,7 +94,7 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
   const send = async (kind: 'resume' | 'register', task: (signal: AbortSignal) => Promise<unknown>) => {
     try {
       await action.run(kind, async (signal) => {
-        if (await task(signal)) await clearSubmittedRegistrationDraft(draftKeyOf(phone), []);
+        if (await task(signal)) await clearSubmittedRegistrationDraft(draftKeyOf('driver', phone), []);
       });
     } catch (error) {
       reportOperationError(error);
@@ -137,5 +141,5 @@ export function useDriverRegistrationForm(navigation: AuthNavigation, phone: str
 
 function giveUp(phone: string) {
   clearRegistrationPhoneProof('driver', phone);
-  deleteRegistrationDraft(draftKeyOf(phone)).catch(() => {});
+  deleteRegistrationDraft(draftKeyOf('driver', phone)).catch(() => {});
 }

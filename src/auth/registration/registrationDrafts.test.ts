@@ -1,9 +1,13 @@
+import { readDriverRegistrationAttempt, saveDriverRegistrationAttempt } from '@/core/signIn/driverRegistrationAttempt';
+import type { DriverApplication } from '@/core/signIn/registrationRequests';
 import { documentsFolder, fileInfo, makeFolder, writeText } from '@/platform/files';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
+import { forgetRegistration } from './forgetRegistration';
 import {
   clearSubmittedRegistrationDraft,
   deleteRegistrationDraft,
+  draftKeyOf,
   loadRegistrationDraft,
   queueRegistrationDraftSave,
   saveRegistrationDraft,
@@ -61,6 +65,19 @@ test('with an expired draft go its photos, and no other file', async () => {
   expect(await loadRegistrationDraft(FORM)).toBeUndefined();
   expect(await fileInfo(photo)).toMatchObject({ exists: false });
   expect(await fileInfo(other)).toMatchObject({ exists: true });
+});
+
+test('a number that has its account: its form and application go, those of another number stay', async () => {
+  const [settled, open] = ['0901234567', '0907654321'];
+  for (const phone of [settled, open]) await saveRegistrationDraft(draftKeyOf('driver', phone), { phone });
+  await saveDriverRegistrationAttempt({ phone: settled } as DriverApplication, 'basic');
+  await forgetRegistration({ role: 'driver', phone: open });
+  expect(await readDriverRegistrationAttempt(settled)).not.toBeNull();
+  expect(await loadRegistrationDraft(draftKeyOf('driver', settled))).toEqual({ phone: settled });
+
+  await forgetRegistration({ role: 'driver', phone: settled });
+  expect(await readDriverRegistrationAttempt(settled)).toBeNull();
+  expect(await loadRegistrationDraft(draftKeyOf('driver', settled))).toBeUndefined();
 });
 
 test('trouble with the store costs the draft, not the registration', async () => {

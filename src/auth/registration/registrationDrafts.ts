@@ -1,4 +1,5 @@
 import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import type { UserRole } from '@/core/config/appVariant';
 import { storage } from '@/platform/storage';
 import { deleteRegistrationImages, registrationImageUris } from './registrationImages';
 
@@ -11,6 +12,10 @@ export interface RegistrationDraft {
 
 const LIFETIME_MS = 24 * 3_600_000;
 const TYPING_PAUSE_MS = 300;
+
+/** Each number has its own draft. */
+export const draftKeyOf = (role: UserRole, phone: string) =>
+  role === 'driver' ? `driver-basic:${phone}` : `rider:${phone || 'new'}`;
 
 const queuedSaves = new Map<string, ReturnType<typeof setTimeout>>();
 

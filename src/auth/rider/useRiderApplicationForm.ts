@@ -12,6 +12,7 @@ import { latestRegistrationReferralLink, subscribeRegistrationReferralLink } fro
 import type { AuthNavigation } from '../authNavigation';
 import {
   deleteRegistrationDraft,
+  draftKeyOf,
   queueRegistrationDraftSave,
   saveRegistrationDraft,
 } from '../registration/registrationDrafts';
@@ -36,7 +37,7 @@ interface RiderApplicationForm {
 
 /** The sign-up form of a rider: its fields, their errors, and the draft that survives a restart of the app. */
 export function useRiderApplicationForm({ navigation, routePhone, isLocked }: RiderApplicationForm) {
-  const draftKey = `rider:${routePhone || 'new'}`;
+  const draftKey = draftKeyOf('rider', routePhone);
   const [values, setValues] = useState<RiderForm>({ ...EMPTY, phone: routePhone });
   const [isReady, setReady] = useState(false);
   const [errors, setErrors] = useState<FieldErrors>({});

@@ -45,6 +45,7 @@ export async function acceptFreshAppSession(
   if (registered) void rememberPermissionIntroState(role, 'registration-pending');
   store.set({ token, profile, role, loading: false, error: null });
   void forgetSettledPhoneMove(profile);
+  hooks.forgetRegistration(profile).catch(() => {});
   return { ...session, profile };
 }
 

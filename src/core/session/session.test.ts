@@ -537,13 +537,14 @@ test('an account that the server does not delete stays signed in', async () => {
   const app = await startSignedIn(aSession(), { 'DELETE /me/account': [{ status: 409 }, { status: 204 }] });
   const { setRememberedPhone, getRememberedPhone } = await import('./rememberedPhones');
   await setRememberedPhone('rider', ` ${PHONE} `);
-  const kept = new Set(['places of an']);
+  const kept = new Set(['places of an', `registration of ${PHONE}`]);
   app.fillHooks({
     deletePlaces: async (id) => void kept.delete(`places of ${id}`),
+    forgetRegistration: async ({ phone }) => void kept.delete(`registration of ${phone}`),
   });
 
   await expect(app.auth().deleteAccount()).rejects.toMatchObject({ response: { status: 409 } });
-  expect(kept.size).toBe(1);
+  expect(kept.size).toBe(2);
   expect(app.auth().token).toBe('token of an');
   expect(await getRememberedPhone('rider')).toBe(PHONE);
 

@@ -128,11 +128,12 @@ async function deleteOnServer(token: string, isSignedIn: () => boolean): Promise
 const isRefusal = (error: unknown) => !isOutcomeUnknown(error) && ![401, 404, 408].includes(answerStatus(error) ?? 0);
 
 /** Removes what the phone keeps of a deleted account, and nothing of who has come since. */
-async function forgetAccount({ id, role, phone }: UserProfile): Promise<void> {
+async function forgetAccount(profile: UserProfile): Promise<void> {
+  const { id, role, phone } = profile;
   const forgetPhone = async () => {
     if ((await getRememberedPhone(role)) === phone) await clearRememberedPhone(role);
   };
-  const steps = [forgetPhone, () => hooks.deletePlaces(id)];
+  const steps = [forgetPhone, () => hooks.deletePlaces(id), () => hooks.forgetRegistration(profile)];
   await Promise.all(steps.map((step) => finishedWithin(STORAGE_LIMIT_MS, step)));
 }
 
