@@ -11,9 +11,10 @@ import {
   restoreRegistrationReferralCode,
 } from './inviteCodes';
 import { parseInviteFromUrl, parseVoucherFromUrl } from './inviteLinks';
-import { readPendingReferral, readRegistrationReferral, savePendingReferral } from './pendingReferral';
+import { latestRegistrationReferralLink, readRegistrationReferral, savePendingReferral } from './pendingReferral';
 
 const PHONE = '0901234567';
+const waitingCode = () => storage.get(PENDING_INVITE_KEY);
 
 beforeEach(() => {
   jest.useFakeTimers();
@@ -81,7 +82,7 @@ describe('binding a waiting code to the account', () => {
     const server = scriptServer({ 'POST /me/bind-referral': { data: { commissionEligible: true } } });
     await Promise.all([tryBindPendingInvite(), tryBindPendingInvite()]);
     expect(server.requests.map(({ body }) => body)).toEqual([{ code: 'AB12' }]);
-    expect(await readPendingReferral()).toBeNull();
+    expect(await waitingCode()).toBeNull();
     expect(shownAlert()).toMatchObject({ title: 'Đã gắn mã giới thiệu' });
   });
 
@@ -92,7 +93,8 @@ describe('binding a waiting code to the account', () => {
   ])('the refusal %s ends the code', async (code, error, message) => {
     scriptServer({ 'POST /me/bind-referral': { status: 409, data: { code, error } } });
     await tryBindPendingInvite();
-    expect(await readPendingReferral()).toBeNull();
+    expect(await waitingCode()).toBeNull();
+    await jest.advanceTimersByTimeAsync(0);
     expect(shownAlert()?.message ?? null).toBe(message);
   });
 
@@ -101,43 +103,47 @@ describe('binding a waiting code to the account', () => {
     async (data) => {
       const server = scriptServer({ 'POST /me/bind-referral': { data } });
       await tryBindPendingInvite();
-      expect([await readPendingReferral(), shownAlert()]).toEqual(['AB12', null]);
+      expect([await waitingCode(), shownAlert()]).toEqual(['AB12', null]);
       server.answer('POST /me/bind-referral', { status: 409, data: { code: 'ALREADY_BOUND' } });
       await tryBindPendingInvite();
-      expect([await readPendingReferral(), shownAlert()]).toEqual([null, null]);
+      expect([await waitingCode(), shownAlert()]).toEqual([null, null]);
     },
   );
 
   test('without an answer the code waits for the next sign-in, and after a sign-out nothing is said', async () => {
     const server = scriptServer({ 'POST /me/bind-referral': 'lost' });
     await tryBindPendingInvite();
-    expect(await readPendingReferral()).toBe('AB12');
+    expect(await waitingCode()).toBe('AB12');
 
     server.answer('POST /me/bind-referral', () => {
       useAuthStore.setState({ token: null, profile: null });
       return { data: {} };
     });
     await tryBindPendingInvite();
-    expect(await readPendingReferral()).toBe('AB12');
+    expect(await waitingCode()).toBe('AB12');
     expect(shownAlert()).toBeNull();
   });
 
-  test('a code that waits follows its account to another number, and not the number to another account', async () => {
+  test.each([
+    ['by its account', PHONE],
+    ['before the sign-in', undefined],
+  ])('a code opened %s and sent without an answer follows the account, not its number or phone', async (_, opener) => {
     const signIn = (id: string, phone: string) =>
       useAuthStore.setState({ token: `token of ${id}`, profile: { id, role: 'rider', phone } });
-    await savePendingReferral('CD34', 2, PHONE);
+    await savePendingReferral('CD34', 2, opener);
     const server = scriptServer({ 'POST /me/bind-referral': 'lost' });
     await tryBindPendingInvite();
     server.answer('POST /me/bind-referral', { data: { commissionEligible: true } });
 
     expect(await readRegistrationReferral(PHONE)).toMatchObject({ code: null });
+    expect(latestRegistrationReferralLink()).toBeUndefined();
     signIn('b2', PHONE);
     await tryBindPendingInvite();
     expect(server.requests).toHaveLength(1);
     signIn('a1', '0912345678');
     await tryBindPendingInvite();
     expect(server.requests.map(({ body }) => body)).toEqual([{ code: 'CD34' }, { code: 'CD34' }]);
-    expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
+    expect(await waitingCode()).toBeNull();
   });
 
   test('a number that changes while the code is being bound changes nothing about it', async () => {
@@ -154,7 +160,7 @@ describe('binding a waiting code to the account', () => {
     await jest.advanceTimersByTimeAsync(1_000);
     await Promise.all([binding, following]);
     expect(server.requests).toHaveLength(1);
-    expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
+    expect(await waitingCode()).toBeNull();
     expect(shownAlert()).toMatchObject({ title: 'Đã gắn mã giới thiệu' });
   });
 });

@@ -63,12 +63,24 @@ test("a registration leaves the code of somebody else's number alone", async () 
   expect(await readRegistrationReferral(BINH)).toMatchObject({ code: 'AB12' });
 });
 
-test('a code that came after the registration with another one is not bound', async () => {
-  await rememberRegistrationReferral(AN, 'CD34', always);
-  await savePendingReferral('AB12', 500);
-  expect(await readReferralForBinding(accountOf(AN), always)).toBeNull();
-  expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
+test.each([
+  ['before', -1, null],
+  ['after', 1, 'AB12'],
+])('a link opened %s the registration with another code: bound is %s %s', async (_, laterMs, bound) => {
+  const first = await rememberRegistrationReferral(AN, 'CD34', always);
+  await savePendingReferral('AB12', (first?.sentAt ?? 0) + laterMs);
+  await rememberRegistrationReferral(AN, 'CD34', always); // its answer was lost: sent once more
+  expect(await readReferralForBinding(accountOf(AN), always)).toBe(bound);
+  expect(await storage.get(PENDING_INVITE_KEY)).toBe(bound);
   expect(await readRegistrationReferralSubmission(AN)).toBeNull();
+});
+
+test("a finished registration is forgotten, also while somebody else's code waits", async () => {
+  await savePendingReferral('AB12', 500, BINH);
+  await rememberRegistrationReferral(AN, '', always);
+  expect(await readReferralForBinding(accountOf(AN), always)).toBeNull();
+  expect(await readRegistrationReferralSubmission(AN)).toBeNull();
+  expect(await readReferralForBinding(accountOf(BINH), always)).toBe('AB12');
 });
 
 test('a refused registration forgets its own code only', async () => {

@@ -80,11 +80,7 @@ export function readPendingReferral(): Promise<string | null> {
 export function readRegistrationReferral(phone: string): Promise<ReferralLink> {
   return inTurn(async () => {
     const pending = await readPending();
-    const openedAt = Number(await storage.get(linkOpenedAtKey()));
-    return {
-      code: belongsTo(pending, phone) ? pending.code : null,
-      linkOpenedAt: Number.isFinite(openedAt) ? openedAt : 0,
-    };
+    return { code: belongsTo(pending, phone) ? pending.code : null, linkOpenedAt: pending.linkOpenedAt };
   });
 }
 
@@ -92,7 +88,10 @@ export function readRegistrationReferralSubmission(phone: string): Promise<Refer
   return inTurn(() => readSubmission(phone));
 }
 
-/** Right before a registration: what it sends decides over the pending code. null when the caller gave up. */
+/**
+ * Right before a registration: what it sends decides over the pending code. One that is sent once more, after no answer,
+ * counts from the first time. null when the caller gave up.
+ */
 export function rememberRegistrationReferral(
   phone: string,
   code: string,
@@ -100,16 +99,14 @@ export function rememberRegistrationReferral(
 ): Promise<ReferralSubmission | null> {
   return inTurn(async () => {
     const pending = await readPending();
+    const earlier = await readSubmission(phone);
     if (!isCurrent()) return null;
-    const submission = { phone, code: normalizeReferralCodeInput(code), sentAt: Date.now() };
+    const sent = normalizeReferralCodeInput(code);
+    const submission = earlier?.code === sent ? earlier : { phone, code: sent, sentAt: Date.now() };
     await storage.set(submissionKey(phone), JSON.stringify(submission));
     if (pending.code && belongsTo(pending, phone)) {
-      if (normalizeReferralCodeInput(pending.code) === submission.code) {
-        await storage.set(pendingOwnerKey(), phone);
-        announceLink(undefined);
-      } else {
-        await removePending();
-      }
+      if (normalizeReferralCodeInput(pending.code) === sent) await givePendingTo(phone);
+      else if (isEndedBy(submission, pending)) await removePending();
     }
     return submission;
   });
@@ -133,8 +130,8 @@ export function clearMatchingReferral(code: string, owner: string | undefined, i
 }
 
 /**
- * The code to bind to the account that is signed in. One that was kept for its phone number belongs to the account from
- * now on. A registration sent with another code ends it.
+ * The code to bind to the account that is signed in, which it belongs to from now on. A registration sent with another
+ * code ends it, unless its link was opened after that.
  */
 export function readReferralForBinding(
   { id, phone }: Pick<UserProfile, 'id' | 'phone'>,
@@ -143,15 +140,15 @@ export function readReferralForBinding(
   return inTurn(async () => {
     const pending = await readPending();
     const submission = phone ? await readSubmission(phone) : null;
+    if (!isCurrent()) return null;
+    if (submission) await storage.remove(submissionKey(submission.phone));
     const account = accountAsOwner(id);
-    if (!isCurrent() || !(belongsTo(pending, phone) || belongsTo(pending, account))) return null;
-    if (submission) {
-      const wasSent = normalizeReferralCodeInput(pending.code ?? '') === submission.code;
-      if (pending.code && !wasSent) await removePending();
-      await storage.remove(submissionKey(submission.phone));
-      if (!wasSent) return null;
+    if (!pending.code || !(belongsTo(pending, phone) || belongsTo(pending, account))) return null;
+    if (submission && isEndedBy(submission, pending)) {
+      await removePending();
+      return null;
     }
-    if (pending.code && pending.owner) await storage.set(pendingOwnerKey(), account);
+    await givePendingTo(account);
     return pending.code;
   });
 }
@@ -190,18 +187,31 @@ export function subscribeRegistrationReferralLink(listener: () => void): () => v
 
 // The steps below run inside a task.
 
-interface PendingReferral {
-  code: string | null;
+interface PendingReferral extends ReferralLink {
   /** Empty: the code is meant for whoever registers next. */
   owner: string;
 }
 
 async function readPending(): Promise<PendingReferral> {
-  const stored = await storage.getMany([PENDING_INVITE_KEY, pendingOwnerKey()]);
-  return { code: stored[PENDING_INVITE_KEY] || null, owner: stored[pendingOwnerKey()] ?? '' };
+  const stored = await storage.getMany([PENDING_INVITE_KEY, pendingOwnerKey(), linkOpenedAtKey()]);
+  const openedAt = Number(stored[linkOpenedAtKey()]);
+  return {
+    code: stored[PENDING_INVITE_KEY] || null,
+    owner: stored[pendingOwnerKey()] ?? '',
+    linkOpenedAt: Number.isFinite(openedAt) ? openedAt : 0,
+  };
 }
 
 const belongsTo = (pending: PendingReferral, owner: string | undefined) => !pending.owner || pending.owner === owner;
+
+/** The registration went out with another code, or with none, and the link is no newer. */
+const isEndedBy = ({ code, sentAt }: ReferralSubmission, pending: PendingReferral) =>
+  normalizeReferralCodeInput(pending.code ?? '') !== code && pending.linkOpenedAt <= sentAt;
+
+async function givePendingTo(owner: string): Promise<void> {
+  await storage.set(pendingOwnerKey(), owner);
+  announceLink(undefined);
+}
 
 async function removePending(): Promise<void> {
   await storage.removeMany([PENDING_INVITE_KEY, pendingOwnerKey()]);
