@@ -36,7 +36,7 @@ export interface AppHooks extends RootHooks {
   forgetRegistration(account: Pick<UserProfile, 'role' | 'phone'>): Promise<void>;
   clearInbox(): void;
   clearNews(): void;
-  /** `byForce`: the rider did not choose to go. A voucher that a link brought waits for the next sign-in. */
+  /** `byForce`: the rider did not choose to go. A voucher that a link brought waits for their next sign-in. */
   clearRides(byForce: boolean): void;
   /** Forgets the offers and rides of the driver's account. */
   resetDispatch(): void;

@@ -12,10 +12,9 @@ import { useBookingStore } from '@/rides/store/bookingDraft';
 import { PENDING_INVITE_KEY } from '@/wallet/invite/inviteCodes';
 import { useDeepLinks } from './useDeepLinks';
 
-const signIn = (token = 'token') =>
-  act(async () =>
-    useAuthStore.setState({ token, role: 'rider', profile: { id: 'an', role: 'rider', phone: '0901234567' } }),
-  );
+const signIn = (token = 'token', id = 'an') =>
+  act(async () => useAuthStore.setState({ token, role: 'rider', profile: { id, role: 'rider', phone: '0901234567' } }));
+const signOutByForce = () => act(async () => useAuthStore.setState({ token: null, profile: null }));
 const open = (url: string) => act(async () => void testDevice.send('url', url));
 const taken = async () => [await storage.get(PENDING_INVITE_KEY), useBookingStore.getState().pendingVoucherCode];
 
@@ -83,4 +82,20 @@ test('a voucher taken before the sign-in opens the booking after it, once', asyn
   await signIn('renewed token'); // with another number, for one
   await later(1_000);
   expect(navigate.mock.calls).toEqual(opened);
+});
+
+test('a voucher that a rider had when their session ended waits for them, and for nobody else', async () => {
+  await renderHook(useDeepLinks);
+  for (const isSignedIn of [true, false]) {
+    if (isSignedIn) await signIn();
+    await open('kivra://home?voucher=tet');
+    if (!isSignedIn) await signIn();
+    await signOutByForce();
+    await signIn('new token');
+    expect(await taken()).toEqual([null, 'TET']);
+    await signOutByForce();
+    await signIn('token of another', 'binh');
+    expect(await taken()).toEqual([null, null]);
+    await signOutByForce();
+  }
 });

@@ -11,6 +11,9 @@ import { parseInviteFromUrl, parseVoucherFromUrl } from '@/wallet/invite/inviteL
 /** After a sign-in, the rider's home comes first and the booking slides over it. */
 const BOOKING_DELAY_MS = 350;
 
+/** Whose the voucher is that waits for a booking; null: of whoever signs in. */
+let voucherAccount: string | null = null;
+
 /** Takes invites and vouchers from links. What arrives before the sign-in is kept for it. */
 export function useDeepLinks(): void {
   const token = useAuthStore((state) => state.token);
@@ -26,8 +29,10 @@ export function useDeepLinks(): void {
   // By the account: a renewed token is no sign-in, and the rider is busy with something else.
   useEffect(() => {
     if (!account) return;
-    const voucher = useBookingStore.getState().pendingVoucherCode;
+    const { pendingVoucherCode: voucher, setPendingVoucherCode } = useBookingStore.getState();
     if (!voucher || role !== 'rider' || !isRiderApp()) return;
+    if (voucherAccount !== null && voucherAccount !== account) return setPendingVoucherCode(null);
+    voucherAccount = account;
     const opening = setTimeout(() => openBookingForm(voucher), BOOKING_DELAY_MS);
     return () => clearTimeout(opening);
   }, [account, role]);
@@ -66,8 +71,9 @@ async function takeLink(url: string): Promise<void> {
   const voucher = isRiderApp() && parseVoucherFromUrl(url);
   if (!voucher) return;
   useBookingStore.getState().setPendingVoucherCode(voucher);
-  const { token, role } = useAuthStore.getState();
-  if (token && role === 'rider') requestAnimationFrame(() => openBookingForm(voucher));
+  const session = useAuthStore.getState();
+  voucherAccount = signedInAccount(session);
+  if (session.token && session.role === 'rider') requestAnimationFrame(() => openBookingForm(voucher));
 }
 
 /** Few have one: its code is not part of a start. */
