@@ -6,7 +6,7 @@ import { dropChatNotices } from '../base/notices.ts';
 import { refuse } from '../base/refusal.ts';
 import { sendEvent } from '../base/sockets.ts';
 import { keep } from '../base/state.ts';
-import { findRide, followRides, type Ride } from '../rides/ride.ts';
+import { findRide, followRides, isParty, type Ride } from '../rides/ride.ts';
 
 /** A place in the order of messages. */
 export interface Cursor {
@@ -188,6 +188,7 @@ function close(conversation: Conversation) {
 /** A ride that the account may open the conversation of. */
 export function rideToTalkAbout(account: Account, rideId: string): Ride {
   const ride = findRide(rideId);
-  const isParty = ride && (ride.riderId === account.id || ride.driverId === account.id);
-  return isParty || (ride && findConversation(account, rideId)) ? ride : refuse(404, 'Không tìm thấy chuyến đi.');
+  return ride && (isParty(account, ride) || findConversation(account, rideId))
+    ? ride
+    : refuse(404, 'Không tìm thấy chuyến đi.');
 }

@@ -9,7 +9,7 @@ import { driverOf } from '../drivers.ts';
 import { vehicleOf } from '../vehicles.ts';
 import { priceSummaryOf } from './prices.ts';
 import { type Ride, rideOf } from './ride.ts';
-import { OPERATOR_NAME, VAT } from './rideView.ts';
+import { includedVat, OPERATOR_NAME, VAT_PERCENT } from './rideView.ts';
 
 const TERMS = [
   'Hãng xe đưa hành khách từ điểm đón đến điểm đến đã thoả thuận, đúng loại xe và đúng giá đã báo.',
@@ -117,8 +117,8 @@ function contractFor(ride: Ride): RideTransportContract {
       cashAmount: summary.cashDueVnd,
       contractValue: summary.customerPaysTotalVnd,
       vatIncluded: true,
-      includedVatPercent: VAT.percent,
-      includedVatAmount: VAT.includedIn(summary.routeFareAmountVnd),
+      includedVatPercent: VAT_PERCENT,
+      includedVatAmount: includedVat(summary.routeFareAmountVnd),
       priceSummary: summary,
     },
     terms: TERMS,

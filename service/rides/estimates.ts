@@ -7,7 +7,7 @@ import { checkOffered, vehicleKey } from '../vehicles.ts';
 import { freeDriversNear } from './matching.ts';
 import { APP_FEES, fareFor, newCharges, priceSummaryOf } from './prices.ts';
 import { quoteFor } from './quotes.ts';
-import { VAT } from './rideView.ts';
+import { VAT_PERCENT } from './rideView.ts';
 import { isLongDistance, tripThrough } from './trips.ts';
 
 const point = z.looseObject(position);
@@ -77,7 +77,7 @@ function estimateFor(vehicleType: string, points: TripToEstimate) {
     fareRoundingStage: 'AFTER_DISCOUNT',
     voucherBasis: 'afterSurge',
     vatIncluded: true,
-    includedVatPercent: VAT.percent,
+    includedVatPercent: VAT_PERCENT,
     longDistance: isLongDistance(trip),
     networkFee: 0,
     ...APP_FEES,

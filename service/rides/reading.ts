@@ -8,7 +8,7 @@ import { time } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Resource } from '../base/routes.ts';
 import { latestOffer, offerFor } from './offers.ts';
-import { findRide, isInvolved, isOpen, openRidesOf, type Ride, ridesOf } from './ride.ts';
+import { findRide, isInvolved, isOpen, isParty, openRidesOf, type Ride, ridesOf } from './ride.ts';
 import { rideFor } from './rideView.ts';
 
 const RECENT = 50;
@@ -60,8 +60,6 @@ export const rideReading: Resource = {
     });
   },
 };
-
-const isParty = (account: Account, ride: Ride) => ride.riderId === account.id || ride.driverId === account.id;
 
 /** A driver also sees the rides that they were offered, and what became of the offer. */
 function rideAsListed(account: Account, ride: Ride): RideAnswer {

@@ -150,11 +150,13 @@ export const openRidesOf = (accountId: string) => listed(state.openByAccount, ac
 const listed = (lists: Map<string, Set<string>>, accountId: string): Ride[] =>
   [...(lists.get(accountId) ?? [])].map((id) => state.rides.get(id)).filter((ride) => ride !== undefined);
 
+/** Whether the account books the ride or drives it now. */
+export const isParty = ({ id }: Account, { riderId, driverId }: Ride) => id === riderId || id === driverId;
+
 /** The ride, if it is the caller's; a driver's while they hold it. */
 export function rideOf(account: Account, id: string): Ride {
   const ride = findRide(id);
-  const isParty = ride && (ride.riderId === account.id || ride.driverId === account.id);
-  return isParty ? ride : refuse(404, 'Không tìm thấy chuyến đi.');
+  return ride && isParty(account, ride) ? ride : refuse(404, 'Không tìm thấy chuyến đi.');
 }
 
 const followers: ((ride: Ride) => void)[] = [];

@@ -8,12 +8,12 @@ import { keep } from '../base/state.ts';
 import { driverOf, eligibilityOf } from '../drivers.ts';
 import { isElectric, vehicleOf } from '../vehicles.ts';
 import { priceSummaryOf } from './prices.ts';
-import type { Ride } from './ride.ts';
+import { isParty, type Ride } from './ride.ts';
 import { isLongDistance } from './trips.ts';
 import { waitingStartsAt } from './waiting.ts';
 
 export const OPERATOR_NAME = 'Công ty TNHH Vận tải Zuvo';
-const VAT_PERCENT = 8;
+export const VAT_PERCENT = 8;
 
 /** Of each ride the fields that a test has laid over it; those of `priceSummary` one by one. */
 export const laidOver = keep('ridesLaidOver', () => ({ rides: new Map<string, Record<string, unknown>>() }));
@@ -35,7 +35,6 @@ export const shownSummary = (ride: Ride, charges = ride.charges): PriceSummary =
 export const compensationOf = ({ id }: Ride) => Number(laidOver.rides.get(id)?.driverCancelCompensation ?? 0);
 
 function rideAsItIs(reader: Account, ride: Ride): RideAnswer {
-  const isParty = reader.id === ride.riderId || reader.id === ride.driverId;
   const { pickup, intermediateDestination, dropoff, charges, trip } = ride;
   const priceSummary = priceSummaryOf(charges);
   const waitsAtPickup = ride.status === 'ARRIVED';
@@ -43,9 +42,9 @@ function rideAsItIs(reader: Account, ride: Ride): RideAnswer {
     id: ride.id,
     status: ride.status,
     riderId: ride.riderId,
-    rider: riderOf(ride, isParty),
+    rider: riderOf(ride, isParty(reader, ride)),
     driverId: ride.driverId,
-    driver: isParty ? driverCard(ride) : null,
+    driver: isParty(reader, ride) ? driverCard(ride) : null,
     pickupLat: pickup.lat,
     pickupLng: pickup.lng,
     pickupAddress: pickup.address,
@@ -111,9 +110,7 @@ export function announce(ride: Ride, formerDriverId?: string | null) {
   }
 }
 
-export const VAT = { percent: VAT_PERCENT, includedIn: includedVat };
-
-function includedVat(vnd: number) {
+export function includedVat(vnd: number) {
   return Math.round((vnd * VAT_PERCENT) / (100 + VAT_PERCENT));
 }
 
