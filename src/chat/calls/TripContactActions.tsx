@@ -119,7 +119,7 @@ interface ContactButtonProps extends Pick<PressableProps, 'onPress' | 'disabled'
   count: number;
   modern: boolean;
   /** What it was pressed for is on its way. */
-  busy?: boolean;
+  busy: boolean;
 }
 
 function ContactButton({
@@ -128,7 +128,7 @@ function ContactButton({
   icon,
   count,
   modern,
-  busy = false,
+  busy,
   disabled = busy,
   onPress,
 }: ContactButtonProps) {

@@ -30,11 +30,9 @@ export interface ThreadView {
 }
 
 /** Before anything is read. */
-export const newThreadView = (known: Partial<ThreadView>): ThreadView => ({
+export const newThreadView = (known: Pick<ThreadView, 'conversationId' | 'rideId' | 'peerPhone'>): ThreadView => ({
+  ...known,
   isRead: false,
-  conversationId: null,
-  rideId: null,
-  peerPhone: null,
   mustOpen: false,
   messages: [],
   canSend: false,
@@ -42,7 +40,6 @@ export const newThreadView = (known: Partial<ThreadView>): ThreadView => ({
   reportedAt: null,
   contactBlock: EMPTY_CONTACT_BLOCK,
   parties: null,
-  ...known,
 });
 
 /** `before` is the view as it was when the answer was asked for. */
