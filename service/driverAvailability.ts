@@ -1,4 +1,4 @@
-// Going online and offline, the driver's position, and the rides that he is offered.
+// Going online and offline, the driver's position, and the rides that they are offered.
 import { z } from 'zod';
 import type { LatLng } from '../src/core/geo/geoMath.ts';
 import { vietnamDateKey } from '../src/core/text/vietnamDay.ts';
@@ -96,10 +96,10 @@ type Report = z.infer<typeof report>;
 function reportToRide(account: Account, place: Place, { rideId, shareWithRider, travelFixes }: Report) {
   if (rideId === undefined) return {};
   const ride = findRide(rideId);
-  const isHis = ride?.driverId === account.id;
-  if (isHis && shareWithRider) reportDriverPosition(ride, place);
+  const isTheirs = ride?.driverId === account.id;
+  if (isTheirs && shareWithRider) reportDriverPosition(ride, place);
   if (travelFixes === undefined) return {};
-  if (!isHis || !(ride.status === 'ON_RIDE' || ride.status === 'ARRIVED_DROPOFF')) {
+  if (!isTheirs || !(ride.status === 'ON_RIDE' || ride.status === 'ARRIVED_DROPOFF')) {
     return { travelTrackingActive: false };
   }
   keepTravelFixes(ride, travelFixes);

@@ -49,7 +49,7 @@ export interface Driver {
   isOnline: boolean;
   autoAcceptEnabled: boolean;
   adminForcedOfflineAt: string | null;
-  /** Ordered by a test: why he may not go online. */
+  /** Ordered by a test: why they may not go online. */
   onlineRefusal: z.infer<typeof onlineRefusal> | null;
   lastOfflineAt: string | null;
   verificationSelfieAt: string | null;
@@ -62,7 +62,7 @@ export interface Driver {
   ratings: Rating[];
   servicePreferences: { serviceCode: string; eligible: boolean; enabled: boolean }[];
   destination: { lat: number; lng: number; address: string; expiresAt: string | null } | null;
-  /** The last one that his app reported. */
+  /** The last one that their app reported. */
   position: { lat: number; lng: number; observedAt: string } | null;
   /** Where riders' transfers go. */
   bank: BankAccount | null;
