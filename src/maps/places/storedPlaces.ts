@@ -24,18 +24,18 @@ type IsPlace<Place> = (value: unknown) => value is Place;
 /** A list of places that the phone keeps for the signed-in account. What cannot be read counts as absent. */
 export const createStoredPlaces = <Place extends LabelledPlace>(key: Key, isPlace: IsPlace<Place>) => ({
   async read(): Promise<Place[]> {
-    const account = signedInAccount();
+    const account = profileId();
     if (!account) return [];
     const stored = await readStored(key, isPlace).catch(() => []);
     if (stored.some(isOwnerless)) changeOwn(account, key, isPlace, unchanged).catch(() => {}); // the next read tries again
     return ownPlaces(stored, account);
   },
-  change: (next: (places: Place[]) => Place[]): Promise<Place[]> => changeOwn(signedInAccount(), key, isPlace, next),
+  change: (next: (places: Place[]) => Place[]): Promise<Place[]> => changeOwn(profileId(), key, isPlace, next),
 });
 
 /** Before the account signs out: places without an owner are its own, and not those of whoever signs in next. */
 export async function claimPlaces(): Promise<void> {
-  const account = signedInAccount();
+  const account = profileId();
   await Promise.all(
     KEYS.map(async (key) => {
       const stored = await readStored(key, isLabelledPlace);
@@ -73,7 +73,7 @@ async function changeOwn<Place extends LabelledPlace>(
   return failAfter(STORAGE_LIMIT_MS, change);
 }
 
-const signedInAccount = () => useAuthStore.getState().profile?.id;
+const profileId = () => useAuthStore.getState().profile?.id;
 const unchanged = <Place>(places: Place[]) => places;
 const isOwnerless = ({ account }: Stored<LabelledPlace>) => account === undefined;
 const belongsTo = (account: string, place: Stored<LabelledPlace>) => isOwnerless(place) || place.account === account;
