@@ -37,7 +37,7 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
   const { state, view, proof, leave } = editor;
   const lockSeconds = useSecondsUntil(state.lockUntil);
   const cooldown = useCodeCooldown(role, kind);
-  const retrySeconds = view.canSend && view.value ? cooldown : 0; // an address is removed without a code
+  const retrySeconds = !state.busy && view.canSend && view.value ? cooldown : 0; // an address is removed without a code
   const error = state.error ? extractFormError(state.error, 'Vui lòng thử lại.') : null;
   const isTaken = extractApiErrorCode(state.error) === REGISTRATION_EMAIL_CONFLICT_CODE;
   useOperationErrorPopup(error, `contact:${role}:${kind}`, undefined, isTaken ? 'OK' : undefined);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import { setApiAuthToken } from '@/core/api/apiToken';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
@@ -107,6 +107,38 @@ test('a phone that ends the app behind the camera has number and photo when the 
   expect(screen.getByLabelText('Số điện thoại').props.value).toBe(NEW.slice(1));
   expect(server.calls()).toContain(UPLOAD);
   expect(screen.getByRole('button', { name: 'Xem Thông tin thuê bao' })).toBeTruthy();
+});
+
+test('no code is asked for before one is out, or may be; after a new address the editor closes', async () => {
+  clearOtpRequestCooldown('email:rider:an');
+  const email = 'moi@gmail.com';
+  const code = { challenge: 'c1', serverTime: inMs(0), expiresAt: inMs(5 * MINUTE) };
+  const ask = 'POST /me/email-verification/request';
+  const server = startServer({ [ask]: { status: 502, afterMs: 2_000 } });
+  const onBack = jest.fn();
+  const isCodePage = () => screen.queryByLabelText('Gmail') === null && screen.queryByLabelText('Mã xác minh') !== null;
+  const send = async () => {
+    await fireEvent.changeText(screen.getByLabelText('Gmail'), email);
+    await press('Gửi duyệt');
+    expect(isCodePage()).toBe(false);
+    expect(screen.getByRole('button', { name: 'Gửi duyệt', busy: true })).toBeTruthy();
+  };
+  await render(<ContactFieldEditor role="rider" kind="email" onBack={onBack} />, { wrapper: OnScreen });
+  await later(500);
+  await send();
+  await later(2_000);
+  expect(isCodePage()).toBe(true); // there may be a code
+  pressAlert();
+  await press('Thử lại');
+  expect(isCodePage()).toBe(false);
+
+  await act(async () => clearOtpRequestCooldown('email:rider:an'));
+  server.answer(ask, { data: code, afterMs: 2_000 });
+  server.answer('GET /me/email-verification', { data: { requestId: 'e1', email, status: 'PENDING', ...code } });
+  await send();
+  await later(2_000);
+  expect(onBack).toHaveBeenCalledTimes(1);
+  expect(isCodePage()).toBe(false);
 });
 
 test('each photo that does not arrive is told', async () => {

@@ -16,7 +16,9 @@ import { useContactSubscriberProof } from './useContactSubscriberProof';
 /** What a user does to the phone number or e-mail address of their account, from typing it to the code that proves it. */
 export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () => void) {
   const flow = useContactFieldFlow(role, kind);
-  const state = useSyncExternalStore(flow.subscribe, flow.getState);
+  const latest = useSyncExternalStore(flow.subscribe, flow.getState);
+  const [sentForm, setSentForm] = useState<ContactFieldState | null>(null); // stays until a code is out, or may be
+  const state = sentForm && (latest.busy || latest.phase === 'pending') ? sentForm : latest;
   const proof = useContactSubscriberProof(role, normalizeContact(kind, state.draft));
   const view = contactEditorView({ role, kind, state, proofUrl: proof.photo?.url });
   const [hasTriedToSend, setTriedToSend] = useState(false);
@@ -37,7 +39,7 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new state may be the last one
   useEffect(() => {
     if (isSeen && isDone(flow.getState(), sentEmail.current)) leave(); // an edit that has just begun is no longer "applied"
-  }, [flow, state, isSeen]);
+  }, [flow, latest, isSeen]);
 
   return {
     state,
@@ -64,7 +66,10 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
       if (view.fault) return;
       if (kind === 'email') sentEmail.current = view.value;
       setCode(''); // what was typed of the last one
-      void flow.request(view.value, view.proofUrl);
+      setSentForm({ ...flow.getState(), busy: true, error: null });
+      void flow.request(view.value, view.proofUrl).then(() => {
+        if (!isDone(flow.getState(), sentEmail.current)) setSentForm(null); // else the editor closes with it
+      });
     },
 
     async typeCode(text: string) {
