@@ -1,4 +1,5 @@
-import { Pressable, type PressableProps, StyleSheet } from 'react-native';
+import { useRef } from 'react';
+import { type HostInstance, Pressable, type PressableProps, StyleSheet } from 'react-native';
 
 interface Props extends Pick<PressableProps, 'onPress' | 'disabled'> {
   /** Its name as a button, for browsers, which come to it after the card. */
@@ -6,17 +7,22 @@ interface Props extends Pick<PressableProps, 'onPress' | 'disabled'> {
 }
 
 /** Covers the screen behind a dialog. A tap on it does what a button of the dialog or the back key does, too. */
-export const DimLayer = ({ label, ...pressable }: Props) => (
-  <Pressable
-    {...pressable}
-    role={label ? 'button' : undefined}
-    aria-label={label}
-    aria-hidden={!label}
-    importantForAccessibility="no-hide-descendants" // phones would read it before the card
-    tabIndex={-1}
-    style={styles.layer}
-  />
-);
+export function DimLayer({ label, ...pressable }: Props) {
+  const layer = useRef<HostInstance>(null);
+  return (
+    <Pressable
+      {...pressable}
+      ref={layer}
+      role={label ? 'button' : undefined}
+      aria-label={label}
+      aria-hidden={!label}
+      importantForAccessibility="no-hide-descendants" // phones would read it before the card
+      tabIndex={-1}
+      onFocus={() => layer.current?.blur()} // browsers' modals offer it the focus, and Enter would press it
+      style={styles.layer}
+    />
+  );
+}
 
 const styles = StyleSheet.create({
   layer: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.45)' },
