@@ -4,6 +4,6 @@ export function useKeyboardHeight(): number {
   return 0;
 }
 
-export function pressByKeyboard(): void {}
+export function serveKeyboard(): void {}
 
 export const sendByKey = (send: () => void): TextInputProps => ({ onSubmitEditing: send });

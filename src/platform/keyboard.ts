@@ -27,5 +27,5 @@ export const sendByKey = (send: () => void): TextInputProps => ({
   onSubmitEditing: send,
 });
 
-/** Phones' systems let a connected keyboard press everything by themselves. */
-export function pressByKeyboard(): void {}
+/** Phones' systems do by themselves what a connected keyboard needs. */
+export function serveKeyboard(): void {}

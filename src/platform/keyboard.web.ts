@@ -17,11 +17,14 @@ export const sendByKey = (send: () => void): TextInputProps => ({
 
 const PRESSED_BY: Record<string, string[]> = { Enter: ['link'], ' ': ['checkbox', 'radio', 'switch'] };
 
-/** Called once. The library behind the browser's controls lets keys press buttons only, and Enter what can be ticked. */
-export function pressByKeyboard(): void {
+/** Called once. */
+export function serveKeyboard(): void {
   document.addEventListener('keydown', press, { capture: true }); // the controls keep the event to themselves
+  document.addEventListener('keydown', findFocus, { capture: true });
+  document.addEventListener('focusin', noteFocus);
 }
 
+/** The library behind the browser's controls lets keys press buttons only, and Enter what can be ticked. */
 function press(event: KeyboardEvent) {
   const { target, key, repeat } = event;
   if (!(target instanceof HTMLElement) || repeat) return;
@@ -29,4 +32,30 @@ function press(event: KeyboardEvent) {
   if (isOwnControl || !PRESSED_BY[key]?.includes(target.role ?? '')) return;
   event.preventDefault(); // a blank would scroll the page
   target.click();
+}
+
+let focused: HTMLElement[] = []; // what has had the focus, the latest last
+
+function noteFocus({ target }: FocusEvent) {
+  const earlier = focused.filter((element) => element.isConnected && element !== target);
+  focused = [...earlier, target as HTMLElement];
+}
+
+/**
+ * The focus is lost with a dialog whose opener cannot take it back, being disabled for example. Tab then leads to where it
+ * was before, and not to the top of the page.
+ */
+function findFocus(event: KeyboardEvent) {
+  if (event.key !== 'Tab') return;
+  const isLost = () => document.activeElement === document.body;
+  if (!isLost()) {
+    setTimeout(() => {
+      if (isLost()) focused = []; // Tab has left the last control: the next one is the first
+    });
+    return;
+  }
+  for (const element of [...focused].reverse()) {
+    element.focus();
+    if (!isLost()) return event.preventDefault();
+  }
 }
