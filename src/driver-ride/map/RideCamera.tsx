@@ -8,6 +8,7 @@ import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import type { GoongMapHandle } from '@/maps/map/mapTypes';
 import type { RoutePreview } from '@/maps/routing/directionsAnswer';
 import type { Ride } from '@/rides/record/ride';
+import { useRidePhase } from '../screen/ridePhase';
 import { type FollowPose, nextFollowStep } from './followStep';
 import { useRideGuide, useRideNavigation } from './RideGuide';
 import { tripFraming } from './tripFraming';
@@ -33,6 +34,7 @@ export function RideCamera({ map, ...shown }: Props) {
 function useTripFraming(map: Props['map'], { onDriverShown, ...shown }: Omit<Props, 'map'>) {
   const { position } = useRideGuide();
   const { mode } = useRideNavigation();
+  const phase = useRidePhase(shown.ride);
   const isFocused = useIsFocused();
   const isShown = useAppActive() && isFocused;
   const framedKey = useRef('');
@@ -42,7 +44,7 @@ function useTripFraming(map: Props['map'], { onDriverShown, ...shown }: Omit<Pro
     if (mode || !isShown || !map.current) return;
     const driver = newerOf(position, getLastKnownCoords()); // a step of the ride begins with a position that was just read
     const isDriverFresh = isUsableDriverLocation(driver, isSimulatorRuntime());
-    const framing = tripFraming({ ...shown, driver, isDriverFresh });
+    const framing = tripFraming({ ...shown, phase, driver, isDriverFresh });
     if (!framing || framing.key === framedKey.current) return;
     framedKey.current = framing.key;
     const { points, focus, zoomLevel } = framing;

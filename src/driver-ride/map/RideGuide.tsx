@@ -15,6 +15,7 @@ import { useRoutePreview } from '@/maps/routing/useRoutePreview';
 import { feedRideMovement } from '@/rides/live/rideMovement';
 import type { Ride } from '@/rides/record/ride';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
+import { useRidePhase } from '../screen/ridePhase';
 import { guidingRoute, rideTarget, routeTarget } from './rideRoutes';
 import { useDriverPosition } from './useDriverPosition';
 
@@ -85,7 +86,8 @@ export function RideGuide({ opened, ride, children }: Props) {
   const { newest: position, guiding, takeFix } = useDriverPosition(ride);
 
   const { isNavigable, mode } = useNavigationChoice(ride, isRelay);
-  const target = routeTarget(ride, runningRide, mode !== null);
+  const isOver = useRidePhase(ride) === 'over';
+  const target = isOver ? null : routeTarget(ride, runningRide, mode !== null);
   const phaseKey = mode && target ? target.targetKey : null;
   const [lostPhase, setLostPhase] = useState<string | null>(null);
   const origin = phaseKey ? guiding : (target?.start ?? position);

@@ -1,8 +1,8 @@
 import type { LatLng } from '@/core/geo/geoMath';
 import { MapSheetActions } from '@/maps/map/MapSheetActions';
 import type { Ride } from '@/rides/record/ride';
-import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import type { OpenedRide } from '../screen/openedRide';
+import { useRidePhase } from '../screen/ridePhase';
 import { openGoogleMaps } from './externalMapsHandOff';
 import { useInAppNavigation } from './inAppNavigation';
 import { useRideNavigation } from './RideGuide';
@@ -19,6 +19,7 @@ interface Props {
 /** Above the sheet: to the driver's position, and the two ways of being led. */
 export function RideMapButtons({ opened, ride, sheetHeight, sheetGap, isDriverCentered, locate }: Props) {
   const { isNavigable, mode } = useRideNavigation();
+  const isRunning = useRidePhase(ride) === 'running';
   const beginInAppNavigation = useInAppNavigation(opened);
   return (
     <MapSheetActions
@@ -30,7 +31,7 @@ export function RideMapButtons({ opened, ride, sheetHeight, sheetGap, isDriverCe
       onLocate={locate.onLocate}
       onNavigate={isNavigable ? beginInAppNavigation : undefined}
       navigationMode={mode}
-      onDirections={isDriverActiveStatus(ride.status) ? () => void openGoogleMaps(opened) : undefined}
+      onDirections={isRunning ? () => void openGoogleMaps(opened) : undefined}
     />
   );
 }

@@ -2,6 +2,7 @@ import { expect, test } from '@jest/globals';
 import type { RoutePreview } from '@/maps/routing/directionsAnswer';
 import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
+import { ridePhase } from '../screen/ridePhase';
 import { type FollowPose, nextFollowStep } from './followStep';
 import { guidingRoute, routeTarget } from './rideRoutes';
 import { tripFraming } from './tripFraming';
@@ -71,6 +72,7 @@ const driver = { lat: 10.78, lng: 106.7 };
 const framing = (ride: Partial<Ride>, more: Partial<Parameters<typeof tripFraming>[0]> = {}) =>
   tripFraming({
     ride: aRide(ride),
+    phase: ridePhase(aRide(ride), undefined),
     isRelay: false,
     runningRide: null,
     driver,

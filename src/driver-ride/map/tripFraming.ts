@@ -3,8 +3,8 @@ import type { LocationFix } from '@/core/geo/locationFix';
 import { mapRouteCoordinates } from '@/maps/camera/rideCamera';
 import type { RoutePreview } from '@/maps/routing/directionsAnswer';
 import type { Ride } from '@/rides/record/ride';
-import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { mapStops, type RelayMapStop, relayMapStops } from '@/rides/record/rideStops';
+import type { RidePhase } from '../screen/ridePhase';
 
 export type TripStop = Omit<RelayMapStop, 'number'> & { number?: number };
 
@@ -14,6 +14,7 @@ export const tripStops = (ride: Ride, runningRide: Ride | null): TripStop[] =>
 
 interface Shown {
   ride: Ride;
+  phase: RidePhase;
   /** The ride would follow another one, which is known a little later. */
   isRelay: boolean;
   runningRide: Ride | null;
@@ -35,10 +36,18 @@ interface Framing {
 const STREET_ZOOM = 16;
 
 /** What the map shows as long as it does not follow the driver: the streets around them, before a ride the whole trip. */
-export function tripFraming({ ride, isRelay, runningRide, driver, isDriverFresh, route }: Shown): Framing | null {
+export function tripFraming({
+  ride,
+  phase,
+  isRelay,
+  runningRide,
+  driver,
+  isDriverFresh,
+  route,
+}: Shown): Framing | null {
   const stops = tripStops(ride, runningRide).map(({ coordinate }) => coordinate);
   const occasion = [ride.id, ride.status, stops];
-  if (isDriverActiveStatus(ride.status) && !isRelay) {
+  if (phase === 'running' && !isRelay) {
     if (!driver || !isDriverFresh) return null;
     const key = JSON.stringify([occasion, ride.intermediateDestinationArrivedAt]);
     return { key, points: [driver], focus: [driver], zoomLevel: STREET_ZOOM };

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { RoutePreview } from '@/maps/routing/directionsAnswer';
 import { getRoutePreview } from '@/maps/routing/routePreview';
 import type { Ride } from '@/rides/record/ride';
+import { useRidePhase } from '../screen/ridePhase';
 
 /** The way of a ride that has not begun, from the pickup past its stop to the drop-off; null until it is found. */
 export function useWholeTripRoute(ride: Ride): RoutePreview | null {
@@ -12,7 +13,8 @@ export function useWholeTripRoute(ride: Ride): RoutePreview | null {
     destination: { lat: ride.dropoffLat, lng: ride.dropoffLng },
     via: typeof stop.lat === 'number' && typeof stop.lng === 'number' ? { lat: stop.lat, lng: stop.lng } : undefined,
   };
-  const isAhead = ride.status === 'SEARCHING' || ride.status === 'RESERVED';
+  const phase = useRidePhase(ride);
+  const isAhead = phase === 'offer' || phase === 'reserved';
   const key = isAhead ? JSON.stringify([ride.id, plan, vehicleType]) : null;
   const [found, setFound] = useState<{ key: string; route: RoutePreview } | null>(null);
 

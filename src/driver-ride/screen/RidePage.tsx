@@ -22,26 +22,27 @@ import { DropoffChangeToast } from './DropoffChangeToast';
 import { closeToScreenBelow, goDriverHome, liesOverPageOf, showRunningRide } from './leaveRide';
 import { type OpenedRide, useOpenedRideState } from './openedRide';
 import { RIDE_BOTTOM_MENU_HEIGHT, RideBottomMenu } from './RideBottomMenu';
-import type { RidePhase } from './ridePhase';
+import { type RidePhase, useRidePhase } from './ridePhase';
 import { useRiderLocationPoll } from './riderLocation';
 
 interface Props {
   opened: OpenedRide;
   ride: Ride;
-  phase: RidePhase;
   /** The ride waits for the end of the one under way. */
   isHeldBehind: boolean;
 }
 
 /** The ride on the map, and what it asks of the driver on the sheet before it. */
-export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
+export function RidePage({ opened, ride, isHeldBehind }: Props) {
+  const phase = useRidePhase(ride);
   const isRelay = useOpenedRideState(opened, ({ runningRideId }) => runningRideId !== null);
-  const hasMenu = !isRelay && (ride.status === 'COMPLETED' || ride.status === 'CANCELLED');
+  const hasMenu = !isRelay && phase === 'over';
   const layout = useRideLayout(phase, hasMenu ? RIDE_BOTTOM_MENU_HEIGHT : 0);
   const [collapsedPhase, setCollapsedPhase] = useState<RidePhase | null>(null); // the next phase begins unfolded
   const [isMapDrawn, setMapDrawn] = useState(false);
   const canCollapse = phase === 'reserved' || phase === 'over';
   const collapsed = canCollapse && collapsedPhase === phase;
+  const isPaying = phase === 'running' && ride.status === 'ARRIVED_DROPOFF';
   const goBack = useBack(opened, ride, isHeldBehind);
   const arrival = phase === 'running' ? waitingCustomerSessionKey(ride) : null;
   useRiderLocationPoll(opened, phase === 'running' && isPickupRouteStatus(ride.status));
@@ -65,7 +66,7 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
           onBack={goBack}
           onLayout={layout.header.onLayout}
         />
-        {ride.status === 'ARRIVED_DROPOFF' ? (
+        {isPaying ? (
           <CompleteRideModal opened={opened} ride={ride} />
         ) : (
           <RideSheet
@@ -82,7 +83,7 @@ export function RidePage({ opened, ride, phase, isHeldBehind }: Props) {
         {hasMenu && <RideBottomMenu />}
         {arrival && <NoShowWait key={arrival} opened={opened} arrival={arrival} />}
         <CompletedSummary opened={opened} ride={ride} />
-        {phase === 'running' && ride.status !== 'ARRIVED_DROPOFF' && <DriverSafety ride={ride} isNext={isHeldBehind} />}
+        {phase === 'running' && !isPaying && <DriverSafety ride={ride} isNext={isHeldBehind} />}
         <DropoffChangeToast opened={opened} />
       </RideGuide>
     </View>

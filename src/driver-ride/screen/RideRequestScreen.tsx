@@ -3,7 +3,6 @@ import { useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
-import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import type { Ride } from '@/rides/record/ride';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
@@ -15,7 +14,6 @@ import { closeToScreenBelow } from './leaveRide';
 import { type OpenedRide, useOpenedRide, useOpenedRideState } from './openedRide';
 import { RidePage } from './RidePage';
 import { load } from './readRide';
-import { ridePhase } from './ridePhase';
 import { useRelayOffer } from './useRelayOffer';
 import { useWayOut } from './useWayOut';
 
@@ -36,11 +34,10 @@ function RequestedRide({ route, navigation }: Props) {
   useRelayOffer(opened);
 
   const ride = useOpenedRideState(opened, (state) => (state.exit === 'completed' ? null : state.ride));
-  const driverId = useAuthStore((state) => state.profile?.id);
   const isHeldBehind = useIsHeldBehind(ride);
 
   if (!ride) return <NoRide opened={opened} />;
-  return <RidePage opened={opened} ride={ride} phase={ridePhase(ride, driverId)} isHeldBehind={isHeldBehind} />;
+  return <RidePage opened={opened} ride={ride} isHeldBehind={isHeldBehind} />;
 }
 
 /** Whether the ride waits for the end of the one under way. */

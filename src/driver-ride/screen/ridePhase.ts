@@ -1,3 +1,4 @@
+import { useAuthStore } from '@/core/session/authStore';
 import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
@@ -11,6 +12,12 @@ export type RidePhase = 'offer' | 'reserved' | 'running' | 'over';
 export function ridePhase(ride: Ride, driverId: string | undefined): RidePhase {
   if (ride.driverId && ride.driverId !== driverId) return 'over'; // another driver has it
   if (ride.status === 'SEARCHING' || isScheduledInvitation(ride)) return 'offer';
-  if (ride.status === 'RESERVED') return 'reserved';
+  if (ride.status === 'RESERVED') return ride.driverId ? 'reserved' : 'over';
   return isDriverActiveStatus(ride.status) ? 'running' : 'over';
+}
+
+/** For whoever is signed in: whatever the page offers goes by it, and not by the status of the ride alone. */
+export function useRidePhase(ride: Ride): RidePhase {
+  const driverId = useAuthStore((state) => state.profile?.id);
+  return ridePhase(ride, driverId);
 }

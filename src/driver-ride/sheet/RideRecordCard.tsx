@@ -14,11 +14,12 @@ import { AppIcon } from '@/ui/controls/AppIcon';
 import { MotorbikeIcon } from '@/ui/controls/MotorbikeIcon';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
+import type { RidePhase } from '../screen/ridePhase';
 import { LongDistanceBadge } from './OfferCard';
 
 /** A ride that asks nothing of the driver now: ahead, or over. */
-export function RideRecordCard({ ride }: { ride: Ride }) {
-  const isHeldSchedule = ride.status === 'RESERVED' && Boolean(ride.driverId);
+export function RideRecordCard({ ride, phase }: { ride: Ride; phase: RidePhase }) {
+  const isHeldSchedule = phase === 'reserved';
   const passThroughVnd = ridePassThroughFeeTotal(ride);
   const compensation = readNumber(ride.driverCancelCompensation);
   const note = ride.riderNote?.trim();

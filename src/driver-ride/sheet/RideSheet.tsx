@@ -5,6 +5,7 @@ import { StatusBadge } from '@/rides/display/StatusBadge';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import type { Ride, Time } from '@/rides/record/ride';
+import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { rideActivityLabel } from '@/rides/schedule/rideStatusTexts';
 import { formatUntilScheduled } from '@/rides/schedule/scheduleTexts';
 import { TripRouteProgress } from '@/rides/tripSheet/TripRouteProgress';
@@ -47,6 +48,7 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
   const isRelay = useOpenedRideState(opened, ({ runningRideId }) => runningRideId !== null);
   const isOffer = phase === 'offer';
   const isRecord = phase === 'reserved' || phase === 'over';
+  const isTaken = phase === 'over' && ride.driverId && isOpenRideStatus(ride.status); // by another driver
   const isTrip = ride.status === 'ON_RIDE' && !isRecord;
   const badge = isOffer && ride.scheduledAt ? 'Đặt trước' : (rideActivityLabel(ride) ?? undefined);
 
@@ -66,26 +68,26 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
       <View style={styles.heading}>
         <View style={styles.titles}>
           <Text role="heading" maxFontSizeMultiplier={HEADER_MAX_TEXT_SCALE} style={styles.title}>
-            {rideSheetTitle(ride, { isRelay, isHeldBehind })}
+            {isTaken ? 'Đã có tài xế nhận' : rideSheetTitle(ride, { isRelay, isHeldBehind })}
           </Text>
-          {collapsed && ride.status === 'RESERVED' && ride.scheduledAt && (
-            <UntilPickup scheduledAt={ride.scheduledAt} />
-          )}
+          {collapsed && phase === 'reserved' && ride.scheduledAt && <UntilPickup scheduledAt={ride.scheduledAt} />}
         </View>
-        {(isOffer || isRecord) && <StatusBadge status={ride.status} label={badge} />}
+        {(isOffer || isRecord) && !isTaken && <StatusBadge status={ride.status} label={badge} />}
         <TripDetailsButton onPress={() => openTripDetails(opened, autoAccept)} />
       </View>
       {!collapsed && (
         <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
           {isOffer && <OfferCard ride={ride} />}
-          {isRecord && <RideRecordCard ride={ride} />}
+          {isRecord && <RideRecordCard ride={ride} phase={phase} />}
           {!isOffer && !isRecord && <RunningRideCard opened={opened} ride={ride} />}
         </ScrollView>
       )}
       {isOffer && <OfferTerms opened={opened} ride={ride} />}
       <CancellationWait opened={opened} />
-      {!isHeldBehind && <RideActionControl opened={opened} ride={ride} isRelay={isRelay} autoAccept={autoAccept} />}
-      {ride.status === 'CANCELLED' && (
+      {!isHeldBehind && phase !== 'over' && (
+        <RideActionControl opened={opened} ride={ride} isRelay={isRelay} autoAccept={autoAccept} />
+      )}
+      {phase === 'over' && ride.status !== 'COMPLETED' && (
         <Button title="Quay lại" variant="neutral" onPress={() => closeToScreenBelow(opened)} />
       )}
     </View>

@@ -40,7 +40,7 @@ const open = async (record: Partial<Ride>, Page = RideRequestScreen) => {
   ride = aRide({ id: 'r', driverId: 'me', rider: { id: 'x', name: 'Lan', phone: '0901234567' }, ...record });
   await openScreen('DriverRideRequest', Page, {
     params: { rideId: 'r' },
-    leadsTo: ['DriverDashboard', 'DriverHistory', 'ChatThread'],
+    leadsTo: ['DriverDashboard', 'DriverHistory', 'DriverTripDetails', 'ChatThread'],
   });
   await later(1_000);
 };
@@ -128,6 +128,20 @@ test('while a cancelled ride still shows, its menu leads away', async () => {
   expect(screen.getByRole('tab', { name: 'Chuyến', selected: true })).toBeTruthy();
   await fireEvent.press(screen.getByRole('tab', { name: 'Trang chủ' }));
   expect([rootNavigationRef.getCurrentRoute()?.name, shownParams()]).toEqual(['DriverDashboard', undefined]);
+});
+
+test.each<[string, Partial<Ride>]>([
+  ['is on the way to the pickup', { status: 'ACCEPTED' }],
+  ['has the rider on board', { status: 'ON_RIDE' }],
+  ['is being paid', { status: 'ARRIVED_DROPOFF', paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' }],
+  ['will drive later', { status: 'RESERVED', scheduledAt: '2036-02-01T02:00:00.000Z' }],
+])('who opens a ride with which another driver %s reads so, and can do nothing but leave', async (_, taken) => {
+  await open({ ...taken, driverId: 'other' });
+  expect(says('Đã có tài xế nhận')).toBe(true);
+  const buttons = screen.getAllByRole('button').map(({ props }) => props['aria-label'] ?? props.accessibilityLabel);
+  expect(buttons).toEqual(['Về vị trí hiện tại', 'Về trang chủ', 'Thu gọn', 'Xem chi tiết chuyến', 'Quay lại']);
+  await fireEvent.press(screen.getByRole('button', { name: 'Xem chi tiết chuyến' }));
+  expect(shownParams()).toMatchObject({ rideId: 'r', cancellationAllowed: false });
 });
 
 test('on a tablet the buttons of the map stand above the menu', async () => {
