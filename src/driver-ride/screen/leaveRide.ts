@@ -1,5 +1,6 @@
 import { tellOfCancellation } from '@/driver/dispatch/cancellationNotice';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { tellOfHeldRide } from '@/driver/dispatch/heldRideNotice';
 import { endActiveRideActivity } from '@/rides/live/activeRideActivity';
 import { clearActiveRideMovement } from '@/rides/live/rideMovement';
 import { showRideNotice } from '@/rides/live/rideNoticeStore';
@@ -73,9 +74,6 @@ export function leaveHeldRide(opened: OpenedRide): void {
   tellOfHeldRide(opened.rideId);
   showRunningRide(opened, activeRide.id);
 }
-
-export const tellOfHeldRide = (rideId: string): void =>
-  showRideNotice({ key: `${rideId}:HELD`, message: 'Đã giữ chuyến nối.', variant: 'success' });
 
 const isPageOf = (rideId: string, { name, params }: { name: string; params?: object }) =>
   name === 'DriverRideRequest' && (params as RideRoute['params']).rideId === rideId;

@@ -4,18 +4,12 @@ import { resolveWithin } from '@/core/api/resolveWithin';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
+import { tellOfHeldRide } from '@/driver/dispatch/heldRideNotice';
 import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { RideAcceptanceUnconfirmed } from '@/rides/service/acceptRide';
 import { rideService } from '@/rides/service/rideService';
-import {
-  closeToScreenBelow,
-  forgetOffer,
-  leaveHeldRide,
-  leaveRide,
-  tellOfHeldRide,
-  tellOfLapsedOffer,
-} from '../screen/leaveRide';
+import { closeToScreenBelow, forgetOffer, leaveHeldRide, leaveRide, tellOfLapsedOffer } from '../screen/leaveRide';
 import type { OpenedRide } from '../screen/openedRide';
 import { load } from '../screen/readRide';
 import { takeRecord } from '../screen/takeRecord';

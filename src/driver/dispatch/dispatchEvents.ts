@@ -4,7 +4,6 @@ import { useAuthStore } from '@/core/session/authStore';
 import { showRideNotice } from '@/rides/live/rideNoticeStore';
 import { readRide } from '@/rides/record/readRide';
 import type { Ride } from '@/rides/record/ride';
-import { rideService } from '@/rides/service/rideService';
 import { isOlderRecord } from '@/rides/store/recordOrder';
 import { reconcileActiveRide } from './activeRide';
 import { tellOfCancellation } from './cancellationNotice';
@@ -16,10 +15,7 @@ import { endSyncs, noteOfferEnd, syncOffers } from './offerSync';
 import { noteRideUpdate, restoreOpenRide } from './openRides';
 import { afterRideUpdate } from './rideUpdate';
 
-const AGAIN_AFTER_MS = 5_000;
-
 let stopFollowing: (() => void) | null = null;
-let nextCatchUp: ReturnType<typeof setTimeout> | undefined;
 
 /** Hears of offers and rides until `unsubscribe`, across reconnections and new sockets. */
 export const subscribe = (store: DispatchAccess) => (): void => {
@@ -44,37 +40,15 @@ export const unsubscribe =
     if (!get().subscribed) return; // the home says so of each driver who is offline, while it reads their rides
     noteRideUpdate();
     endSyncs();
-    clearTimeout(nextCatchUp);
     stopFollowing?.();
     stopFollowing = null;
     set({ subscribed: false, skippedOfferUntil: {}, skippingOfferKey: null });
   };
 
-/** While the line was lost, rides may have ended, and the service may have accepted others for the driver. */
+/** While the line was lost, rides may have ended, and others may have become the driver's. */
 async function catchUp(store: DispatchAccess): Promise<void> {
-  clearTimeout(nextCatchUp);
-  const { activeRide: known } = store.get();
-  if (known) {
-    void readNextRide(store);
-    await syncOffers(store)();
-  }
-  const { subscribed, activeRide } = store.get();
-  if (!subscribed) return;
-  if (!activeRide) await restoreOpenRide(store)();
-  else if (activeRide === known) {
-    clearTimeout(nextCatchUp);
-    nextCatchUp = setTimeout(catchUp, AGAIN_AFTER_MS, store); // it could not be read, and may be over
-  }
-}
-
-async function readNextRide(store: DispatchAccess): Promise<void> {
-  const before = store.get();
-  const known = before.heldRelayRide;
-  const ride = known && (await rideService.getRide(known.id).catch(() => null));
-  if (!ride) return;
-  tellOfCancellation(before, ride); // its own page may have left it by now
-  const { activeRide, heldRelayRide } = store.get();
-  if ([activeRide?.id, heldRelayRide?.id].includes(known.id)) takeRideUpdate(store, ride);
+  if (store.get().activeRide) await syncOffers(store)(); // an offer does not wait for the list of all rides
+  if (store.get().subscribed) await restoreOpenRide(store)();
 }
 
 function takeOffer(store: DispatchAccess, event: unknown): void {

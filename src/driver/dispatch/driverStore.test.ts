@@ -363,6 +363,34 @@ test.each<[string, Ride[], string | null, string | null]>([
   expect(store().heldRelayRide?.id ?? null).toBe(held);
 });
 
+test('a next ride accepted in its notification is held, though the running one is read anew meanwhile', async () => {
+  knowRide(myRide('a', 'ON_RIDE'));
+  store().setActiveRide(myRide('a', 'ON_RIDE'));
+  offer(anOffer('b', 20, { source: 'RELAY' }));
+  open = [];
+  knowRide(myRide('b', 'ACCEPTED'));
+  server.answer(RIDES, () => ({ data: rides, afterMs: 50 }));
+  const restoring = store().restoreOpenRide();
+  await store().syncOffers(); // the app has come to the front
+  await after(50);
+  await restoring;
+  expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: { id: 'b' }, pendingRelayOffer: null });
+  expect(notice()).toBe('Đã giữ chuyến nối.');
+  change(myRide('b', 'CANCELLED', { cancelledBy: 'RIDER' }));
+  expect(notice()).toBe('Chuyến nối đã bị huỷ.');
+});
+
+test('a next ride that the service gave the driver while the line was lost is found; what is offered stays', async () => {
+  knowRide(myRide('a', 'ON_RIDE'));
+  store().setActiveRide(myRide('a', 'ON_RIDE'));
+  offer(anOffer('c', 20, { source: 'RELAY' }));
+  store().markOfferPresented('c');
+  knowRide(myRide('b', 'ACCEPTED'));
+  tell('connect', undefined);
+  await settled();
+  expect(store()).toMatchObject({ heldRelayRide: { id: 'b' }, pendingRelayOffer: { id: 'c' }, presentedOfferId: 'c' });
+});
+
 test('a next ride that was cancelled while the app read the rides is not held', async () => {
   knowRide(myRide('b', 'CANCELLED'));
   knowRide(myRide('a', 'ON_RIDE'));
@@ -395,8 +423,7 @@ test('a ride that ends while the rides are read may hide another; after a reset 
   const restoring = store().restoreOpenRide();
   store().setActiveRide(null);
   await after(50);
-  expect(await restoring).toBeNull();
-  await after(5_000);
+  expect((await restoring)?.id).toBe('b');
   expect(store().activeRide?.id).toBe('b');
 
   server.answer(RIDES, { status: 500, afterMs: 50 });
@@ -429,11 +456,12 @@ test('while the line was lost, the ride was cancelled and the service gave the d
   expect(store()).toMatchObject({ activeRide: { id: 'b' }, foundRideId: 'b' });
 });
 
-test('an active ride that cannot be read after a lost line is read again until the app knows that it is over', async () => {
+test('after a lost line the driver’s rides are read until the app knows that the active one is over', async () => {
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   knowRide(myRide('a', 'CANCELLED'));
   knowRide(myRide('b', 'ACCEPTED'));
-  server.answer('GET /rides/a', { status: 500 }, { status: 500 }, { data: myRide('a', 'CANCELLED') });
+  server.answer('GET /rides/a', { status: 500 });
+  server.answer(RIDES, { status: 500 }, { status: 500 }, () => ({ data: rides }));
   tell('connect', undefined);
   await settled();
   expect(store().activeRide?.id).toBe('a');
@@ -476,13 +504,13 @@ test('while the rides are read, a new one stays and a cancelled reservation does
   store().keepReservation(reservation);
   store().setActiveRide(myRide('a', 'ACCEPTED'));
   knowRide(myRide('b', 'ACCEPTED'));
-  server.answer(RIDES, { data: [reservation], afterMs: 50 });
+  server.answer(RIDES, { data: [reservation], afterMs: 50 }, () => ({ data: rides }));
   server.answer('GET /rides/a', { status: 404, afterMs: 50 });
   const restoring = store().restoreOpenRide();
   change({ ...reservation, status: 'CANCELLED' });
   await after(50);
   store().setActiveRide(myRide('b', 'ACCEPTED'));
-  await after(50);
+  await after(150);
   expect((await restoring)?.id).toBe('b');
   expect(store()).toMatchObject({ activeRide: { id: 'b' }, homeScheduledRides: [] });
 });

@@ -5,8 +5,10 @@ import type { Ride, RideStatus } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { driverHomeSchedules } from '@/rides/schedule/tripTexts';
 import { rideService } from '@/rides/service/rideService';
+import { isOlderRecord } from '@/rides/store/recordOrder';
 import { tellOfCancellation } from './cancellationNotice';
-import type { DispatchAccess, DispatchState } from './dispatchState';
+import { type DispatchAccess, type DispatchState, leaving, without } from './dispatchState';
+import { tellOfHeldRide } from './heldRideNotice';
 import { syncOffers } from './offerSync';
 
 let updates = 0;
@@ -46,24 +48,19 @@ async function restore(store: DispatchAccess, number: number, isRepeated: boolea
   const update = noteRideUpdate();
   const before = get();
   const isNewest = () => restores === number;
-  const isCurrent = () =>
-    isSameSession() &&
-    isNewest() &&
-    get().activeRide === before.activeRide &&
-    get().heldRelayRide === before.heldRelayRide;
+  const isCurrent = () => isSameSession() && isNewest() && standingOf(get()) === standingOf(before);
   const tryAgain = () => {
     set({ isActiveRideRead: false });
     nextTry = setTimeout(startRestore, AGAIN_AFTER_MS, store, true);
   };
-  const whatIsKnown = () => {
+  /** The rides have gone on meanwhile, and what was read is history. */
+  const startOver = () => {
     if (!isSameSession()) return null;
-    if (!isNewest()) return newest;
-    if (!get().activeRide) tryAgain(); // one has ended meanwhile, and there may be another
-    return get().activeRide;
+    return isNewest() ? startRestore(store, isRepeated) : newest;
   };
 
   const history = await rideService.history({ skipNetworkNotice: isRepeated }).catch(() => null);
-  if (!isCurrent()) return whatIsKnown();
+  if (!isCurrent()) return startOver();
   if (!history) {
     tryAgain();
     return null;
@@ -74,28 +71,23 @@ async function restore(store: DispatchAccess, number: number, isRepeated: boolea
 
   const { primary, next, locked } = openRidesIn(own);
   const present = await (primary ? readAgain(primary) : readUnlisted(before.activeRide, history));
-  if (!isCurrent()) return whatIsKnown();
+  if (!isCurrent()) return startOver();
   if (!present || !isDriverActiveStatus(present.status)) {
     if (present) tellOfCancellations(before, [present]);
     return settleWithoutRide(store, primary ? null : locked);
   }
   const following = next && (await readAgain(next));
-  if (!isCurrent()) return whatIsKnown();
+  if (!isCurrent()) return startOver();
 
-  const isKnown = [get().activeRide?.id, get().presentedOfferId].includes(present.id);
-  set({
-    ...(!isKnown && { foundRideId: present.id }),
-    activeRide: present,
-    isActiveRideRead: true,
-    heldRelayRide: following && (isDriverActiveStatus(following.status) || isLockedNext(following)) ? following : null,
-    incomingRequest: null,
-    pendingRelayOffer: null,
-    offerCache: {},
-    presentedOfferId: present.id,
-  });
+  const isNext = following && (isDriverActiveStatus(following.status) || isLockedNext(following));
+  settleWithRide(store, present, isNext ? following : null);
   void syncOffers(store)();
-  return present;
+  return get().activeRide;
 }
+
+/** Which rides the driver has, and how far they are. */
+const standingOf = ({ activeRide, heldRelayRide }: DispatchState) =>
+  [activeRide, heldRelayRide].map((ride) => ride && `${ride.id} ${ride.status}`).join();
 
 const readAgain = (ride: Ride) => rideService.getRide(ride.id).catch(() => ride);
 
@@ -105,6 +97,27 @@ async function readUnlisted(ride: Ride | null, listed: readonly Ride[]): Promise
   const present = await rideService.getRide(ride.id).catch((error) => (answerStatus(error) === 404 ? null : ride));
   return present && isOwnRide(present) ? present : null;
 }
+
+function settleWithRide({ get, set }: DispatchAccess, ride: Ride, next: Ride | null): void {
+  const state = get();
+  const { activeRide, heldRelayRide, offerCache, presentedOfferId } = state;
+  const isKnown = activeRide?.id === ride.id;
+  const nextId = next?.id ?? '';
+  set({
+    ...(isKnown // what was offered during the ride stays
+      ? { offerCache: without(offerCache, nextId), ...leaving(state, nextId, ['pendingRelayOffer']) }
+      : { offerCache: {}, pendingRelayOffer: null, presentedOfferId: ride.id }),
+    ...(!isKnown && presentedOfferId !== ride.id && { foundRideId: ride.id }),
+    activeRide: newerOf(ride, activeRide),
+    isActiveRideRead: true,
+    heldRelayRide: next && newerOf(next, heldRelayRide),
+    incomingRequest: null,
+  });
+  if (isKnown && isDriverActiveStatus(next?.status) && heldRelayRide?.id !== nextId) tellOfHeldRide(nextId);
+}
+
+const newerOf = (read: Ride, known: Ride | null) =>
+  known?.id === read.id && isOlderRecord(read, known) ? known : read;
 
 async function settleWithoutRide(store: DispatchAccess, heldRelayRide: Ride | null): Promise<null> {
   store.set({ activeRide: null, isActiveRideRead: true, pendingRelayOffer: null, heldRelayRide });
