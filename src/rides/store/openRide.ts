@@ -19,6 +19,7 @@ import {
   noteBookingFound,
   type RideState,
   type RideStoreAccess,
+  readRevision,
   writeRevision,
 } from './rideState';
 import { withKnownPlaces } from './withKnownPlaces';
@@ -151,36 +152,39 @@ async function findOpenRide(): Promise<Ride | null> {
   }
 }
 
-/** Screens that open together share one read; one that began before the rider's last write or the last news is not shared. */
+/** Screens that open together share one read. */
 function readOpenRideTogether(): Promise<Ride | null> {
-  const revision = writeRevision() + newsRevision(); // both only rise
-  if (revisionOfReads !== revision) openRideReads.clear();
-  revisionOfReads = revision;
+  if (revisionOfReads !== readRevision()) openRideReads.clear();
+  revisionOfReads = readRevision();
   return openRideReads.get(() => early.take() ?? readOpenRide());
 }
 
-let refreshing: { start: Ride; revision: number; done: Promise<boolean> } | null = null;
+let refreshing: { start: Ride; revision: number; done: Promise<boolean>; reading: AbortController } | null = null;
 
 /**
- * Reads the ride at hand again, or joins a read that began from the same record: the answer to an older one is dropped.
- * Failures leave the ride as it is. Answers false when it has still to be read.
+ * Reads the ride at hand again, or joins a read that began from the same record and after the last news. One that did not
+ * is given up: whoever waits for it gets the new answer. Failures leave the ride as it is. Answers false when it has still
+ * to be read.
  */
 export const refreshActive = (store: RideStoreAccess) => async (): Promise<boolean> => {
   const { activeRide, cancelling } = store.get();
   if (!activeRide) return true;
   if (cancelling) return false;
-  const revision = writeRevision();
+  const revision = readRevision();
   if (refreshing?.start === activeRide && refreshing.revision === revision) return refreshing.done;
 
+  refreshing?.reading.abort();
+  const reading = new AbortController();
+  const writesBefore = writeRevision();
   const read = async () => {
-    const answer = await rideService.getRide(activeRide.id).catch(() => null);
-    // Before the store changes: that may wake somebody who asks again and must not be given this answer.
-    if (refreshing?.done === done) refreshing = null;
-    if (answer) takeAnswer(store, answer, activeRide, revision);
+    const answer = await rideService.getRide(activeRide.id, { signal: reading.signal }).catch(() => null);
+    if (reading.signal.aborted) return refreshing?.done ?? false;
+    refreshing = null; // before the store changes: that may wake somebody who asks again and must not be given this answer
+    if (answer) takeAnswer(store, answer, activeRide, writesBefore);
     return answer !== null;
   };
   const done = read();
-  refreshing = { start: activeRide, revision, done };
+  refreshing = { start: activeRide, revision, done, reading };
   return done;
 };
 

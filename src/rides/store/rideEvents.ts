@@ -37,6 +37,7 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   const catchUp = () => {
     if (!hasMissedEvents) return;
     hasMissedEvents = false;
+    raiseNewsRevision();
     clearTimeout(catchingUp);
     catchingUp = setTimeout(() => void findUnknownRide(store), turnMs());
   };

@@ -90,8 +90,9 @@ export function noteBookingFound(): void {
 let news = 0;
 
 /**
- * Rises with each event that tells of another ride than the one at hand, or does not tell of which. The store takes nothing
- * from it: the answer to a read that began at a lower number may be older than the event.
+ * Rises with each event that tells of another ride than the one at hand, or does not tell of which, and when the connection
+ * is back: events were missed. The store takes nothing from them. A read that began at a lower number may hang on the lost
+ * connection, or its answer may be older than the event.
  */
 export const newsRevision = (): number => news;
 
@@ -108,3 +109,6 @@ export function raiseWriteRevision(): number {
   writes += 1;
   return writes;
 }
+
+/** Rises with both. Nobody joins a read that began at a lower number. */
+export const readRevision = (): number => writes + news;

@@ -88,13 +88,13 @@ test('while reads fail, the next ones do not wait as long as a connected socket 
   expect(secondsOfReads()).toEqual([0, 5, 15, 35, 335]);
 });
 
-test('a read that was under way when the connection came back is followed by another', async () => {
+test('a read that was under way when the connection came back is not waited for', async () => {
   readMs = 10_000;
   await start('ACCEPTED', true);
   testSocket.emit('disconnect', 'transport close');
   testSocket.emit('connect');
   await pass(11);
-  expect(secondsOfReads()).toEqual([0, 11]);
+  expect(secondsOfReads()).toEqual([0, 1]);
 });
 
 test('a phone that is left lying gives up after 60 reads', async () => {

@@ -23,8 +23,7 @@ export function startRideStatusRecovery(
   let active = appState() === 'active';
   let connected = getSocket()?.connected ?? false;
   let ended = false;
-  let refreshing = false;
-  let askedTooEarly = false; // the connection came back while a refresh was on its way
+  let refreshing: Promise<unknown> | null = null;
   let refreshes = 0;
   let backOffStep = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -44,13 +43,14 @@ export function startRideStatusRecovery(
   const run = async () => {
     if (ended || !active || refreshing) return;
     clearTimeout(timer);
-    refreshing = true;
-    const hasRead = (await refresh().catch(() => false)) !== false;
-    refreshing = false;
+    const own = refresh().catch(() => false);
+    refreshing = own;
+    const hasRead = (await own) !== false;
+    if (refreshing !== own) return; // the connection came back meanwhile, and another one follows
+    refreshing = null;
     refreshes += 1;
     if (ended || !active || refreshes >= MAX_REFRESHES) return;
-    runAfter(askedTooEarly ? turnMs() : outOfStep(pauseMs(hasRead)));
-    askedTooEarly = false;
+    runAfter(outOfStep(pauseMs(hasRead)));
   };
 
   const startAnew = () => {
@@ -63,7 +63,7 @@ export function startRideStatusRecovery(
       const connects = kind === 'connect' || kind === 'reconnect';
       const breaks = connected && (kind === 'disconnect' || kind === 'connect_error');
       if (!connects && !breaks) return;
-      if (connects && !connected) askedTooEarly = refreshing;
+      if (connects) refreshing = null; // it may hang on the lost connection
       connected = connects;
       startAnew();
       runAfter(turnMs());

@@ -39,6 +39,12 @@ function later() {
 }
 const sent = () => new Promise(setImmediate);
 
+const reconnect = () => {
+  testSocket.emit('disconnect', 'transport close');
+  testSocket.emit('connect');
+  jest.advanceTimersByTime(2_000);
+};
+
 beforeEach(() => {
   jest.useFakeTimers({ doNotFake: ['setImmediate'] });
   connectSocket('token');
@@ -360,6 +366,7 @@ test('whoever asks after another record has come is not given the read that bega
   const server = scriptServer({ [READ]: [late.answer, { data: accepted({ status: 'ARRIVED' }) }] });
   useRideStore.setState({ activeRide: accepted() });
   const reading = store().refreshActive();
+  await sent();
   useRideStore.setState({ activeRide: accepted() });
   await store().refreshActive();
   late.come({ data: accepted() });
@@ -367,6 +374,25 @@ test('whoever asks after another record has come is not given the read that bega
   expect(server.requests).toHaveLength(2);
   expect(store().activeRide?.status).toBe('ARRIVED');
 });
+
+test.each<[string, Ride | null, string, () => Promise<unknown>]>([
+  ['the ride at hand', accepted(), READ, () => store().refreshActive()],
+  ['the open ride', null, OPEN, () => store().restoreOpenRide()],
+])(
+  '%s is read anew once the connection is back, whatever hangs since it was lost',
+  async (_which, atHand, call, read) => {
+    const arrived = { data: accepted({ status: 'ARRIVED' }) };
+    const server = scriptServer({ [OPEN]: arrived, [READ]: arrived });
+    server.answer(call, 'silent', arrived);
+    useRideStore.setState({ activeRide: atHand });
+    const hanging = read();
+    await sent();
+    reconnect();
+    await read();
+    expect(store().activeRide?.status).toBe('ARRIVED');
+    if (atHand) expect(await hanging).toBe(true); // who waits for it has the new answer
+  },
+);
 
 test('an open ride that cannot be read is no reason to drop the one at hand', async () => {
   scriptServer({ [OPEN]: { data: accepted({ pickupLat: undefined }) }, [ALL]: { data: [] }, [READ]: { status: 404 } });
@@ -397,11 +423,6 @@ const returnToApp = () => {
   testDevice.set('appState', 'background');
   testDevice.set('appState', 'active');
   void store().refreshActive(); // as the recovery does
-};
-const reconnect = () => {
-  testSocket.emit('disconnect', 'transport close');
-  testSocket.emit('connect');
-  jest.advanceTimersByTime(2_000);
 };
 const release = () => store().releaseCompletedRide(id);
 const lookAtHome = () => void store().restoreOpenRide({ preserveBookingDraft: true, isUnseen: true });

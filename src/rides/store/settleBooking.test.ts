@@ -229,6 +229,19 @@ function followServer(open: Ride, script: Parameters<typeof scriptServer>[0]) {
 
 afterEach(() => store().unsubscribeRealtime());
 
+test('a booking is asked about anew once the connection is back, whatever hangs since it was lost', async () => {
+  followServer(booked(), { [BOOK]: 'silent', [RESULT]: ['silent', made] });
+  useRideStore.setState({ activeRide: null });
+  await pressAndLeave(atSeven);
+  void store().settleBooking();
+  await later(10);
+  testSocket.emit('disconnect', 'transport close');
+  testSocket.emit('connect');
+  const settling = store().settleBooking();
+  await later(10);
+  expect(await settling).toEqual(reservation);
+});
+
 test('a press whose ride is found as the open one has succeeded', async () => {
   followServer(booked(), { [BOOK]: 'lost', [RESULT]: UNKNOWN_KEY });
   const { signal } = new AbortController();

@@ -8,7 +8,7 @@ import type { RideCreateAnswer } from '../service/riderRideOperations';
 import { bookRide, findBooking, takeBookedRide } from './bookRide';
 import { restoreOpenRide } from './openRide';
 import { givesWay } from './rideAtHand';
-import { bookingAttempts, bookingFound, noteBookingFound, type RideStoreAccess } from './rideState';
+import { bookingAttempts, bookingFound, noteBookingFound, type RideStoreAccess, readRevision } from './rideState';
 
 /** A booking that was cut off may still be on its way to the server. After the last question it is not. */
 const PAUSES_MS = [1_000, 2_000, 4_000, 8_000];
@@ -21,7 +21,7 @@ const ONE_ANSWER_MS = 1_000;
 
 /** Each press is asked about anew: the same booking, sent again, may be on its way again. */
 let press = 0;
-let running: { press: number; ride: Promise<Ride | null> } | null = null;
+let running: { revision: number; ride: Promise<Ride | null> } | null = null;
 
 /** Books. When the connection fails, the rider is told only if their ride is not found at once, and until it is found. */
 export const bookAndSettle = (store: RideStoreAccess) => {
@@ -47,7 +47,8 @@ export const bookAndSettle = (store: RideStoreAccess) => {
  * when there is none, or when the server cannot be asked: then the booking stays unsettled.
  */
 export const settleBooking = (store: RideStoreAccess) => (): Promise<Ride | null> => {
-  if (running?.press !== press) running = { press, ride: settle(store) };
+  const revision = readRevision();
+  if (running?.revision !== revision) running = { revision, ride: settle(store) };
   const asking = running;
   return asking.ride.finally(() => {
     if (running === asking) running = null;
