@@ -1,3 +1,4 @@
+import { answerStatus } from '@/core/api/apiErrors';
 import { createEarlyAnswer } from '@/core/api/earlyAnswer';
 import { createMemoryReadCache, registerAccountCacheClearer } from '@/core/api/memoryReadCache';
 import { resolveWithin } from '@/core/api/resolveWithin';
@@ -62,17 +63,20 @@ export const restoreOpenRide =
     } else if (isOvertaken()) return get().activeRide;
 
     if (!ride) {
-      if (isOpenRideStatus(before?.status)) await refreshActive(store)();
-      if (isOvertaken()) return get().activeRide;
+      const isEndKnown = !isOpenRideStatus(before?.status) || (await refreshActive(store)());
+      if (!isEndKnown || isOvertaken()) return get().activeRide; // the rider has yet to hear how it ended
       if (before && before.status !== 'COMPLETED') leaveRide(store, before);
       else resetDriverHeading();
       return null;
     }
 
     if (!isOpenRideStatus(ride.status)) {
-      showRideNotice(rideSearchFailureNotice(ride));
-      leaveRide(store, ride);
-      return null;
+      if (before?.id === ride.id) takeAnswer(store, ride, before, revision);
+      else {
+        showRideNotice(rideSearchFailureNotice(ride));
+        leaveRide(store, ride);
+      }
+      return get().activeRide;
     }
 
     const leavesRoomForDraft = !blocksRiderNewBooking(ride.status, ride.scheduledPhase);
@@ -177,16 +181,27 @@ export const refreshActive = (store: RideStoreAccess) => async (): Promise<boole
   const reading = new AbortController();
   const writesBefore = writeRevision();
   const read = async () => {
-    const answer = await rideService.getRide(activeRide.id, { signal: reading.signal }).catch(() => null);
+    const answer = await readIfKnown(activeRide.id, reading.signal).catch(() => 'unread' as const);
     if (reading.signal.aborted) return refreshing?.done ?? false;
     refreshing = null; // before the store changes: that may wake somebody who asks again and must not be given this answer
+    if (answer === 'unread') return false;
     if (answer) takeAnswer(store, answer, activeRide, writesBefore);
-    return answer !== null;
+    return true;
   };
   const done = read();
   refreshing = { start: activeRide, revision, done, reading };
   return done;
 };
+
+/** null when the server does not know the ride. */
+async function readIfKnown(rideId: string, signal: AbortSignal): Promise<Ride | null> {
+  try {
+    return await rideService.getRide(rideId, { signal });
+  } catch (failure) {
+    if (answerStatus(failure) === 404) return null;
+    throw failure;
+  }
+}
 
 function takeAnswer(store: RideStoreAccess, answer: Ride, start: Ride, revision: number): void {
   const { activeRide: known, cancelling } = store.get();

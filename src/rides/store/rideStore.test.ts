@@ -286,6 +286,22 @@ test.each<[string, Partial<Ride> | null, RideStatus | undefined]>([
   }
 });
 
+test('a ride that has ended stays until the rider can be told how', async () => {
+  const cancelled = accepted({ status: 'CANCELLED', cancelledByAdmin: true });
+  scriptServer({ [OPEN]: { data: null }, [READ]: [{ status: 500 }, { data: cancelled }] });
+  useRideStore.setState({ activeRide: accepted() });
+  expect((await store().restoreOpenRide())?.id).toBe(id);
+  await store().refreshActive(); // as the recovery does
+  expect(store().activeRide).toBeNull();
+  expect(notice()).toBe('zuvo đã huỷ chuyến.');
+});
+
+test('the ride at hand that was paid since the server named it as open is shown as paid', async () => {
+  scriptServer({ [OPEN]: { data: accepted() }, [READ]: { data: accepted({ status: 'COMPLETED' }) } });
+  useRideStore.setState({ activeRide: accepted() });
+  expect((await store().restoreOpenRide())?.status).toBe('COMPLETED');
+});
+
 test('a search that has failed since the server named it is told, not followed', async () => {
   const failed = aRide({ status: 'CANCELLED', cancelReason: 'NO_DRIVER_FOUND' });
   scriptServer({ [OPEN]: { data: aRide() }, [READ]: { data: failed } });
