@@ -32,6 +32,15 @@ interface RestoreOptions {
   isUnseen?: boolean;
 }
 
+let isLookPutOff = false;
+
+/** Whether a look for the rider's ride came to nothing because they were booking or cancelling. Tells of it once. */
+export function takePutOffLook(): boolean {
+  const wasPutOff = isLookPutOff;
+  isLookPutOff = false;
+  return wasPutOff;
+}
+
 /**
  * Finds the rider's ride on the server, which follows the one at hand only where `takesPlaceOf` says so. Answers the ride
  * that the store holds afterwards; whatever the rider or the socket did meanwhile counts more than the answer.
@@ -47,7 +56,10 @@ export const restoreOpenRide =
     const isBusy = () => get().booking || get().cancelling;
     const hasRiderActed = () => writeRevision() !== revision || isBusy();
     const isOvertaken = () => get().activeRide !== before || hasRiderActed();
-    if (isBusy()) return before;
+    if (isBusy()) {
+      isLookPutOff = true;
+      return before;
+    }
 
     const ride = await (before ? readOpenRide() : readOpenRideTogether()).catch(() => undefined);
     if (ride === undefined) return null;

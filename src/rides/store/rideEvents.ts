@@ -64,7 +64,7 @@ export const unsubscribeRealtime = (store: RideStoreAccess) => (): void => {
 const LAST_WORD_MS = 2_000;
 
 /** A booking may become a ride after the app looked for one, or on another phone, and a reservation may become due. */
-async function findUnknownRide(store: RideStoreAccess): Promise<void> {
+export async function findUnknownRide(store: RideStoreAccess): Promise<void> {
   const isPlaceFree = () => givesWay(store.get());
   if (isPlaceFree()) await settleBookingAtOnce(store);
   if (!isPlaceFree()) return;

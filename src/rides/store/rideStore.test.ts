@@ -494,6 +494,33 @@ test('a driver who is on the way does not wait for a read of the reservation tha
   expect(store().activeRide?.id).toBe('other');
 });
 
+test.each<[string, () => Promise<unknown>, ScriptedAnswer]>([
+  ['booked', () => store().bookRide(booking), { data: { ride: kept, candidates: [] } }],
+  ['cancelled', () => expect(store().cancelActive('Khách huỷ')).rejects.toThrow(), { status: 400 }],
+])(
+  'a driver who sets off while a reservation for later is being %s is seen afterwards',
+  async (_what, act, answered) => {
+    const answer = later();
+    const next = { data: other({ status: 'ACCEPTED' }) };
+    scriptServer({
+      [OPEN]: next,
+      'GET /rides/other': next,
+      [READ]: { data: kept },
+      [BOOK]: answer.answer,
+      [CANCEL]: answer.answer,
+    });
+    useRideStore.setState({ activeRide: kept });
+    const acting = act();
+    await sent();
+    pushed(next.data);
+    for (let turn = 0; turn < 3; turn++) await sent();
+    answer.come(answered);
+    await acting;
+    for (let turn = 0; turn < 5; turn++) await sent();
+    expect(store().activeRide?.id).toBe('other');
+  },
+);
+
 test('the home shows the next ride when the one under way has ended unheard', async () => {
   const cancelled = accepted({ status: 'CANCELLED', cancelledBy: 'DRIVER' });
   const next = { data: other({ status: 'ACCEPTED' }) };

@@ -11,10 +11,16 @@ import {
   fetchEstimateForVehicle,
   fetchEstimatesForAll,
 } from './fetchEstimates';
-import { isActiveRideRead, refreshActive, restoreOpenRide } from './openRide';
+import { isActiveRideRead, refreshActive, restoreOpenRide, takePutOffLook } from './openRide';
 import { isKeptReservation } from './rideAtHand';
 import type { RideEstimate } from './rideEstimate';
-import { releaseCompletedRide, subscribeRealtime, takeRecord, unsubscribeRealtime } from './rideEvents';
+import {
+  findUnknownRide,
+  releaseCompletedRide,
+  subscribeRealtime,
+  takeRecord,
+  unsubscribeRealtime,
+} from './rideEvents';
 import {
   bookingAttempts,
   NO_ESTIMATES,
@@ -95,6 +101,13 @@ export const useRideStore = create<RideState & ReturnType<typeof operationsOf>>(
 useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
   if (before?.status !== 'SEARCHING') return;
   if (activeRide?.id !== before.id || activeRide.status !== 'SEARCHING') hideRematchNotice(before.id);
+});
+
+/** Nobody looks for other rides while the rider books or cancels: that is made up for afterwards. */
+useRideStore.subscribe((state, before) => {
+  const isBusy = ({ booking, cancelling }: RideState) => booking || cancelling;
+  if (!isBusy(before) || isBusy(state) || !takePutOffLook() || !state.subscribed) return;
+  void findUnknownRide({ get: useRideStore.getState, set: useRideStore.setState });
 });
 
 /** Also without a booking: a reservation becomes due, or the server names another ride. */
