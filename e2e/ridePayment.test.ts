@@ -30,6 +30,12 @@ test('a fare is transferred by QR code, and a rating whose answers are lost is s
   await expect(rider.getByRole('img', { name: 'Mã QR chuyển khoản' })).toBeVisible();
   await says(rider, 'TAI XE MO PHONG');
 
+  await rider.setViewportSize({ width: 360, height: 640 });
+  await press(rider, 'Vuốt lên để xem thêm');
+  await press(rider, 'Xem chi tiết chuyến'); // no button of the map lies on it
+  await says(rider, 'Thông tin chuyến');
+  await rider.goBack();
+
   await driver('complete');
   await says(rider, 'Chuyến đi hoàn thành');
   await rider.getByRole('radio', { name: 'Không thích' }).click();

@@ -37,7 +37,7 @@ interface Props {
   onControlHeightChange?: (height: number) => void;
 }
 
-const BUTTON = 48;
+export const MAP_BUTTON_SIZE = 48;
 const BUTTON_GAP = 8;
 const CENTER_GAP = 12;
 
@@ -47,17 +47,17 @@ export function MapSheetActions(props: Props) {
   const layout = useResponsiveLayout();
   const insets = useSafeAreaInsets();
   const locate = useLocate(props);
-  const [measuredCenter, setMeasuredCenter] = useState(BUTTON);
+  const [measuredCenter, setMeasuredCenter] = useState(MAP_BUTTON_SIZE);
 
   const buttons = [props.onNavigate, locateVisible, props.onDirections].filter(Boolean).length;
-  const columnHeight = Math.max(1, buttons) * (BUTTON + BUTTON_GAP) - BUTTON_GAP;
-  const centerHeight = centerAction ? Math.max(BUTTON, measuredCenter) : BUTTON;
-  const controlHeight = columnHeight + centerHeight - BUTTON;
+  const columnHeight = Math.max(1, buttons) * (MAP_BUTTON_SIZE + BUTTON_GAP) - BUTTON_GAP;
+  const centerHeight = centerAction ? Math.max(MAP_BUTTON_SIZE, measuredCenter) : MAP_BUTTON_SIZE;
+  const controlHeight = columnHeight + centerHeight - MAP_BUTTON_SIZE;
   useEffect(() => onControlHeightChange?.(controlHeight), [onControlHeightChange, controlHeight]);
 
   const base = mapSheetOverlayBottom(layout, insets, props.sheetHeight, controlHeight, props.sheetGap);
-  const columnBottom = base + (centerHeight - BUTTON) / 2;
-  const topButton = columnHeight - BUTTON; // above the column's bottom
+  const columnBottom = base + (centerHeight - MAP_BUTTON_SIZE) / 2;
+  const topButton = columnHeight - MAP_BUTTON_SIZE; // above the column's bottom
   const left = (layout.sidePanel ? layout.mapLeft : insets.left) + SCREEN_GUTTER;
   const right = insets.right + SCREEN_GUTTER;
 
@@ -83,7 +83,11 @@ export function MapSheetActions(props: Props) {
           }}
           style={[
             styles.center,
-            { left: left + BUTTON + CENTER_GAP, right: right + BUTTON + CENTER_GAP, bottom: base + topButton },
+            {
+              left: left + MAP_BUTTON_SIZE + CENTER_GAP,
+              right: right + MAP_BUTTON_SIZE + CENTER_GAP,
+              bottom: base + topButton,
+            },
           ]}
         >
           {centerAction}
@@ -177,17 +181,17 @@ function RoundButton({ icon, label, look = 'plain', selected, busy, disabled = f
 const styles = StyleSheet.create({
   overlay: { ...StyleSheet.absoluteFill, zIndex: 24, elevation: 24 },
   place: { position: 'absolute' },
-  center: { position: 'absolute', minHeight: BUTTON, alignItems: 'center', justifyContent: 'center' },
+  center: { position: 'absolute', minHeight: MAP_BUTTON_SIZE, alignItems: 'center', justifyContent: 'center' },
   column: { position: 'absolute', alignItems: 'flex-end', gap: BUTTON_GAP },
   button: {
     ...SHADOW.card,
-    width: BUTTON,
-    height: BUTTON,
+    width: MAP_BUTTON_SIZE,
+    height: MAP_BUTTON_SIZE,
     alignItems: 'center',
     justifyContent: 'center',
     borderWidth: 1.5,
     borderColor: COLORS.primary,
-    borderRadius: BUTTON / 2,
+    borderRadius: MAP_BUTTON_SIZE / 2,
   },
   plain: { backgroundColor: COLORS.background },
   active: { backgroundColor: COLORS.primaryLight },

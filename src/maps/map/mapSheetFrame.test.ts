@@ -4,7 +4,7 @@ jest.mock('react-native', () => ({ Platform: { OS: 'android' } }));
 jest.mock('react-native-safe-area-context', () => ({}));
 
 import { responsiveLayout } from '@/ui/theme/responsiveLayout';
-import { mapSheetFrame, mapSheetOverlayBottom } from './mapSheetFrame';
+import { hasRoomAboveSheet, mapSheetFrame, mapSheetOverlayBottom } from './mapSheetFrame';
 
 const insets = (top: number, bottom: number) => ({ top, bottom, left: 0, right: 0 });
 const phone = responsiveLayout(390, 844, insets(24, 16));
@@ -42,4 +42,12 @@ test.each([
   ['beside a panel', turned, 700, 48, 28],
 ])('buttons stand %s', (_, layout, sheetHeight, controlHeight, bottom) => {
   expect(mapSheetOverlayBottom(layout, insets(24, 16), sheetHeight, controlHeight)).toBe(bottom);
+});
+
+test.each([
+  ['a sheet that leaves room', phone, 692, true],
+  ['a higher one', phone, 701, false],
+  ['a panel at the side', turned, 700, true],
+])('buttons and %s', (_, layout, sheetHeight, hasRoom) => {
+  expect(hasRoomAboveSheet(layout, insets(24, 16), sheetHeight, 48)).toBe(hasRoom);
 });

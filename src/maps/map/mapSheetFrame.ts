@@ -35,6 +35,7 @@ const CARD_FROM_WIDTH = 600;
 const CARD_MAX_HEIGHT = 540;
 const MIN_SHEET_HEIGHT = 80;
 const KEPT_AT_TOP = 64;
+const LEAST_GAP = 8; // so far do fingers press beside a button
 
 export function mapSheetFrame(layout: FrameLayout, insets: EdgeInsets, options: SheetOptions): MapSheetFrame {
   const { width: screenWidth, height, availableWidth, gutter, sidePanel } = layout;
@@ -54,6 +55,15 @@ export function mapSheetFrame(layout: FrameLayout, insets: EdgeInsets, options: 
   const left = insets.left + (availableWidth - width) / 2;
   return { ...frame, width, left, maxHeight: Math.min(maxHeight, CARD_MAX_HEIGHT) };
 }
+
+/** Whether the map's buttons have room between the top bar and the sheet. Elsewhere they would lie on the sheet. */
+export const hasRoomAboveSheet = (
+  layout: Pick<ResponsiveLayout, 'height' | 'sidePanel'>,
+  insets: EdgeInsets,
+  sheetHeight: number,
+  controlHeight: number,
+): boolean =>
+  layout.sidePanel || mapSheetOverlayBottom(layout, insets, sheetHeight, controlHeight) >= sheetHeight + LEAST_GAP;
 
 /** How high the map's buttons stand: just above the sheet, but never up in the top bar. */
 export function mapSheetOverlayBottom(

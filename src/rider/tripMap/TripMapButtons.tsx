@@ -1,4 +1,5 @@
-import { MapSheetActions } from '@/maps/map/MapSheetActions';
+import { MAP_BUTTON_SIZE, MapSheetActions } from '@/maps/map/MapSheetActions';
+import { hasRoomAboveSheet } from '@/maps/map/mapSheetFrame';
 import type { Ride } from '@/rides/record/ride';
 import type { SheetLayout } from '../booking/useSheetLayout';
 import type { useBookingCamera } from './useBookingCamera';
@@ -11,9 +12,13 @@ interface TripMapButtonsProps {
   isRiderCentered: boolean;
 }
 
-/** Above the sheet of a ride: back to the rider's position, and what can be changed about the trip. */
+/**
+ * Above the sheet of a ride: back to the rider's position, and what can be changed about the trip. A sheet that is pulled
+ * up may leave no room for them.
+ */
 export function TripMapButtons({ ride, sheet, camera, isRiderCentered }: TripMapButtonsProps) {
   const { isAvailable, openTripFunctions } = useTripFunctions(ride);
+  if (!hasRoomAboveSheet(sheet.screen, sheet.insets, sheet.coveredHeight, MAP_BUTTON_SIZE)) return null;
   return (
     <MapSheetActions
       sheetHeight={sheet.coveredHeight}
