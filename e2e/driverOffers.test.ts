@@ -152,6 +152,9 @@ test('an invitation opens by itself once; the driver comes back to it, holds the
   await button(driver, /^Xem lịch của/).click();
   await press(driver, 'Nhận lịch');
   await says(driver, 'Lịch đã nhận');
+  await button(driver, 'Thu gọn').click({ position: { x: 20, y: 20 } }); // thumbs miss the bar itself
+  await button(driver, 'Mở rộng').click({ position: { x: 20, y: 4 } });
+  await says(driver, /^Phương thức:/);
   await press(driver, 'Huỷ chuyến');
   await expect(dialog(driver)).toContainText('Bạn muốn huỷ lịch này?');
   await press(driver, 'Huỷ lịch');

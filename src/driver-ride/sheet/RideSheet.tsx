@@ -63,7 +63,9 @@ export function RideSheet({ opened, ride, phase, isHeldBehind, frame, collapsed,
           hitSlop={8}
           onPress={onToggle}
           style={styles.grabber}
-        />
+        >
+          <View style={styles.bar} />
+        </Pressable>
       )}
       <View style={styles.heading}>
         <View style={styles.titles}>
@@ -141,7 +143,15 @@ const styles = StyleSheet.create({
   },
   belowTimeLeft: { paddingTop: SPACING.xxl },
   timeLeft: { position: 'absolute', top: 0, left: SPACING.lg, right: SPACING.lg, height: 0, justifyContent: 'center' }, // half over the map
-  grabber: { alignSelf: 'center', width: 40, height: 4, borderRadius: 2, backgroundColor: COLORS.borderStrong },
+  // As wide as the sheet, for thumbs. The margins leave the bar and the heading where they would be without it.
+  grabber: {
+    height: 24,
+    marginVertical: -10,
+    marginHorizontal: -SPACING.lg,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  bar: { width: 40, height: 4, borderRadius: 2, backgroundColor: COLORS.borderStrong },
   heading: { flexDirection: 'row', alignItems: 'center', flexWrap: 'wrap', gap: SPACING.sm },
   titles: { flexGrow: 1, flexShrink: 1 },
   title: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
