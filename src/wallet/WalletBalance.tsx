@@ -9,16 +9,19 @@ interface Props {
   label: string;
   amount: string;
   isDebt?: boolean;
+  /** Below the amount; it takes no room, and nothing moves when it goes. */
+  hint?: string;
   /** What can be done with the money. */
   button: ComponentProps<typeof Button>;
 }
 
 /** What a wallet holds, and beside it the way to change that. */
-export const WalletBalance = ({ label, amount, isDebt = false, button }: Props) => (
+export const WalletBalance = ({ label, amount, isDebt = false, hint, button }: Props) => (
   <View style={styles.balance}>
     <View style={styles.figure}>
       <Text style={APP_TEXT.muted}>{label}</Text>
       <Text style={[styles.amount, isDebt && styles.debt]}>{amount}</Text>
+      {hint && <Text style={styles.hint}>{hint}</Text>}
     </View>
     <Button {...button} modern style={styles.button} />
   </View>
@@ -32,8 +35,9 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: SPACING.md,
   },
-  figure: { flexShrink: 1 },
+  figure: { flexGrow: 1, flexShrink: 1 },
   amount: { ...APP_TEXT.amount, fontVariant: ['tabular-nums'] },
+  hint: { ...APP_TEXT.muted, position: 'absolute', bottom: -10 },
   debt: { color: COLORS.danger },
   button: {
     ...UI_STYLES.walletActionSize,

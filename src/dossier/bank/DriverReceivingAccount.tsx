@@ -1,6 +1,6 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { useAuthStore } from '@/core/session/authStore';
@@ -30,7 +30,7 @@ export function DriverReceivingAccount({ ref }: { ref?: Ref<RefreshableCard> }) 
   useNewlyApproved(account);
   useImperativeHandle(ref, () => ({ refresh }));
 
-  if (loading) return <ActivityIndicator accessibilityLabel="Đang tải" style={styles.card} />;
+  if (loading) return <LoadingCard />;
   if (hasFailed || isDossierMissing) {
     return (
       <View style={styles.card}>
@@ -40,6 +40,15 @@ export function DriverReceivingAccount({ ref }: { ref?: Ref<RefreshableCard> }) 
   }
   return <AccountCard account={account} />;
 }
+
+/** As high as the card of an account with its QR code, which most drivers have. */
+function LoadingCard() {
+  const { fontScale = 1 } = useWindowDimensions();
+  const height = ACCOUNT_TEXT_HEIGHT * fontScale + 2 * SPACING.lg;
+  return <ActivityIndicator accessibilityLabel="Đang tải" style={{ height }} />;
+}
+
+const ACCOUNT_TEXT_HEIGHT = 107;
 
 /** The profile follows an approval: it is read again, once for each state of the dossier. */
 function useNewlyApproved(account: ReturnType<typeof useReceivingAccount>) {

@@ -12,7 +12,7 @@ import type { DriverDossierGroupId } from '../fields/dossierGroups';
 import { driverDossierGuidanceContent, driverDossierSampleKeys } from '../fields/dossierGuides';
 import type { DossierField, DriverVehicleCategory } from '../fields/dossierRecords';
 import { driverOnboardingImageSource } from './onboardingImageSource';
-import { bundledDriverDossierSamples, type DossierSampleImage } from './sampleImages';
+import { bundledDriverDossierSamples, countOfSamples, type DossierSampleImage } from './sampleImages';
 import { useDriverDocumentSamples } from './useDriverDocumentSamples';
 
 interface Props {
@@ -79,14 +79,14 @@ interface SamplesProps {
 }
 
 const Samples = memo(function Samples({ title, category, documentKeys, onlyBundled, alwaysWhole }: SamplesProps) {
-  const { samples, status, retry } = useSamples(category, documentKeys.split(','), onlyBundled);
+  const { samples, awaited, status, retry } = useSamples(category, documentKeys.split(','), onlyBundled);
   const [openId, setOpenId] = useState<string | null>(null);
   const open = samples.find(({ id }) => id === openId);
 
   return (
     <View style={styles.samples}>
       <Text style={styles.samplesTitle}>{title}</Text>
-      {samples.length > 0 ? (
+      {samples.length + awaited > 0 ? (
         <View style={PHOTO_GRID_STYLES.grid}>
           {samples.map((sample) => (
             <SampleTile
@@ -95,6 +95,10 @@ const Samples = memo(function Samples({ title, category, documentKeys, onlyBundl
               alwaysWhole={alwaysWhole}
               onPress={() => setOpenId(sample.id)}
             />
+          ))}
+          {Array.from({ length: awaited }, (_, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: they are all alike.
+            <AwaitedTile key={index} spins={samples.length + index === 0} />
           ))}
         </View>
       ) : (
@@ -128,7 +132,13 @@ function useSamples(category: DriverVehicleCategory, documentKeys: readonly stri
       const path = `/drivers/me/onboarding/document-samples/${category}/${encodeURIComponent(id)}`;
       return { id, label, source: driverOnboardingImageSource(path, token) };
     });
-  return { samples: [...bundled, ...remote] as Sample[], status: needsServer ? status : 'ready', retry };
+  return {
+    samples: [...bundled, ...remote] as Sample[],
+    /** How many are still to come. */
+    awaited: needsServer && status === 'loading' ? countOfSamples(otherKeys) : 0,
+    status: needsServer ? status : 'ready',
+    retry,
+  };
 }
 
 function NoSamples({ status, retry }: { status: 'loading' | 'ready' | 'error'; retry: () => void }) {
@@ -136,6 +146,13 @@ function NoSamples({ status, retry }: { status: 'loading' | 'ready' | 'error'; r
   if (status === 'error') return <Button variant="text" title="Thử tải lại ảnh mẫu" onPress={retry} />;
   return <Text style={styles.text}>Chưa có ảnh mẫu.</Text>;
 }
+
+/** Keeps the room of a sample: what is below does not move when it comes. */
+const AwaitedTile = ({ spins }: { spins: boolean }) => (
+  <View style={[PHOTO_GRID_STYLES.cell, PHOTO_GRID_STYLES.tile, styles.centred]}>
+    {spins && <ActivityIndicator accessibilityLabel="Đang tải ảnh mẫu" />}
+  </View>
+);
 
 interface SampleTileProps {
   sample: Sample;
@@ -154,7 +171,7 @@ function SampleTile({ sample: { label, source }, alwaysWhole, onPress }: SampleT
       onPress={onPress}
       style={({ pressed }) => [PHOTO_GRID_STYLES.cell, pressed && PRESSED]}
     >
-      <View style={[PHOTO_GRID_STYLES.tile, isBroken && styles.broken]}>
+      <View style={[PHOTO_GRID_STYLES.tile, isBroken && styles.centred]}>
         {isBroken ? (
           <AppIcon name="image-outline" size={26} color={APP_UI.muted} />
         ) : (
@@ -179,5 +196,5 @@ const styles = StyleSheet.create({
   samples: { gap: 8 },
   samplesTitle: { ...ACCOUNT_TYPOGRAPHY.label, color: APP_UI.ink },
   loading: { alignSelf: 'flex-start', marginVertical: 12 },
-  broken: { alignItems: 'center', justifyContent: 'center' },
+  centred: { alignItems: 'center', justifyContent: 'center' },
 });

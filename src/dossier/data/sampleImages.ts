@@ -33,6 +33,12 @@ export const DRIVER_DOSSIER_SAMPLE_IMAGES: readonly DossierSampleImage[] = manif
       })),
 );
 
+/** How many pictures there are of these documents, on the server too. */
+export const countOfSamples = (documentKeys: readonly string[]): number =>
+  manifest.documents
+    .filter(({ documentKey }) => documentKeys.includes(documentKey))
+    .reduce((count, { images }) => count + images.length, 0);
+
 export const bundledDriverDossierSamples = (
   category: DriverVehicleCategory,
   documentKeys: readonly string[],

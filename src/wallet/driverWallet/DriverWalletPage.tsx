@@ -1,6 +1,6 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
 import { type ComponentType, type Ref, useCallback, useEffect, useRef } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
@@ -9,7 +9,6 @@ import { PullToRefresh } from '@/platform/PullToRefresh';
 import { ContentSection, SectionTitle } from '@/ui/account/ContentSection';
 import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
 import { Button } from '@/ui/controls/Button';
-import { APP_TEXT } from '@/ui/theme/appTheme';
 import { SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { SPACING } from '@/ui/theme/tokens';
 import { WalletBalance } from '../WalletBalance';
@@ -85,9 +84,9 @@ function Balance({ wallet, loading, refreshing, error, refresh }: ReturnType<typ
         label="Số dư ví"
         amount={balance === null ? '—' : formatCurrency(balance)}
         isDebt={isDebt}
+        hint={loading ? 'Đang tải…' : undefined}
         button={{ title: 'Nạp tiền', onPress: () => navigation.navigate('DriverTopup') }}
       />
-      {loading && <Text style={APP_TEXT.muted}>Đang tải…</Text>}
       {!loading && error !== null && (
         <Button title="Thử lại" variant="outline" loading={refreshing} onPress={() => void refresh()} />
       )}

@@ -11,7 +11,7 @@ import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { DRIVER_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
 import type { EarningsEntry } from './driverEarningsService';
-import { EarningsDayStrip } from './EarningsDayStrip';
+import { EarningsDayStrip, EarningsDayStripRoom } from './EarningsDayStrip';
 import { EARNINGS_ENTRY_LABELS } from './earningsLabels';
 import { useDriverEarnings } from './useDriverEarnings';
 
@@ -56,8 +56,9 @@ export function DriverEarningsScreen() {
   );
 }
 
-const Summary = ({ data, selectedDate, selectDate }: Earnings) => (
+const Summary = ({ data, error, selectedDate, selectDate }: Earnings) => (
   <View style={styles.summary}>
+    {!data && error === null && <EarningsDayStripRoom />}
     {data && data.days.length > 0 && (
       <EarningsDayStrip days={data.days} selected={selectedDate} onSelect={selectDate} />
     )}

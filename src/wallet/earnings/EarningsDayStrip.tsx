@@ -45,6 +45,23 @@ export function EarningsDayStrip({ days, selected, onSelect }: Props) {
   );
 }
 
+const WEEK = [1, 2, 3, 4, 5, 6, 7];
+
+/** Keeps the room of the strip while nobody knows the days yet: what is below does not move when they come. */
+export function EarningsDayStripRoom() {
+  const largeText = useLargeText();
+  return (
+    <View aria-hidden style={styles.strip}>
+      {WEEK.map((day) => (
+        <View key={day} style={[styles.day, largeText && styles.wideDay]}>
+          <Text style={APP_TEXT.muted}> </Text>
+          <Text style={styles.date}> </Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
   strip: { ...APP_SURFACE.card, flexDirection: 'row', flexWrap: 'wrap', padding: SPACING.xs },
   day: {
