@@ -12,6 +12,9 @@ import { type TripStop, tripStops } from './tripFraming';
 /** Nearer than this, pin and rider would cover each other. */
 const BESIDE_PICKUP_KM = 0.02;
 
+/** Nearer than this, two stops at the same address are one place. */
+const ONE_PLACE_KM = 0.05;
+
 interface Props {
   opened: OpenedRide;
   ride: Ride;
@@ -35,18 +38,19 @@ export function RideMarkers({ opened, ride, runningRide }: Props) {
 
 function Stops({ stops, isRiderAtPickup }: { stops: TripStop[]; isRiderAtPickup: boolean }) {
   const points = stops.map(({ coordinate }) => coordinate);
+  const labels = stops.map((stop, index) => (isNamedBefore(stop, stops.slice(0, index)) ? '' : labelOf(stop)));
   const places = useTripLabels(
-    stops.map(({ kind, coordinate, address, intermediate, number }) => {
+    stops.map(({ kind, coordinate, intermediate, number }, index) => {
       const usualSide = kind === 'pickup' || intermediate ? 'right' : 'left';
       const isBesideRider = isRiderAtPickup && kind === 'pickup' && number === undefined;
       return {
         at: coordinate,
-        label: compactMapAddress(address),
+        label: labels[index],
         side: isBesideRider ? 'left' : labelSideTowardTripCenter(coordinate, points, usualSide),
       };
     }),
   );
-  return stops.map(({ id, kind, coordinate, title, address, destinationNumber, number }, index) => (
+  return stops.map(({ id, kind, coordinate, title, destinationNumber, number }, index) => (
     <GoongMarker
       key={id}
       id={id}
@@ -54,9 +58,17 @@ function Stops({ stops, isRiderAtPickup }: { stops: TripStop[]; isRiderAtPickup:
       coordinate={coordinate}
       title={title}
       destinationNumber={destinationNumber ?? undefined}
-      label={compactMapAddress(address)}
+      label={labels[index]}
       labelPlace={places[index]}
       badge={number === undefined ? null : { number }}
     />
   ));
 }
+
+const labelOf = ({ address }: TripStop) => compactMapAddress(address);
+
+/** Where one customer gets off and the next one gets on, the address stands once. */
+const isNamedBefore = (stop: TripStop, earlier: TripStop[]) =>
+  earlier.some(
+    (other) => labelOf(other) === labelOf(stop) && haversineKm(other.coordinate, stop.coordinate) < ONE_PLACE_KM,
+  );
