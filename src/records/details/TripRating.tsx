@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { withoutLoneWord } from '@/core/text/lineBreaks';
 import type { Ride } from '@/rides/record/ride';
 import { type DriverRating, riderLiked, withRating } from '@/rides/record/rideRating';
 import { rideService } from '@/rides/service/rideService';
@@ -33,7 +34,7 @@ export function TripRating({ ride, details }: { ride: Ride; details: TripDetails
   return (
     <View style={[detailsStyles.card, styles.row]}>
       <AppIcon name="star-outline" container="soft" />
-      <Text style={[styles.title, { flexBasis: 100 * fontScale }]}>Trải nghiệm chuyến đi</Text>
+      <Text style={[styles.title, { flexBasis: 100 * fontScale }]}>{withoutLoneWord('Trải nghiệm chuyến đi')}</Text>
       <Button variant="outline" title={isRated ? 'Sửa đánh giá' : 'Đánh giá'} onPress={() => setOpen(true)} />
       <LikeDislikeModal
         visible={isOpen}

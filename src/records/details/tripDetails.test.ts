@@ -45,7 +45,8 @@ test.each([
   ['02:00:00', '2 giờ'],
   [null, ''],
 ])('a ride that ends after %s took "%s"', (end, text) => {
-  expect(formatRideDuration('2026-02-01T00:00:00Z', end && `2026-02-01T${end}Z`)).toBe(text);
+  const read = formatRideDuration('2026-02-01T00:00:00Z', end && `2026-02-01T${end}Z`);
+  expect(read.replaceAll('\u00a0', ' ')).toBe(text);
 });
 
 test('a ride that ends before it began has no duration', () => {

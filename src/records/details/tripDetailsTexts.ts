@@ -1,5 +1,6 @@
 import type { UserRole } from '@/core/config/appVariant';
 import { paymentMethodLabel } from '@/core/config/paymentMethods';
+import { withUnit } from '@/core/text/lineBreaks';
 import type { Ride, Time } from '@/rides/record/ride';
 import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
 
@@ -8,9 +9,9 @@ export function formatRideDuration(start: Time | null | undefined, end: Time | n
   const durationMs = start && end ? Date.parse(end) - Date.parse(start) : Number.NaN;
   if (!(durationMs >= 0)) return '';
   const minutes = Math.max(1, Math.round(durationMs / 60_000));
-  if (minutes < 60) return `${minutes} phút`;
+  if (minutes < 60) return withUnit(minutes, 'phút');
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
-  return rest ? `${hours} giờ ${rest} phút` : `${hours} giờ`;
+  return withUnit(hours, 'giờ') + (rest ? ` ${withUnit(rest, 'phút')}` : '');
 }
 
 /** How a ride is paid. An offer that nobody has taken does not yet say what the reward wallet will cover. */

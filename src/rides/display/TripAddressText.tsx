@@ -1,4 +1,5 @@
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
+import { withWholeNames } from '@/core/text/lineBreaks';
 
 /** Address lines of trips look the same wherever they stand. */
 export const TRIP_ADDRESS_TEXT = {
@@ -20,7 +21,7 @@ export function TripAddressText({ label, address, style, numberOfLines = 2 }: Pr
   return (
     <Text numberOfLines={numberOfLines} style={[style, TRIP_ADDRESS_TEXT]}>
       <Text style={styles.label}>{label}: </Text>
-      {address}
+      {withWholeNames(address)}
     </Text>
   );
 }

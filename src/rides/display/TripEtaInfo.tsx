@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { withUnit } from '@/core/text/lineBreaks';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS } from '@/ui/theme/tokens';
 import type { Time } from '../record/ride';
 import {
@@ -31,8 +32,8 @@ export function TripEtaInfo(props: Props) {
 
 function arrival({ etaMin, target }: Extract<Props, { variant: 'route' }>) {
   const label = formatEstimatedArrivalLabel(etaMin, target);
-  const minutes = Math.round(etaMin);
-  return { label, remaining: `~${minutes} phút nữa`, inOneLine: `${label} (~${minutes} phút)` };
+  const time = withUnit(`~${Math.round(etaMin)}`, 'phút');
+  return { label, remaining: `${time} nữa`, inOneLine: `${label} (${time})` };
 }
 
 function pickup({ scheduledAt }: Extract<Props, { variant: 'scheduled' }>) {

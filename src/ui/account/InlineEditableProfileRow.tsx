@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { type KeyboardTypeOptions, Pressable, StyleSheet, Text, View } from 'react-native';
+import { withoutLoneWord } from '@/core/text/lineBreaks';
 import { AppIcon, type IconName } from '../controls/AppIcon';
 import { FormRow, RequiredMark, stackedFormField, useLargeText } from '../forms/FormRow';
 import { KeyboardFormTextInput } from '../forms/KeyboardFormTextInput';
@@ -63,7 +64,7 @@ export function InlineEditableProfileRow(props: Props) {
 
   const labelText = (
     <Text style={styles.label}>
-      {label}
+      {withoutLoneWord(label)}
       <RequiredMark required={props.required} keepWithLabel />
     </Text>
   );
