@@ -1,15 +1,15 @@
 import { StyleSheet } from 'react-native';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
-import { COLORS } from '@/ui/theme/tokens';
+import { COLORS, SPACING } from '@/ui/theme/tokens';
 
 /** What the delivery screens look like. */
 export const deliveryStyles = StyleSheet.create({
   root: { ...APP_SURFACE.page, flex: 1 },
   content: { ...FORM_CONTENT_STYLE, gap: 12 },
-  card: { ...APP_SURFACE.card, padding: 14, gap: 12 },
+  card: { ...APP_SURFACE.card, padding: SPACING.lg, gap: 12 },
   /** Some lines of text, and no more room than they need. */
-  briefCard: { ...APP_SURFACE.card, paddingHorizontal: 14, paddingVertical: 8, gap: 1 },
+  briefCard: { ...APP_SURFACE.card, paddingHorizontal: SPACING.lg, paddingVertical: 8, gap: 1 },
   title: { ...APP_TEXT.heading, fontSize: 18, lineHeight: 26 },
   subtitle: APP_TEXT.heading,
   body: APP_TEXT.body,

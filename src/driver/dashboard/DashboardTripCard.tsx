@@ -3,6 +3,7 @@ import { type GestureResponderEvent, Pressable, StyleSheet, Text, View } from 'r
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useHasRoute } from '@/core/screen/useHasRoute';
 import { shortLocation } from '@/core/text/format';
+import { withoutLoneWord } from '@/core/text/lineBreaks';
 import { STATUS_META } from '@/rides/display/StatusBadge';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import { TripEtaInfo } from '@/rides/display/TripEtaInfo';
@@ -58,7 +59,7 @@ export function DashboardTripCard({ ride, isActive }: Props) {
         style={({ pressed }) => [styles.card, pressed && styles.pressed]}
       >
         <View style={styles.heading}>
-          <Text style={styles.status}>{statusText(ride)}</Text>
+          <Text style={styles.status}>{withoutLoneWord(statusText(ride))}</Text>
           <TripDetailsButton onPress={() => navigation.navigate('DriverTripDetails', { rideId: ride.id })} />
         </View>
         <Text numberOfLines={1} style={APP_TEXT.body}>
@@ -91,7 +92,7 @@ function MinutesLeft({ ride }: { ride: Ride }) {
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
-  card: { ...APP_SURFACE.card, gap: SPACING.sm, padding: SPACING.md },
+  card: { ...APP_SURFACE.card, gap: SPACING.sm, padding: SPACING.lg },
   pressed: { opacity: 0.82 },
   heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: SPACING.md },
   status: { ...APP_TEXT.heading, flex: 1 },

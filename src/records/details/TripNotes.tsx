@@ -25,4 +25,4 @@ export const TripNote = ({ label, text }: { label?: string; text: string }) => (
   </View>
 );
 
-const styles = StyleSheet.create({ note: { ...APP_SURFACE.softCard, padding: SPACING.md } });
+const styles = StyleSheet.create({ note: { ...APP_SURFACE.softCard, padding: SPACING.lg } });

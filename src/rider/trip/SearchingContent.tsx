@@ -66,11 +66,13 @@ interface DetailRowProps {
 
 const DetailRow = ({ icon, label, value, emphasised = false }: DetailRowProps) => (
   <View style={styles.row}>
-    {icon === 'motorbike' ? (
-      <MotorbikeIcon size={18} color={COLORS.muted} />
-    ) : (
-      <AppIcon name={icon} size={18} color={COLORS.muted} />
-    )}
+    <View style={styles.icon}>
+      {icon === 'motorbike' ? (
+        <MotorbikeIcon size={18} color={COLORS.muted} />
+      ) : (
+        <AppIcon name={icon} size={18} color={COLORS.muted} />
+      )}
+    </View>
     <Text numberOfLines={useLargeText() ? 2 : 1} style={[styles.text, emphasised && styles.emphasised]}>
       <Text style={!emphasised && styles.label}>{label}: </Text>
       {value}
@@ -84,6 +86,7 @@ const styles = StyleSheet.create({
   area: { flex: 1 },
   rows: { gap: SPACING.sm },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  icon: { width: 20, alignItems: 'center' }, // as wide as the spinner above
   text: { flex: 1, fontSize: FONT_SIZE.body, lineHeight: 20, color: COLORS.text },
   label: { color: COLORS.muted },
   emphasised: { fontWeight: FONT_WEIGHT.semibold },
