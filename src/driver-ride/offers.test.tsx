@@ -277,6 +277,17 @@ test('an offer stays open when a slow phone puts its clock right meanwhile', asy
   await act(() => useDriverStore.getState().syncOffers()); // from here on the clocks agree
 });
 
+test('a ride that another driver has, and then gives back, can be taken on the page that is open', async () => {
+  const again = anOffer('a');
+  know(mine(again, { driverId: 'other' }));
+  await openPage('a');
+  expect(screen.getByText('Đã có tài xế nhận')).toBeTruthy();
+  await offer(again);
+  expect(shown()).toBe('a');
+  expect(screen.getByText('Còn 15 giây để nhận')).toBeTruthy();
+  expect(screen.getByRole('button', { name: 'Nhận chuyến' })).toBeTruthy();
+});
+
 test('a ride that the service accepts for the driver goes on by itself', async () => {
   server.answer('GET /drivers/me', { data: { id: 'd', autoAcceptEnabled: true } });
   driverService.invalidateProfile();

@@ -1,5 +1,6 @@
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { followSocket } from '@/core/api/followSocket';
+import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { shouldIgnoreOfferRemoval } from '@/driver/dispatch/offerRules';
 import { readRide } from '@/rides/record/readRide';
@@ -44,10 +45,11 @@ export function followRide(opened: OpenedRide): () => void {
   };
 }
 
-/** The ride was offered anew, while its earlier offer is on screen. */
+/** The ride was offered anew, while its earlier offer is on screen, or what became of that. */
 function takeNewOffer(opened: OpenedRide, offer: DispatchOffer | null) {
   const { ride } = opened.get();
-  if (offer?.id !== opened.rideId || ride?.driverId) return;
+  const driverId = useAuthStore.getState().profile?.id;
+  if (offer?.id !== opened.rideId || (driverId && ride?.driverId === driverId)) return;
   opened.showOffer(offer.offerId, offer.offerExpiresAt);
   opened.set({ ride: { ...ride, ...offer } });
 }
