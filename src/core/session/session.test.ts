@@ -536,7 +536,8 @@ test('a new PIN whose answer is lost ends the lock of the former one, a refused 
 test('an account that the server does not delete stays signed in', async () => {
   const app = await startSignedIn(aSession(), { 'DELETE /me/account': [{ status: 409 }, { status: 204 }] });
   const { setRememberedPhone, getRememberedPhone } = await import('./rememberedPhones');
-  await setRememberedPhone('rider', ` ${PHONE} `);
+  const typed = '0987654321'; // before a sign-in by another way: the account has another number, or none
+  await setRememberedPhone('rider', ` ${typed} `);
   const kept = new Set(['places of an', `registration of ${PHONE}`]);
   app.fillHooks({
     deletePlaces: async (id) => void kept.delete(`places of ${id}`),
@@ -546,7 +547,7 @@ test('an account that the server does not delete stays signed in', async () => {
   await expect(app.auth().deleteAccount()).rejects.toMatchObject({ response: { status: 409 } });
   expect(kept.size).toBe(2);
   expect(app.auth().token).toBe('token of an');
-  expect(await getRememberedPhone('rider')).toBe(PHONE);
+  expect(await getRememberedPhone('rider')).toBe(typed);
 
   await app.auth().deleteAccount();
   expect(app.auth().token).toBeNull();

@@ -107,7 +107,7 @@ export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void>
   if (!token || !profile) return;
   const isSignedIn = () => store.get().profile?.id === profile.id;
   await deleteOnServer(token, isSignedIn);
-  await forgetAccount(profile);
+  await forgetAccount(profile, isSignedIn);
   if (isSignedIn()) await signOut(store)({ force: true });
 };
 
@@ -128,10 +128,11 @@ async function deleteOnServer(token: string, isSignedIn: () => boolean): Promise
 const isRefusal = (error: unknown) => !isOutcomeUnknown(error) && ![401, 404, 408].includes(answerStatus(error) ?? 0);
 
 /** Removes what the phone keeps of a deleted account, and nothing of who has come since. */
-async function forgetAccount(profile: UserProfile): Promise<void> {
+async function forgetAccount(profile: UserProfile, isSignedIn: () => boolean): Promise<void> {
   const { id, role, phone } = profile;
   const forgetPhone = async () => {
-    if ((await getRememberedPhone(role)) === phone) await clearRememberedPhone(role);
+    const isOwn = isSignedIn() || (await getRememberedPhone(role)) === phone; // a social sign-in has none to compare
+    if (isOwn) await clearRememberedPhone(role);
   };
   const steps = [forgetPhone, () => hooks.deletePlaces(id), () => hooks.forgetRegistration(profile)];
   await Promise.all(steps.map((step) => finishedWithin(STORAGE_LIMIT_MS, step)));
