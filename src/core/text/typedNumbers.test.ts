@@ -96,6 +96,22 @@ test.each([
   ['', 'STK: 1903 3344 4501 23 Techcombank', '19033344450123'],
   ['', 'STK 0123456789 ĐT 0912345678', ''],
   ['', 'STK 0123456789 2 Lê Lợi', ''], // 01234567892 may be meant
+  ['', 'VCB 007.100.1234567 Nguyễn Văn A', '0071001234567'],
+  ['', 'VCB  0371  000  456  789 VND', '0371000456789'],
+  ['', 'Sacombank 060 123456789', '060123456789'],
+  ['', 'STK 1903 3344 4501 23 ngân hàng Techcombank', '19033344450123'],
+  ['', 'MB 0912 345 678 Triệu Thị B', '0912345678'], // no 678 million
+  ['', 'TK 0071001234567 VND', '0071001234567'],
+  ['', 'TK 0071001234567 VND, ĐT 0912345678', ''],
+  ['', 'MB 0912 345 678 500.000₫', '0912345678'],
+  ['', '0123456789, 500 000₫', '0123456789'],
+  ['', '0912345678 2 triệu, 12:05 12/05', '0912345678'],
+  ['', '12:05 0912 345 678 mb', '0912345678'],
+  ['', 'Tran Thi B\n0912 345 678\n12 Le Loi', '0912345678'],
+  ['', 'MB 0912 345 678 2 Lê Lợi', ''],
+  ['', 'MB 0912 345 678 100 nha', ''],
+  ['', 'ACB 216 789 549 50000 nhé', ''],
+  ['', 'VCB 0071 001 234567 0912345678', ''],
   ['', 'Thẻ 9704229200001234567', ''],
   ['', 'TK 2: 01234', '201234'], // the field refuses it
   ['0071001234567', 'TK 2: 0123456789', '0123456789'],
@@ -117,6 +133,14 @@ test.each([
   ['CCCD 07908800432', '07908800432'], // one is missing
 ])('an identity number pasted with its message, %j: %s', (text, expected) => {
   expect(editedDigits('', text, 12)).toBe(expected);
+});
+
+test.each([
+  ['an account for a withdrawal', 'Vietcombank 0071 000 123456', 24, { shortest: 6, longest: 16 }, '0071000123456'],
+  ['the tax code of a branch', 'MST: 0312345678-001', 13, { shortest: 10 }, '0312345678001'],
+  ['a one-time code', 'Ma: 1 2 3 4 5 6 (60s)', 6, {}, '123456'],
+])('%s, a part of which has a fitting length: %j', (_number, text, most, options, expected) => {
+  expect(editedDigits('', text, most, options)).toBe(expected);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { isMessage, numberInMessage } from './numberInMessage';
 import { sharedEnds } from './sharedEnds';
 
 /** Numbers are pasted with dots, spaces and units. */
@@ -33,8 +34,7 @@ export function editedDigits(
   const { start, end } = sharedEnds(before, text);
   const rest = text.length - end;
   const added = text.slice(start, rest);
-  const isMessage = /\p{L}/u.test(added) && /[0-9]/.test(added);
-  if (isMessage && read === digitsOf) return digitsOfMessage(before, text, shortest, longest);
+  if (isMessage(added) && read === digitsOf) return digitsOfMessage(before, text, shortest, longest);
 
   const isBegunAnew = before.length > 2 && added.startsWith(before); // "1" and "10…" can be one number
   const isOther = digitsOf(text).length > longest || isBegunAnew;
@@ -63,26 +63,16 @@ function pastedNumber(before: string, text: string, most: number, read: typeof d
 const PHONE_START = /^(\+|0[1-9].{7})/; // no code of six digits
 
 /**
- * The number in a message like "STK 0123456789 MB, chuyển 50k", which was pasted beside the one there or in its place. If
- * several can be meant, the emptied field asks for it once more: it must not become the number of somebody else. Too few
- * digits stay, for the field to refuse them.
+ * The number of a message that was pasted beside the one there or in its place. If several can be meant, the emptied field asks
+ * for it once more. Too few digits stay, for the field to refuse them.
  */
 function digitsOfMessage(before: string, text: string, shortest: number, longest: number): string {
-  const possible = [text, ...insertedTexts(before, text)].map((pasted) => {
-    const message = pasted.normalize().replace(AMOUNT, '');
-    const numbers = [...message.matchAll(/[0-9]+([\s.\p{Pd}][0-9]+)*/gu), ...message.matchAll(/[0-9]+/g)];
-    const fitting = numbers
-      .map(([one]) => digitsOf(one))
-      .filter(({ length }) => length >= shortest && length <= longest);
-    return new Set(fitting).size === 1 ? fitting[0] : '';
-  });
+  const possible = [text, ...insertedTexts(before, text)].map((one) => numberInMessage(one, shortest, longest));
   const found = new Set(possible.filter(Boolean));
   if (found.size === 1) return [...found][0];
   const digits = digitsOf(text);
   return digits.length < shortest ? digits : '';
 }
-
-const AMOUNT = /[0-9.,]+(k|tr|\s*(nghìn|ngàn|triệu|tỷ|tỉ|đ|đồng|vnd|vnđ))(?![\p{L}/])/giu;
 
 /** All that may have been put into a text of which nothing is gone. */
 export function insertedTexts(before: string, text: string): string[] {
