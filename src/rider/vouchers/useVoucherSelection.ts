@@ -4,6 +4,7 @@ import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { type ScreenActionContext, useScreenAction } from '@/core/screen/useScreenAction';
 import { plainDigits } from '@/core/text/plainDigits';
+import { visibleText } from '@/core/text/visibleText';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { type CheckedCode, checkTypedCode, UNCHECKED_TEXT, type VoucherBooking } from './checkTypedCode';
 import { chosenType, type KnownTypes, withCode } from './codeCombination';
@@ -53,7 +54,7 @@ export function useVoucherSelection(
 
   const typeCode = (text: string) => {
     if (action.isBusy()) return;
-    setCodeText(plainDigits(text).toUpperCase());
+    setCodeText(plainDigits(visibleText(text)).toUpperCase());
     setCodeError(null);
   };
 

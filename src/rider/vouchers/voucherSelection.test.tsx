@@ -98,7 +98,7 @@ test('a code that somebody has read somewhere: refused in words, corrected, tick
   await list.typeCode(' tet٢ '); // a keyboard with digits of its own
   expect([shownAlert()?.message, list.shown().codeText]).toEqual(['Không tìm thấy mã.', ' TET2 ']);
   await closeAlert();
-  await list.typeCode(' tet ');
+  await list.typeCode('tet\u200b ');
   expect(list.server.requests.map(({ body }) => (body as { code?: string })?.code).filter(Boolean)).toEqual([
     'TET2',
     'TET',

@@ -33,7 +33,10 @@ test.each(Object.entries(FIELDS))(
   async (_name, Field) => {
     const onChangeText = jest.fn();
     await render(<Field value="" onChangeText={onChangeText} />);
-    await fireEvent.changeText(screen.getByLabelText('Số'), '\ufeffTrần\u00ad Văn\u200b Hùng 👨\u200d👩\u200d👧\u2069');
+    await fireEvent.changeText(
+      screen.getByLabelText('Số'),
+      '\ufeffTrần\u00ad Văn\u200b\u200d Hùng\u200c 👨\u200d👩\u200d👧\u2069',
+    );
     expect(onChangeText).toHaveBeenCalledWith('Trần Văn Hùng 👨\u200d👩\u200d👧');
   },
 );
