@@ -73,7 +73,7 @@ function dateInWords(text: string): RegExpMatchArray | null {
   return dates.length === 1 ? dates[0] : null;
 }
 
-const DATE_IN_WORDS = /(?<!\d)(\d{1,2})\s*(?:[/.-]|tháng)\s*(\d{1,2})\s*(?:[/.,-]|năm)\s*(\d{4})(?!\d)/giu;
+const DATE_IN_WORDS = /(\d{1,2})\s*(?:[/.-]|th[áa]?n?g)\s*(\d{1,2})\s*(?:[/.,\s-]|n[ăa]m)\s*(\d{4})(?!\d)/giu;
 
 /**
  * What a date field shows after a change. Whoever corrects one digit of a date first deletes it: the other parts keep
