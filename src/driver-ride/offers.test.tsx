@@ -496,6 +496,7 @@ test.each([
   server.answer('GET /rides/', { data: [trip, found(next)].filter(({ driverId }) => driverId === ME) });
   await later(6_000);
   expect([shown(), shownAlert(), notice()]).toEqual(['trip', null, told]);
+  await later(30_000); // the last question whose ride it is may still be on its way
 });
 
 test('a next ride is offered on its own once the trip below it has ended', async () => {
