@@ -7,7 +7,8 @@ import type { DriverApplication } from '@/core/signIn/registrationRequests';
 import { appInfo } from '@/platform/appInfo';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
-import { readRegistrationReferralSubmission } from '@/wallet/invite/pendingReferral';
+import { PENDING_INVITE_KEY } from '@/wallet/invite/inviteCodes';
+import { readRegistrationReferralSubmission, savePendingReferral } from '@/wallet/invite/pendingReferral';
 import { useDriverDirectRegistration } from './useDriverDirectRegistration';
 
 const PHONE = '0912345678';
@@ -81,6 +82,22 @@ test.each([
   expect(registration.isPending()).toBe(kept);
   expect(Boolean(await readRegistrationReferralSubmission(PHONE))).toBe(code);
   expect(Boolean(readRegistrationPhoneProof('driver', PHONE))).toBe(proof);
+});
+
+test('after a lost answer a newer invite waits; a new application without its code ends it', async () => {
+  const server = scriptServer({ [CAPABILITIES]: { data: OPEN }, [REGISTER]: { status: 503 } });
+  const registration = await open();
+  const withoutCode = { referralCode: '' };
+  await registration.submit(withoutCode);
+  await act(() => jest.advanceTimersByTimeAsync(1_000));
+  await savePendingReferral('AB12', Date.now());
+  server.answer(REGISTER, { status: 409, data: { code: 'DRIVER_ONBOARDING_CHANGED' } });
+  await registration.resume();
+  expect(await storage.get(PENDING_INVITE_KEY)).toBe('AB12');
+
+  await act(() => jest.advanceTimersByTimeAsync(1_000));
+  await registration.submit(withoutCode); // the form showed the code, and the driver has removed it
+  expect(await storage.get(PENDING_INVITE_KEY)).toBeNull();
 });
 
 test('the storage of the invite codes hangs: the driver can register all the same', async () => {

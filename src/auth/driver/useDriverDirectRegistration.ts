@@ -52,7 +52,7 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
   const submitAttempt = async (attempt: DriverRegistrationAttempt, signal: AbortSignal): Promise<AuthSession> => {
     const { application, registrationKey, kind } = attempt;
     await gate.ensureOpen(signal, kind);
-    const referral = kind === 'basic' ? await rememberReferral(application, signal) : null;
+    const referral = kind === 'basic' ? await rememberReferral(attempt, signal) : null;
     if (signal.aborted) throw cancellation();
 
     setPendingPhone(application.phone);
@@ -98,8 +98,11 @@ export function useDriverDirectRegistration(phone: string, enabled = true) {
 }
 
 /** The application goes out in any case: without the record, the server only refuses to bind a code twice. */
-const rememberReferral = ({ phone, referralCode = '' }: DriverApplication, signal: AbortSignal) =>
-  signal.aborted ? null : rememberRegistrationReferral(phone, referralCode, () => !signal.aborted).catch(() => null);
+async function rememberReferral({ phone, application, createdAt }: DriverRegistrationAttempt, signal: AbortSignal) {
+  const isCurrent = () => !signal.aborted;
+  if (!isCurrent()) return null;
+  return rememberRegistrationReferral(phone, application.referralCode ?? '', isCurrent, createdAt).catch(() => null);
+}
 
 /** Whether the server will never take this application. One refused by age is kept, so that no other age is tried. */
 function isFinalRefusal({ kind }: DriverRegistrationAttempt, error: unknown): boolean {

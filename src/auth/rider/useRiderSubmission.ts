@@ -108,7 +108,8 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
     let submission: ReferralSubmission | null = null;
     try {
       await saveRegistrationDraft(form.draftKey, registrationDraft({ ...values, referralCode }));
-      submission = await rememberRegistrationReferral(phone, referralCode, isCurrent).catch(() => null);
+      const chosenAt = values.referralEditedAt;
+      submission = await rememberRegistrationReferral(phone, referralCode, isCurrent, chosenAt).catch(() => null);
       if (!isCurrent()) return;
       form.keepReferralFor(phone);
       const application = {

@@ -90,19 +90,21 @@ export function readRegistrationReferralSubmission(phone: string): Promise<Refer
 
 /**
  * Right before a registration: what it sends decides over the pending code. One that is sent once more, after no answer,
- * counts from the first time. null when the caller gave up.
+ * counts from the first time, unless the code was chosen (`chosenAt`, epoch ms) after that. null when the caller gave up.
  */
 export function rememberRegistrationReferral(
   phone: string,
   code: string,
   isCurrent: IsCurrent,
+  chosenAt = 0,
 ): Promise<ReferralSubmission | null> {
   return inTurn(async () => {
     const pending = await readPending();
     const earlier = await readSubmission(phone);
     if (!isCurrent()) return null;
     const sent = normalizeReferralCodeInput(code);
-    const submission = earlier?.code === sent ? earlier : { phone, code: sent, sentAt: Date.now() };
+    const isSentAgain = earlier?.code === sent && earlier.sentAt >= chosenAt;
+    const submission = isSentAgain ? earlier : { phone, code: sent, sentAt: Math.max(Date.now(), chosenAt) };
     await storage.set(submissionKey(phone), JSON.stringify(submission));
     if (pending.code && belongsTo(pending, phone)) {
       if (normalizeReferralCodeInput(pending.code) === sent) await givePendingTo(phone);
