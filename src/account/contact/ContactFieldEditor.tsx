@@ -83,6 +83,7 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
         visible={proof.step !== 'choosing'} // the camera and its questions would open below it
         title={CONTACT_LABEL[kind]}
         busy={state.busy && state.loaded}
+        allowBackWhileBusy
         onCancel={leave}
         onGiveUp={isRejected ? editor.dismissRefusal : undefined}
         alternateContent={code}

@@ -141,6 +141,23 @@ test('no code is asked for before one is out, or may be; after a new address the
   expect(isCodePage()).toBe(false);
 });
 
+test('on a dead line the dialog can be left, and the request goes on', async () => {
+  clearOtpRequestCooldown('email:rider:an');
+  const ask = 'POST /me/email-verification/request';
+  const server = startServer({ [ask]: 'silent' });
+  const onBack = jest.fn();
+  await render(<ContactFieldEditor role="rider" kind="email" presentation="modal" onBack={onBack} />, {
+    wrapper: OnScreen,
+  });
+  await later(500);
+  await fireEvent.changeText(screen.getByDisplayValue('an@gmail.com'), 'moi@gmail.com');
+  await press('Gửi duyệt');
+  expect(screen.getByRole('button', { name: 'Gửi duyệt', busy: true })).toBeTruthy();
+  await fireEvent(screen.getAllByLabelText('Gmail')[0], 'requestClose'); // the back key
+  expect(onBack).toHaveBeenCalledTimes(1);
+  expect(server.calls()).toContain(ask);
+});
+
 test('each photo that does not arrive is told', async () => {
   const removeBridge = installNetworkAlertBridge(); // shows general news of the connection once a minute
   startServer({ [`POST ${CHANGE}/uploads`]: 'lost' });

@@ -19,6 +19,8 @@ interface Props {
   error?: string | null;
   /** A save is running: the dialog cannot be closed. */
   busy?: boolean;
+  /** What runs goes on without the dialog: the back key and a tap beside it close it all the same. */
+  allowBackWhileBusy?: boolean;
   /** The action waits for something that is being read. */
   waiting?: boolean;
   disabled?: boolean;
@@ -40,6 +42,7 @@ export function AccountEditModalLayout({
   children,
   error,
   busy = false,
+  allowBackWhileBusy = false,
   waiting,
   disabled = false,
   actionLabel = 'Lưu',
@@ -49,9 +52,10 @@ export function AccountEditModalLayout({
   alternateContent,
   onAlternateCancel,
 }: Props) {
+  const staysOpen = busy && !allowBackWhileBusy;
   const onSystemBack = () => {
     if (alternateContent) onAlternateCancel?.();
-    else if (!busy) onCancel();
+    else if (!staysOpen) onCancel();
   };
 
   return (
@@ -94,7 +98,7 @@ export function AccountEditModalLayout({
               </View>
             </ScrollView>
           </ModalSurface>
-          <DimLayer disabled={busy} onPress={onCancel} />
+          <DimLayer disabled={staysOpen} onPress={onCancel} />
         </View>
       )}
     </AppModal>
