@@ -1,5 +1,6 @@
 import { StyleSheet, Text } from 'react-native';
 import { TripContactActions } from '@/chat/calls/TripContactActions';
+import { withWholeNames } from '@/core/text/lineBreaks';
 import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import type { Ride } from '@/rides/record/ride';
 import {
@@ -37,7 +38,7 @@ export function RunningRideCard({ opened, ride }: Props) {
 const Pickup = ({ ride }: { ride: Ride }) => (
   <>
     <Text numberOfLines={2} maxFontSizeMultiplier={MAX_ADDRESS_SCALE} style={styles.address}>
-      {ride.pickupAddress}
+      {withWholeNames(ride.pickupAddress)}
     </Text>
     <RiderNote ride={ride} numberOfLines={3} />
     {ride.status === 'ACCEPTED' && ride.longDistance && <LongDistanceBadge label="Chuyến đường dài" />}
@@ -50,7 +51,7 @@ function Destination({ ride }: { ride: Ride }) {
     <>
       <Text maxFontSizeMultiplier={MAX_ADDRESS_SCALE} style={styles.address}>
         <Text style={styles.label}>{number ? `Điểm đến ${number}: ` : 'Điểm đến: '}</Text>
-        {currentRideDestinationAddress(ride)}
+        {withWholeNames(currentRideDestinationAddress(ride))}
       </Text>
       <TripPaymentRow ride={ride} showAmount={ride.paymentMethod === 'CASH'} />
     </>

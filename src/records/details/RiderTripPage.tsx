@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
+import { withoutLoneWord } from '@/core/text/lineBreaks';
 import { RiderDriverIdentity } from '@/rides/display/RiderDriverIdentity';
 import { RideVatNote } from '@/rides/display/RideVatNote';
 import type { Ride } from '@/rides/record/ride';
@@ -38,7 +39,9 @@ export function RiderTripPage({ ride, details, fromHistory }: Props) {
       {obligations && (
         <TripNote
           label={obligations.operator?.name ?? undefined}
-          text="Hóa đơn cước do đơn vị vận tải phát hành. Biên nhận chuyến chưa phải hóa đơn điện tử."
+          text={withoutLoneWord(
+            'Hóa đơn cước do đơn vị vận tải phát hành. Biên nhận chuyến chưa phải hóa đơn điện tử.',
+          )}
         />
       )}
       <TripNotes ride={ride} />

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
+import { withWholeNames } from '@/core/text/lineBreaks';
 import type { Ride } from '@/rides/record/ride';
 import { cancelReasonLabel } from '@/rides/record/rideCancellation';
 import { formatRideCode } from '@/rides/record/rideCode';
@@ -87,7 +88,7 @@ function Journey({ ride, isCancelled }: { ride: Ride; isCancelled: boolean }) {
               {!isLast && <View style={styles.way} />}
             </View>
             <Text style={[isPickup ? APP_TEXT.muted : styles.destination, styles.address, !isLast && styles.apart]}>
-              {address || UNKNOWN_PLACE}
+              {withWholeNames(address) || UNKNOWN_PLACE}
             </Text>
           </View>
         );

@@ -1,0 +1,19 @@
+import { expect, test } from '@jest/globals';
+import { withoutLoneWord, withWholeNames } from './lineBreaks';
+
+const shown = (text: string) => text.replaceAll('\u00a0', '_');
+
+test.each([
+  ['12 Lê Lợi, Phường 2, Quận 1', '12 Lê Lợi, Phường_2, Quận_1'],
+  ['Đường 3 Tháng 2, Thành phố Hồ Chí Minh', 'Đường 3 Tháng_2, Thành phố Hồ Chí Minh'],
+  ['', ''],
+])('of the address "%s" only numbered names stay whole', (address, text) => {
+  expect(shown(withWholeNames(address))).toBe(text);
+});
+
+test('the last two words stay together, and one word as it is', () => {
+  expect(['Người liên hệ khẩn cấp', 'Gmail'].map(withoutLoneWord).map(shown)).toEqual([
+    'Người liên hệ khẩn_cấp',
+    'Gmail',
+  ]);
+});
