@@ -365,7 +365,7 @@ test.each<[string, Ride[], string | null, string | null]>([
 
 test('a next ride accepted in its notification is held, though the running one is read anew meanwhile', async () => {
   knowRide(myRide('a', 'ON_RIDE'));
-  store().setActiveRide(myRide('a', 'ON_RIDE'));
+  await store().restoreOpenRide();
   offer(anOffer('b', 20, { source: 'RELAY' }));
   open = [];
   knowRide(myRide('b', 'ACCEPTED'));
@@ -379,6 +379,31 @@ test('a next ride accepted in its notification is held, though the running one i
   change(myRide('b', 'CANCELLED', { cancelledBy: 'RIDER' }));
   expect(notice()).toBe('Chuyến nối đã bị huỷ.');
 });
+
+test('after a restart the next ride is no news, though the page of the running one was quicker', async () => {
+  knowRide(myRide('a', 'ON_RIDE'));
+  knowRide(myRide('b', 'ACCEPTED'));
+  server.answer(RIDES, () => ({ data: rides, afterMs: 50 }));
+  const restoring = store().restoreOpenRide();
+  store().setActiveRide(myRide('a', 'ON_RIDE')); // a tapped notification has opened its page
+  await after(50);
+  await after(50);
+  await restoring;
+  expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: { id: 'b' } });
+  expect(notice()).toBeNull();
+});
+
+test.each(['RESERVED', 'ACCEPTED'] as const)(
+  'on the way to a rider, the driver keeps a reservation that is %s for afterwards, also after a lost line',
+  async (status) => {
+    knowRide(myRide('a', 'ARRIVED'));
+    store().setActiveRide(myRide('a', 'ARRIVED'));
+    change(myRide('b', status, { scheduledPhase: 'OWNER_LOCKED' }));
+    tell('connect', undefined);
+    await settled();
+    expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: { id: 'b' }, foundRideId: null });
+  },
+);
 
 test('a next ride that the service gave the driver while the line was lost is found; what is offered stays', async () => {
   knowRide(myRide('a', 'ON_RIDE'));

@@ -24,6 +24,8 @@ const AGAIN_AFTER_MS = 5_000;
 let restores = 0;
 let newest: Promise<Ride | null> = Promise.resolve(null);
 let nextTry: ReturnType<typeof setTimeout> | undefined;
+/** Until then, a ride that the app finds may be known to the driver from its last run. */
+let areRidesKnown = false;
 
 /** Finds the driver's rides on the server. Answers the active one; never fails, but tries again until it knows them. */
 export const restoreOpenRide = (store: DispatchAccess) => (): Promise<Ride | null> => startRestore(store);
@@ -40,6 +42,7 @@ export function endRestores(): void {
   clearTimeout(nextTry);
   restores += 1;
   newest = Promise.resolve(null);
+  areRidesKnown = false;
 }
 
 async function restore(store: DispatchAccess, number: number, isRepeated: boolean): Promise<Ride | null> {
@@ -69,7 +72,7 @@ async function restore(store: DispatchAccess, number: number, isRepeated: boolea
   if (update === updates) set({ homeScheduledRides: driverHomeSchedules(own) });
   tellOfCancellations(before, own);
 
-  const { primary, next, locked } = openRidesIn(own);
+  const { primary, next, locked } = openRidesIn(own, before);
   const present = await (primary ? readAgain(primary) : readUnlisted(before.activeRide, history));
   if (!isCurrent()) return startOver();
   if (!present || !isDriverActiveStatus(present.status)) {
@@ -113,25 +116,35 @@ function settleWithRide({ get, set }: DispatchAccess, ride: Ride, next: Ride | n
     heldRelayRide: next && newerOf(next, heldRelayRide),
     incomingRequest: null,
   });
-  if (isKnown && isDriverActiveStatus(next?.status) && heldRelayRide?.id !== nextId) tellOfHeldRide(nextId);
+  const isNew = isKnown && areRidesKnown && heldRelayRide?.id !== nextId;
+  if (isNew && isDriverActiveStatus(next?.status)) tellOfHeldRide(nextId);
+  areRidesKnown = true;
 }
 
 const newerOf = (read: Ride, known: Ride | null) =>
   known?.id === read.id && isOlderRecord(read, known) ? known : read;
 
 async function settleWithoutRide(store: DispatchAccess, heldRelayRide: Ride | null): Promise<null> {
+  areRidesKnown = true;
   store.set({ activeRide: null, isActiveRideRead: true, pendingRelayOffer: null, heldRelayRide });
   await syncOffers(store)();
   return null;
 }
 
-/** Of the driver's rides the one under way, and the one that follows it. */
-function openRidesIn(rides: readonly Ride[]) {
-  const first = (...statuses: RideStatus[]) => rides.find(({ status }) => statuses.includes(status)) ?? null;
+/**
+ * Of the driver's rides the one under way, and the one that follows it. On the way to a rider, the pickup of a reservation
+ * may fall due: both rides wait for their driver then, who stays with the first and keeps the other.
+ */
+function openRidesIn(rides: readonly Ride[], { activeRide, heldRelayRide }: DispatchState) {
+  const known = rides.filter(({ id }) => id === activeRide?.id);
+  const first = (...statuses: RideStatus[]) =>
+    [...known, ...rides].find(({ status }) => statuses.includes(status)) ?? null;
   const locked = rides.find(isLockedNext) ?? null;
   const withRider = first('ARRIVED_DROPOFF') ?? first('ON_RIDE');
   const toPickup = first('ACCEPTED', 'ARRIVED');
-  return { primary: withRider ?? toPickup, next: withRider && (toPickup ?? locked), locked };
+  const primary = withRider ?? toPickup;
+  const held = rides.find(({ id }) => id === heldRelayRide?.id && id !== primary?.id) ?? null;
+  return { primary, next: withRider ? (toPickup ?? locked) : held, locked };
 }
 
 const isLockedNext = ({ status, scheduledPhase, driverId }: Ride) =>
