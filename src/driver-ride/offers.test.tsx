@@ -278,13 +278,14 @@ test('an offer stays open when a slow phone puts its clock right meanwhile', asy
 });
 
 test('a ride that another driver has, and then gives back, can be taken on the page that is open', async () => {
-  const again = anOffer('a');
-  know(mine(again, { driverId: 'other' }));
+  const { driverId: _, ...again } = anOffer('a'); // nobody's rides may come without the field
+  know(mine(again, { driverId: 'other', activityStatus: 'TAKEN' }));
   await openPage('a');
   expect(screen.getByText('Đã có tài xế nhận')).toBeTruthy();
   await offer(again);
   expect(shown()).toBe('a');
   expect(screen.getByText('Còn 15 giây để nhận')).toBeTruthy();
+  expect(screen.queryByText('Đã có tài xế nhận')).toBeNull();
   expect(screen.getByRole('button', { name: 'Nhận chuyến' })).toBeTruthy();
 });
 

@@ -51,7 +51,8 @@ function takeNewOffer(opened: OpenedRide, offer: DispatchOffer | null) {
   const driverId = useAuthStore.getState().profile?.id;
   if (offer?.id !== opened.rideId || (driverId && ride?.driverId === driverId)) return;
   opened.showOffer(offer.offerId, offer.offerExpiresAt);
-  opened.set({ ride: { ...ride, ...offer } });
+  const known = ride?.driverId ? null : ride; // as another driver's, it says nothing of the offer
+  opened.set({ ride: { ...known, ...offer } });
 }
 
 /** The offer is over without an answer of this driver's. While they answer it, the answer decides. */
