@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import type { PlacePoint } from '@/rides/record/ride';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { PRESSED } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { DeliveryAddressPicker } from './DeliveryAddressPicker';
 import { useAddressPicker } from './useAddressPicker';
 
@@ -44,11 +44,7 @@ export function DeliveryAddressField({
       >
         <Text style={value ? deliveryStyles.body : styles.empty}>{text}</Text>
       </Pressable>
-      {validationError ? (
-        <AnnouncedText role="alert" style={deliveryStyles.error}>
-          {validationError}
-        </AnnouncedText>
-      ) : null}
+      <ErrorText text={validationError} />
       <DeliveryAddressPicker label={label} picker={picker} />
     </View>
   );

@@ -13,6 +13,7 @@ import { ClearTextButton } from '@/ui/controls/ClearTextButton';
 import { Input } from '@/ui/forms/Input';
 import { COLORS } from '@/ui/theme/tokens';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import type { AddressPicker } from './useAddressPicker';
 
 interface Props {
@@ -55,11 +56,7 @@ function PickerPage({ label, picker }: Props) {
         ) : (
           <SearchInput label={label} picker={picker} />
         )}
-        {error ? (
-          <AnnouncedText role="alert" style={deliveryStyles.error}>
-            {error}
-          </AnnouncedText>
-        ) : null}
+        <ErrorText text={error} />
         {picker.hasFoundNothing && <AnnouncedText style={deliveryStyles.muted}>{NO_PLACE_FOUND}</AnnouncedText>}
         {(isSearching || isLookingUp) && <ActivityIndicator color={COLORS.primary} />}
       </View>

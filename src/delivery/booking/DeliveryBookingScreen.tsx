@@ -1,9 +1,9 @@
 import { Text, View } from 'react-native';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm, KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
 import { WorkUnderWay } from '../hub/WorkUnderWay';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { DeliveryContactsStep } from './DeliveryContactsStep';
 import { DeliveryPriceBar } from './DeliveryPriceBar';
 import { DeliveryRouteStep } from './DeliveryRouteStep';
@@ -38,9 +38,7 @@ export function DeliveryBookingScreen() {
       )}
       {error ? (
         <KeyboardFormAnchor id={ERROR_LINE}>
-          <AnnouncedText role="alert" style={deliveryStyles.error}>
-            {error}
-          </AnnouncedText>
+          <ErrorText text={error} />
         </KeyboardFormAnchor>
       ) : null}
       {!isOpen && (

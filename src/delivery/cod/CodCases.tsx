@@ -2,13 +2,13 @@ import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-nativ
 import { usePagedList } from '@/core/screen/usePagedList';
 import { formatCurrency } from '@/core/text/format';
 import { PullToRefresh } from '@/platform/PullToRefresh';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { COLORS } from '@/ui/theme/tokens';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryStatusLabel } from '../model/deliveryStatus';
 import { deliveryCode } from '../model/deliveryStops';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { OrderCard } from '../parts/OrderCard';
 import { deliveryCodService } from '../store/codService';
 
@@ -35,11 +35,7 @@ export function CodCases({ open }: { open: (orderId: string) => void }) {
           <Text role="heading" aria-level={2} style={deliveryStyles.title}>
             Tiền COD cần theo dõi
           </Text>
-          {failure?.message ? (
-            <AnnouncedText role="alert" style={deliveryStyles.error}>
-              {failure.message}
-            </AnnouncedText>
-          ) : null}
+          <ErrorText text={failure?.message} />
         </View>
       }
       ListFooterComponent={

@@ -8,6 +8,7 @@ import type { CodState, CodStepKind } from '../model/codRecords';
 import { COD_STATE_LABELS, type CodRecipientSummary, codActions, codRecipientSummary } from '../model/codRules';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { CodHistory } from './CodHistory';
 import { CodPendingStep } from './CodPendingStep';
 import { CodStepButtons } from './CodStepButtons';
@@ -60,11 +61,7 @@ function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props 
       {kinds.length > 0 && (
         <CodStepButtons kinds={kinds} cod={cod} money={money} texts={texts} isFree={isFree && !money.isUnclear} />
       )}
-      {money.error ? (
-        <AnnouncedText role="alert" style={deliveryStyles.error}>
-          {money.error}
-        </AnnouncedText>
-      ) : null}
+      <ErrorText text={money.error} />
       {money.isUnclear && (
         <Button
           variant="outline"

@@ -1,11 +1,11 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
 import { Button } from '@/ui/controls/Button';
 import type { CodDriverState } from '../model/codRequests';
 import { DeliveryAmountField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { useCodDriverSettings } from './useCodDriverSettings';
 
 /** The cash that a driver has for advances, and whether they want orders that need one. */
@@ -42,11 +42,7 @@ export function DeliveryCodDriverSettings({ state }: { state: CodDriverState }) 
       />
       <Text style={deliveryStyles.muted}>Số tiền tự khai, tách khỏi ví tài xế.</Text>
       <Button title="Lưu khả năng ứng tiền" loading={isSaving} disabled={!mayEdit} onPress={settings.save} />
-      {settings.error ? (
-        <AnnouncedText role="alert" style={deliveryStyles.error}>
-          {settings.error}
-        </AnnouncedText>
-      ) : null}
+      <ErrorText text={settings.error} />
     </View>
   );
 }

@@ -1,6 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatExactClock } from '@/core/text/format';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import type { CodExceptionDraft } from '../model/codExceptionDraft';
 import {
@@ -13,6 +12,7 @@ import type { DeliveryOrder } from '../model/deliveryRecords';
 import { DeliveryChoiceField } from '../parts/DeliveryChoiceField';
 import { DeliveryField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { useUnsentEvidence } from './deliveryEvidence';
 import { EvidenceButtons } from './EvidenceButtons';
 import { type CodExceptionFormState, MOST_PHOTOS, useCodExceptionEntries } from './useCodExceptionForm';
@@ -115,11 +115,7 @@ export function DeliveryCodExceptionForm({ order, form, onPhoto }: Props) {
         onPhoto={form.addPhoto}
       />
       <Button title="Gửi báo cáo" loading={form.busy === 'send'} disabled={isLocked} onPress={form.send} />
-      {error ? (
-        <AnnouncedText role="alert" style={deliveryStyles.error}>
-          {error}
-        </AnnouncedText>
-      ) : null}
+      <ErrorText text={error} />
     </View>
   );
 }
@@ -139,11 +135,7 @@ function PhotoChoice({ order, chosen, onChoose, error, isLocked, onPhoto }: Phot
   return (
     <>
       <Text style={deliveryStyles.muted}>{`Chứng từ · Tối đa ${MOST_PHOTOS} ảnh`}</Text>
-      {error ? (
-        <AnnouncedText role="alert" style={deliveryStyles.error}>
-          {error}
-        </AnnouncedText>
-      ) : null}
+      <ErrorText text={error} />
       {photos.map(({ id, createdAt }) => {
         const isChosen = chosen.includes(id);
         const takenAt = formatExactClock(createdAt); // two of one minute must not have one name

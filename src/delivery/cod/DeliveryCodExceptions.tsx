@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'zustand';
 import { formatCurrency, formatDateTime } from '@/core/text/format';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { APP_UI } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
@@ -17,6 +16,7 @@ import {
 } from '../model/codExceptionRecords';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { DeliveryCodExceptionForm } from './DeliveryCodExceptionForm';
 import { DeliveryEvidenceViewer } from './DeliveryEvidenceViewer';
 import type { CodExceptionFormState } from './useCodExceptionForm';
@@ -44,11 +44,7 @@ export function DeliveryCodExceptions({ order, form }: Props) {
       {isFormOpen && <DeliveryCodExceptionForm order={order} form={form} onPhoto={setShownPhoto} />}
 
       {reading && !wasRead && <ActivityIndicator color={COLORS.primary} />}
-      {failure?.message ? (
-        <AnnouncedText role="alert" style={deliveryStyles.error}>
-          {failure.message}
-        </AnnouncedText>
-      ) : null}
+      <ErrorText text={failure?.message} />
       {items.map((report) => (
         <Report key={report.id} report={report} onPhoto={setShownPhoto} />
       ))}

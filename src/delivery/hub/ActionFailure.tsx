@@ -1,8 +1,7 @@
 import { type ComponentRef, useContext, useEffect, useRef } from 'react';
 import { View } from 'react-native';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { RevealInputInForm } from '@/ui/forms/KeyboardForm';
-import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 
 /** Why what the user has just pressed was not done. It comes into view: the button may be far below it. */
 export function ActionFailure({ text }: { text: string }) {
@@ -17,9 +16,7 @@ export function ActionFailure({ text }: { text: string }) {
   if (!text) return null;
   return (
     <View ref={line} collapsable={false}>
-      <AnnouncedText role="alert" style={deliveryStyles.error}>
-        {text}
-      </AnnouncedText>
+      <ErrorText text={text} />
     </View>
   );
 }

@@ -1,7 +1,6 @@
 import { ActivityIndicator, Text } from 'react-native';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { COLORS } from '@/ui/theme/tokens';
@@ -9,6 +8,7 @@ import { DeliveryCodDriverSettings } from '../cod/DeliveryCodDriverSettings';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { ActionFailure } from './ActionFailure';
 import { DeliveryHistory } from './DeliveryHistory';
@@ -54,11 +54,7 @@ export function DeliveryHub({ driver = false, open, openCod, openRun, create }: 
       {driver && <DeliveryOffers action={action} showWork={showWork} />}
       <CodButton onPress={openCod} />
       {driver && <CashForAdvances />}
-      {error ? (
-        <AnnouncedText role="alert" style={deliveryStyles.error}>
-          {error}
-        </AnnouncedText>
-      ) : null}
+      <ErrorText text={error} />
       <Text role="heading" aria-level={2} style={deliveryStyles.subtitle}>
         Lịch sử giao hàng
       </Text>

@@ -1,10 +1,10 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { PullToRefresh } from '@/platform/PullToRefresh';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { openWork } from '../store/openWork';
 import { CurrentStopButton } from './CurrentStopButton';
@@ -34,11 +34,7 @@ export function DeliveryRunScreen() {
             {loaded && !refreshing ? 'Chưa có chuyến giao.' : 'Đang tải chuyến giao…'}
           </Text>
         )}
-        {error ? (
-          <AnnouncedText role="alert" style={deliveryStyles.error}>
-            {error}
-          </AnnouncedText>
-        ) : null}
+        <ErrorText text={error} />
         <Button title="Đơn và lời mời giao hàng" variant="outline" onPress={() => openWork('DriverDeliveries')} />
       </ScrollView>
       {run && (

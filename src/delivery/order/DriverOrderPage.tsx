@@ -6,7 +6,6 @@ import type { DriverLocationSample } from '@/core/geo/locationFreshness';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { nearbyProximityTarget } from '@/rides/record/proximityTarget';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { Button } from '@/ui/controls/Button';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { DeliveryCodCard } from '../cod/DeliveryCodCard';
@@ -15,6 +14,7 @@ import { deliveryProximityTarget } from '../model/deliveryProximityTarget';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryIsOpen } from '../model/deliveryStatus';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { openWork } from '../store/openWork';
 import { CurrentStopButton } from './CurrentStopButton';
@@ -78,11 +78,7 @@ export function DriverOrderPage({ order, error, setOrder, refresh, useLocationSy
       scrollContentKey={commands.doneCount} // where to go next stands at the top
     >
       <DeliveryStatusCard order={order} isDriver />
-      {error ? (
-        <AnnouncedText role="alert" style={deliveryStyles.error}>
-          {error}
-        </AnnouncedText>
-      ) : null}
+      <ErrorText text={error} />
       {view.stop && <DeliveryStopCard order={order} stop={view.stop} onCall={callContact} />}
       {waitsFor && <Text style={deliveryStyles.muted}>{WAITING[waitsFor]}</Text>}
       {isBehindAnother && view.waitsFor !== 'run' && !view.step && <CurrentStopButton run={run} />}

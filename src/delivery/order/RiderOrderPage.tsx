@@ -1,10 +1,10 @@
 import { View } from 'react-native';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { KeyboardForm } from '@/ui/forms/KeyboardForm';
 import { DeliveryCodCard } from '../cod/DeliveryCodCard';
 import { useCodExceptionForm } from '../cod/useCodExceptionForm';
 import { deliveryOrderView } from '../model/deliveryOrderView';
 import { deliveryStyles } from '../parts/deliveryStyles';
+import { ErrorText } from '../parts/ErrorText';
 import { callContact } from './callContact';
 import { DeliveryFee } from './DeliveryFee';
 import { DeliveryOrderInfo, DeliveryTimeline } from './DeliveryOrderInfo';
@@ -32,9 +32,7 @@ export function RiderOrderPage({ order, error, setOrder, refresh }: OrderPagePro
       <DeliveryStatusCard order={order} isDriver={false} />
       {error ? (
         <>
-          <AnnouncedText role="alert" style={deliveryStyles.error}>
-            {error}
-          </AnnouncedText>
+          <ErrorText text={error} />
           <ReloadButton disabled={commands.busy} onReload={refresh} />
         </>
       ) : null}

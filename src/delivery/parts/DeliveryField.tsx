@@ -1,12 +1,12 @@
 import { type ComponentRef, type ReactNode, type Ref, useState } from 'react';
 import { StyleSheet, Text, type TextInput, type TextInputProps, View } from 'react-native';
-import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AmountInput } from '@/ui/forms/AmountInput';
 import { FormRow, stackedFormField } from '@/ui/forms/FormRow';
 import { KeyboardFormTextInput } from '@/ui/forms/KeyboardFormTextInput';
 import { APP_UI } from '@/ui/theme/appTheme';
 import { COLORS } from '@/ui/theme/tokens';
 import { deliveryStyles } from './deliveryStyles';
+import { ErrorText } from './ErrorText';
 
 interface Labelled {
   label: string;
@@ -63,11 +63,7 @@ function LabelledInput({ label, stacked, validationError, children }: Labelled &
       <FormRow label={<Text style={deliveryStyles.label}>{label}</Text>} stacked={stacked}>
         {children}
       </FormRow>
-      {validationError ? (
-        <AnnouncedText role="alert" style={deliveryStyles.error}>
-          {validationError}
-        </AnnouncedText>
-      ) : null}
+      <ErrorText text={validationError} />
     </View>
   );
 }
