@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatExactClock } from '@/core/text/format';
 import { Button } from '@/ui/controls/Button';
-import type { CodExceptionDraft } from '../model/codExceptionDraft';
+import { type CodExceptionDraft, MOST_PHOTOS } from '../model/codExceptionDraft';
 import {
   COD_EXCEPTION_HANDOVER_LABELS,
   COD_EXCEPTION_LABELS,
@@ -15,7 +15,7 @@ import { deliveryStyles } from '../parts/deliveryStyles';
 import { ErrorText } from '../parts/ErrorText';
 import { useUnsentEvidence } from './deliveryEvidence';
 import { EvidenceButtons } from './EvidenceButtons';
-import { type CodExceptionFormState, MOST_PHOTOS, useCodExceptionEntries } from './useCodExceptionForm';
+import { type CodExceptionFormState, useCodExceptionEntries } from './useCodExceptionForm';
 
 interface Props {
   order: DeliveryOrder;

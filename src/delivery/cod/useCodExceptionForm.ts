@@ -11,6 +11,7 @@ import {
   type CodExceptionDraft,
   codExceptionFieldErrors,
   codExceptionInput,
+  MOST_PHOTOS,
 } from '../model/codExceptionDraft';
 import type { CodEvidence } from '../model/codRecords';
 import type { DeliveryOrder } from '../model/deliveryRecords';
@@ -18,8 +19,6 @@ import { deliveryCodExceptionService } from '../store/codExceptionService';
 import { deliveryFailureText, isDeliveryResultUncertain, textAboutOrder } from '../store/deliveryFailures';
 import { useDeliveryEvidence } from './deliveryEvidence';
 import { createLastingKey } from './lastingKey';
-
-export const MOST_PHOTOS = 5;
 
 const UNCLEAR = 'Chưa xác nhận kết quả. Tải lại báo cáo trước khi gửi lại.';
 

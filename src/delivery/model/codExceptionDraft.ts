@@ -34,7 +34,7 @@ export const blankCodExceptionDraft = (): CodExceptionDraft => ({
 
 const AMOUNT_NAMES = { principal: 'Tiền COD', freight: 'Cước', extra: 'Chênh lệch / ngoài đơn' } as const;
 
-const MAX_PHOTOS = 5;
+export const MOST_PHOTOS = 5;
 const MAX_VND = 2_000_000_000;
 
 export type CodExceptionFieldErrors = Partial<Record<keyof CodExceptionDraft, string>>;
@@ -42,7 +42,7 @@ export type CodExceptionFieldErrors = Partial<Record<keyof CodExceptionDraft, st
 export function codExceptionFieldErrors(draft: CodExceptionDraft): CodExceptionFieldErrors {
   const errors: CodExceptionFieldErrors = {};
   if (draft.reason.trim().length < 3) errors.reason = 'Mô tả diễn biến thực tế ít nhất 3 ký tự.';
-  if (draft.evidenceIds.length > MAX_PHOTOS) errors.evidenceIds = `Mỗi báo cáo đính kèm tối đa ${MAX_PHOTOS} ảnh.`;
+  if (draft.evidenceIds.length > MOST_PHOTOS) errors.evidenceIds = `Mỗi báo cáo đính kèm tối đa ${MOST_PHOTOS} ảnh.`;
   for (const field of ['principal', 'freight', 'extra'] as const) {
     const isUnknown = !draft[field].trim();
     if (!isUnknown && amountIn(draft[field]) === null) {

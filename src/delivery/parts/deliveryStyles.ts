@@ -29,8 +29,6 @@ export const deliveryStyles = StyleSheet.create({
     ...NO_FOCUS_RING,
   },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  /** A button in a row: it breaks its text before it leaves the card. */
-  inRow: { maxWidth: '100%' },
   /** The last line of a card that can be pressed. */
   link: { ...ACCOUNT_TYPOGRAPHY.action, color: APP_UI.link, paddingTop: 6 },
 });
