@@ -1,9 +1,10 @@
 import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { pathId } from '@/core/api/pathId';
 import type { CodException, CodExceptionInput, CodExceptionPage } from '../model/codExceptionRecords';
-import { readCodException, readPage } from './deliveryAnswers';
+import { readCodException } from './deliveryAnswers';
 import { deliveryApi, deliveryPath } from './deliveryApi';
 import { requireDeliveryTestApp, settleWrite } from './deliveryFailures';
+import { readPage } from './strictReaders';
 
 const requireTestApp = () => requireDeliveryTestApp('Báo cáo COD chỉ có trong bản Test.');
 

@@ -6,16 +6,15 @@ import type { CodCasePage, CodDriverState, CodIntentRequest } from '../model/cod
 import { codCorrectionText } from '../model/codRules';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import {
-  ifReadable,
   readCodDriverState,
   readCodEvidence,
   readCodIntent,
   readCodPreparation,
   readDelivery,
-  readPage,
 } from './deliveryAnswers';
 import { deliveryApi, deliveryPath } from './deliveryApi';
 import { DeliveryRefusal, isDeliveryResultUncertain, requireDeliveryTestApp, settleWrite } from './deliveryFailures';
+import { ifReadable, readPage } from './strictReaders';
 
 const UPLOAD_LIMIT_MS = 60_000;
 

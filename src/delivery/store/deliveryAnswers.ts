@@ -1,7 +1,6 @@
 // Records of parcels are read strictly, where they come in: an order whose money or pending step cannot be read must not
 // pass for one without. What only tells the past, such as a line of the timeline, is left out instead.
-import { rowsIn } from '@/core/api/answerFields';
-import { isRecord, isTrue, type Readers, readFields, readText, requiredText } from '@/core/api/readFields';
+import { isTrue, requiredText } from '@/core/api/readFields';
 import type { CodException } from '../model/codExceptionRecords';
 import type {
   CodActualResolution,
@@ -28,71 +27,21 @@ import type {
   OfferedDelivery,
 } from '../model/deliveryRecords';
 import type { DeliveryQuote } from '../model/deliveryRequests';
-
-/** The server answered, but not with the record that was asked for. What it was asked to do may be done all the same. */
-export class UnreadableAnswer extends Error {
-  constructor() {
-    super('The answer holds no readable record.');
-  }
-}
-
-type Reader<T> = (value: unknown) => T;
-
-function required<T>(value: T | null | undefined): T {
-  if (value === null || value === undefined) throw new UnreadableAnswer();
-  return value;
-}
-
-const name = <T extends string = string>(value: unknown): T => required(readText(value) || null) as T;
-const number = (value: unknown): number => required(Number.isFinite(value) ? (value as number) : null);
-/** An amount in dong, or a version. */
-const whole = (value: unknown): number => required(Number.isSafeInteger(value) ? (value as number) : null);
-const time = (value: unknown): string =>
-  required(typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? value : null);
-const degrees = (limit: number) => (value: unknown) => {
-  const angle = number(value);
-  return required(Math.abs(angle) <= limit ? angle : null);
-};
-const [latitude, longitude] = [degrees(90), degrees(180)];
-
-const record =
-  <T extends object>(readers: Readers<T>): Reader<T> =>
-  (value) =>
-    readFields(required(isRecord(value) ? value : null), readers);
-
-const orNull =
-  <T>(read: Reader<T>): Reader<T | null> =>
-  (value) =>
-    value === null || value === undefined ? null : read(value);
-
-/** Null in place of what cannot be read. */
-export const ifReadable =
-  <T>(read: Reader<T>): Reader<T | null> =>
-  (value) => {
-    try {
-      return read(value);
-    } catch (error) {
-      if (error instanceof UnreadableAnswer) return null;
-      throw error;
-    }
-  };
-
-/** Without the rows that cannot be read. */
-const readableRows =
-  <T>(read: Reader<T>): Reader<T[]> =>
-  (value) =>
-    rowsIn(value, ifReadable(read));
-
-/** The same for a list that says what there is: without it the whole answer cannot be read. */
-const requiredRows =
-  <T>(read: Reader<T>): Reader<T[]> =>
-  (value) =>
-    readableRows(read)(required(Array.isArray(value) ? value : null));
-
-const allRows =
-  <T>(read: Reader<T>): Reader<T[]> =>
-  (value) =>
-    required(Array.isArray(value) ? value : null).map((row) => read(row));
+import {
+  allRows,
+  ifReadable,
+  latitude,
+  longitude,
+  name,
+  number,
+  orNull,
+  readableRows,
+  record,
+  required,
+  requiredRows,
+  time,
+  whole,
+} from './strictReaders';
 
 const instructions = record<CodInstructions>({
   pickup: record({ paySenderVnd: whole }),
@@ -303,14 +252,3 @@ export const readCodException = record<CodException>({
   evidenceIds: readableRows(name),
   reviewEvidenceIds: readableRows(name),
 });
-
-/** One page of a list; anything but a text ends the list. */
-export const readPage = <T>(read: Reader<T>): Reader<{ items: T[]; nextCursor: string | null }> =>
-  record({
-    items: requiredRows(read),
-    nextCursor: (value) => (typeof value === 'string' && value ? value : null),
-  });
-
-/** Null where the server has none: it answers null or nothing at all. */
-export const readOptional = <T>(read: Reader<T>, value: unknown): T | null =>
-  value === '' ? null : orNull(read)(value);

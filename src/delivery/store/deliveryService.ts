@@ -15,11 +15,10 @@ import {
   readDeliveryDriverState,
   readDeliveryQuote,
   readDeliveryRun,
-  readOptional,
-  readPage,
 } from './deliveryAnswers';
 import { deliveryApi, deliveryPath } from './deliveryApi';
 import { DeliveryRefusal, isDeliveryResultUncertain, requireDeliveryTestApp, settleWrite } from './deliveryFailures';
+import { readOptional, readPage } from './strictReaders';
 
 /** The driver pressed accept, and nobody can say whether the parcel is theirs. */
 export class DeliveryAcceptanceUnconfirmed extends DeliveryRefusal {
