@@ -2,7 +2,7 @@ import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { driverOnboardingFieldLabel } from '../data/onboardingLabels';
 import type { DossierField } from '../fields/dossierRecords';
-import { DRIVER_CONTACT_KEYS } from '../rules/driverContact';
+import { isDriverContactKey } from '../fields/fieldKeys';
 import { canEditDriverProfileField, isVisibleDriverProfileField } from '../rules/fieldEditPolicy';
 import { ClosedEditor } from './ClosedEditor';
 import { DriverContactEditForm } from './DriverContactEditForm';
@@ -51,7 +51,7 @@ export function DriverOnboardingEditScreen({ route }: NativeStackScreenProps<Dri
   );
 }
 
-const isContactField = ({ key }: DossierField) => (DRIVER_CONTACT_KEYS as readonly string[]).includes(key);
+const isContactField = ({ key }: DossierField) => isDriverContactKey(key);
 
 const closedText = (status?: string) =>
   status === 'VERIFIED'

@@ -32,6 +32,11 @@ export const DRIVER_BANK_HOLDER_MAX_LENGTH = 255;
 const BANK_REVIEW_KEYS: readonly string[] = [...DRIVER_BANK_IDENTITY_REVIEW_KEYS, DRIVER_BANK_QR_REVIEW_KEY];
 export const isDriverBankReviewKey = (key: string): boolean => BANK_REVIEW_KEYS.includes(key);
 
+/** The emergency contact, as far as drivers are still asked for it. */
+export const DRIVER_CONTACT_KEYS = ['emergencyName', 'emergencyPhone'] as const;
+
+export const isDriverContactKey = (key: string): boolean => (DRIVER_CONTACT_KEYS as readonly string[]).includes(key);
+
 /** An identity number changes together with the photos of its card and the tax code. */
 export const DRIVER_IDENTITY_BUNDLE_KEYS: readonly string[] = [
   'idNumber',

@@ -1,6 +1,6 @@
 import { DRIVER_COOPERATIVE_PHOTO_KEYS } from '@/core/text/driverRegistrationRules';
 import type { DossierField, DossierValue } from './dossierRecords';
-import { DRIVER_NON_BLOCKING_REVIEW_KEYS, DRIVER_REMOVED_REGISTRATION_KEYS } from './fieldKeys';
+import { DRIVER_NON_BLOCKING_REVIEW_KEYS, DRIVER_REMOVED_REGISTRATION_KEYS, isDriverContactKey } from './fieldKeys';
 
 const COOPERATIVE_PHOTO_KEYS = DRIVER_COOPERATIVE_PHOTO_KEYS.map((documentKey) => `document:${documentKey}`);
 
@@ -34,9 +34,7 @@ export const currentDriverRegistrationFields = (fields: readonly DossierField[])
 /** Whether a warning is due when this field waits for review or was refused. */
 export function driverProfileFieldRequired(field: DossierField, allFields: readonly DossierField[]): boolean {
   if (!field.optional || field.key === 'personalTaxCode') return true;
-  return isEmergencyField(field) && allFields.some((other) => isEmergencyField(other) && hasText(other.value));
+  return isDriverContactKey(field.key) && allFields.some(({ key, value }) => isDriverContactKey(key) && hasText(value));
 }
-
-const isEmergencyField = ({ key }: DossierField) => key === 'emergencyName' || key === 'emergencyPhone';
 
 const hasText = (value: DossierValue) => typeof value === 'string' && isFilled(value);

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { useContactVerification } from '@/account/contact/useContactVerification';
 import { useAuthStore } from '@/core/session/authStore';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
-import { DRIVER_CONTACT_KEYS } from '../rules/driverContact';
+import { isDriverContactKey } from '../fields/fieldKeys';
 import {
   canOpenDriverProfileField,
   canUpdateDriverPersonalField,
@@ -64,7 +64,7 @@ export function DriverOnboardingProfile({ view, display, readOnly = false, onEdi
       {rows.map(({ field, contact }, index) => {
         const last = index === rows.length - 1;
         if (contact) {
-          const editable = view.fields.find((one) => isContactKey(one.key) && mayEdit(one));
+          const editable = view.fields.find((one) => isDriverContactKey(one.key) && mayEdit(one));
           return <EmergencyContactRow key={field.key} contact={contact} last={last} onEdit={editOf(editable)} />;
         }
         const row = { field, view, onEdit: editOf(field) };
@@ -92,8 +92,6 @@ export function DriverOnboardingProfile({ view, display, readOnly = false, onEdi
 
 /** The tax code follows the identity number; the portrait has a button below the list. */
 const isEditedElsewhere = (field: DossierField) => field.key === 'personalTaxCode' || isDriverPortraitField(field);
-
-const isContactKey = (key: string) => (DRIVER_CONTACT_KEYS as readonly string[]).includes(key);
 
 /** The fields of the open dialog as the dossier has them now; null once one of them is gone. */
 function editedFields(view: DriverOnboardingView, { key, together }: Opened) {

@@ -1,7 +1,7 @@
 import { DriverContactEditForm } from '../edit/DriverContactEditForm';
 import { DriverOnboardingEditForm } from '../edit/DriverOnboardingEditForm';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
-import { DRIVER_CONTACT_KEYS } from '../rules/driverContact';
+import { isDriverContactKey } from '../fields/fieldKeys';
 
 interface Props {
   view: DriverOnboardingView;
@@ -22,8 +22,7 @@ interface Props {
 
 /** Edits a field of the dossier in a dialog over the list that shows it. */
 export function DriverProfileEditModal({ field, fields, supplementOnly, readBlocked, onClose, ...form }: Props) {
-  const isContact = (DRIVER_CONTACT_KEYS as readonly string[]).includes(field.key);
-  return isContact ? (
+  return isDriverContactKey(field.key) ? (
     <DriverContactEditForm
       {...form}
       presentation="modal"

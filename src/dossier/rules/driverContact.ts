@@ -1,4 +1,5 @@
 import { type FieldErrors, validators } from '@/core/text/validators';
+import { DRIVER_CONTACT_KEYS } from '../fields/fieldKeys';
 
 /** The emergency contact as it is edited. */
 export interface DriverContact {
@@ -6,7 +7,6 @@ export interface DriverContact {
   emergencyPhone: string;
 }
 
-export const DRIVER_CONTACT_KEYS = ['emergencyName', 'emergencyPhone'] as const;
 /** The relationship is no longer asked for, but older dossiers have it. */
 export const DRIVER_CONTACT_DISPLAY_KEYS = [...DRIVER_CONTACT_KEYS, 'emergencyRelationship'] as const;
 

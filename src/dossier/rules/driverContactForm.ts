@@ -1,8 +1,9 @@
 import type { FieldErrors } from '@/core/text/validators';
 import type { DossierChange, DossierField, DriverOnboardingView } from '../fields/dossierRecords';
+import { DRIVER_CONTACT_KEYS } from '../fields/fieldKeys';
 import { driverDossierValidationError } from './draftCorrections';
 import { storedText } from './draftValidation';
-import { DRIVER_CONTACT_KEYS, type DriverContact, hasDriverContact, validateDriverContact } from './driverContact';
+import { type DriverContact, hasDriverContact, validateDriverContact } from './driverContact';
 import { canUpdateDriverPersonalField } from './fieldEditPolicy';
 
 /** An emergency contact that is being edited. */

@@ -1,7 +1,11 @@
 import { driverFieldCancellationScope } from '../fields/dossierGroups';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
-import { DRIVER_REMOVED_REGISTRATION_KEYS, isDriverBankReviewKey } from '../fields/fieldKeys';
-import { DRIVER_CONTACT_KEYS } from './driverContact';
+import {
+  DRIVER_CONTACT_KEYS,
+  DRIVER_REMOVED_REGISTRATION_KEYS,
+  isDriverBankReviewKey,
+  isDriverContactKey,
+} from '../fields/fieldKeys';
 
 /** Once verified, these change only after the server has freed them (`editEnabled`). */
 export const DRIVER_FIXED_PROFILE_KEYS: readonly string[] = [
@@ -69,7 +73,7 @@ export function canUpdateDriverPersonalField(field: DossierField): boolean {
   if (!canEditDriverProfileField(field)) return false;
   if (field.status !== 'VERIFIED') return field.status === 'REJECTED';
   const isFreedIdentity = isDriverPersonalIdentityField(field) && field.editEnabled === true;
-  return isFreedIdentity || isContactKey(field.key);
+  return isFreedIdentity || isDriverContactKey(field.key);
 }
 
 /** The fields with `editable` as the app understands it. */
@@ -88,7 +92,7 @@ export function driverProfilePopupFields(view: DriverOnboardingView, field: Doss
     const scope = driverFieldCancellationScope(field.key);
     return popupWith(view, new Set(field.cancelFieldKeys.filter((key) => scope.includes(key))));
   }
-  if (!isContactKey(field.key)) return [field];
+  if (!isDriverContactKey(field.key)) return [field];
   return view.source === 'legacy' ? null : popupWith(view, new Set(DRIVER_CONTACT_KEYS));
 }
 
@@ -104,8 +108,6 @@ function fitsPopup({ key, input }: DossierField): boolean {
 }
 
 const isWaiting = (field: DossierField) => field.submitted && field.status === 'SUBMITTED';
-const isContactKey = (key: string) => (DRIVER_CONTACT_KEYS as readonly string[]).includes(key);
-
 function isBlankValue(value: DossierField['value'] | undefined): boolean {
   if (typeof value === 'string') return !value.trim();
   return Array.isArray(value) ? value.length === 0 : value == null;

@@ -4,6 +4,7 @@ import type { FieldErrors } from '@/core/text/validators';
 import { vietnamCalendarYear } from '@/core/text/vietnamDay';
 import { isValidRegistrationPhone } from '@/core/text/vietnamPhone';
 import type { DossierField, DossierValue } from '../fields/dossierRecords';
+import { isDriverContactKey } from '../fields/fieldKeys';
 
 export interface DossierValidationOptions {
   /** The day (YYYY-MM-DD) against which a birth date is judged; today in UTC when absent. */
@@ -131,8 +132,7 @@ export function driverReviewFieldsErrors(
     const value = (options.allFields ?? fields).find((field) => field.key === key)?.value;
     return Array.isArray(value) ? '' : String(value ?? '').trim();
   };
-  const judgesContact = fields.some(({ key }) => key === 'emergencyName' || key === 'emergencyPhone');
-  if (judgesContact) Object.assign(errors, contactErrors(textOf));
+  if (fields.some(({ key }) => isDriverContactKey(key))) Object.assign(errors, contactErrors(textOf));
   if (options.matchIdentityTax) Object.assign(errors, identityTaxErrors(textOf));
   return errors;
 }
