@@ -1,13 +1,12 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { type Cost, CostRow, CostText } from '@/rides/display/CostRow';
 import { RideVatNote } from '@/rides/display/RideVatNote';
-import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
 import type { Ride } from '@/rides/record/ride';
 import { rideCustomerPaysTotal, rideReferralWalletPaymentSplit } from '@/rides/record/ridePrices';
 import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
-import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
 import { SPACING } from '@/ui/theme/tokens';
+import { SheetHeading } from '../trip/SheetHeading';
 
 interface Props {
   ride: Ride;
@@ -19,12 +18,7 @@ export function RiderRidePaymentSummary({ ride, onDetailsPress }: Props) {
   if (ride.status !== 'COMPLETED') return null;
   return (
     <View style={styles.summary}>
-      <View style={tripSheetStyles.heading}>
-        <Text role="heading" style={tripSheetStyles.title}>
-          Chuyến đi hoàn thành
-        </Text>
-        {onDetailsPress && <TripDetailsButton onPress={onDetailsPress} />}
-      </View>
+      <SheetHeading title="Chuyến đi hoàn thành" onDetailsPress={onDetailsPress} />
       <View>
         <CostRow strong label="Thanh toán" amount={rideCustomerPaysTotal(ride)} />
         <CostText label="Phương thức" value={ridePaymentMethodLabel(ride)} />

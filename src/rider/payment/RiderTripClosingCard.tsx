@@ -1,16 +1,15 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { formatCurrency } from '@/core/text/format';
-import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
 import type { Ride } from '@/rides/record/ride';
 import { rideCustomerPaysTotal, rideReferralWalletPaymentSplit } from '@/rides/record/ridePrices';
 import { isRiderPaymentReady } from '@/rides/record/rideStatus';
 import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
-import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
 import { Button } from '@/ui/controls/Button';
 import { APP_SURFACE, APP_TEXT } from '@/ui/theme/appTheme';
 import { SPACING } from '@/ui/theme/tokens';
+import { SheetHeading } from '../trip/SheetHeading';
 import { RiderBankTransferPayment } from './RiderBankTransferPayment';
 
 interface Props {
@@ -31,12 +30,7 @@ export function RiderTripClosingCard({ ride, onDetailsPress, onOpenChat, onRetry
   const { walletPaid, cashDue } = rideReferralWalletPaymentSplit(ride);
   return (
     <View style={styles.card}>
-      <View style={tripSheetStyles.heading}>
-        <Text role="heading" style={tripSheetStyles.title}>
-          Thanh toán
-        </Text>
-        <TripDetailsButton onPress={onDetailsPress} />
-      </View>
+      <SheetHeading title="Thanh toán" onDetailsPress={onDetailsPress} />
 
       <View style={styles.summary}>
         <View>

@@ -3,16 +3,15 @@ import { TripContactActions } from '@/chat/calls/TripContactActions';
 import { useAuthStore } from '@/core/session/authStore';
 import { RiderDriverIdentity } from '@/rides/display/RiderDriverIdentity';
 import { TripAddressText } from '@/rides/display/TripAddressText';
-import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import type { Ride, RideDriver } from '@/rides/record/ride';
 import { currentRideDestinationNumber, destinationNumber, intermediateAddress } from '@/rides/record/rideStops';
 import { formatEstimatedArrivalLabel } from '@/rides/schedule/scheduleTexts';
 import { TripPaymentRow } from '@/rides/tripSheet/TripPaymentRow';
-import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
 import { resolveRideVehicleLabel } from '@/rides/vehicles/vehicleLabels';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS } from '@/ui/theme/tokens';
 import { RiderVehicleArtwork } from '../vehicles/RiderVehicleArtwork';
+import { SheetHeading } from './SheetHeading';
 import { minutesWaited, serverTime } from './waitingTime';
 
 interface Props {
@@ -33,12 +32,7 @@ export function DriverTripCard({ ride, etaMin, onDetailsPress, onOpenChat, focus
   return (
     <View style={[styles.card, isMoving && styles.movingCard]}>
       <View>
-        <View style={tripSheetStyles.heading}>
-          <Text role="heading" style={tripSheetStyles.title}>
-            {titleOf(status)}
-          </Text>
-          {onDetailsPress && <TripDetailsButton onPress={onDetailsPress} />}
-        </View>
+        <SheetHeading title={titleOf(status)} onDetailsPress={onDetailsPress} />
         {status === 'ACCEPTED' && <ArrivalLine etaMin={etaMin} />}
         {status === 'ARRIVED' && <WaitingLine ride={ride} />}
       </View>

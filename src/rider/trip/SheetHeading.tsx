@@ -2,11 +2,17 @@ import { Text, View } from 'react-native';
 import { TripDetailsButton } from '@/rides/display/TripDetailsButton';
 import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
 
-export const SheetHeading = ({ title, onDetailsPress }: { title: string; onDetailsPress: () => void }) => (
+interface SheetHeadingProps {
+  title: string;
+  onDetailsPress?: () => void;
+}
+
+/** Heads what the rider is told of a ride, with the way to its details. */
+export const SheetHeading = ({ title, onDetailsPress }: SheetHeadingProps) => (
   <View style={tripSheetStyles.heading}>
     <Text role="heading" style={tripSheetStyles.title}>
       {title}
     </Text>
-    <TripDetailsButton onPress={onDetailsPress} />
+    {onDetailsPress && <TripDetailsButton onPress={onDetailsPress} />}
   </View>
 );
