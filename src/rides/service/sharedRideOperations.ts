@@ -17,7 +17,8 @@ export async function getRide(
   rideId: string,
   options?: { signal?: AbortSignal; skipNetworkNotice?: boolean },
 ): Promise<Ride> {
-  return requireRide((await apiClient.get<unknown>(ridePath(rideId), options)).data);
+  const headers = { 'Cache-Control': 'no-cache' }; // else browsers let it wait for an earlier read that hangs
+  return requireRide((await apiClient.get<unknown>(ridePath(rideId), { ...options, headers })).data);
 }
 
 /** The rider's ride that is under way or reserved; null when there is none. */

@@ -175,34 +175,49 @@ function readOpenRideTogether(): Promise<Ride | null> {
   return openRideReads.get(() => early.take() ?? readOpenRide());
 }
 
-let refreshing: { start: Ride; revision: number; done: Promise<boolean>; reading: AbortController } | null = null;
+interface RideRead {
+  /** The record that its answer takes the place of. */
+  start: Ride;
+  revision: number;
+  request: AbortController;
+  done: Promise<boolean>;
+}
+
+/** Those of the ride at hand that are under way, the latest one last. */
+let rideReads: RideRead[] = [];
 
 /**
- * Reads the ride at hand again, or joins a read that began from the same record and after the last news. One that did not
- * is given up: whoever waits for it gets the new answer. Failures leave the ride as it is. Answers false when it has still
- * to be read.
+ * Reads the ride at hand again, or joins a read that began from the same record and after the last news. An earlier one may
+ * hang on a lost connection, or still be answered first: it goes on beside the latest. Failures leave the ride as it is.
+ * Answers false when it has still to be read.
  */
 export const refreshActive = (store: RideStoreAccess) => async (): Promise<boolean> => {
   const { activeRide, cancelling } = store.get();
   if (!activeRide) return true;
   if (cancelling) return false;
   const revision = readRevision();
-  if (refreshing?.start === activeRide && refreshing.revision === revision) return refreshing.done;
+  const [earliest, latest = earliest] = rideReads;
+  if (latest?.start === activeRide && latest.revision === revision) return latest.done;
 
-  refreshing?.reading.abort();
-  const reading = new AbortController();
   const writesBefore = writeRevision();
+  const request = new AbortController();
   const read = async () => {
-    const answer = await readIfKnown(activeRide.id, reading.signal).catch(() => 'unread' as const);
-    if (reading.signal.aborted) return refreshing?.done ?? false;
-    refreshing = null; // before the store changes: that may wake somebody who asks again and must not be given this answer
-    if (answer === 'unread') return false;
-    if (answer) takeAnswer(store, answer, activeRide, writesBefore);
+    const answer = await readIfKnown(activeRide.id, request.signal).catch(() => 'unread' as const);
+    if (request.signal.aborted) return rideReads.at(-1)?.done ?? true; // a later one is answered, or will be
+    const place = rideReads.indexOf(own);
+    if (answer === 'unread') {
+      rideReads.splice(place, 1);
+      return false;
+    }
+    // Before the store changes: that may wake somebody who asks again and must not be given this answer.
+    for (const { request: outdated } of rideReads.splice(0, place + 1)) outdated.abort();
+    if (answer) takeAnswer(store, answer, own.start, writesBefore);
     return true;
   };
-  const done = read();
-  refreshing = { start: activeRide, revision, done, reading };
-  return done;
+  const own: RideRead = { start: activeRide, revision, request, done: read() };
+  if (latest !== earliest) latest.request.abort();
+  rideReads = earliest ? [earliest, own] : [own];
+  return own.done;
 };
 
 /** null when the server does not know the ride. */
@@ -222,6 +237,12 @@ function takeAnswer(store: RideStoreAccess, answer: Ride, start: Ride, revision:
   if (known !== start && !isOver(answer)) return; // an event was faster
 
   tellRiderOfTransition(known, answer);
-  if (answer.status === 'CANCELLED') leaveRide(store, answer);
-  else store.set({ activeRide: withKnownPlaces(answer, known), ...driverLocationPatch(answer) });
+  if (answer.status === 'CANCELLED') {
+    leaveRide(store, answer);
+    return;
+  }
+  const activeRide = withKnownPlaces(answer, known);
+  // The answers to later reads still count, unless the ride is over.
+  for (const later of rideReads) if (later.start === known && !isOver(answer)) later.start = activeRide;
+  store.set({ activeRide, ...driverLocationPatch(answer) });
 }

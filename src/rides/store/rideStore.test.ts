@@ -273,12 +273,13 @@ test('without an answer about the open ride, the list of rides tells it', async 
   expect((await store().restoreOpenRide())?.id).toBe(id);
 });
 
-test.each<[string, Partial<Ride> | null, RideStatus | undefined]>([
+test.each<[string, Partial<Ride> | number, RideStatus | undefined]>([
   ['was paid meanwhile', { status: 'COMPLETED' }, 'COMPLETED'],
   ['was cancelled meanwhile', { status: 'CANCELLED', cancelledBy: 'DRIVER' }, undefined],
-  ['is unknown to the server', null, undefined],
+  ['is unknown to the server', 404, undefined],
 ])('a ride that %s and is not open any more', async (_name, ride, left) => {
-  scriptServer({ [OPEN]: { data: null }, [READ]: ride ? { data: accepted(ride) } : { status: 404 } });
+  const answer = typeof ride === 'number' ? { status: ride } : { data: accepted(ride) };
+  scriptServer({ [OPEN]: { data: null }, [READ]: answer });
   useRideStore.setState({ activeRide: accepted() });
   for (let look = 0; look < 2; look += 1) {
     await store().restoreOpenRide();
@@ -409,6 +410,24 @@ test.each<[string, Ride | null, string, () => Promise<unknown>]>([
     if (atHand) expect(await hanging).toBe(true); // who waits for it has the new answer
   },
 );
+
+test('where the connection breaks more often than reads are answered, the rider still gets each answer', async () => {
+  const [first, second, last] = [later(), later(), later()];
+  scriptServer({ [READ]: [first.answer, second.answer, last.answer] });
+  useRideStore.setState({ activeRide: accepted() });
+  const reads: Promise<boolean>[] = [];
+  for (let time = 0; time < 3; time++) {
+    reads.push(store().refreshActive());
+    await sent();
+    reconnect();
+  }
+  first.come({ data: accepted({ status: 'ARRIVED' }) });
+  await reads[0];
+  expect(store().activeRide?.status).toBe('ARRIVED');
+  last.come({ data: accepted({ status: 'ON_RIDE' }) });
+  expect(await Promise.all(reads)).toEqual([true, true, true]);
+  expect(store().activeRide?.status).toBe('ON_RIDE');
+});
 
 test('an open ride that cannot be read is no reason to drop the one at hand', async () => {
   scriptServer({ [OPEN]: { data: accepted({ pickupLat: undefined }) }, [ALL]: { data: [] }, [READ]: { status: 404 } });
