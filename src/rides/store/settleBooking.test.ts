@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { connectSocket } from '@/core/api/connectSocket';
-import { scriptServer } from '@/core/api/scriptedServer';
+import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
 import { createNetworkAction } from '@/core/network/networkAction';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
@@ -229,17 +229,26 @@ function followServer(open: Ride, script: Parameters<typeof scriptServer>[0]) {
 
 afterEach(() => store().unsubscribeRealtime());
 
-test('a booking is asked about anew once the connection is back, whatever hangs since it was lost', async () => {
-  followServer(booked(), { [BOOK]: 'silent', [RESULT]: ['silent', made] });
+test.each<[string, ScriptedAnswer, object]>([
+  ['its ride is seen at once', made, { activeRide: reservation }],
+  ['it is known that there is none', UNKNOWN_KEY, { activeRide: null }],
+])('once the connection is back, %s, although a question hangs since it was lost', async (_what, answer, known) => {
+  const { server } = followServer(reservation, {
+    [BOOK]: 'silent',
+    [RESULT]: 'silent',
+    'GET /rides/open': { data: null },
+  });
   useRideStore.setState({ activeRide: null });
   await pressAndLeave(atSeven);
-  void store().settleBooking();
+  const settling = store().settleBooking();
   await later(10);
   testSocket.emit('disconnect', 'transport close');
   testSocket.emit('connect');
-  const settling = store().settleBooking();
-  await later(10);
-  expect(await settling).toEqual(reservation);
+  server.answer(RESULT, answer);
+  await later(answer === made ? 2_000 : 32_000);
+  expect(store()).toMatchObject({ ...known, bookingUnsettled: false });
+  await later(32_000);
+  await settling;
 });
 
 test('a press whose ride is found as the open one has succeeded', async () => {

@@ -21,7 +21,7 @@ const ONE_ANSWER_MS = 1_000;
 
 /** Each press is asked about anew: the same booking, sent again, may be on its way again. */
 let press = 0;
-let running: { revision: number; ride: Promise<Ride | null> } | null = null;
+let running: { press: number; ride: Promise<Ride | null> } | null = null;
 
 /** Books. When the connection fails, the rider is told only if their ride is not found at once, and until it is found. */
 export const bookAndSettle = (store: RideStoreAccess) => {
@@ -47,8 +47,7 @@ export const bookAndSettle = (store: RideStoreAccess) => {
  * when there is none, or when the server cannot be asked: then the booking stays unsettled.
  */
 export const settleBooking = (store: RideStoreAccess) => (): Promise<Ride | null> => {
-  const revision = readRevision();
-  if (running?.revision !== revision) running = { revision, ride: settle(store) };
+  if (running?.press !== press) running = { press, ride: settle(store) };
   const asking = running;
   return asking.ride.finally(() => {
     if (running === asking) running = null;
@@ -80,9 +79,7 @@ async function settle(store: RideStoreAccess): Promise<Ride | null> {
   const isOpen = () => press === ofPress && isUnsettled(store, key);
   for (const pauseMs of [...PAUSES_MS, null]) {
     if (!isOpen()) return null;
-    const answer = await findBooking(key).catch((failure) =>
-      extractApiErrorCode(failure) === 'IDEMPOTENCY_IN_PROGRESS' ? null : ('unknown' as const),
-    );
+    const answer = await ask(key, isOpen);
     if (!isOpen() || answer === 'unknown') return null;
     if (answer) return takeFoundRide(store, key, answer);
     if (pauseMs === PAUSES_MS[0]) findRideInTheWay(store);
@@ -91,6 +88,17 @@ async function settle(store: RideStoreAccess): Promise<Ride | null> {
   store.set({ bookingUnsettled: false }); // the key stays: the same booking, sent again, is still the same
   findRideInTheWay(store);
   return null;
+}
+
+async function ask(key: string, isOpen: () => boolean): Promise<RideCreateAnswer | null | 'unknown'> {
+  const revision = readRevision();
+  try {
+    return await findBooking(key);
+  } catch (failure) {
+    if (extractApiErrorCode(failure) === 'IDEMPOTENCY_IN_PROGRESS') return null;
+    const isOutdated = readRevision() !== revision; // it may have hung on a connection that was lost, and is back
+    return isOutdated && isOpen() ? ask(key, isOpen) : 'unknown';
+  }
 }
 
 /** The server may have refused the booking because of a ride that this phone does not know of, and the refusal was lost. */
