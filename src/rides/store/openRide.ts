@@ -220,12 +220,12 @@ export const refreshActive = (store: RideStoreAccess) => async (): Promise<boole
   return own.done;
 };
 
-/** null when the server does not know the ride. */
+/** null when the server knows no such ride of this rider. */
 async function readIfKnown(rideId: string, signal: AbortSignal): Promise<Ride | null> {
   try {
     return await rideService.getRide(rideId, { signal });
   } catch (failure) {
-    if (answerStatus(failure) === 404) return null;
+    if ([403, 404, 410].includes(answerStatus(failure) ?? 0)) return null;
     throw failure;
   }
 }

@@ -277,6 +277,7 @@ test.each<[string, Partial<Ride> | number, RideStatus | undefined]>([
   ['was paid meanwhile', { status: 'COMPLETED' }, 'COMPLETED'],
   ['was cancelled meanwhile', { status: 'CANCELLED', cancelledBy: 'DRIVER' }, undefined],
   ['is unknown to the server', 404, undefined],
+  ['is kept from the rider', 403, undefined],
 ])('a ride that %s and is not open any more', async (_name, ride, left) => {
   const answer = typeof ride === 'number' ? { status: ride } : { data: accepted(ride) };
   scriptServer({ [OPEN]: { data: null }, [READ]: answer });
