@@ -541,6 +541,26 @@ test.each<[string, () => Promise<unknown>, ScriptedAnswer]>([
   },
 );
 
+test('a driver who sets off for the reservation at hand is seen after the next one has been booked', async () => {
+  const answer = later();
+  const due = aRide({ ...kept, status: 'ACCEPTED' });
+  const booked = other({ status: 'RESERVED' });
+  scriptServer({
+    [OPEN]: { data: due },
+    [READ]: { data: due },
+    'GET /rides/other': { data: booked },
+    [BOOK]: answer.answer,
+  });
+  useRideStore.setState({ activeRide: kept });
+  const pressed = store().bookRide(booking);
+  await sent();
+  pushed(due);
+  answer.come({ data: { ride: booked, candidates: [] } });
+  expect((await pressed)?.id).toBe('other');
+  for (let turn = 0; turn < 5; turn++) await sent();
+  expect(store().activeRide).toMatchObject({ id, status: 'ACCEPTED' });
+});
+
 test('the home shows the next ride when the one under way has ended unheard', async () => {
   const cancelled = accepted({ status: 'CANCELLED', cancelledBy: 'DRIVER' });
   const next = { data: other({ status: 'ACCEPTED' }) };

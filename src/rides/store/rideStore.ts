@@ -12,7 +12,7 @@ import {
   fetchEstimatesForAll,
 } from './fetchEstimates';
 import { isActiveRideRead, refreshActive, restoreOpenRide, takePutOffLook } from './openRide';
-import { isKeptReservation } from './rideAtHand';
+import { givesWay, isKeptReservation } from './rideAtHand';
 import type { RideEstimate } from './rideEstimate';
 import {
   findUnknownRide,
@@ -106,7 +106,11 @@ useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
 /** Nobody looks for other rides while the rider books or cancels: that is made up for afterwards. */
 useRideStore.subscribe((state, before) => {
   const isBusy = ({ booking, cancelling }: RideState) => booking || cancelling;
-  if (!isBusy(before) || isBusy(state) || !takePutOffLook() || !state.subscribed) return;
+  if (!isBusy(before) || isBusy(state)) return;
+  // The reservation at hand became due, and the one just booked has taken its place.
+  const hidesDueRide = state.activeRide?.id !== before.activeRide?.id && !givesWay(before);
+  const wasPutOff = takePutOffLook();
+  if (!state.subscribed || !(wasPutOff || hidesDueRide)) return;
   void findUnknownRide({ get: useRideStore.getState, set: useRideStore.setState });
 });
 
