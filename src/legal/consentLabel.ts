@@ -11,7 +11,7 @@ export interface ConsentConfirmation {
   onToggle: () => void;
 }
 
-export interface ConsentLabelPiece {
+interface ConsentLabelPiece {
   text: string;
   /** Only on the words that a link stands for. */
   url?: string;

@@ -13,7 +13,7 @@ interface ContactEntries {
   proofUrl?: string;
 }
 
-export interface ContactEditorView {
+interface ContactEditorView {
   /** "loading": nothing has come from the server yet. */
   step: 'loading' | 'form' | 'code';
   /** What the user has entered, as it would be sent. */

@@ -53,7 +53,7 @@ export interface ContactFieldFlow {
 }
 
 /** What the server says of the account. */
-export interface ContactReading {
+interface ContactReading {
   current: string;
   unverifiedEmail?: string;
   /** The open request, or a rejected one that nobody has acknowledged. */

@@ -6,7 +6,7 @@ import type { ContactAccount } from './contactAccount';
 import { mayHaveArrived, sendWhenConnected } from './sendWhenConnected';
 
 /** Where an account keeps its e-mail address. */
-export interface KeptEmail {
+interface KeptEmail {
   read(): Promise<{ current: string; unverifiedEmail?: string }>;
   save(email: string, emailVerificationProof: string): Promise<unknown>;
   /** Takes a saved address over into the app. */

@@ -13,7 +13,7 @@ import { useAccountSignOut } from '../settings/useAccountSignOut';
 import { RiderAccountSummaryCard } from './RiderAccountSummaryCard';
 
 /** Where the account leads. */
-export type RiderAccountRoute = keyof Pick<
+type RiderAccountRoute = keyof Pick<
   RiderRoutes,
   'RiderPersonalInfo' | 'RiderVouchers' | 'RiderReferralWallet' | 'RiderSettings' | 'RiderSupportCenter'
 >;

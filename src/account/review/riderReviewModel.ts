@@ -39,7 +39,7 @@ export interface ProfileReviewField {
   requestId: string | null;
 }
 
-export interface ReviewedEmergencyContact {
+interface ReviewedEmergencyContact {
   emergencyName: string | null;
   emergencyPhone: string | null;
 }
@@ -56,7 +56,7 @@ export interface RiderReviewChange {
 export type RiderReviewStatus = 'MISSING' | 'UNREVIEWED' | 'SUBMITTED' | 'VERIFIED' | 'REJECTED';
 
 export type RiderDocumentGroup = 'identity' | 'tax' | 'bank';
-export type RiderReviewGroup = 'personal' | RiderDocumentGroup;
+type RiderReviewGroup = 'personal' | RiderDocumentGroup;
 
 /** Pages of the rider's documents. The tax code stands on that of the identity card. */
 export const RIDER_DOCUMENT_SECTIONS = ['identity', 'bank'] as const;

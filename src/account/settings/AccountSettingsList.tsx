@@ -5,7 +5,7 @@ import { UI_STYLES } from '@/ui/theme/accountStyles';
 import { APP_SURFACE, APP_TEXT, APP_UI } from '@/ui/theme/appTheme';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 
-export interface AccountSetting {
+interface AccountSetting {
   key: string;
   icon: IconName;
   label: string;

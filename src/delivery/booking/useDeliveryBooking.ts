@@ -29,7 +29,7 @@ import {
 import { useDeliveryStore } from '../store/deliveryStore';
 import { useDeliveryQuote } from './useDeliveryQuote';
 
-export type BookingStep = 'route' | 'contacts';
+type BookingStep = 'route' | 'contacts';
 export type FieldErrors = Partial<Record<string, string>>;
 
 /** Where the form says what went wrong with a request. */

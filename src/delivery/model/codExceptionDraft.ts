@@ -37,7 +37,7 @@ const AMOUNT_NAMES = { principal: 'Tiền COD', freight: 'Cước', extra: 'Chê
 export const MOST_PHOTOS = 5;
 const MAX_VND = 2_000_000_000;
 
-export type CodExceptionFieldErrors = Partial<Record<keyof CodExceptionDraft, string>>;
+type CodExceptionFieldErrors = Partial<Record<keyof CodExceptionDraft, string>>;
 
 export function codExceptionFieldErrors(draft: CodExceptionDraft): CodExceptionFieldErrors {
   const errors: CodExceptionFieldErrors = {};

@@ -9,7 +9,7 @@ export interface CodStepTexts {
   reason: string;
 }
 
-export interface CodStepInput {
+interface CodStepInput {
   /** Null: the text is no amount. */
   amountVnd: number | null;
   /** The amount is not all that is open. */

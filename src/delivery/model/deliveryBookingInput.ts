@@ -20,9 +20,8 @@ const DIMENSION_NAMES = { lengthCm: 'Chiều dài', widthCm: 'Chiều rộng', h
 type Dimension = keyof typeof DIMENSION_NAMES;
 const DIMENSIONS = Object.keys(DIMENSION_NAMES) as Dimension[];
 
-export type DeliveryEstimateField = 'pickup' | 'dropoff' | 'weightKg' | 'codAmountVnd' | Dimension;
-export type DeliveryCreateField =
-  'senderName' | 'senderPhone' | 'recipientName' | 'recipientPhone' | 'description' | 'note';
+type DeliveryEstimateField = 'pickup' | 'dropoff' | 'weightKg' | 'codAmountVnd' | Dimension;
+type DeliveryCreateField = 'senderName' | 'senderPhone' | 'recipientName' | 'recipientPhone' | 'description' | 'note';
 
 const MAX_WEIGHT_KG = 100;
 const MAX_DIMENSION_CM = 200;

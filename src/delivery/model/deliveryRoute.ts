@@ -3,7 +3,7 @@ import type { DeliveryOrder } from './deliveryRecords';
 import { deliveryPointForStatus } from './deliveryStatus';
 
 /** The way that the map shows. Another phase is another picture: the map frames it anew. */
-export interface DeliveryRoute {
+interface DeliveryRoute {
   phase: 'to-pickup' | 'to-dropoff' | 'plan' | 'return-plan';
   origin: LatLng;
   destination: LatLng;

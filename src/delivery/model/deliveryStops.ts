@@ -63,7 +63,7 @@ export const openRunOrders = (run: DeliveryRun | null): DeliveryOrder[] =>
   run?.orders.filter(({ status }) => deliveryIsOpen(status)) ?? [];
 
 /** Whether there is a parcel under way: the order in front, or one of the run. */
-export const hasOpenDelivery = (active: DeliveryOrder | null, run: DeliveryRun | null): boolean =>
+const hasOpenDelivery = (active: DeliveryOrder | null, run: DeliveryRun | null): boolean =>
   [active, ...(run?.orders ?? [])].some((order) => order !== null && deliveryIsOpen(order.status));
 
 /** What a driver's positions are reported for: their run, or the one parcel of a driver without a run. */

@@ -50,7 +50,7 @@ export function moveBankForm(form: BankForm, view: DriverOnboardingView): BankFo
 }
 
 /** What the driver has typed and taken. */
-export type BankEntries = Pick<BankForm, 'draft' | 'qr'>;
+type BankEntries = Pick<BankForm, 'draft' | 'qr'>;
 
 export const bankEntries = ({ draft, qr }: BankForm): BankEntries => ({ draft, qr });
 

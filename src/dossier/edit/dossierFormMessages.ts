@@ -8,7 +8,7 @@ import { changedFormKeys, type DossierForm, refusedPhotosLeft, shownFormFields }
 import { validateDossierForm } from '../rules/dossierFormValidation';
 import { driverDossierResponseErrors } from '../rules/dossierResponseErrors';
 
-export interface DossierFormMessages {
+interface DossierFormMessages {
   /** For a popup. */
   error: string | null;
   fieldErrors: FieldErrors;

@@ -159,7 +159,7 @@ export async function readDossierAgain(form: SendingForm, open: OpenSubmission):
 }
 
 /** Uploads the photos that are still on the phone, one after the other, and names them by their paths on the server. */
-export async function uploadDossierPhotos(
+async function uploadDossierPhotos(
   changes: DossierChange[],
   noteUploaded?: (file: string, path: string) => void,
 ): Promise<DossierChange[]> {

@@ -5,7 +5,7 @@ import { deleteTakenPhotos } from '@/platform/photoFiles';
 import { interruptedKycPhoto, launchKycCamera, type PickedPhoto } from '@/ui/photos/photoCapture';
 
 /** The slot that a photo is taken for. */
-export interface PhotoPlace {
+interface PhotoPlace {
   fieldKey: string;
   index: number;
   /** The photo begins a new set. */

@@ -9,7 +9,7 @@ export type DriverReviewStatus = 'SUBMITTED' | 'REJECTED' | 'VERIFIED';
 export type DriverReviewGroup =
   'identity' | 'identityDocument' | 'license' | 'vehicle' | 'cooperative' | 'payment' | 'additional';
 
-export type DossierInput = 'text' | 'number' | 'date' | 'choice' | 'images' | 'phone';
+type DossierInput = 'text' | 'number' | 'date' | 'choice' | 'images' | 'phone';
 
 /** Dates as YYYY-MM-DD; photos as the ordered list of their stored paths. */
 export type DossierValue = string | number | string[] | null;

@@ -18,7 +18,7 @@ import { hasTwoVersions, isProposedIdentity, shownVersion } from './reviewVersio
 export type DossierDisplay = Extract<DriverReviewSelection, { kind: 'fields' | 'personal' }>;
 
 /** What a list shows: single fields, and in the personal data one row for the whole emergency contact. */
-export type ReviewRow = { field: DossierField; contact?: EmergencyContact };
+type ReviewRow = { field: DossierField; contact?: EmergencyContact };
 
 export interface EmergencyContact {
   value: string | null;
@@ -72,7 +72,7 @@ function contactReview(fields: DossierField[]): Omit<EmergencyContact, 'value'> 
 }
 
 /** How far the review of a row is: its mark, what is spoken of it, and what a short text beside the mark says. */
-export interface ReviewMark {
+interface ReviewMark {
   status?: ProfileVerificationStatus;
   label?: string;
   caption?: string;
@@ -88,7 +88,7 @@ export function fieldMark(field: DossierField): ReviewMark {
 }
 
 /** One text of the dossier as its row says it. */
-export interface ReviewText extends ReviewMark {
+interface ReviewText extends ReviewMark {
   value: string;
   /** Waits for review beside the shown value. */
   pendingValue?: string;

@@ -65,7 +65,7 @@ export function shownVersion(field: DossierField, isPersonal: boolean): DossierF
   return isUnprovenEmail || isProposedIdentity(field) ? versionInUse(field) : driverDossierDisplayedField(field);
 }
 
-export const versionInUse = (field: DossierField): DossierField => ({
+const versionInUse = (field: DossierField): DossierField => ({
   ...field,
   value: (field.hasApprovedValue && field.approvedValue) || null,
   imageUrls: field.approvedImageUrls,

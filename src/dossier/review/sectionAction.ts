@@ -5,7 +5,7 @@ import { type DriverRegistrationSection, driverRegistrationSectionDisplayFields 
 import { canEditDriverProfileField, canOpenDriverProfileField, isDriverPortraitField } from '../rules/fieldEditPolicy';
 
 /** The button below a section. */
-export interface SectionAction {
+interface SectionAction {
   title: 'Nộp lại' | 'Cập nhật';
   /** Which editor it opens; null while there is nothing that the driver may change. */
   opens: DriverRoutes['DriverProfileEdit'] | null;

@@ -56,7 +56,7 @@ export const synchronizeDossier = (form: DossierForm, view: DriverOnboardingView
   withDossierEntries(formOn(view, fieldsOfForm(form, view), form), dossierEntries(form));
 
 /** What the driver has typed and taken. */
-export interface DossierEntries extends DossierDraft {
+interface DossierEntries extends DossierDraft {
   touched: string[];
 }
 

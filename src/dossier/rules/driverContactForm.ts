@@ -7,7 +7,7 @@ import { type DriverContact, hasDriverContact, validateDriverContact } from './d
 import { canUpdateDriverPersonalField } from './fieldEditPolicy';
 
 /** An emergency contact that is being edited. */
-export interface DriverContactForm {
+interface DriverContactForm {
   /** The dossier on which the entries rest: they are sent as changes of it. */
   view: DriverOnboardingView;
   draft: DriverContact;

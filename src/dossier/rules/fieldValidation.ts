@@ -6,7 +6,7 @@ import { isValidRegistrationPhone } from '@/core/text/vietnamPhone';
 import type { DossierField, DossierValue } from '../fields/dossierRecords';
 import { isDriverContactKey } from '../fields/fieldKeys';
 
-export interface DossierValidationOptions {
+interface DossierValidationOptions {
   /** The day (YYYY-MM-DD) against which a birth date is judged; today in UTC when absent. */
   today?: string;
   /** False: a birth date may lie outside the age limits. */

@@ -17,7 +17,7 @@ export interface DriverRegistrationChecklistItem extends DriverRegistrationSecti
   hint: string | null;
 }
 
-export type ChecklistTone = 'missing' | 'rejected' | 'pending' | 'verified' | 'optional';
+type ChecklistTone = 'missing' | 'rejected' | 'pending' | 'verified' | 'optional';
 
 const TONE_LABEL: Record<ChecklistTone, string> = {
   missing: 'Chờ bổ sung',

@@ -34,7 +34,7 @@ import type { SheetLayout } from './useSheetLayout';
 import type { ShownRide } from './useShownRide';
 import { isCarBooking } from './vehicleChoice';
 
-export interface BookingFormProps {
+interface BookingFormProps {
   shown: ShownRide;
   sheet: SheetLayout;
   action: BookingAction;

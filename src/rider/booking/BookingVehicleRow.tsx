@@ -92,7 +92,7 @@ interface RowPrice {
 }
 
 /** What a row says about its price. The route may still be a guess, and the price with it. */
-export function rowPrice(estimate: RideEstimate, { discountVnd, summary }: VehicleDiscount): RowPrice {
+function rowPrice(estimate: RideEstimate, { discountVnd, summary }: VehicleDiscount): RowPrice {
   const total = formatCurrency(rideEstimateTotalVnd(estimate, discountVnd, summary));
   return {
     price: estimate.durationSource === 'ESTIMATED' ? `≈ ${total}` : total,

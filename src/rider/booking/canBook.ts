@@ -4,7 +4,7 @@ import type { RideEstimate } from '@/rides/store/rideEstimate';
 import type { VehicleCatalogItem } from '@/rides/vehicles/vehicleItem';
 import { overCapacity } from './vehicleChoice';
 
-export type PricedDraft = Pick<BookingDraft, 'vouchers' | 'voucherDiscount' | 'voucherPriceSummary'>;
+type PricedDraft = Pick<BookingDraft, 'vouchers' | 'voucherDiscount' | 'voucherPriceSummary'>;
 
 /** What the rider pays, vouchers included. No number while the server has not said it. */
 export function bookingTotalVnd(draft: PricedDraft, estimate: RideEstimate): number {

@@ -8,7 +8,7 @@ import { rideService } from '@/rides/service/rideService';
 import type { VehicleType } from '@/rides/vehicles/vehicleKeys';
 
 /** Drivers who are online near the pickup, by vehicle. */
-export type DriverCounts = Record<VehicleType, number>;
+type DriverCounts = Record<VehicleType, number>;
 
 interface Options {
   enabled: boolean;

@@ -9,7 +9,7 @@ import {
   type ScheduleSlot,
 } from '@/rides/schedule/schedulePolicy';
 
-export interface ScheduleChoice {
+interface ScheduleChoice {
   days: (ScheduleDay & { slots: ScheduleSlot[] })[];
   day: ScheduleChoice['days'][number];
   /** None when the day has none left. */

@@ -68,7 +68,7 @@ export const enterPhoto = (draft: DocumentsDraft, key: string, file: string): Do
 };
 
 /** What the rider has typed and taken. */
-export type DocumentEntries = Pick<DocumentsDraft, 'values' | 'files' | 'taxCodeFrom'>;
+type DocumentEntries = Pick<DocumentsDraft, 'values' | 'files' | 'taxCodeFrom'>;
 
 export const documentEntries = ({ values, files, taxCodeFrom }: DocumentsDraft): DocumentEntries => ({
   values,
@@ -140,7 +140,7 @@ export function documentErrors(draft: DocumentsDraft): FieldErrors {
 export const canSendDocuments = (draft: DocumentsDraft): boolean =>
   documentChanges(draft).length > 0 && Object.keys(documentErrors(draft)).length === 0;
 
-export const bankDraftOf = (draft: DocumentsDraft) =>
+const bankDraftOf = (draft: DocumentsDraft) =>
   bankAccountDraft({
     bankName: documentValue(draft, 'bankName'),
     bankAccount: documentValue(draft, 'bankAccount'),

@@ -204,4 +204,4 @@ function useDocumentMessages(focusKeys: readonly string[]) {
 const BANK_INPUTS = ['bankName', 'bankAccount', 'bankAccountHolder'];
 
 /** The place of a field in the form: the inputs of a bank account stand together. */
-export const documentAnchor = (key: string): string => (BANK_INPUTS.includes(key) ? 'bank' : key);
+const documentAnchor = (key: string): string => (BANK_INPUTS.includes(key) ? 'bank' : key);

@@ -25,7 +25,7 @@ export function useRiderPaymentNavigation(): void {
 }
 
 /** False when nothing is due, or the rider is reading about an earlier ride: the next screen is another chance. */
-export function openDuePayment(): boolean {
+function openDuePayment(): boolean {
   const ride = useRideStore.getState().activeRide;
   const riderId = useAuthStore.getState().profile?.id;
   if (!riderId || ride?.riderId !== riderId || !isRiderPaymentReady(ride)) return false;

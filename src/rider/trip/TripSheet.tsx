@@ -31,7 +31,7 @@ import { useTripCancellation } from './useTripCancellation';
 
 const SafetyActions = lazyScreen(async () => (await import('@/driver-ride/safety/SafetyActions')).SafetyActions);
 
-export interface TripSheetProps {
+interface TripSheetProps {
   ride: Ride;
   shown: ShownRide;
   sheet: SheetLayout;

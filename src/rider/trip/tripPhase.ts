@@ -1,7 +1,7 @@
 import type { Ride } from '@/rides/record/ride';
 import { isRiderPaymentReady } from '@/rides/record/rideStatus';
 
-export type TripPhase = 'searching' | 'reserved' | 'approach' | 'trip' | 'payment' | 'over';
+type TripPhase = 'searching' | 'reserved' | 'approach' | 'trip' | 'payment' | 'over';
 
 /** What the sheet of a ride is about. */
 export function tripPhase(ride: Pick<Ride, 'status' | 'paymentSummaryReadyAt'>): TripPhase {

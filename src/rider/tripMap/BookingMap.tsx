@@ -15,7 +15,7 @@ import { useTripRoutePreview } from './useTripRoutePreview';
 
 const FIRST_SPAN = 0.02; // degrees
 
-export interface BookingMapProps {
+interface BookingMapProps {
   shown: ShownRide;
   sheet: SheetLayout;
   action: BookingAction;

@@ -14,7 +14,7 @@ import { useTripPoints } from './useTripPoints';
 
 const SPAN = 0.008; // degrees: the streets around the rider
 
-export interface SearchingMapProps {
+interface SearchingMapProps {
   ride: Ride;
   sheet: SheetLayout;
   /** The map has been drawn. */
