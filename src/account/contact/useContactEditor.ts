@@ -1,8 +1,7 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { sixDigits } from '@/auth/code/PinCodeInput';
 import type { UserRole } from '@/core/config/appVariant';
-import { useAppActive } from '@/core/screen/useAppActive';
-import { useScreenInFront } from '@/core/screen/useScreenInFront';
+import { useScreenSeen } from '@/core/screen/useScreenSeen';
 import { useAuthStore } from '@/core/session/authStore';
 import { editedNationalInput, PHONE_INPUT_MAX_LENGTH, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
 import { normalizeContact } from './contactChangeRules';
@@ -35,7 +34,7 @@ export function useContactEditor(role: UserRole, kind: ContactKind, onBack: () =
     hasLeft.current = true;
     onBack();
   };
-  const isSeen = [useScreenInFront(), useAppActive()].every(Boolean);
+  const isSeen = useScreenSeen();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new state may be the last one
   useEffect(() => {
     if (isSeen && isDone(flow.getState(), sentEmail.current)) leave(); // an edit that has just begun is no longer "applied"

@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
-import { useAppActive } from '@/core/screen/useAppActive';
-import { useScreenInFront } from '@/core/screen/useScreenInFront';
+import { useScreenSeen } from '@/core/screen/useScreenSeen';
 import type { ContactFieldFlow } from './contactFieldFlow';
 
 const RELOAD_MS = 5_000;
@@ -22,11 +21,10 @@ function watch(flow: ContactFieldFlow): () => void {
 
 /** Reads a field from the server when the user comes to the screen, and every five seconds while they stay (`isLive`). */
 export function useContactReloads(flow: ContactFieldFlow | null, isLive = true): void {
-  const isSeen = useScreenInFront();
-  const isAppActive = useAppActive();
+  const isSeen = useScreenSeen();
   useEffect(() => {
-    if (!flow || !isSeen || !isAppActive) return;
+    if (!flow || !isSeen) return;
     void flow.load();
     if (isLive) return watch(flow);
-  }, [flow, isLive, isSeen, isAppActive]);
+  }, [flow, isLive, isSeen]);
 }

@@ -5,9 +5,8 @@ import { useOtpEntryLock, useOtpRequestCooldown } from '@/auth/code/useOtpReques
 import { useSecondsUntil } from '@/auth/code/useSecondsUntil';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
-import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthAction } from '@/core/screen/useAuthAction';
-import { useScreenInFront } from '@/core/screen/useScreenInFront';
+import { useScreenSeen } from '@/core/screen/useScreenSeen';
 import { useAuthStore } from '@/core/session/authStore';
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { heedOtpLock, imposedWaitMs, otpRequestKey } from '@/core/signIn/otpRequests';
@@ -151,7 +150,7 @@ export function usePhoneChange(role: UserRole, onChanged: (profile: UserProfile)
     const found = await action.run('status', (signal) => readOpenChange({ role, signal })).catch(() => null);
     if (found?.value && (!change || isSameChange(found.value, change))) adopt(found.value);
   });
-  const isSeen = [useScreenInFront(), useAppActive()].every(Boolean);
+  const isSeen = useScreenSeen();
   useEffect(() => {
     if (isSeen) void readAgain(); // also what a look at another app has cut off
   }, [isSeen]);

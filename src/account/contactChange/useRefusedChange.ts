@@ -2,9 +2,8 @@ import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { extractFormError } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
-import { useAppActive } from '@/core/screen/useAppActive';
 import { useAuthAction } from '@/core/screen/useAuthAction';
-import { useScreenInFront } from '@/core/screen/useScreenInFront';
+import { useScreenSeen } from '@/core/screen/useScreenSeen';
 import { type ContactKind, contactVerificationService } from '../contact/contactVerificationService';
 
 const RELOAD_MS = 5_000;
@@ -33,7 +32,7 @@ export function useRefusedChange(role: UserRole, kind: ContactKind, onAcknowledg
   };
 
   const readAgain = useEffectEvent(() => void read(request === undefined ? 'load' : 'status'));
-  const isSeen = [useScreenInFront(), useAppActive()].every(Boolean);
+  const isSeen = useScreenSeen();
   useEffect(() => {
     if (!isSeen) return;
     readAgain();
