@@ -31,7 +31,7 @@ export function RiderPersonalInfoScreen({ navigation, route }: Props) {
   const contact = useContactVerification('rider');
   const { pullRefreshing, runPullRefresh } = usePullToRefresh(`${token}`);
   const [edit, setEdit] = useState<PersonalInfoEdit | null>(null);
-  useFirstPhone({ navigation, route }, view);
+  useWayToFirstPhone({ navigation, route }, view);
 
   const open = ({ key }: PersonalInfoRow) => {
     if (key === 'phone' && !view?.phone) return enterFirstPhone(navigation);
@@ -90,7 +90,7 @@ export function RiderPersonalInfoScreen({ navigation, route }: Props) {
 }
 
 /** Who came without a phone number, to a booking for example, goes on to enter it. Once: they may come back without. */
-function useFirstPhone({ navigation, route }: Props, view: ProfileReviewView | null): void {
+function useWayToFirstPhone({ navigation, route }: Props, view: ProfileReviewView | null): void {
   const { completePhone = false, returnToBooking } = route.params ?? {};
   const isMissing = completePhone && view !== null && !view.phone;
   useEffect(() => {

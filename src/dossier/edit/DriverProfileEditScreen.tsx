@@ -22,13 +22,14 @@ export function DriverProfileEditScreen(props: Props) {
 function editorFor({ fieldKey, registrationSection: section }: Props['route']['params']) {
   const isPersonal = section === 'identity' && isDriverPersonalIdentityField({ key: fieldKey });
   if (section && section !== 'bank' && !isPersonal) return DriverRegistrationEditScreen;
-  if (!section && (fieldKey === 'phone' || fieldKey === 'email')) return ContactEditor;
+  if (!section && (fieldKey === 'phone' || fieldKey === 'email')) return OwnContactEditor;
   if (fieldKey === 'phone') return DriverPhoneChangeForm;
   if (fieldKey === 'bank' || isDriverBankReviewKey(fieldKey)) return DriverBankProfileEditScreen;
   return fieldKey === 'personalTaxCode' ? DriverRegistrationEditScreen : DriverOnboardingEditScreen;
 }
 
-const ContactEditor = ({ route, navigation }: Props) => (
+/** The phone number or e-mail address of the account. */
+const OwnContactEditor = ({ route, navigation }: Props) => (
   <ContactFieldEditor
     role="driver"
     kind={route.params.fieldKey === 'email' ? 'email' : 'phone'}
