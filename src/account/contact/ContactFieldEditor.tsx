@@ -15,7 +15,7 @@ import { FieldError } from '@/ui/forms/FormRow';
 import { COLORS } from '@/ui/theme/tokens';
 import { ContactOtpEntry } from './ContactOtpEntry';
 import { codeResetControl } from './codeWaits';
-import type { ContactFieldState } from './contactFieldFlow';
+import type { ContactFieldState } from './contactFieldState';
 import { CONTACT_LABEL } from './contactLabel';
 import type { ContactKind } from './contactVerificationService';
 import { PhoneField } from './PhoneField';

@@ -2,7 +2,7 @@ import { expect, test } from '@jest/globals';
 import type { UserRole } from '@/core/config/appVariant';
 import type { PendingContactChange } from './contactChangeRules';
 import { contactEditorView } from './contactEditorView';
-import type { ContactFieldState } from './contactFieldFlow';
+import type { ContactFieldState } from './contactFieldState';
 import type { ContactKind } from './contactVerificationService';
 
 const OLD = '0901234567';

@@ -2,7 +2,7 @@ import type { UserRole } from '@/core/config/appVariant';
 import { validators } from '@/core/text/validators';
 import { vietnamPhoneFromNational } from '@/core/text/vietnamPhone';
 import { normalizeContact, type PendingContactChange } from './contactChangeRules';
-import type { ContactFieldState } from './contactFieldFlow';
+import type { ContactFieldState } from './contactFieldState';
 import type { ContactKind } from './contactVerificationService';
 
 interface ContactEntries {

@@ -1,37 +1,8 @@
 import { actionConnectionMessage, markActionConnectionFailure } from '@/core/network/actionFailures';
 import { laterInFront } from '@/core/screen/laterInFront';
 import type { PendingContactChange } from './contactChangeRules';
-
-export type ContactPhase =
-  | 'editing' // nothing is being changed
-  | 'pending' // the server knows the change and waits for the code, or for an operator
-  | 'verifying' // a code is on its way
-  | 'uncertain' // a request or a code got no clear answer; nothing else is sent before that is settled
-  | 'rejected' // an operator said no, and the user has not confirmed it yet
-  | 'expired' // the request ran out, or was never found again
-  | 'applied';
-
-/** Moments are those of `steadyNow()`. */
-export interface ContactFieldState {
-  phase: ContactPhase;
-  /** The account's value, as the server last gave it. */
-  current: string;
-  /** An address of the account that nobody has proven. */
-  unverifiedEmail?: string;
-  /** What the user is typing. */
-  draft: string;
-  /** What the change is to, in the one way of writing; empty without a change. */
-  target: string;
-  pending: PendingContactChange | null;
-  /** Something runs that the user waits for. */
-  busy: boolean;
-  /** Until then the server takes neither requests nor codes. */
-  lockUntil: number;
-  /** Why the last action failed. */
-  error: unknown;
-  /** The server has been read at least once. */
-  loaded: boolean;
-}
+import type { ContactFieldAdapter, ContactReading, ContactValue } from './contactFieldAdapter';
+import type { ContactFieldState, ContactPhase } from './contactFieldState';
 
 /** The change of one number or address. Every page that shows or edits it uses the same one. No call fails: see `error`. */
 export interface ContactFieldFlow {
@@ -50,42 +21,6 @@ export interface ContactFieldFlow {
   retry(): Promise<void>;
   /** The user has read why the change was rejected. */
   dismiss(): Promise<void>;
-}
-
-/** What the server says of the account. */
-interface ContactReading {
-  current: string;
-  unverifiedEmail?: string;
-  /** The open request, or a rejected one that nobody has acknowledged. */
-  pending: PendingContactChange | null;
-}
-
-/** What of a change outlives the app. */
-export type StoredContactChange = Pick<ContactFieldState, 'phase' | 'current' | 'target' | 'draft' | 'pending'>;
-
-/** What a flow works with: one account, and either its number or its e-mail address. */
-export interface ContactFieldAdapter {
-  /** Whether the flow's account is still signed in with the flow's session. If not, nothing has any effect. */
-  current(): boolean;
-  now(): number;
-  normalize(value: string): string;
-  lockSeconds(error: unknown): number;
-  /** Whether what failed may have been carried out all the same. */
-  uncertain(error: unknown): boolean;
-  /** Whether the new value itself is refused, so that the user needs another one. */
-  editAfterConflict(error: unknown): boolean;
-  /** Only where the account can do without a value. */
-  clear?(rejected: PendingContactChange | null): Promise<void>;
-  restore(): Promise<StoredContactChange | null>;
-  persist(change: StoredContactChange | null): Promise<void>;
-  load(): Promise<ContactReading>;
-  request(target: string, proofUrl: string): Promise<PendingContactChange>;
-  verify(pending: PendingContactChange, code: string, target: string): Promise<void>;
-  /** Whether the change has been made after all. */
-  recover(pending: PendingContactChange | null, target: string): Promise<boolean>;
-  dismiss(requestId: string): Promise<void>;
-  /** Takes an applied change over into the app. */
-  completed(): Promise<void>;
 }
 
 interface RunningAction {
@@ -181,8 +116,7 @@ export function createContactFieldFlow(
 
   const isLocked = () => state.lockUntil > adapter.now();
 
-  const shownValue = ({ current, unverifiedEmail }: Pick<ContactReading, 'current' | 'unverifiedEmail'>) =>
-    unverifiedEmail || current;
+  const shownValue = ({ current, unverifiedEmail }: ContactValue) => unverifiedEmail || current;
 
   function journal(): Promise<void> {
     const { phase, current, target, draft, pending } = state;

@@ -6,7 +6,7 @@ import { sha256Hex } from '@/platform/crypto';
 import { secureStorage } from '@/platform/secureStorage';
 import type { ContactAccount } from './contactAccount';
 import type { PendingContactChange } from './contactChangeRules';
-import type { ContactPhase, StoredContactChange } from './contactFieldFlow';
+import type { ContactPhase, StoredContactChange } from './contactFieldState';
 import type { ContactKind } from './contactVerificationService';
 
 /** The phone's note of a change on its way. It counts for one session only. */

@@ -3,11 +3,12 @@ import { hooks } from '@/core/hooks';
 import { useAuthStore } from '@/core/session/authStore';
 import { profileService } from '@/wallet/profileService';
 import type { ContactAccount } from './contactAccount';
+import type { ContactValue } from './contactFieldAdapter';
 import { mayHaveArrived, sendWhenConnected } from './sendWhenConnected';
 
 /** Where an account keeps its e-mail address. */
 interface KeptEmail {
-  read(): Promise<{ current: string; unverifiedEmail?: string }>;
+  read(): Promise<ContactValue>;
   save(email: string, emailVerificationProof: string): Promise<unknown>;
   /** Takes a saved address over into the app. */
   takeOver(): Promise<void>;
@@ -48,7 +49,7 @@ export function riderEmail(): KeptEmail {
 /** A driver's address lies in the dossier. */
 export function driverEmail(account: ContactAccount): KeptEmail {
   const { signal } = new AbortController(); // nothing aborts it
-  let known: { dossier: string; reading: Awaited<ReturnType<KeptEmail['read']>> } | null = null;
+  let known: { dossier: string; reading: ContactValue } | null = null;
 
   const readDossier = async () => {
     const dossier = await hooks.driverDossier.read(signal);
@@ -92,7 +93,7 @@ export function driverEmail(account: ContactAccount): KeptEmail {
 }
 
 /** `verified`: the address that counts all the same. With null, an account without a private profile is a failure. */
-async function readPrivateProfile(verified: string | null): ReturnType<KeptEmail['read']> {
+async function readPrivateProfile(verified: string | null): Promise<ContactValue> {
   try {
     const { email, emailUnverified } = await profileService.getPrivateProfile({ force: true, skipNetworkNotice: true });
     return emailUnverified && email ? { current: '', unverifiedEmail: email } : { current: verified || email || '' };

@@ -12,15 +12,10 @@ import {
   normalizeContact,
   pendingView,
 } from './contactChangeRules';
-import type { ContactFieldAdapter } from './contactFieldFlow';
+import type { ContactKindAdapter } from './contactFieldAdapter';
 import { type PhoneChangeResult, phoneChangeServiceOf } from './phoneChangeService';
 import { sendPhoneCode } from './sendPhoneCode';
 import { sendWhenConnected } from './sendWhenConnected';
-
-/** What differs between the two kinds of contact. */
-export type ContactKindAdapter = Pick<ContactFieldAdapter, 'request' | 'verify' | 'recover' | 'completed' | 'clear'> & {
-  readCurrent(): Promise<{ current: string; unverifiedEmail?: string }>;
-};
 
 export function phoneFieldAdapter(account: ContactAccount): ContactKindAdapter {
   const { id, role } = account;

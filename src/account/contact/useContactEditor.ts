@@ -6,7 +6,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { editedNationalInput, PHONE_INPUT_MAX_LENGTH, vietnamPhoneNationalInput } from '@/core/text/vietnamPhone';
 import { normalizeContact } from './contactChangeRules';
 import { contactEditorView } from './contactEditorView';
-import type { ContactFieldState } from './contactFieldFlow';
+import type { ContactFieldState } from './contactFieldState';
 import { getContactFieldFlow } from './contactFields';
 import type { ContactKind } from './contactVerificationService';
 import { useContactReloads } from './useContactReloads';

@@ -3,7 +3,7 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthStore } from '@/core/session/authStore';
 import type { ProfileVerificationStatus } from '@/ui/account/profileStatus';
-import type { ContactFieldState } from './contactFieldFlow';
+import type { ContactFieldState } from './contactFieldState';
 import { getContactFieldFlow, peekContactField, subscribeContactFields } from './contactFields';
 import type { ContactKind } from './contactVerificationService';
 import { useContactReloads } from './useContactReloads';
