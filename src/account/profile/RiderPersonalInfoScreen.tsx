@@ -13,7 +13,7 @@ import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { profileService } from '@/wallet/profileService';
 import { useContactVerification } from '../contact/useContactVerification';
 import { PrivateProfileLoadError } from '../review/PrivateProfileLoadError';
-import type { ProfileReviewView } from '../review/riderReviewModel';
+import { fieldIn, type ProfileReviewView } from '../review/riderReviewModel';
 import { riderAccountVerified } from '../review/riderReviewRules';
 import { useRiderAccountResource } from '../review/useRiderAccountResource';
 import { useRiderReview } from '../review/useRiderReview';
@@ -35,7 +35,7 @@ export function RiderPersonalInfoScreen({ navigation, route }: Props) {
 
   const open = ({ key }: PersonalInfoRow) => {
     if (key === 'phone' && !view?.phone) return enterFirstPhone(navigation);
-    const what = key === 'emergencyContact' ? view?.fields.find((field) => field.key === key) : key;
+    const what = key === 'emergencyContact' ? view && fieldIn(view, key) : key;
     if (profile && what) setEdit({ accountId: profile.id, what });
   };
 

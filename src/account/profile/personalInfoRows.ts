@@ -3,7 +3,7 @@ import { CONTACT_LABEL } from '../contact/contactLabel';
 import { contactStatusLabel } from '../contact/contactStatusLabel';
 import type { ContactVerification } from '../contact/useContactVerification';
 import { proposedContactText, riderReviewValue } from '../review/profileReviewState';
-import type { ProfileReviewField, ProfileReviewView } from '../review/riderReviewModel';
+import { fieldIn, type ProfileReviewField, type ProfileReviewView } from '../review/riderReviewModel';
 
 export interface PersonalInfoRow {
   key: 'name' | 'phone' | 'email' | 'emergencyContact';
@@ -25,7 +25,7 @@ export function personalInfoRows(view: ProfileReviewView, contact: ContactVerifi
   const phoneStatus = contact.status('phone');
   const email = contact.value('email') ?? view.email;
   const emailStatus = contact.status('email') ?? (email ? undefined : 'missing');
-  const emergencyContact = view.fields.find(({ key }) => key === 'emergencyContact');
+  const emergencyContact = fieldIn(view, 'emergencyContact');
   return [
     { key: 'name', label: 'Tên hiển thị', required: true, value: view.name, editable: true },
     {

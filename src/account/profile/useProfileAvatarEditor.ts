@@ -10,7 +10,7 @@ import { privateImageSource } from '@/ui/images/mediaSources';
 import { interruptedKycPhoto, launchKycCamera } from '@/ui/photos/photoCapture';
 import { profileService } from '@/wallet/profileService';
 import { profileUpdateFailure } from '../review/profileUpdate';
-import type { ProfileReviewView } from '../review/riderReviewModel';
+import { fieldIn, type ProfileReviewView } from '../review/riderReviewModel';
 import { riderIdentityService, riderReviewService } from '../review/riderReviewService';
 import { useRiderReview } from '../review/useRiderReview';
 
@@ -138,4 +138,4 @@ function takeApprovedAvatar(view: ProfileReviewView): UserProfile | null {
   return useAuthStore.getState().profile;
 }
 
-const avatarIn = (view: ProfileReviewView) => view.fields.find(({ key }) => key === 'avatar');
+const avatarIn = (view: ProfileReviewView) => fieldIn(view, 'avatar');

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { answerStatus, extractFieldErrors } from '@/core/api/apiErrors';
+import { answerStatus, extractFieldErrors, wasRefused } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthAction } from '@/core/screen/useAuthAction';
@@ -10,7 +10,7 @@ import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { EmergencyContactField } from './EmergencyContactField';
 import { profileUpdateFailure, REVIEW_MOVED_ON } from './profileUpdate';
 import { type ReviewEntry, type ReviewEntryErrors, reviewEdit, reviewEntry } from './reviewEdit';
-import type { ProfileReviewField, ProfileReviewView, RiderReviewValue } from './riderReviewModel';
+import { fieldIn, type ProfileReviewField, type ProfileReviewView, type RiderReviewValue } from './riderReviewModel';
 import { isSameReviewValue } from './riderReviewRules';
 import { RiderReviewConflictError, riderReviewService } from './riderReviewService';
 
@@ -118,7 +118,7 @@ function useReviewEdit({ view, field, onClose, onSaved }: Props) {
   const fail = (error: unknown) => {
     const isNewer = error instanceof RiderReviewConflictError && isNotOlder(error.view, newest);
     if (isNewer) setBase(error.view);
-    if (isNewer || isFinal(answerStatus(error))) setUnderWay(null);
+    if (isNewer || isFinal(error)) setUnderWay(null);
     setRefusal(isNewer ? error.message : (extractFieldErrors(error)[key] ?? null));
     const { title, message } = profileUpdateFailure(error, 'Chưa lưu được thông tin');
     showAlert(title, message);
@@ -133,9 +133,7 @@ function useReviewEdit({ view, field, onClose, onSaved }: Props) {
   return { entry, errors, refusal, busy: action.loading, editable, change, submit };
 }
 
-const fieldIn = (view: ProfileReviewView, key: string) => view.fields.find((field) => field.key === key);
-
 const isNotOlder = (view: ProfileReviewView, than: ProfileReviewView) =>
   view.userId === than.userId && view.revision >= than.revision;
 
-const isFinal = (status = 0) => status >= 400 && status < 500 && status !== 408 && status !== 429;
+const isFinal = (error: unknown) => wasRefused(error) && answerStatus(error) !== 429;

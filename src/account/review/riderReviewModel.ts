@@ -39,6 +39,8 @@ export interface ProfileReviewField {
   requestId: string | null;
 }
 
+export const fieldIn = (view: ProfileReviewView, key: string) => view.fields.find((field) => field.key === key);
+
 interface ReviewedEmergencyContact {
   emergencyName: string | null;
   emergencyPhone: string | null;

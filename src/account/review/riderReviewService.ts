@@ -7,7 +7,7 @@ import { randomUUID } from '@/platform/crypto';
 import { REVIEW_MOVED_ON, saveProfileUpdate } from './profileUpdate';
 import { readRiderReview } from './readRiderReview';
 import { emitRiderReview } from './riderReviewBroadcast';
-import type { ProfileReviewView, RiderReviewChange, RiderReviewValue } from './riderReviewModel';
+import { fieldIn, type ProfileReviewView, type RiderReviewChange, type RiderReviewValue } from './riderReviewModel';
 import { isSameReviewValue } from './riderReviewRules';
 
 /** The review has moved on since the rider began to edit. Nothing was sent. */
@@ -115,7 +115,5 @@ function submissionIdOf(change: string): string {
   submissionIds.set(change, id);
   return id;
 }
-
-const fieldIn = (view: ProfileReviewView, key: string) => view.fields.find((field) => field.key === key);
 
 const unconfirmed = () => new Error('Chưa xác nhận được kết quả cập nhật.');

@@ -1,6 +1,6 @@
 import { isCancel } from 'axios';
 import { driverApplicationService } from '@/auth/driver/driverApplicationService';
-import { answerStatus, isApiConnectionError } from '@/core/api/apiErrors';
+import { answerStatus, isApiConnectionError, wasRefused } from '@/core/api/apiErrors';
 import { lastingRequest, lastingUpload, waitUntilAwake } from '@/core/network/lastingRequest';
 import { driverService } from '@/rides/service/driverService';
 import { DRIVER_DOSSIER_SUBMISSION_UNCONFIRMED, driverDossierSubmissionWasSaved } from '../data/dossierSubmission';
@@ -196,10 +196,8 @@ export async function uploadDossierPhoto(fieldKey: string, file: string): Promis
 const isOnServer = (photo: unknown): photo is string => typeof photo === 'string' && photo.startsWith('/uploads/');
 
 /** The server has decided, and will not save the changes. */
-export function isRefusal(error: unknown): boolean {
-  const status = answerStatus(error) ?? 0;
-  return status >= 400 && status < 500 && ![408, 409, 429].includes(status);
-}
+export const isRefusal = (error: unknown): boolean =>
+  wasRefused(error) && ![409, 429].includes(answerStatus(error) ?? 0);
 
 /** Shown as the form's own text. */
 const unconfirmed = () => new Error(DRIVER_DOSSIER_SUBMISSION_UNCONFIRMED);

@@ -1,4 +1,5 @@
 import {
+  fieldIn,
   type ProfileReviewField,
   type ProfileReviewView,
   RIDER_BANK_KEYS,
@@ -146,8 +147,6 @@ const bankDraftOf = (draft: DocumentsDraft) =>
     bankAccount: documentValue(draft, 'bankAccount'),
     bankAccountHolder: documentValue(draft, 'bankAccountHolder'),
   });
-
-const fieldIn = (view: ProfileReviewView, key: string) => view.fields.find((field) => field.key === key);
 
 /** The documents hold texts alone. */
 const plain = (value: RiderReviewValue | undefined): string | null =>

@@ -4,7 +4,7 @@ import {
   riderIdentityService,
   riderReviewService,
 } from '@/account/review/riderReviewService';
-import { answerStatus } from '@/core/api/apiErrors';
+import { answerStatus, wasRefused } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { wasNeverSent } from '@/core/network/actionFailures';
 import { lastingRequest, lastingUpload, waitUntilAwake } from '@/core/network/lastingRequest';
@@ -94,7 +94,5 @@ export const isSame = (one: readonly RiderReviewChange[], other: readonly RiderR
   JSON.stringify(one) === JSON.stringify(other);
 
 /** The server has decided, and will not save the changes. */
-function isRefusal(error: unknown): boolean {
-  const status = answerStatus(error) ?? 0;
-  return error instanceof RiderReviewConflictError || (status >= 400 && status < 500 && ![408, 429].includes(status));
-}
+const isRefusal = (error: unknown): boolean =>
+  error instanceof RiderReviewConflictError || (wasRefused(error) && answerStatus(error) !== 429);
