@@ -380,6 +380,20 @@ test('a next ride accepted in its notification is held, though the running one i
   expect(notice()).toBe('Chuyến nối đã bị huỷ.');
 });
 
+test('what the driver has done while their rides were read is not undone, though no history tells its order', async () => {
+  const atDropoff = myRide('a', 'ARRIVED_DROPOFF');
+  const published = { ...atDropoff, paymentSummaryReadyAt: '2026-01-31T02:00:00.000Z' };
+  store().setActiveRide(atDropoff);
+  server.answer(RIDES, { data: [atDropoff] });
+  server.answer('GET /rides/a', { data: atDropoff, afterMs: 50 }, { data: published, afterMs: 50 });
+  const restoring = store().restoreOpenRide();
+  await settled();
+  store().setActiveRide(published);
+  await after(50);
+  await restoring;
+  expect(store().activeRide).toMatchObject(published);
+});
+
 test('after a restart the next ride is no news, though the page of the running one was quicker', async () => {
   knowRide(myRide('a', 'ON_RIDE'));
   knowRide(myRide('b', 'ACCEPTED'));

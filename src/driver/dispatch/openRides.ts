@@ -5,7 +5,6 @@ import type { Ride, RideStatus } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { driverHomeSchedules } from '@/rides/schedule/tripTexts';
 import { rideService } from '@/rides/service/rideService';
-import { isOlderRecord } from '@/rides/store/recordOrder';
 import { tellOfCancellation } from './cancellationNotice';
 import { type DispatchAccess, type DispatchState, leaving, without } from './dispatchState';
 import { tellOfHeldRide } from './heldRideNotice';
@@ -83,7 +82,7 @@ async function restore(store: DispatchAccess, number: number, isRepeated: boolea
   if (!isCurrent()) return startOver();
 
   const isNext = following && (isDriverActiveStatus(following.status) || isLockedNext(following));
-  settleWithRide(store, present, isNext ? following : null);
+  settleWithRide(store, before, present, isNext ? following : null);
   void syncOffers(store)();
   return get().activeRide;
 }
@@ -101,28 +100,28 @@ async function readUnlisted(ride: Ride | null, listed: readonly Ride[]): Promise
   return present && isOwnRide(present) ? present : null;
 }
 
-function settleWithRide({ get, set }: DispatchAccess, ride: Ride, next: Ride | null): void {
+function settleWithRide({ get, set }: DispatchAccess, before: DispatchState, ride: Ride, next: Ride | null): void {
   const state = get();
   const { activeRide, heldRelayRide, offerCache, presentedOfferId } = state;
   const isKnown = activeRide?.id === ride.id;
   const nextId = next?.id ?? '';
+  /** What came while the rides were read may be newer. The sync that follows reads the active ride again. */
+  const unlessNews = (read: Ride | null, lane: 'activeRide' | 'heldRelayRide') =>
+    state[lane] !== before[lane] && state[lane]?.id === read?.id ? state[lane] : read;
   set({
     ...(isKnown // what was offered during the ride stays
       ? { offerCache: without(offerCache, nextId), ...leaving(state, nextId, ['pendingRelayOffer']) }
       : { offerCache: {}, pendingRelayOffer: null, presentedOfferId: ride.id }),
     ...(!isKnown && presentedOfferId !== ride.id && { foundRideId: ride.id }),
-    activeRide: newerOf(ride, activeRide),
+    activeRide: unlessNews(ride, 'activeRide'),
     isActiveRideRead: true,
-    heldRelayRide: next && newerOf(next, heldRelayRide),
+    heldRelayRide: unlessNews(next, 'heldRelayRide'),
     incomingRequest: null,
   });
   const isNew = isKnown && areRidesKnown && heldRelayRide?.id !== nextId;
   if (isNew && isDriverActiveStatus(next?.status)) tellOfHeldRide(nextId);
   areRidesKnown = true;
 }
-
-const newerOf = (read: Ride, known: Ride | null) =>
-  known?.id === read.id && isOlderRecord(read, known) ? known : read;
 
 async function settleWithoutRide(store: DispatchAccess, heldRelayRide: Ride | null): Promise<null> {
   areRidesKnown = true;
