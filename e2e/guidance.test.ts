@@ -43,7 +43,7 @@ test('a driver is led to his turn, through bad reception and a tunnel, misses it
   const onLeThanhTon = (part: number) => between(PHAN_BOI_CHAU, NAM_KY_KHOI_NGHIA, part);
   for (const part of [0.25, 0.5]) await driveTo(phone, onLeThanhTon(part));
   const turn = text('Rẽ trái vào Nam Kỳ Khởi Nghĩa');
-  const distance = text(/^\d+ m$/);
+  const distance = text(/^\d+\sm$/);
   await expect(turn).toBeVisible();
   await expect(distance).toHaveText('130 m');
 
