@@ -58,3 +58,11 @@ test('a driver proves the phone number; one without a dossier has none', async (
   await play({ step: 'remove' });
   expect(await app.getMine(signal)).toBeNull();
 });
+
+test.each(['bike', 'car'] as const)('forms keep room for as many samples as there are of a %s', async (category) => {
+  const app = await startDriver();
+  const { countOfSamples } = await import('@/dossier/data/sampleImages');
+  for (const { documentKey, images } of await app.getDocumentSamples(category, signal)) {
+    expect([documentKey, countOfSamples([documentKey])]).toEqual([documentKey, images.length]);
+  }
+});

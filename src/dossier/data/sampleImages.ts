@@ -33,11 +33,19 @@ export const DRIVER_DOSSIER_SAMPLE_IMAGES: readonly DossierSampleImage[] = manif
       })),
 );
 
+/** Pictures of documents that the app does not know by name. */
+const ONLY_ON_SERVER = [
+  { documentKey: 'bikeVehiclePhotos', count: 4 },
+  { documentKey: 'vehicleUsageRights', count: 1 },
+];
+const COUNTS = [
+  ...manifest.documents.map(({ documentKey, images }) => ({ documentKey, count: images.length })),
+  ...ONLY_ON_SERVER,
+];
+
 /** How many pictures there are of these documents, on the server too. */
 export const countOfSamples = (documentKeys: readonly string[]): number =>
-  manifest.documents
-    .filter(({ documentKey }) => documentKeys.includes(documentKey))
-    .reduce((count, { images }) => count + images.length, 0);
+  COUNTS.filter(({ documentKey }) => documentKeys.includes(documentKey)).reduce((sum, { count }) => sum + count, 0);
 
 export const bundledDriverDossierSamples = (
   category: DriverVehicleCategory,
