@@ -26,7 +26,7 @@ test('a rider’s name counts at once, though its answer is lost; their emergenc
   await openAccount(rider);
   await press(rider, 'Thông tin cá nhân');
   await rider.setViewportSize({ width: 360, height: 740 });
-  for (const text of [/^Số điện thoại/, 'minhanh@example.com']) {
+  for (const text of ['Số điện thoại', 'minhanh@example.com']) {
     const { height } = (await rider.getByText(text).filter({ visible: true }).first().boundingBox()) ?? { height: 0 };
     expect(Math.round(height)).toBe(22); // one line
   }
@@ -72,6 +72,9 @@ test('who works by keyboard goes round in a dialog and on a page, and from a clo
   await lastRow.press('Tab'); // out of the page
   await rider.keyboard.press('Tab');
   await expect(button(rider, 'Quay lại')).toBeFocused();
+  await rider.getByText('Thông tin hồ sơ').click();
+  await rider.keyboard.press('Tab'); // on from there
+  await expect(button(rider, /^Tên hiển thị: /)).toBeFocused();
   await lastRow.press('Enter');
   const name = rider.getByRole('textbox', { name: 'Họ tên người liên hệ' });
   await expect(name).toBeFocused();

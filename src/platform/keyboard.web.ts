@@ -22,6 +22,7 @@ export function serveKeyboard(): void {
   document.addEventListener('keydown', press, { capture: true }); // the controls keep the event to themselves
   document.addEventListener('keydown', findFocus, { capture: true });
   document.addEventListener('focusin', noteFocus);
+  document.addEventListener('mouseup', forgetFocus, { capture: true });
 }
 
 /** The library behind the browser's controls lets keys press buttons only, and Enter what can be ticked. */
@@ -41,21 +42,25 @@ function noteFocus({ target }: FocusEvent) {
   focused = [...earlier, target as HTMLElement];
 }
 
+const isFocusLost = () => document.activeElement === document.body;
+
+/** Also after a click on a text: browsers go on from there by themselves. */
+function forgetFocus() {
+  if (isFocusLost()) focused = [];
+}
+
 /**
  * The focus is lost with a dialog whose opener cannot take it back, being disabled for example. Tab then leads to where it
  * was before, and not to the top of the page.
  */
 function findFocus(event: KeyboardEvent) {
   if (event.key !== 'Tab') return;
-  const isLost = () => document.activeElement === document.body;
-  if (!isLost()) {
-    setTimeout(() => {
-      if (isLost()) focused = []; // Tab has left the last control: the next one is the first
-    });
+  if (!isFocusLost()) {
+    setTimeout(forgetFocus); // where Tab leaves the last control, the next one is the first
     return;
   }
   for (const element of [...focused].reverse()) {
     element.focus();
-    if (!isLost()) return event.preventDefault();
+    if (!isFocusLost()) return event.preventDefault();
   }
 }
