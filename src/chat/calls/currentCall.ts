@@ -1,4 +1,5 @@
 import type { Socket } from 'socket.io-client';
+import { answerStatus } from '@/core/api/apiErrors';
 import { resolveWithin } from '@/core/api/resolveWithin';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
@@ -44,6 +45,11 @@ export async function callsAreBound(signal: AbortSignal): Promise<void> {
 export const retryPolicy = createVoiceCallRetryPolicy();
 const endedIds = new Set<string>();
 export const hasEnded = (callId: string): boolean => endedIds.has(callId);
+
+/** The ends that the server has not confirmed, with their `failed`. Kept until it has, or the call is over. */
+const openEnds = new Map<string, boolean>();
+export const isEndOpen = (callId: string): boolean => openEnds.has(callId);
+
 const timers = createCallTimers({ onOverdue: endOverdueCall, onCutOff: () => void endCall(true) });
 
 export const connection = createCallConnection({
@@ -68,6 +74,7 @@ export function stopUnusedCallService(): void {
 
 /** Takes a record of the server, unless a newer one is known or another call runs here. */
 export function applyCall(call: VoiceCall): void {
+  if (callIsFinished(call)) openEnds.delete(call.id);
   const current = currentCall();
   if (endedIds.has(call.id) || (current && current.id !== call.id)) return;
   if (current && !callIsFinished(call) && isOutdatedCall(call, current)) return;
@@ -91,10 +98,22 @@ export async function endCall(failed = false, isKnown = !failed): Promise<void> 
   if (isDeclined) useTripContactUnreadStore.getState().decline(call.id);
   retryPolicy.finish(call.id, failed);
   releaseCall(call, isKnown);
-  await runCallAction(null, async () => {
-    // Left running on the server, the call would keep both parties from the next one.
-    await voiceCallService.end(call.id, failed).catch(() => void rereadCall());
-  });
+  await runCallAction(null, () => sendEnd(call.id, failed).catch(() => void rereadCall()));
+}
+
+/**
+ * Left running on the server, the call would keep both parties from the next one: an end that was lost is sent again by
+ * each reading that still finds the call.
+ */
+export async function sendEnd(callId: string, failed: boolean): Promise<void> {
+  openEnds.set(callId, failed);
+  try {
+    await voiceCallService.end(callId, failed);
+  } catch (error) {
+    if (answerStatus(error) !== 401) throw error;
+    endedIds.delete(callId); // the session is over, not the call: the account may go on with it on another phone
+  }
+  openEnds.delete(callId);
 }
 
 /** A phase has run out. If only the news of the next one was lost, the server knows the call better. */
@@ -134,8 +153,11 @@ export function closeUnneededSocket(now: VoiceCallStore, before: VoiceCallStore)
 
 let reading: { for: object; done: Promise<void> } | null = null;
 
-/** Resolves when no reading is under way: it may still be ending a call whose end the server has missed. */
-export const callsAreRead = async (): Promise<void> => reading?.done;
+/** For the next call: the server refuses it as long as it has missed the end of the one before. */
+export async function endsAreSent(): Promise<void> {
+  await reading?.done;
+  if (openEnds.size > 0) await refreshCall();
+}
 
 /** Reads from the server which call runs. Never fails: the next connection or return to the app reads again. */
 export function refreshCall(): Promise<void> {
@@ -153,7 +175,7 @@ export function refreshCall(): Promise<void> {
 
 /** The same for whoever asks what became of a request: a reading under way may be older than that. */
 export async function rereadCall(): Promise<void> {
-  await callsAreRead();
+  await reading?.done;
   await refreshCall();
 }
 
@@ -167,8 +189,8 @@ async function readRunningCall(readFor: typeof binding): Promise<void> {
   if (binding !== readFor) return;
   // An account has one call: if it is another one or none, the end of ours was missed.
   if (known && known.id === currentCall()?.id && known.id !== running?.id) releaseCall(known);
-  if (!running) return;
-  const endWasLost = endedIds.has(running.id);
-  if (endWasLost) await voiceCallService.end(running.id);
-  else applyCall(running);
+  if (!running) return openEnds.clear();
+  const lostEnd = openEnds.get(running.id);
+  if (lostEnd === undefined) applyCall(running);
+  else await sendEnd(running.id, lostEnd);
 }

@@ -368,6 +368,47 @@ test('an end that never reached the server is sent again, and the call does not 
   expect([store().call, sent(/end$/).length]).toEqual([null, count]);
 });
 
+/** The user hangs up, and neither the end nor its repetition arrives. */
+async function hangUpInVain() {
+  backend.server.answer(`POST /calls/${store().call?.id}/end`, 'lost', 'lost', () => ({ data: backend.end() }));
+  await voiceCallManager.end();
+  await pass();
+  expect([store().call, sent(/end$/).length]).toEqual([null, 2]);
+}
+
+test('an end that was lost twice goes out once more when the other side takes the call', async () => {
+  await callRide();
+  await hangUpInVain();
+  const taken = backend.change({ status: 'CONNECTING' });
+  for (let copy = 0; copy < 3; copy++) socket.emit('call:updated', taken);
+  await pass();
+  socket.emit('call:updated', taken); // held back on the way
+  await pass();
+  expect([store().call, sent(/end$/).length, sent(/join$/)]).toEqual([null, 3, []]);
+});
+
+test('an end that was lost twice neither refuses the next call nor ends it', async () => {
+  await callRide();
+  await hangUpInVain();
+  await callRide();
+  socket.emit('connect');
+  await pass();
+  expect([store().call?.status, shownAlert(), sent(/end$/).length]).toEqual(['RINGING', null, 3]);
+});
+
+test('a call that the account took along to another phone is there again when it comes back', async () => {
+  socket.emit('call:updated', backend.ring());
+  await voiceCallManager.accept();
+  await pass();
+  const id = store().call?.id;
+  backend.server.answer(`POST /calls/${id}/end`, { status: 401 });
+  unbind();
+  await pass();
+  unbind = bindVoiceCalls(socket as unknown as Socket);
+  await pass();
+  expect([store().call?.id, sent(/end$/).length]).toEqual([id, 1]);
+});
+
 test('a call placed right after one whose end the server has missed waits until it knows', async () => {
   socket.emit('call:updated', backend.ring());
   const { call } = store();

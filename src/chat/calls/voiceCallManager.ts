@@ -13,14 +13,16 @@ import {
   applyCall,
   callBinding,
   callsAreBound,
-  callsAreRead,
   closeUnneededSocket,
   connection,
   endCall,
+  endsAreSent,
   hasEnded,
+  isEndOpen,
   refreshCall,
   rereadCall,
   retryPolicy,
+  sendEnd,
   setCallBinding,
   stopUnusedCallService,
 } from './currentCall';
@@ -86,7 +88,7 @@ async function placeCall(rideId: string, callId: string, peerPhone: string | nul
   } catch (error) {
     if (signal.aborted) {
       const mayRing = actionWriteMayHaveCommitted(signal) && !hasEnded(callId);
-      if (mayRing) await voiceCallService.end(callId, true).catch(() => {});
+      if (mayRing) await sendEnd(callId, true).catch(() => {});
       return;
     }
     await rereadCall(); // it may ring without an answer, or both have called at once
@@ -100,7 +102,7 @@ async function placeCall(rideId: string, callId: string, peerPhone: string | nul
 
 /** Null when somebody else's call came first. */
 async function requestCall(rideId: string, callId: string, signal: AbortSignal): Promise<VoiceCall | null> {
-  await callsAreRead();
+  await endsAreSent();
   const enabled = await voiceCallService.enabled();
   if (signal.aborted) return null;
   apply({ enabled });
@@ -155,8 +157,9 @@ function onCallUpdated(payload: unknown): void {
   const call = readVoiceCall(payload);
   const current = currentCall();
   if (!call) return;
-  // Nobody is called during a call: if another one runs, the end of ours was missed.
-  if (current && current.id !== call.id && !callIsFinished(call)) void rereadCall();
+  // Nobody is called during a call: if another one runs, the end of ours was missed. Or the server has missed an end.
+  const isEndMissed = isEndOpen(call.id) || (current !== null && current.id !== call.id);
+  if (isEndMissed && !callIsFinished(call)) void rereadCall();
   else applyCall(call);
 }
 
