@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { runNetworkAction } from '@/core/network/networkAction';
 import { onLineBack } from '@/core/network/onLineBack';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useVisit } from '@/core/screen/useVisit';
 import type { Visit } from '@/core/screen/visit';
 
@@ -9,7 +10,7 @@ interface Failure {
   title: string;
   /** Null: there is nothing to say. */
   text: string | null;
-  /** For users who have read the text and are still there. */
+  /** For users who have read the text and are still there, unless a later load has succeeded. */
   goOn?(): void;
 }
 
@@ -21,8 +22,10 @@ type Read = (visit: Visit) => Promise<void>;
  */
 export function useNewestLoad(identity: string, explain: (error: unknown) => Failure) {
   const begin = useVisit(identity);
+  const enter = useFocusedRequestScope(identity);
   const isAwaited = useRef(false); // also when a quiet load has taken the place of the user's
   const failedRead = useRef<Read | null>(null);
+  const toldFailure = useRef<Failure | null>(null); // until a load succeeds
   const [loading, setLoading] = useState(true);
   const [failed, setFailed] = useState(false);
 
@@ -36,20 +39,24 @@ export function useNewestLoad(identity: string, explain: (error: unknown) => Fai
       failedRead.current = null;
       try {
         await (quiet ? read(visit) : runNetworkAction(visit.signal, () => read(visit)));
+        if (visit.isCurrent()) toldFailure.current = null;
       } catch (error) {
         if (!visit.isCurrent()) return;
         setFailed(true);
         failedRead.current = read;
-        const { title, text, goOn } = explain(error);
+        const failure = explain(error);
+        const { title, text, goOn } = failure;
         if (text && isAwaited.current) {
-          void showQueuedAlert(title, text, { isCurrent: visit.isCurrent }).then(() => visit.isCurrent() && goOn?.());
+          toldFailure.current = failure;
+          const isCurrent = () => enter() !== null && toldFailure.current === failure; // a quiet load ends the visit
+          void showQueuedAlert(title, text, { isCurrent }).then(() => isCurrent() && goOn?.());
         }
       }
       if (!visit.isCurrent()) return;
       isAwaited.current = false;
       setLoading(false);
     },
-    [begin, explain],
+    [begin, enter, explain],
   );
 
   useEffect(

@@ -553,16 +553,29 @@ test('a conversation that nobody can find says so and offers another try', async
   await act(async () => pressAlert()); // the next test has alerts of its own
 });
 
-test('a conversation that is not there for this account leads back to where it was opened', async () => {
-  server.answer(READ, { status: 404 });
-  await openScreen('RiderTabs', () => null, { opens: { ChatThread: ChatThreadScreen } });
-  await act(async () => rootNavigationRef.navigate('ChatThread', { conversationId: CONVERSATION }));
-  await later(1_000);
-  expect(screen.getByText('Thử lại')).toBeTruthy();
-  await act(async () => pressAlert());
-  await later(1_000);
-  expect(rootNavigationRef.getCurrentRoute()?.name).toBe('RiderTabs');
-});
+test.each([
+  ['at once', null, 'RiderTabs'],
+  ['also when it was read anew meanwhile', 404, 'RiderTabs'],
+  ['not when it was found after all', 200, 'ChatThread'],
+])(
+  'a conversation that is not there for this account leads back to where it was opened: %s',
+  async (_, status, route) => {
+    server.answer(READ, { status: 404 });
+    await openScreen('RiderTabs', () => null, { opens: { ChatThread: ChatThreadScreen } });
+    await act(async () => rootNavigationRef.navigate('ChatThread', { conversationId: CONVERSATION }));
+    await later(1_000);
+    expect(screen.getByText('Thử lại')).toBeTruthy();
+    if (status) {
+      server.answer(READ, { ...(thread() as object), status });
+      await hear('connect', {});
+      await later(1_000);
+    }
+    await act(async () => pressAlert());
+    await later(1_000);
+    expect(rootNavigationRef.getCurrentRoute()?.name).toBe(route);
+    expect(shownAlert()).toBeNull();
+  },
+);
 
 test('who cannot see the two sides hears who has written what, and each answer once', async () => {
   server.answer(READ, { status: 403 });
