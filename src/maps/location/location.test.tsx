@@ -4,6 +4,7 @@ import { scriptServer } from '@/core/api/scriptedServer';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { appInfo } from '@/platform/appInfo';
+import * as phone from '@/platform/location';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import { getCurrentCoords } from './currentLocation';
@@ -155,6 +156,25 @@ test('a watch without permission begins when the user gives it, and ends with it
   screen.abort();
   testDevice.set('position', market);
   expect(places).toEqual([atOpera.lat]);
+});
+
+test('a watch begins once the location is switched on above the app, and looks for that no longer than it must', async () => {
+  const places: number[] = [];
+  const readServices = jest.spyOn(phone, 'locationServicesOn');
+  testDevice.set('locationServices', false);
+  const stop = await watchLocation(({ lat }) => places.push(lat), { skipInitialRead: true });
+  const stopOther = await watchLocation(() => {}, { skipInitialRead: true });
+  await later(10_000);
+  stopOther();
+  testDevice.set('locationServices', true);
+  await later(3_000);
+  places.length = 0;
+  readServices.mockClear();
+  testDevice.set('position', opera);
+  await later(60_000);
+  expect(places).toEqual([atOpera.lat]);
+  expect(readServices).not.toHaveBeenCalled();
+  stop();
 });
 
 test('a watch that has to go on starts anew when the app comes back', async () => {

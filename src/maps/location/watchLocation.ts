@@ -10,6 +10,8 @@ import { fromLocationObject } from './locationSample';
 import { readLastKnownFix, takeFix } from './platformFixes';
 import { getSimulatorOverride, onSimulatorOverride } from './simulatorLocation';
 
+const SERVICES_LOOK_MS = 3_000;
+
 interface WatchLocationOptions {
   /** A position every second instead of every ten. */
   highAccuracy?: boolean;
@@ -23,7 +25,8 @@ interface WatchLocationOptions {
 
 /**
  * Reports where the phone is until the returned function is called. A watch that lacks the permission begins by itself
- * once the permission is given. Fails when the phone refuses the watch.
+ * once the permission is given, and so does one that finds the phone's location switched off. Fails when the phone
+ * refuses the watch.
  */
 export async function watchLocation(
   onFix: (fix: LocationFix) => void,
@@ -36,6 +39,7 @@ export async function watchLocation(
   let starting: Promise<void> | undefined;
   let stopPlatformWatch: Unsubscribe | undefined;
   let stopOverrides: Unsubscribe | undefined;
+  let nextLook: ReturnType<typeof setTimeout> | undefined;
 
   const emit = (fix: LocationFix | null) => {
     if (fix && !isStopped) onFix(fix);
@@ -46,6 +50,7 @@ export async function watchLocation(
   };
   const stop = () => {
     isStopped = true;
+    clearTimeout(nextLook);
     endPlatformWatch();
     stopOverrides?.();
     stopListeningToGrants();
@@ -56,7 +61,8 @@ export async function watchLocation(
   const begin = async () => {
     emit(getSimulatorOverride());
     const servicesOn = await locationServicesOn();
-    if (isStopped || (!servicesOn && !isSimulatorRuntime())) return;
+    if (isStopped) return;
+    if (!servicesOn && !isSimulatorRuntime()) return lookAgainLater();
     if (!(await hasForegroundPermission()) || isStopped) return;
 
     if (isSimulatorRuntime()) stopOverrides ??= onSimulatorOverride(emit);
@@ -67,6 +73,11 @@ export async function watchLocation(
     });
     if (isStopped) stopWatch();
     else stopPlatformWatch = stopWatch;
+  };
+  /** Android's quick settings lie above the app: it is not left for them, and hears of no change. */
+  const lookAgainLater = () => {
+    clearTimeout(nextLook);
+    nextLook = setTimeout(() => start().catch(stop), SERVICES_LOOK_MS);
   };
   /** The watch may take a while to bring its first position. */
   const lookAround = () => {
