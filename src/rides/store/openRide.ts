@@ -12,7 +12,7 @@ import { useBookingStore } from './bookingDraft';
 import { syncBookingFromRide } from './draftFromRide';
 import { driverLocationPatch, resetDriverHeading } from './driverMapPosition';
 import { leaveRide } from './leaveRide';
-import { dropoffChanges, isOver } from './recordOrder';
+import { isOlderRecord, isOver } from './recordOrder';
 import { isKeptReservation, takesPlaceOf } from './rideAtHand';
 import {
   bookingAttempts,
@@ -212,7 +212,7 @@ export const refreshActive = (store: RideStoreAccess) => async (): Promise<boole
     // Before the store changes: that may wake somebody who asks again and must not be given this answer.
     for (const { request: outdated } of rideReads.splice(0, place + 1)) outdated.abort();
     if (answer) takeAnswer(store, answer, own.start, writesBefore);
-    return true;
+    return writeRevision() === writesBefore; // else the answer was dropped
   };
   const own: RideRead = { start: activeRide, revision, request, done: read() };
   if (latest !== earliest) latest.request.abort();
@@ -233,7 +233,7 @@ async function readIfKnown(rideId: string, signal: AbortSignal): Promise<Ride | 
 function takeAnswer(store: RideStoreAccess, answer: Ride, start: Ride, revision: number): void {
   const { activeRide: known, cancelling } = store.get();
   if (known?.id !== start.id || writeRevision() !== revision || cancelling) return;
-  if (dropoffChanges(answer) < dropoffChanges(known)) return;
+  if (isOlderRecord(answer, known)) return; // reads may overtake each other
   if (known !== start && !isOver(answer)) return; // an event was faster
 
   tellRiderOfTransition(known, answer);

@@ -430,6 +430,35 @@ test('where the connection breaks more often than reads are answered, the rider 
   expect(store().activeRide?.status).toBe('ON_RIDE');
 });
 
+test('an answer that another one has overtaken does not take the ride back', async () => {
+  const [first, second] = [later(), later()];
+  scriptServer({ [READ]: [first.answer, second.answer] });
+  useRideStore.setState({ activeRide: accepted() });
+  const steps = (...statuses: RideStatus[]) => ({
+    data: accepted({ status: statuses.at(-1), statusHistory: statuses.map((status) => ({ status })) }),
+  });
+  const reads = [store().refreshActive()];
+  await sent();
+  reconnect();
+  reads.push(store().refreshActive());
+  first.come(steps('SEARCHING', 'ACCEPTED', 'ARRIVED'));
+  await reads[0];
+  second.come(steps('SEARCHING', 'ACCEPTED'));
+  await reads[1];
+  expect(store().activeRide?.status).toBe('ARRIVED');
+});
+
+test('a ride whose answer is dropped because the rider changes it has still to be read', async () => {
+  const answer = later();
+  scriptServer({ [READ]: [answer.answer, { status: 503 }], [`POST /rides/${id}/change-pickup`]: { status: 409 } });
+  useRideStore.setState({ activeRide: accepted() });
+  const reading = store().refreshActive();
+  await sent();
+  await expect(store().changeLocation('pickup', aPlace(), 'token', id)).rejects.toThrow();
+  answer.come({ data: accepted({ status: 'CANCELLED' }) });
+  expect(await reading).toBe(false);
+});
+
 test('an open ride that cannot be read is no reason to drop the one at hand', async () => {
   scriptServer({ [OPEN]: { data: accepted({ pickupLat: undefined }) }, [ALL]: { data: [] }, [READ]: { status: 404 } });
   useRideStore.setState({ activeRide: accepted() });
