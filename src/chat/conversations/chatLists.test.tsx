@@ -156,8 +156,7 @@ test('blocked contacts come page by page and leave one by one', async () => {
   await later(100);
   await act(async () => pressAlert());
   expect(texts(/^Chưa có liên hệ/)).toEqual([]);
-  await leaveScreen();
-  await returnToScreen();
-  await later(100);
+  await press('Thử lại');
+  expect(server.requests.at(-1)?.query).toEqual({});
   expect(texts(/^Chưa có liên hệ/)).toHaveLength(1);
 });
