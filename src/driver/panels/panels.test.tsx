@@ -167,9 +167,14 @@ test('a switch waits for the answer to its last change, also when the driver has
 });
 
 test.each([
-  ['carried out', { data: { autoAcceptEnabled: true } }, true],
-  ['refused', { status: 409, data: { error: 'Chưa đổi được.' } }, false],
-])('a change whose page was left is still wished on the way back, and then %s', async (_, answer, isIn) => {
+  ['carried out', { data: { autoAcceptEnabled: true } }, true, undefined],
+  [
+    'refused',
+    { status: 409, data: { error: 'Chưa đổi được.' } },
+    false,
+    'Không cập nhật được "Tự nhận chuyến". Chưa đổi được.',
+  ],
+])('a change whose page was left is still wished on the way back, and then %s', async (_, answer, isIn, text) => {
   scriptServer({ [ME]: driver(), [AUTO]: { ...answer, afterMs: 6_000 } });
   await openServices();
   await flip('Tự nhận chuyến', true);
@@ -177,7 +182,20 @@ test.each([
   await openServices(); // the record does not know of the change yet
   expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến')]).toEqual([true, true]);
   await later(7_000);
-  expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến'), shownAlert()]).toEqual([isIn, false, null]);
+  expect([isOn('Tự nhận chuyến'), isLocked('Tự nhận chuyến'), shownAlert()?.message]).toEqual([isIn, false, text]);
+});
+
+test('who has left the page hears of a change that failed, unless somebody else has signed in since', async () => {
+  scriptServer({ [ME]: driver(), [AUTO]: { status: 409, data: { error: 'Chưa đổi được.' }, afterMs: 3_000 } });
+  for (const isSame of [true, false]) {
+    await openServices();
+    await flip('Tự nhận chuyến', true);
+    await screen.unmount();
+    if (!isSame) setApiAuthToken('of somebody else');
+    await later(4_000);
+    expect(shownAlert()?.title).toBe(isSame ? 'Không cập nhật được' : undefined);
+    if (isSame) await act(async () => pressAlert('Đóng'));
+  }
 });
 
 test('the next account does not see what the one before has wished', async () => {

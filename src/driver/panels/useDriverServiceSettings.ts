@@ -3,9 +3,11 @@ import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { actionConnectionMessage } from '@/core/network/actionFailures';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useScreenAction } from '@/core/screen/useScreenAction';
 import { canDisableDriverServicePreference, type DriverServicePreference } from '@/rides/service/driverProfile';
 import { driverService } from '@/rides/service/driverService';
+import { driverServiceTitle } from './driverServiceTitle';
 import { type RecordChange, useOwnRecord } from './useOwnRecord';
 
 /** A change that the server is being asked for. */
@@ -33,11 +35,12 @@ function startChange(wish: RecordChange, send: () => Promise<RecordChange>): Run
 
 /**
  * Which rides the driver takes. A change shows at once, one at a time, and is undone when the server refuses it. Who leaves
- * the page or the app meanwhile still finds it there.
+ * the page or the app meanwhile still finds it there, and hears of a failure also on another page.
  */
 export function useDriverServiceSettings() {
   const record = useOwnRecord('driver-services', 'Không tải được dịch vụ. Thử lại sau.');
   const action = useScreenAction('driver-services', false, true);
+  const begin = useFocusedRequestScope('driver-services');
   const [running, setRunning] = useState(runningChange);
   const driver = record.driver && running ? running.wish(record.driver) : record.driver;
 
@@ -53,8 +56,10 @@ export function useDriverServiceSettings() {
     running?.answer.then(onAnswer, onFailed);
   }, [running]);
 
-  const save = async (wish: RecordChange, send: () => Promise<RecordChange>) => {
+  /** `name`: of the switch, for whoever no longer sees it. */
+  const save = async (name: string, wish: RecordChange, send: () => Promise<RecordChange>) => {
     if (running) return;
+    const isOnPage = begin();
     await action.run(async ({ isCurrent }) => {
       const change = startChange(wish, send);
       setRunning(change);
@@ -62,7 +67,11 @@ export function useDriverServiceSettings() {
         await change.answer;
       } catch (error) {
         const text = extractFormError(error, 'Thử lại sau.') ?? actionConnectionMessage(error, true);
-        if (text && isCurrent()) await showQueuedAlert('Không cập nhật được', text, { isCurrent });
+        if (!text) return;
+        if (isCurrent()) return showQueuedAlert(FAILED, text, { isCurrent });
+        const { isSameSession } = change;
+        const hasLeft = !isOnPage?.() && isSameSession();
+        if (hasLeft) void showQueuedAlert(FAILED, `${FAILED} "${name}". ${text}`, { isCurrent: isSameSession });
       }
     });
   };
@@ -77,19 +86,22 @@ export function useDriverServiceSettings() {
     toggleService(service: DriverServicePreference, enabled: boolean) {
       if (!enabled && !canDisableDriverServicePreference(driver, service.serviceCode)) return;
       const { serviceCode } = service;
-      return save(withPreference({ ...service, enabled }), async () =>
+      const name = driverServiceTitle(serviceCode, driver?.vehicleType);
+      return save(name, withPreference({ ...service, enabled }), async () =>
         withPreference(await driverService.setServicePreference(serviceCode, enabled)),
       );
     },
 
     toggleAuto(autoAcceptEnabled: boolean) {
       if (!driver?.isOnline) return;
-      return save(withAutoAccept({ autoAcceptEnabled }), async () =>
+      return save('Tự nhận chuyến', withAutoAccept({ autoAcceptEnabled }), async () =>
         withAutoAccept(await driverService.setAutoAccept(autoAcceptEnabled)),
       );
     },
   };
 }
+
+const FAILED = 'Không cập nhật được';
 
 const withAutoAccept =
   ({ autoAcceptEnabled }: { autoAcceptEnabled: boolean }): RecordChange =>
