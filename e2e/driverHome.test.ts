@@ -31,6 +31,21 @@ test('a driver looks around, starts work, and drives to a place of their own', a
   await expect.poll(switchedOff, { timeout: 20_000 }).toMatchObject([{ body: { enabled: false } }]);
 });
 
+test('the menu is opened and closed by keys, and gives the focus back', async ({ driver, service }) => {
+  await startSignedIn(driver, service, 'driver', DRIVER);
+  await driver.goto('/');
+  const opener = button(driver, 'Mở menu tài xế');
+  await opener.press('Enter');
+  await expect(button(driver, 'Đóng menu')).toBeFocused();
+  await press(driver, /^Hộp thư/);
+  await says(driver, 'Hộp thư');
+  await driver.keyboard.press('Escape'); // is not for the menu below
+  await press(driver, 'Quay lại');
+  await expect(button(driver, 'Đóng menu')).toBeVisible();
+  await driver.keyboard.press('Escape');
+  await expect(opener).toBeFocused();
+});
+
 test('a running ride waits on the home, and its next point is announced', async ({ rider, driver, service }) => {
   await startRideTogether(rider, driver, service);
   await driver.goto('/');

@@ -1,4 +1,5 @@
-import type { TextInputProps } from 'react-native';
+import { type RefObject, useRef } from 'react';
+import type { HostInstance, TextInputProps } from 'react-native';
 
 export function useKeyboardHeight(): number {
   return 0;
@@ -7,3 +8,5 @@ export function useKeyboardHeight(): number {
 export function serveKeyboard(): void {}
 
 export const sendByKey = (send: () => void): TextInputProps => ({ onSubmitEditing: send });
+
+export const useKeysOver = (): RefObject<HostInstance | null> => useRef<HostInstance>(null);

@@ -1,4 +1,5 @@
-import type { TextInputProps } from 'react-native';
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import type { HostInstance, TextInputProps } from 'react-native';
 
 /** Browsers make room for their keyboard themselves. */
 export function useKeyboardHeight(): number {
@@ -14,6 +15,31 @@ export const sendByKey = (send: () => void): TextInputProps => ({
     send();
   },
 });
+
+export function useKeysOver(isInFront: boolean, close: () => void): RefObject<HostInstance | null> {
+  const layer = useRef<HostInstance>(null);
+
+  useEffect(() => {
+    const opener = focused.at(-1);
+    elementOf(layer)?.querySelector('button')?.focus();
+    return () => opener?.focus();
+  }, []);
+
+  const onKey = useEffectEvent(({ key, target }: KeyboardEvent) => {
+    const isHere = target === document.body || elementOf(layer)?.contains(target as Node); // and not in a dialog above
+    if (key === 'Escape' && isHere) close();
+  });
+  useEffect(() => {
+    if (!isInFront) return;
+    const listen = (event: KeyboardEvent) => onKey(event);
+    document.addEventListener('keydown', listen);
+    return () => document.removeEventListener('keydown', listen);
+  }, [isInFront]);
+
+  return layer;
+}
+
+const elementOf = ({ current }: RefObject<HostInstance | null>) => current as unknown as HTMLElement | null;
 
 const PRESSED_BY: Record<string, string[]> = { Enter: ['link'], ' ': ['checkbox', 'radio', 'switch'] };
 
