@@ -430,6 +430,16 @@ test('a next ride that the service gave the driver while the line was lost is fo
   expect(store()).toMatchObject({ heldRelayRide: { id: 'b' }, pendingRelayOffer: { id: 'c' }, presentedOfferId: 'c' });
 });
 
+test('a reservation that has fallen due while the line was lost is held, and nothing sounds as if it were new', async () => {
+  knowRide(myRide('a', 'ON_RIDE'));
+  await store().restoreOpenRide();
+  knowRide(myRide('b', 'ACCEPTED', { scheduledPhase: 'OWNER_LOCKED' }));
+  tell('connect', undefined);
+  await settled();
+  expect(store()).toMatchObject({ activeRide: { id: 'a' }, heldRelayRide: { id: 'b' } });
+  expect(notice()).toBeNull();
+});
+
 test('a next ride that was cancelled while the app read the rides is not held', async () => {
   knowRide(myRide('b', 'CANCELLED'));
   knowRide(myRide('a', 'ON_RIDE'));

@@ -119,7 +119,8 @@ function settleWithRide({ get, set }: DispatchAccess, before: DispatchState, rid
     incomingRequest: null,
   });
   const isNew = isKnown && areRidesKnown && heldRelayRide?.id !== nextId;
-  if (isNew && isDriverActiveStatus(next?.status)) tellOfHeldRide(nextId);
+  const wasReserved = next?.scheduledPhase === 'OWNER_LOCKED';
+  if (isNew && !wasReserved && isDriverActiveStatus(next?.status)) tellOfHeldRide(nextId);
   areRidesKnown = true;
 }
 
