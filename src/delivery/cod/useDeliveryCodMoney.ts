@@ -8,7 +8,7 @@ import { useLastingAction } from '@/core/screen/useLastingAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { useLatest } from '@/platform/useLatest';
 import type { CodStepKind } from '../model/codRecords';
-import { codCanConfirmPending, codCorrectionText, codLatestCorrection, isCodStillOpenAfter } from '../model/codRules';
+import { codCanConfirmPending, codLatestCorrection } from '../model/codRules';
 import { isCodProof } from '../model/codStepInput';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCodService } from '../store/codService';
@@ -21,6 +21,7 @@ import {
 import { deliveryService } from '../store/deliveryService';
 import { useDeliveryEvidence, useIsEvidenceOnItsWay, useUnsentEvidence } from './deliveryEvidence';
 import { createLastingKey } from './lastingKey';
+import { useCorrection } from './useCorrection';
 
 /** What the page of an order gives to whatever changes the order's money. */
 export interface CodOrderAccess {
@@ -242,24 +243,6 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
 }
 
 export type DeliveryCodMoney = ReturnType<typeof useDeliveryCodMoney>;
-
-/**
- * A step has ended with another amount than was prepared: whoever waited for it here, or is asked for more money now, must
- * hear of that, until they begin something else.
- */
-function useCorrection(order: DeliveryOrder): { text: string; forget(): void } {
-  const { cod } = order;
-  const [awaitedId, setAwaitedId] = useState<string | null>(null);
-  const [toldId, setToldId] = useState<string | null>(null);
-  if (cod?.pending && cod.pending.id !== awaitedId) setAwaitedId(cod.pending.id);
-  const found = codLatestCorrection(order);
-  const isNews =
-    found && found.intentId !== toldId && (found.intentId === awaitedId || isCodStillOpenAfter(found, order));
-  return {
-    text: isNews ? codCorrectionText(found.actualAmountVnd, found.plannedAmountVnd) : '',
-    forget: () => setToldId(found?.intentId ?? null),
-  };
-}
 
 /** Where money may be on its way, trouble of the server is no reason to "try again". */
 function failureText(error: unknown): string | null {
