@@ -221,19 +221,25 @@ test('a phone that ends the app behind the camera costs nothing of the report', 
   expect(button('Ảnh 08:30:01')).toBeSelected();
 });
 
-test('a report that was closed stays closed at the next visit, and its photo is still there', async () => {
+test('a report is closed or open at the next visit as it was left, and its photo is still there', async () => {
   const order = aDelivery({ cod: aCod() });
   scriptServer({ [`POST /deliveries/${order.id}/cod/evidence`]: { status: 400 } });
+  await writeText('memory:/cache/photo.jpg#jpeg', 'the money');
   const visit = () => render(<OnScreen>{<Reports order={order} />}</OnScreen>);
   const { unmount } = await visit();
   await press('Báo vấn đề COD');
   await press('Chụp ảnh sự việc');
   await later(1_000);
+  await enter('Sự việc và thời điểm', 'Thiếu 50.000 lúc 9 giờ');
   await press('Đóng mẫu');
   await unmount();
-  await visit();
+  const second = await visit();
   await later(1_000);
   await press('Báo vấn đề COD');
+  await second.unmount();
+  await visit();
+  await later(1_000);
+  expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('Thiếu 50.000 lúc 9 giờ');
   expect(button('Gửi lại ảnh')).toBeTruthy();
 });
 

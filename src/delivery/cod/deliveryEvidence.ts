@@ -75,10 +75,10 @@ export function useDeliveryEvidence<Entries extends object>(
     },
     /** The entries have arrived. */
     forgetEntries: () => void takeCameraDraft(subject),
-    /** The next visit gets these with the photo that is on its way. Without one it begins anew. */
+    /** The next visit gets these with the photo that has not arrived yet. Without one it begins anew. */
     async leaveEntries(entries: Entries) {
       const kept = await takeCameraDraft<KeptPhoto<Entries>>(subject);
-      if (kept?.file && uploads.has(kept.file)) keepFile(draftOf({ purpose: kept.purpose, entries }), kept.file);
+      if (kept?.file) keepFile(draftOf({ purpose: kept.purpose, entries }), kept.file);
     },
   };
 }

@@ -116,7 +116,7 @@ export function useCodExceptionForm(order: DeliveryOrder, readError: string, ref
     toggle() {
       const { isOpen, draft } = entries.getState();
       enter({ isOpen: !isOpen });
-      if (isOpen) void photos.leaveEntries({ ...draft, isClosed: true }); // the next visit would open it again
+      void photos.leaveEntries({ ...draft, isClosed: isOpen }); // the next visit finds it as it is now
     },
 
     send() {
