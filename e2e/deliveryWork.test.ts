@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { callAs, startParcelTogether } from './deliveries.ts';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { DRIVER, dialog, press, says } from './phone.ts';
+import { button, DRIVER, dialog, press, says } from './phone.ts';
 import { bookRide } from './rides.ts';
 
 test.setTimeout(120_000);
@@ -48,12 +48,15 @@ test('a driver hears of a parcel, takes it, is offered no ride meanwhile, and is
   expect(await service.requests({ path: `/rides/${rideId}` })).toEqual([]); // its page was never opened
 
   await service.play('rides', rideId, { as: 'rider', step: 'cancel' });
-  await service.answer('GET', '/deliveries/capabilities', { delayMs: 5_000, times: 1 });
-  await service.call('POST', '/__local/customers', { driver: DRIVER });
+  const parcels = Promise.withResolvers<void>();
+  await driver.route('**/deliveries/capabilities', (route) => parcels.promise.then(() => route.continue()));
   await driver.reload();
+  await expect(button(driver, 'Mở menu tài xế')).toBeVisible({ timeout: 30_000 });
+  await service.call('POST', '/__local/customers', { driver: DRIVER }); // now: the offer lasts for seconds only
   const timeLeft = driver.getByText(/^Còn \d+ giây để nhận$/);
-  await expect(timeLeft).toBeVisible({ timeout: 30_000 }); // an offer waits no longer for the parcels,
-  await expect(timeLeft).toHaveCount(0, { timeout: 20_000 }); // and goes once they are known,
+  await expect(timeLeft).toBeVisible(); // an offer does not wait for the parcels for long,
+  parcels.resolve();
+  await expect(timeLeft).toHaveCount(0); // and goes once they are known,
   const { offers } = await callAs(driver, service, 'GET', '/drivers/me/offers');
   expect(offers).toHaveLength(1); // not only when its time is up
 
