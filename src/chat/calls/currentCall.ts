@@ -45,6 +45,10 @@ export async function callsAreBound(signal: AbortSignal): Promise<void> {
 export const retryPolicy = createVoiceCallRetryPolicy();
 const endedIds = new Set<string>();
 export const hasEnded = (callId: string): boolean => endedIds.has(callId);
+function rememberEnd(callId: string): void {
+  endedIds.add(callId);
+  if (endedIds.size > REMEMBERED_ENDS) endedIds.delete([...endedIds][0]);
+}
 
 /** The ends that the server has not confirmed, with their `failed`. Kept until it has, or the call is over. */
 const openEnds = new Map<string, boolean>();
@@ -105,7 +109,8 @@ export async function endCall(failed = false, isKnown = !failed): Promise<void> 
  * Left running on the server, the call would keep both parties from the next one: an end that was lost is sent again by
  * each reading that still finds the call.
  */
-export async function sendEnd(callId: string, failed: boolean): Promise<void> {
+export async function sendEnd(callId: string, failed = false): Promise<void> {
+  rememberEnd(callId);
   openEnds.set(callId, failed);
   try {
     await voiceCallService.end(callId, failed);
@@ -131,8 +136,7 @@ function releaseCall(call: VoiceCall, isKnown = false): void {
   const { id, conversationId } = call;
   retryPolicy.finish(id, false);
   endActionOfCall(id);
-  endedIds.add(id);
-  if (endedIds.size > REMEMBERED_ENDS) endedIds.delete([...endedIds][0]);
+  rememberEnd(id);
   if (currentCall()?.id !== id) return;
 
   timers.stop();
@@ -190,7 +194,6 @@ async function readRunningCall(readFor: typeof binding): Promise<void> {
   // An account has one call: if it is another one or none, the end of ours was missed.
   if (known && known.id === currentCall()?.id && known.id !== running?.id) releaseCall(known);
   if (!running) return openEnds.clear();
-  const lostEnd = openEnds.get(running.id);
-  if (lostEnd === undefined) applyCall(running);
-  else await sendEnd(running.id, lostEnd);
+  if (hasEnded(running.id)) await sendEnd(running.id, openEnds.get(running.id));
+  else applyCall(running);
 }

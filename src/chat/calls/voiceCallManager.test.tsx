@@ -396,6 +396,18 @@ test('an end that was lost twice neither refuses the next call nor ends it', asy
   expect([store().call?.status, shownAlert(), sent(/end$/).length]).toEqual(['RINGING', null, 3]);
 });
 
+test('an end that was lost goes out again, also when an older reading has just found no call', async () => {
+  backend.server.answer('GET /calls/active', { data: { call: null }, afterMs: 1_500 }, () => ({ data: { call } }));
+  socket.emit('connect');
+  await pass(500);
+  const call = backend.ring();
+  socket.emit('call:updated', call);
+  backend.server.answer(`POST /calls/${call.id}/end`, 'lost', {});
+  await voiceCallManager.end();
+  await pass(2_000);
+  expect([store().call, sent(/end$/).length]).toEqual([null, 2]);
+});
+
 test('a call that the account took along to another phone is there again when it comes back', async () => {
   socket.emit('call:updated', backend.ring());
   await voiceCallManager.accept();
@@ -535,10 +547,12 @@ test('signing out ends the running call, and one that is just being placed', asy
   const calling = voiceCallManager.startForRide('ride-1', PHONE);
   await pass();
   const [{ id }] = sent(/^POST \/calls\/$/).map(({ body }) => body as { id: string });
+  backend.server.answer(`POST /calls/${id}/end`, {});
   await endRunningCall();
   await calling;
   expect(sent(/end$/).at(-1)?.call).toBe(`POST /calls/${id}/end`);
-  expect([store().busy, shownAlert()]).toEqual([false, null]);
+  socket.emit('call:updated', aCall({ id })); // held back on the way
+  expect([store().call, store().busy, shownAlert()]).toEqual([null, false, null]);
 });
 
 test("a driver's socket closes with a call that ends in the background, a rider's stays", async () => {
