@@ -33,9 +33,9 @@ async function openPicker() {
     wrapper: OnScreen,
   });
   const answers: (number | null | undefined)[] = [];
-  const request = () =>
+  const request = (isAutomatic?: boolean) =>
     act(async () => {
-      result.current.request(always).then((fix) => answers.push(fix ? fix.accuracy : null));
+      result.current.request(always, isAutomatic).then((fix) => answers.push(fix ? fix.accuracy : null));
     });
   const state = () => (result.current.locating ? 'locating' : result.current.recovering ? 'recovering' : 'idle');
   return { result, unmount, request, answers, state, accuracies: () => fixes.map(({ coords }) => coords.accuracy) };
@@ -89,6 +89,26 @@ test('the search pauses with the app and goes on with it', async () => {
   await found(20);
   expect([picker.answers, picker.accuracies(), picker.state()]).toEqual([[20], [20], 'idle']);
 });
+
+test.each([
+  // away for, moved by, found by itself → the pickup follows
+  [31_000, 300, true, true],
+  [31_000, 40, true, false],
+  [20_000, 300, true, false],
+  [31_000, 300, false, false],
+])(
+  'back after %d ms, %d m away (nobody had asked: %s): the pickup follows: %s',
+  async (ms, meters, isAutomatic, follows) => {
+    const picker = await openPicker();
+    await picker.request(isAutomatic);
+    await found(10);
+    await set('appState', 'background');
+    await later(ms);
+    await set('appState', 'active');
+    await set('position', { ...street, latitude: street.latitude + meters / 111_320, accuracy: 12 });
+    expect([picker.accuracies(), picker.state()]).toEqual([follows ? [10, 12] : [10], 'idle']);
+  },
+);
 
 test('a phone that sends the app to the background to ask for the position gets it to the rider who allows it', async () => {
   await set('locationPermission', 'undetermined');

@@ -1,10 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
+import { distanceMeters } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
+import { isRecentLocation } from '@/core/geo/locationFreshness';
 import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
 import { onAppState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 import { observePickupLocation } from './observePickupLocation';
-import type { PickupFix } from './pickupFix';
+import { PICKUP_FIX_MAX_AGE_MS, PICKUP_PRECISE_ACCURACY_M, type PickupFix } from './pickupFix';
 
 export interface PickupLocationControl {
   /** Nobody has answered the request yet. */
@@ -20,7 +22,10 @@ export interface PickupLocationControl {
   waitForPoint(): Promise<LocationFix | null>;
 }
 
-/** The rider's position as the pickup: one search at a time, which pauses with the app and ends with the screen. */
+/**
+ * The rider's position as the pickup: one search at a time, which pauses with the app and ends with the screen. A position
+ * that the rider has not asked for follows them: back in the app after a while, they may be elsewhere.
+ */
 export function usePickupLocation({ onFix }: { onFix: (fix: PickupFix) => void }): PickupLocationControl {
   const [phase, setPhase] = useState<Phase>('idle');
   const startAction = usePermissionAction();
@@ -56,6 +61,11 @@ type Phase = 'idle' | 'locating' | 'recovering';
 interface Search {
   /** It is the newest search, and somebody still wants its result. */
   isCurrent: () => boolean;
+  isWanted: () => boolean;
+  /** The rider has pressed for the position. */
+  isAskedFor: boolean;
+  /** Where an earlier search has found the rider. Positions there tell nothing new. */
+  knownPlace: LocationFix | null;
   /** Whoever started it gets the first usable position, or null. Later answers change nothing. */
   answer: (point: LocationFix | null) => void;
   firstAnswer: Promise<LocationFix | null>;
@@ -85,12 +95,19 @@ function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
     onPhase('idle');
   };
 
-  const begin = (isWanted: () => boolean, automaticPermission: boolean): Search => {
+  const begin = (
+    isWanted: () => boolean,
+    automaticPermission: boolean,
+    knownPlace: LocationFix | null = null,
+  ): Search => {
     cancel();
     const scope = startAction();
     const { promise: firstAnswer, resolve: answer } = openPromise<LocationFix | null>();
     const search: Search = {
       isCurrent: () => newest === search && scope.shouldContinue() && isWanted(),
+      isWanted,
+      isAskedFor: false,
+      knownPlace,
       answer,
       firstAnswer,
       state: 'running',
@@ -124,9 +141,10 @@ function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
       onError: settle,
       onFix(fix) {
         if (!search.isCurrent()) return;
-        search.point = fix.coords;
+        if (search.knownPlace && hasMoved(search.knownPlace, fix.coords)) search.knownPlace = null;
+        search.point = search.knownPlace ?? fix.coords;
         settle();
-        onFix(fix);
+        if (!search.knownPlace) onFix(fix);
       },
     });
     if (observation.signal.aborted) return; // paused, or cancelled
@@ -136,8 +154,11 @@ function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
   };
 
   return {
-    request: (isWanted: () => boolean, automaticPermission = false) =>
-      (unfinished() ?? begin(isWanted, automaticPermission)).firstAnswer,
+    request(isWanted: () => boolean, automaticPermission = false) {
+      const search = unfinished() ?? begin(isWanted, automaticPermission);
+      search.isAskedFor ||= !automaticPermission;
+      return search.firstAnswer;
+    },
     cancel,
     getPoint: () => (newest?.isCurrent() ? newest.point : null),
     waitForPoint: () => unfinished()?.firstAnswer ?? Promise.resolve(null),
@@ -152,12 +173,19 @@ function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
     },
     /** The user has already answered the question for the permission, and is not asked again. */
     resume() {
-      if (newest?.state !== 'paused') return;
-      if (newest.isCurrent()) observe(newest, true);
-      else cancel();
+      if (!newest || newest.state === 'running') return;
+      const { state, isWanted, isAskedFor } = newest;
+      const place = newest.point ?? newest.knownPlace;
+      if (!newest.isCurrent()) cancel();
+      else if (state === 'paused') observe(newest, true);
+      else if (place && !isAskedFor && !isRecentLocation(place, PICKUP_FIX_MAX_AGE_MS)) begin(isWanted, true, place);
     },
   };
 }
+
+/** Farther than the phone errs. */
+const hasMoved = (from: LocationFix, to: LocationFix) =>
+  distanceMeters(from, to) > Math.max(PICKUP_PRECISE_ACCURACY_M, to.accuracy ?? 0);
 
 function openPromise<Value>() {
   let resolve: (value: Value) => void = () => {};

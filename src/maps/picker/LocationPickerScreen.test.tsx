@@ -121,6 +121,22 @@ test('a result that lies nowhere is not taken', async () => {
   expect([isOnMap(), asked('Detail')]).toEqual([false, []]);
 });
 
+test('back in the app elsewhere, a rider who chooses at once is picked up where they are now', async () => {
+  await openPicker({ source: 'home' });
+  await findPhone();
+  await act(async () => testDevice.set('appState', 'background'));
+  await later(60_000);
+  await act(async () => testDevice.set('appState', 'active'));
+  await type('tower');
+  await later(500);
+  await press('Landmark 81');
+  expect(isOnMap()).toBe(false);
+  await act(async () => testDevice.set('position', { latitude: 10.7811, longitude: 106.7 }));
+  await later(1_000);
+  await press('Xác nhận điểm đón');
+  expect(draft()).toMatchObject({ pickup: { lat: 10.7811, lng: 106.7 }, dropoff: TOWER });
+});
+
 test('the phone finds itself while the rider types another pickup: what is typed stays', async () => {
   await openPicker({ source: 'home', activeField: 'pickup' });
   await type('school', 'Tìm điểm đón…');

@@ -126,9 +126,10 @@ export function usePickerCourse(picker: Picker) {
   const goToRow = (field: PickerField) =>
     get().step === 'map' ? steps.returnToSearch(field) : fields.activateField(field);
 
-  /** The pickup may still be on its way from the phone. */
+  /** The pickup may still be on its way from the phone, also after the rider has come back from elsewhere. */
   const lookAtPickup = async (isCurrent: () => boolean) => {
-    const known = get().points.pickup ?? position.getPoint();
+    const mayChange = position.locating && takesShownPickup(picker);
+    const known = mayChange ? null : (get().points.pickup ?? position.getPoint());
     setAwaitingPickup(!known);
     const found = known ?? (await position.waitForPoint());
     setAwaitingPickup(false);
