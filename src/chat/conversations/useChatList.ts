@@ -31,6 +31,7 @@ export function useChatList() {
       load(async (visit) => {
         const rows = await chatService.listConversations({ force, signal: visit.signal });
         if (visit.isCurrent()) show(rows);
+        return true;
       }, quiet),
     [load, show],
   );

@@ -14,7 +14,8 @@ interface Failure {
   goOn?(): void;
 }
 
-type Read = (visit: Visit) => Promise<void>;
+/** Answers whether it has read: what only a user in front of the screen may see is left for their return. */
+type Read = (visit: Visit) => Promise<boolean>;
 
 /**
  * What a chat screen reads, the newest load only. The user waits for a load unless it is quiet: it then has some time to
@@ -33,28 +34,36 @@ export function useNewestLoad(identity: string, explain: (error: unknown) => Fai
     async (read: Read, quiet: boolean) => {
       const visit = begin();
       if (!visit) return;
+
+      const tell = async (failure: Failure) => {
+        const isCurrent = () => {
+          if (!visit.isCurrent()) return false; // a later load has begun, and tells if it fails, too
+          isAwaited.current = false;
+          toldFailure.current = failure;
+          return true;
+        };
+        if (failure.text) await showQueuedAlert(failure.title, failure.text, { isCurrent });
+        else isAwaited.current = false;
+        if (enter() && toldFailure.current === failure) failure.goOn?.(); // a quiet load may have ended the visit
+      };
+
       isAwaited.current ||= !quiet;
       setLoading(true);
       setFailed(false);
       failedRead.current = null;
       try {
-        await (quiet ? read(visit) : runNetworkAction(visit.signal, () => read(visit)));
-        if (visit.isCurrent()) toldFailure.current = null;
+        const hasRead = await (quiet ? read(visit) : runNetworkAction(visit.signal, () => read(visit)));
+        if (hasRead && visit.isCurrent()) {
+          isAwaited.current = false;
+          toldFailure.current = null;
+        }
       } catch (error) {
         if (!visit.isCurrent()) return;
         setFailed(true);
         failedRead.current = read;
-        const failure = explain(error);
-        const { title, text, goOn } = failure;
-        if (text && isAwaited.current) {
-          toldFailure.current = failure;
-          const isCurrent = () => enter() !== null && toldFailure.current === failure; // a quiet load ends the visit
-          void showQueuedAlert(title, text, { isCurrent }).then(() => isCurrent() && goOn?.());
-        }
+        if (isAwaited.current) void tell(explain(error));
       }
-      if (!visit.isCurrent()) return;
-      isAwaited.current = false;
-      setLoading(false);
+      if (visit.isCurrent()) setLoading(false);
     },
     [begin, enter, explain],
   );

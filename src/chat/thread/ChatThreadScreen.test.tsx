@@ -567,8 +567,11 @@ test.each([
     expect(screen.getByText('Thử lại')).toBeTruthy();
     if (status) {
       server.answer(READ, { ...(thread() as object), status });
-      await hear('connect', {});
-      await later(1_000);
+      for (const appState of ['background', 'active'] as const) {
+        await act(async () => testDevice.set('appState', appState));
+        await hear('connect', {});
+        await later(1_000);
+      }
     }
     await act(async () => pressAlert());
     await later(1_000);
@@ -576,6 +579,28 @@ test.each([
     expect(shownAlert()).toBeNull();
   },
 );
+
+test('a conversation that is opened before the app is in front tells there why it stays empty', async () => {
+  server.answer(READ, { status: 404 });
+  testDevice.set('appState', 'background');
+  await open();
+  await later(1_000);
+  await act(async () => testDevice.set('appState', 'active'));
+  await later(1_000);
+  expect(shownAlert()?.title).toBe('Chưa tải được tin nhắn');
+  await act(async () => pressAlert());
+});
+
+test('a failure behind another app is no news once the return has read the conversation', async () => {
+  server.answer(READ, 'lost');
+  await open();
+  await act(async () => testDevice.set('appState', 'background'));
+  await later(20_000);
+  server.answer(READ, () => ({ ...(thread() as object), afterMs: 200 }));
+  await act(async () => testDevice.set('appState', 'active'));
+  await later(1_000);
+  expect([bubbles('Tôi đang tới'), shownAlert()]).toEqual([1, null]);
+});
 
 test('who cannot see the two sides hears who has written what, and each answer once', async () => {
   server.answer(READ, { status: 403 });

@@ -9,14 +9,17 @@ import { useTripContactUnreadStore } from '../conversations/tripContactUnreadSto
 import type { ThreadStore } from './threadStore';
 import { withOpenedConversation, withThread } from './threadView';
 
-/** Reads the conversation, and opens it first where that is still to be done. What is on the screen then counts as read. */
-export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Visit): Promise<void> {
+/**
+ * Reads the conversation, and opens it first where that is still to be done. What is on the screen then counts as read.
+ * False when the user has turned away before.
+ */
+export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Visit): Promise<boolean> {
   const isSeen = () => isCurrent() && appState() === 'active'; // the return to the app reads it again
-  if (!isSeen()) return;
+  if (!isSeen()) return false;
   const before = thread.getState();
   if (before.rideId && (!before.conversationId || before.mustOpen)) {
     const opened = await chatService.openForRide(before.rideId, signal);
-    if (!isSeen()) return;
+    if (!isSeen()) return false;
     thread.change((view) => withOpenedConversation(view, opened, before));
   }
   const { conversationId } = thread.getState();
@@ -24,12 +27,13 @@ export async function loadThread(thread: ThreadStore, { signal, isCurrent }: Vis
 
   setActiveChatFocus(conversationId);
   const answer = await chatService.getMessages(conversationId, { force: true, signal });
-  if (!isSeen()) return;
+  if (!isSeen()) return false;
   thread.change((view) => withThread(view, answer, before));
 
   hooks.conversationRead(conversationId);
   const latest = thread.getState().messages.at(-1);
   if (latest) markThreadRead(thread, latest);
+  return true;
 }
 
 /** Everything up to this message has been seen. */
