@@ -25,9 +25,9 @@ export function useKeysOver(isInFront: boolean, close: () => void): RefObject<Ho
     return () => opener?.focus();
   }, []);
 
-  const onKey = useEffectEvent(({ key, target }: KeyboardEvent) => {
-    const isHere = target === document.body || elementOf(layer)?.contains(target as Node); // and not in a dialog above
-    if (key === 'Escape' && isHere) close();
+  const onKey = useEffectEvent(({ key }: KeyboardEvent) => {
+    const inFront = [...document.querySelectorAll('[aria-modal]')].at(-1); // dialogs come after the page
+    if (key === 'Escape' && inFront === elementOf(layer)) close();
   });
   useEffect(() => {
     if (!isInFront) return;
