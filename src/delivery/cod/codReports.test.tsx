@@ -7,6 +7,7 @@ import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { appInfo } from '@/platform/appInfo';
 import { writeText } from '@/platform/files';
+import { secureStorage } from '@/platform/secureStorage';
 import { testDevice } from '@/platform/testDevice';
 import type { CodException } from '../model/codExceptionRecords';
 import type { CodEvidence } from '../model/codRecords';
@@ -265,6 +266,31 @@ test('a report that was closed while its photo was on its way has it at the next
   expect(screen.getByLabelText('Sự việc và thời điểm').props.value).toBe('Thiếu 50.000 lúc 9 giờ');
   expect(button('Ảnh 08:30:01')).toBeSelected();
   expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(1);
+});
+
+test('a photo that arrives while its report is being closed is not offered again', async () => {
+  const order = aDelivery({ cod: aCod() });
+  scriptServer({ [`POST /deliveries/${order.id}/cod/evidence`]: { data: photo('photo-1'), afterMs: 10_000 } });
+  await writeText('memory:/cache/photo.jpg#jpeg', 'the money');
+  const visit = () => render(<OnScreen>{<Reports order={order} />}</OnScreen>);
+  const { unmount } = await visit();
+  await press('Báo vấn đề COD');
+  await press('Chụp ảnh sự việc');
+  await later(9_000);
+  const read = secureStorage.get;
+  jest.spyOn(secureStorage, 'get').mockImplementationOnce(async (key) => {
+    const text = await read(key);
+    await new Promise((resolve) => setTimeout(resolve, 1_500)); // a slow phone
+    return text;
+  });
+  await press('Đóng mẫu');
+  await later(3_000);
+  await unmount();
+  await visit();
+  await later(1_000);
+  await press('Báo vấn đề COD');
+  expect(button('Chụp ảnh sự việc')).toBeTruthy();
+  expect(screen.queryByRole('button', { name: 'Gửi lại ảnh' })).toBeNull();
 });
 
 const cash = (fields: Partial<CodDriverState> = {}): CodDriverState => ({

@@ -78,7 +78,7 @@ export function useDeliveryEvidence<Entries extends object>(
     /** The next visit gets these with the photo that has not arrived yet. Without one it begins anew. */
     async leaveEntries(entries: Entries) {
       const kept = await takeCameraDraft<KeptPhoto<Entries>>(subject);
-      if (kept?.file) keepFile(draftOf({ purpose: kept.purpose, entries }), kept.file);
+      if (kept?.file && !hasArrived(kept)) keepFile(draftOf({ purpose: kept.purpose, entries }), kept.file);
     },
   };
 }
@@ -96,6 +96,10 @@ interface UnsentPhoto {
 
 /** The photos that did not arrive, by what they are for. */
 const unsentPhotos = createStore<Record<string, UnsentPhoto | null>>(() => ({}));
+
+/** It may arrive while the phone's storage is read. */
+const hasArrived = ({ purpose, file = '' }: KeptPhoto<object>) =>
+  !uploads.has(file) && unsentPhotos.getState()[subjectOf(purpose)]?.file !== file;
 
 const subjectOf = ({ orderId, stepId }: Pick<EvidencePurpose, 'orderId' | 'stepId'>) => stepId ?? orderId;
 
