@@ -9,6 +9,7 @@ import { openAppSettings, openLocationSettings } from '@/platform/links';
 import { type CurrentLocationOptions, getCurrentCoords } from './currentLocation';
 import {
   getLocationAccessState,
+  getLocationBlockedReason,
   readForegroundPermission,
   readLocationServices,
   requestPrecisePosition,
@@ -110,6 +111,25 @@ export async function offerPrecisePosition(isCurrent: () => boolean): Promise<bo
   if (!isApproximate || !isCurrent()) return false;
   if (await requestPrecisePosition(isCurrent)) return true;
   await explainMissingLocation('permissionDenied', isCurrent);
+  return false;
+}
+
+/**
+ * For a press that found no position: leads to what it lacks, and says so also while reminders rest. `mayAsk`: they did
+ * not rest when the rider pressed. True when the position may be read now.
+ */
+export async function helpToLocate(mayAsk: boolean, isCurrent: () => boolean): Promise<boolean> {
+  const blockedBy = await getLocationBlockedReason();
+  if (!isCurrent()) return false;
+  if (!blockedBy) return offerPrecisePosition(isCurrent);
+  const isGiven = await continueSystemPermissionAction({
+    shouldContinue: isCurrent,
+    request: async () => null, // the press has asked already
+    read: async () => (await getLocationAccessState()) === 'granted' || null,
+    remind: (onOpenSettings) => remindOfLocation(isCurrent, onOpenSettings),
+  });
+  if (isGiven) return true;
+  if (!mayAsk && isCurrent()) await explainMissingLocation(blockedBy, isCurrent);
   return false;
 }
 

@@ -6,7 +6,7 @@ import { scriptServer } from '@/core/api/scriptedServer';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { later, pressBackInDialog } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
-import { shownAlert } from '@/platform/alert.fake';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import * as phone from '@/platform/location';
 import { testDevice } from '@/platform/testDevice';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
@@ -367,6 +367,42 @@ test('the app is left while the pin gets its address: it gets it once the rider 
   await act(async () => testDevice.set('appState', 'active'));
   await later(500);
   expect(screen.getByRole('button', { name: 'Xác nhận điểm đón' })).toBeEnabled();
+});
+
+test('location switched off: whoever presses for it is led to the settings, and the pickup follows', async () => {
+  testDevice.set('locationServices', false);
+  await openPicker({ source: 'home', activeField: 'pickup' });
+  expect(shownAlert()).toBeNull(); // nobody has pressed
+  await type('x');
+  await type('');
+  await press('Dùng vị trí hiện tại làm điểm đón');
+  expect(shownAlert()?.title).toBe('Bật dịch vụ vị trí');
+  await act(async () => pressAlert('Để sau'));
+  await later(1_000);
+  await press('Dùng vị trí hiện tại làm điểm đón'); // soon after, it is answered all the same
+  expect(shownAlert()?.title).toBe('Bật dịch vụ vị trí');
+  await act(async () => pressAlert('Để sau'));
+
+  await later(30_000);
+  await press('Dùng vị trí hiện tại làm điểm đón');
+  await act(async () => pressAlert('Mở Cài đặt'));
+  await act(async () => testDevice.set('appState', 'background'));
+  testDevice.set('locationServices', true);
+  await act(async () => testDevice.set('appState', 'active'));
+  await findPhone();
+  expect(screen.getByText('12 Phan Bội Châu')).toBeTruthy();
+});
+
+test('a rider who has just refused the position is not asked about it again', async () => {
+  testDevice.set('locationPermission', 'undetermined');
+  testDevice.set('promptAnswer', 'denied');
+  await later(30_000);
+  await openPicker({ source: 'booking', activeField: 'pickup', initialStep: 'confirmPickup' }, { pickup: SCHOOL });
+  await act(async () => navigation.goBack());
+  await later(500);
+  await type('');
+  await press('Dùng vị trí hiện tại làm điểm đón');
+  expect([(await phone.locationPermission()).status, shownAlert()]).toEqual(['denied', null]);
 });
 
 test.each(['granted', 'denied'] as const)(

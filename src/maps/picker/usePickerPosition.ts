@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
+import { canPresentPermissionPrompt } from '@/core/permissions/promptCooldown';
 import type { PlacePoint } from '@/rides/record/ride';
-import { offerPrecisePosition } from '../location/ensureLocation';
+import { helpToLocate } from '../location/ensureLocation';
 import { usePickupLocation } from '../location/usePickupLocation';
 import { isSamePosition } from './pickerModel';
 import { type Picker, usePickerState } from './usePicker';
@@ -72,9 +73,10 @@ export function usePickerPosition(picker: Picker, onPickup: (pickup: PlacePoint)
     async useCurrentLocationAsPickup() {
       if (locating) return;
       const isCurrent = picker.beginAction();
+      const mayAsk = canPresentPermissionPrompt('location'); // before this press brings a question itself
       let point = await follow(false);
-      if (!point && isCurrent() && (await offerPrecisePosition(isCurrent))) {
-        cancel(); // this search knows only the approximate position
+      if (!point && isCurrent() && (await helpToLocate(await mayAsk, isCurrent))) {
+        cancel(); // this search may know only the approximate position
         point = await follow(false);
       }
       if (!point || mode.shortcut || !isCurrent()) return; // in a shortcut the position itself leads on
