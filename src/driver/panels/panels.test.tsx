@@ -198,6 +198,15 @@ test('who has left the page hears of a change that failed, unless somebody else 
   }
 });
 
+test('who has left the page is not told that a change failed which may have been carried out', async () => {
+  scriptServer({ [ME]: driver(), [AUTO]: { status: 503, afterMs: 3_000 } });
+  await openServices();
+  await flip('Tự nhận chuyến', true);
+  await screen.unmount();
+  await later(4_000);
+  expect(shownAlert()?.message).toBe('Chưa rõ "Tự nhận chuyến" đã đổi hay chưa. Mở "Dịch vụ" để kiểm tra.');
+});
+
 test('the next account does not see what the one before has wished', async () => {
   scriptServer({ [ME]: driver(), [AUTO]: { data: { autoAcceptEnabled: true }, afterMs: 6_000 } });
   await openServices();

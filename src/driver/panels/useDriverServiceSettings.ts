@@ -70,8 +70,11 @@ export function useDriverServiceSettings() {
         if (!text) return;
         if (isCurrent()) return showQueuedAlert(FAILED, text, { isCurrent });
         const { isSameSession } = change;
-        const hasLeft = !isOnPage?.() && isSameSession();
-        if (hasLeft) void showQueuedAlert(FAILED, `${FAILED} "${name}". ${text}`, { isCurrent: isSameSession });
+        if (isOnPage?.() || !isSameSession()) return;
+        const news = isOutcomeUnknown(error)
+          ? `Chưa rõ "${name}" đã đổi hay chưa. Mở "Dịch vụ" để kiểm tra.`
+          : `${FAILED} "${name}". ${text}`;
+        void showQueuedAlert(FAILED, news, { isCurrent: isSameSession });
       }
     });
   };
