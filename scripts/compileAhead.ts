@@ -1,25 +1,24 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-const SCRIPTS = '_expo/static/js/web';
 const COMPILE_ALL = '//# allFunctionsCalledOnLoad\n';
 
 /**
  * Has browsers compile the start's code beside the page, while it loads: otherwise each function is compiled when it is
  * first called, and the page waits. A script is compiled in one piece, so two halves are ready sooner than the whole.
  */
-export function compileAhead(build: string): void {
-  const whole = readdirSync(join(build, SCRIPTS)).find((name) => name.startsWith('index-'));
+export function compileAhead(build: string, scripts: string): void {
+  const whole = readdirSync(join(build, scripts)).find((name) => name.startsWith('index-'));
   if (!whole) throw new Error('The build has no start script.');
-  const path = join(build, SCRIPTS, whole);
+  const path = join(build, scripts, whole);
   const code = readFileSync(path, 'utf8');
   const middle = code.indexOf('\n__d(', code.length / 2); // where a module begins
   const firstHalf = whole.replace('index-', 'start-');
-  writeFileSync(join(build, SCRIPTS, firstHalf), COMPILE_ALL + code.slice(0, middle));
+  writeFileSync(join(build, scripts, firstHalf), COMPILE_ALL + code.slice(0, middle));
   writeFileSync(path, COMPILE_ALL + code.slice(middle));
 
   const page = join(build, 'index.html');
-  const tag = `<script src="/${SCRIPTS}/${whole}" defer></script>`;
+  const tag = `<script src="/${scripts}/${whole}" defer></script>`;
   const html = readFileSync(page, 'utf8');
   if (middle < 0 || !html.includes(tag))
     throw new Error('The build looks different from before: see scripts/compileAhead.ts');
