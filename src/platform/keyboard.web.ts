@@ -62,8 +62,10 @@ function press(event: KeyboardEvent) {
 }
 
 let focused: HTMLElement[] = []; // what has had the focus, the latest last
+let isTabbing = false; // until the next control has the focus: where Tab leaves the last one, none has
 
 function noteFocus({ target }: FocusEvent) {
+  isTabbing = false;
   const earlier = focused.filter((element) => element.isConnected && element !== target);
   focused = [...earlier, target as HTMLElement];
 }
@@ -81,10 +83,9 @@ function forgetFocus() {
  */
 function findFocus(event: KeyboardEvent) {
   if (event.key !== 'Tab') return;
-  if (!isFocusLost()) {
-    setTimeout(forgetFocus); // where Tab leaves the last control, the next one is the first
-    return;
-  }
+  if (isTabbing) forgetFocus(); // then the next one is the first
+  isTabbing = !isFocusLost();
+  if (isTabbing) return;
   for (const element of [...focused].reverse()) {
     element.focus();
     if (!isFocusLost()) return event.preventDefault();
