@@ -2,7 +2,7 @@ import { expect, test } from '@jest/globals';
 import { compactMapAddress, formatCurrency, formatDistance, shortLocation } from './format';
 import { vietnamCalendarYear, vietnamDateKey } from './vietnamDay';
 
-const plain = (text: string) => text.replace(/\u00a0/g, ' '); // before the sign and the unit
+const plain = (text: string) => text.replace(/\u00a0/g, ' '); // the locale puts a no-break space before the sign
 
 test.each([
   [12_500, '12.500 ₫'],
@@ -24,7 +24,7 @@ test.each([
   [2.46, undefined, '2,5 km'],
   [Number.NaN, undefined, '—'],
 ])('%s km with at least %s decimals reads %s', (km, decimals, text) => {
-  expect(plain(formatDistance(km, decimals))).toBe(text);
+  expect(formatDistance(km, decimals)).toBe(text);
 });
 
 test.each([

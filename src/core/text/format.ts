@@ -1,5 +1,3 @@
-import { withUnit } from './lineBreaks';
-
 type Amount = number | string | null | undefined;
 
 // Made on first use: the phone's engine takes some milliseconds for each formatter.
@@ -30,7 +28,7 @@ export function formatDistance(km: Amount, minimumFractionDigits = 0): string {
     format = new Intl.NumberFormat('vi-VN', { minimumFractionDigits, maximumFractionDigits: 1 });
     distanceFormats.set(minimumFractionDigits, format);
   }
-  return withUnit(format.format(distance), 'km');
+  return `${format.format(distance)} km`;
 }
 
 /** The part of an address before its first comma, cut to `max` characters with "…". */

@@ -1,5 +1,5 @@
 import { expect, test } from '@jest/globals';
-import { withoutLoneWord, withWholeNames } from './lineBreaks';
+import { withoutLoneWord, withWholeNames, withWholeUnits } from './lineBreaks';
 
 const shown = (text: string) => text.replaceAll('\u00a0', '_');
 
@@ -9,6 +9,12 @@ test.each([
   ['', ''],
 ])('of the address "%s" only numbered names stay whole', (address, text) => {
   expect(shown(withWholeNames(address))).toBe(text);
+});
+
+test('a number and its unit stay together', () => {
+  expect(shown(withWholeUnits('Dự kiến đến đón sau 6 phút · Quãng đường: 7,5 km'))).toBe(
+    'Dự kiến đến đón sau 6_phút · Quãng đường: 7,5_km',
+  );
 });
 
 test('the last two words stay together, and one word as it is', () => {

@@ -1,7 +1,7 @@
-// What is read in one go never breaks into two lines: no-break blanks keep it together.
+// For texts as they are drawn: what is read in one go never breaks into two lines. No-break blanks keep it together.
 
-/** "43 phút" */
-export const withUnit = (value: number | string, unit: string): string => `${value}\u00a0${unit}`;
+/** Keeps "7,5 km" and "43 phút" together. */
+export const withWholeUnits = (text: string): string => text.replace(/(\d) (?=km|phút|giờ|ngày)/g, '$1\u00a0');
 
 /** Keeps "Quận 1" and "Phường 12" together. */
 export const withWholeNames = (address: string): string => address.replace(/ (\d+)(?=,|$)/g, '\u00a0$1');

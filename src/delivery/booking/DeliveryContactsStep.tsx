@@ -1,7 +1,6 @@
 import { type ComponentRef, useRef } from 'react';
 import { Text, type TextInput, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
-import { withUnit } from '@/core/text/lineBreaks';
 import { editedContactPhone } from '@/core/text/vietnamPhone';
 import { Button } from '@/ui/controls/Button';
 import type { DeliveryDraft } from '../model/deliveryDraft';
@@ -95,7 +94,7 @@ function QuoteCard({ draft, quote, disabled, onEditRoute }: Omit<Props, 'errors'
       <Text style={deliveryStyles.body}>Lấy: {draft.pickup?.address}</Text>
       <Text style={deliveryStyles.body}>Giao: {draft.dropoff?.address}</Text>
       <Text style={deliveryStyles.muted}>
-        {withUnit(distanceKm.toFixed(1), 'km')} · Di chuyển khoảng {withUnit(Math.ceil(durationMin), 'phút')}
+        {distanceKm.toFixed(1)} km · Di chuyển khoảng {Math.ceil(durationMin)} phút
       </Text>
       {serviceLevel === 'FOUR_HOUR' && (
         <>

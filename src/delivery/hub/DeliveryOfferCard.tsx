@@ -1,7 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { countdownNow } from '@/core/api/serverClock';
 import { formatCurrency, formatExactClock } from '@/core/text/format';
-import { withUnit } from '@/core/text/lineBreaks';
 import { showAlert } from '@/platform/alert';
 import { useCountdownTick } from '@/rides/display/useCountdownTick';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
@@ -33,14 +32,14 @@ export function DeliveryOfferCard({ offer, accepting, disabled, onAccept, onSkip
           {runId ? 'Ghép thêm một đơn cùng tuyến' : 'Lời mời giao hàng'}
         </Text>
         <Text style={deliveryStyles.body}>
-          {order.description} · {withUnit(order.weightKg, 'kg')}
+          {order.description} · {order.weightKg} kg
         </Text>
         {order.pickupAddress && <Text style={deliveryStyles.body}>Lấy: {order.pickupAddress}</Text>}
         {order.dropoffAddress && <Text style={deliveryStyles.body}>Giao: {order.dropoffAddress}</Text>}
         {preview && (
           <Text style={deliveryStyles.body}>
-            Thêm {withUnit(preview.extraDistanceKm.toFixed(1), 'km')} · Đơn đang giao thêm khoảng{' '}
-            {withUnit(Math.ceil(preview.addedDelayMin), 'phút')}
+            Thêm {preview.extraDistanceKm.toFixed(1)} km · Đơn đang giao thêm khoảng {Math.ceil(preview.addedDelayMin)}{' '}
+            phút
           </Text>
         )}
         <Text style={deliveryStyles.muted}>{deliveryLevelLabel(order.serviceLevel)}</Text>

@@ -1,6 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatDateTime } from '@/core/text/format';
-import { withUnit } from '@/core/text/lineBreaks';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { Button } from '@/ui/controls/Button';
 import type { DeliveryOrder } from '../model/deliveryRecords';
@@ -24,7 +23,7 @@ export function DeliveryOrderInfo({ order, isDriver, onCall }: Props) {
     <>
       <View style={styles.texts}>
         <Text style={deliveryStyles.subtitle}>
-          {order.description} · {withUnit(order.weightKg, 'kg')}
+          {order.description} · {order.weightKg} kg
         </Text>
         {order.note ? <Text style={deliveryStyles.muted}>{order.note}</Text> : null}
       </View>

@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react';
 import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { compactMapAddress, formatCurrency, formatDistance } from '@/core/text/format';
-import { withUnit } from '@/core/text/lineBreaks';
+import { withWholeUnits } from '@/core/text/lineBreaks';
 import { closeAlertsForOffer } from '@/driver/dispatch/alertsGiveWay';
 import { TripRouteAddresses } from '@/rides/display/TripRouteAddresses';
 import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
@@ -89,9 +89,9 @@ function WayLine({ ride }: { ride: Ride }) {
   const lead = ride.scheduledAt
     ? `${pickupTimeText(ride)} · `
     : pickupMinutes > 0
-      ? `Dự kiến đến đón sau ${withUnit(Math.max(1, Math.round(pickupMinutes)), 'phút')} · `
+      ? `Dự kiến đến đón sau ${Math.max(1, Math.round(pickupMinutes))} phút · `
       : '';
-  return <Text style={APP_TEXT.body}>{lead + distance}</Text>;
+  return <Text style={APP_TEXT.body}>{withWholeUnits(lead + distance)}</Text>;
 }
 
 /** Nothing when the rider has written none. */

@@ -1,5 +1,4 @@
 import { formatDistance } from '@/core/text/format';
-import { withUnit } from '@/core/text/lineBreaks';
 import type { IconName } from '@/ui/controls/AppIcon';
 import type { NavTrackingState } from './navTracking';
 
@@ -32,7 +31,7 @@ export function navVoiceStage(distanceM: number): 0 | 1 | 2 {
 
 export function formatNavDistanceM(distanceM: number): string {
   if (distanceM < 10) return 'Ngay phía trước';
-  if (distanceM < 1_000) return withUnit(Math.round(distanceM / 10) * 10, 'm');
+  if (distanceM < 1_000) return `${Math.round(distanceM / 10) * 10} m`;
   return formatDistance(distanceM / 1_000);
 }
 

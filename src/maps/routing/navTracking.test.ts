@@ -211,9 +211,7 @@ test.each([
 });
 
 test('distances as they are read and spoken', () => {
-  const read = [9.9, 10, 14.9, 15, 995, 1_000, 1_500].map((distanceM) =>
-    formatNavDistanceM(distanceM).replace('\u00a0', ' '),
-  );
+  const read = [9.9, 10, 14.9, 15, 995, 1_000, 1_500].map(formatNavDistanceM);
   expect(read).toEqual(['Ngay phía trước', '10 m', '10 m', '20 m', '1000 m', '1 km', '1,5 km']);
   expect([45, 45.5, 150, 150.5].map(navVoiceStage)).toEqual([2, 1, 1, 0]);
 });

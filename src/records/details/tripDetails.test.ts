@@ -45,8 +45,7 @@ test.each([
   ['02:00:00', '2 giờ'],
   [null, ''],
 ])('a ride that ends after %s took "%s"', (end, text) => {
-  const read = formatRideDuration('2026-02-01T00:00:00Z', end && `2026-02-01T${end}Z`);
-  expect(read.replaceAll('\u00a0', ' ')).toBe(text);
+  expect(formatRideDuration('2026-02-01T00:00:00Z', end && `2026-02-01T${end}Z`)).toBe(text);
 });
 
 test('a ride that ends before it began has no duration', () => {

@@ -1,6 +1,5 @@
 import type { UserRole } from '@/core/config/appVariant';
 import { paymentMethodLabel } from '@/core/config/paymentMethods';
-import { withUnit } from '@/core/text/lineBreaks';
 import type { Ride, Time } from '@/rides/record/ride';
 import { ridePaymentMethodLabel } from '@/rides/tripSheet/ridePaymentMethodLabel';
 
@@ -9,9 +8,9 @@ export function formatRideDuration(start: Time | null | undefined, end: Time | n
   const durationMs = start && end ? Date.parse(end) - Date.parse(start) : Number.NaN;
   if (!(durationMs >= 0)) return '';
   const minutes = Math.max(1, Math.round(durationMs / 60_000));
-  if (minutes < 60) return withUnit(minutes, 'phút');
+  if (minutes < 60) return `${minutes} phút`;
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
-  return withUnit(hours, 'giờ') + (rest ? ` ${withUnit(rest, 'phút')}` : '');
+  return rest ? `${hours} giờ ${rest} phút` : `${hours} giờ`;
 }
 
 /** How a ride is paid. An offer that nobody has taken does not yet say what the reward wallet will cover. */

@@ -1,6 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency, formatDistance } from '@/core/text/format';
-import { withUnit } from '@/core/text/lineBreaks';
 import type { PriceSummary } from '@/rides/record/priceSummary';
 import { rideEstimateTotalVnd } from '@/rides/record/ridePrices';
 import type { RideEstimate } from '@/rides/store/rideEstimate';
@@ -60,7 +59,7 @@ export function VehicleFareCard({ vehicle, estimate }: VehicleFareCardProps) {
 }
 
 export const wayText = ({ distanceKm, durationMin }: { distanceKm?: number; durationMin?: number }) =>
-  `${formatDistance(distanceKm)} · ${withUnit(Math.round(durationMin ?? Number.NaN), 'phút')}`;
+  `${formatDistance(distanceKm)} · ${Math.round(durationMin ?? Number.NaN)} phút`;
 
 interface BreakdownRowProps {
   label: string;

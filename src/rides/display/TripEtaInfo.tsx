@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { withUnit } from '@/core/text/lineBreaks';
+import { withWholeUnits } from '@/core/text/lineBreaks';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS } from '@/ui/theme/tokens';
 import type { Time } from '../record/ride';
 import {
@@ -21,7 +21,7 @@ export function TripEtaInfo(props: Props) {
   if (!isShown) return null;
 
   const { label, remaining, inOneLine } = props.variant === 'route' ? arrival(props) : pickup(props);
-  if (props.compact) return <Text style={styles.line}>{inOneLine}</Text>;
+  if (props.compact) return <Text style={styles.line}>{withWholeUnits(inOneLine)}</Text>;
   return (
     <View style={styles.box}>
       <Text style={styles.label}>{label}</Text>
@@ -32,8 +32,8 @@ export function TripEtaInfo(props: Props) {
 
 function arrival({ etaMin, target }: Extract<Props, { variant: 'route' }>) {
   const label = formatEstimatedArrivalLabel(etaMin, target);
-  const time = withUnit(`~${Math.round(etaMin)}`, 'phút');
-  return { label, remaining: `${time} nữa`, inOneLine: `${label} (${time})` };
+  const minutes = Math.round(etaMin);
+  return { label, remaining: `~${minutes} phút nữa`, inOneLine: `${label} (~${minutes} phút)` };
 }
 
 function pickup({ scheduledAt }: Extract<Props, { variant: 'scheduled' }>) {

@@ -123,8 +123,7 @@ test.each([
   [25 * 3_600 + 59 * 60, 'Còn 1 ngày 1 giờ'],
 ])('%d s before the pickup: "%s"', (seconds, text) => {
   const now = at('2026-01-31T23:55');
-  const read = formatUntilScheduled(new Date(now.getTime() + seconds * 1_000), now);
-  expect(read.replaceAll('\u00a0', ' ')).toBe(text);
+  expect(formatUntilScheduled(new Date(now.getTime() + seconds * 1_000), now)).toBe(text);
 });
 
 test('an arrival says where and when, over midnight too', () => {

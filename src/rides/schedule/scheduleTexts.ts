@@ -1,5 +1,4 @@
 import { serverDate } from '@/core/api/serverClock';
-import { withUnit } from '@/core/text/lineBreaks';
 import { formatScheduleSlotLabel } from './schedulePolicy';
 
 const MINUTE_MS = 60_000;
@@ -30,13 +29,12 @@ export function formatUntilScheduled(target: Date, now = serverDate()): string {
   const remainingMs = target.getTime() - now.getTime();
   if (remainingMs <= 0) return 'Đến giờ đón';
   const minutes = Math.ceil(remainingMs / MINUTE_MS);
+  if (minutes < 60) return `Còn ${minutes} phút`;
   const hours = Math.floor(minutes / 60);
-  if (hours < 24) return timeLeft([hours, 'giờ'], [minutes % 60, 'phút']);
-  return timeLeft([Math.floor(hours / 24), 'ngày'], [hours % 24, 'giờ']);
+  if (hours < 24) return minutes % 60 ? `Còn ${hours} giờ ${minutes % 60} phút` : `Còn ${hours} giờ`;
+  const days = Math.floor(hours / 24);
+  return hours % 24 ? `Còn ${days} ngày ${hours % 24} giờ` : `Còn ${days} ngày`;
 }
-
-const timeLeft = (...parts: [number, string][]) =>
-  ['Còn', ...parts.filter(([count]) => count > 0).map(([count, unit]) => withUnit(count, unit))].join(' ');
 
 /** When somebody arrives who needs so many minutes, on the phone's own clock; "" when they are there. */
 export function formatEstimatedArrivalLabel(

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
 import { formatDistance } from '@/core/text/format';
-import { withUnit } from '@/core/text/lineBreaks';
+import { withWholeUnits } from '@/core/text/lineBreaks';
 import { COLORS, FONT_SIZE, FONT_WEIGHT, RADIUS, SHADOW } from '@/ui/theme/tokens';
 import { useCountdownTick } from '../display/useCountdownTick';
 import { formatEstimatedArrivalLabel } from '../schedule/scheduleTexts';
@@ -20,7 +20,7 @@ export function TripRouteProgress({ role, etaMin, remainingDistanceKm, presentat
   const arrival = etaMin !== null && Number.isFinite(etaMin) && etaMin > 0 ? arrivalText(role, etaMin) : '';
   const distance =
     remainingDistanceKm !== null && remainingDistanceKm >= 0 && Number.isFinite(remainingDistanceKm)
-      ? formatDistance(remainingDistanceKm, 1)
+      ? withWholeUnits(formatDistance(remainingDistanceKm, 1))
       : '';
   useCountdownTick(role === 'rider' && arrival !== ''); // a rider reads the time of arrival
   if (!arrival && !distance) return null;
@@ -45,7 +45,7 @@ export function TripRouteProgress({ role, etaMin, remainingDistanceKm, presentat
 const arrivalText = (role: UserRole, etaMin: number) =>
   role === 'rider'
     ? formatEstimatedArrivalLabel(etaMin).replace(/ hôm nay$/, '')
-    : `Còn ${withUnit(Math.max(1, Math.round(etaMin)), 'phút')}`;
+    : `Còn ${Math.max(1, Math.round(etaMin))} phút`;
 
 const styles = StyleSheet.create({
   pill: {
