@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 const COMPILE_ALL = '//# allFunctionsCalledOnLoad\n';
@@ -8,19 +8,16 @@ const COMPILE_ALL = '//# allFunctionsCalledOnLoad\n';
  * first called, and the page waits. A script is compiled in one piece, so two halves are ready sooner than the whole.
  */
 export function compileAhead(build: string, scripts: string): void {
-  const whole = readdirSync(join(build, scripts)).find((name) => name.startsWith('index-'));
-  if (!whole) throw new Error('The build has no start script.');
+  const page = join(build, 'index.html');
+  const html = readFileSync(page, 'utf8');
+  const [tag = '', whole = ''] = /<script src="[^"]+\/(index-[^"]+)" defer><\/script>/.exec(html) ?? [];
   const path = join(build, scripts, whole);
-  const code = readFileSync(path, 'utf8');
+  const code = tag && readFileSync(path, 'utf8');
   const middle = code.indexOf('\n__d(', code.length / 2); // where a module begins
+  if (middle < 0) throw new Error('The build looks different from before: see scripts/compileAhead.ts.');
+
   const firstHalf = whole.replace('index-', 'start-');
   writeFileSync(join(build, scripts, firstHalf), COMPILE_ALL + code.slice(0, middle));
   writeFileSync(path, COMPILE_ALL + code.slice(middle));
-
-  const page = join(build, 'index.html');
-  const tag = `<script src="/${scripts}/${whole}" defer></script>`;
-  const html = readFileSync(page, 'utf8');
-  if (middle < 0 || !html.includes(tag))
-    throw new Error('The build looks different from before: see scripts/compileAhead.ts');
   writeFileSync(page, html.replace(tag, tag.replace(whole, firstHalf) + tag));
 }
