@@ -110,6 +110,21 @@ test.each([
   },
 );
 
+test.each([
+  [5_000, 'recovering'], // the position from before still counts
+  [60_000, 'locating'],
+])('left with a rough position and back after %d ms: %s', async (ms, state) => {
+  const picker = await openPicker();
+  await picker.request(true);
+  await found(80);
+  await set('appState', 'background');
+  await later(ms);
+  await set('appState', 'active');
+  expect(picker.state()).toBe(state);
+  await found(10);
+  expect([picker.accuracies().at(-1), picker.state()]).toEqual([10, 'idle']);
+});
+
 test('a phone that sends the app to the background to ask for the position gets it to the rider who allows it', async () => {
   await set('locationPermission', 'undetermined');
   jest.spyOn(phone, 'requestLocationPermission').mockImplementation(async () => {

@@ -69,6 +69,8 @@ interface Search {
   /** Whoever started it gets the first usable position, or null. Later answers change nothing. */
   answer: (point: LocationFix | null) => void;
   firstAnswer: Promise<LocationFix | null>;
+  /** Nobody waits for it any more. */
+  isAnswered: boolean;
   state: 'running' | 'paused' | 'over';
   point: LocationFix | null;
   stopObserving: () => void;
@@ -110,6 +112,7 @@ function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
       knownPlace,
       answer,
       firstAnswer,
+      isAnswered: false,
       state: 'running',
       point: null,
       stopObserving: () => {},
@@ -131,6 +134,7 @@ function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
       if (observation.signal.aborted) return;
       const isCurrent = search.isCurrent();
       search.answer(isCurrent ? search.point : null);
+      search.isAnswered = true;
       if (isCurrent) onPhase('recovering');
     };
     await observePickupLocation({
@@ -174,11 +178,12 @@ function createPickupSearches({ startAction, onFix, onPhase }: Screen) {
     /** The user has already answered the question for the permission, and is not asked again. */
     resume() {
       if (!newest || newest.state === 'running') return;
-      const { state, isWanted, isAskedFor } = newest;
+      const { state, isWanted, isAskedFor, isAnswered } = newest;
       const place = newest.point ?? newest.knownPlace;
+      const mayHaveMoved = state === 'paused' ? isAnswered : place && !isRecentLocation(place, PICKUP_FIX_MAX_AGE_MS);
       if (!newest.isCurrent()) cancel();
+      else if (mayHaveMoved && !isAskedFor) begin(isWanted, true, place);
       else if (state === 'paused') observe(newest, true);
-      else if (place && !isAskedFor && !isRecentLocation(place, PICKUP_FIX_MAX_AGE_MS)) begin(isWanted, true, place);
     },
   };
 }
