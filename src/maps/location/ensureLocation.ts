@@ -93,11 +93,16 @@ async function reminderOf(blockedBy: 'servicesOff' | 'blocked') {
 export async function explainMissingLocation(
   blockedBy: 'servicesOff' | 'permissionDenied',
   isCurrent: () => boolean,
+  onOpenSettings = () => {},
 ): Promise<void> {
   const { title, message, openSettings } = await reminderOf(blockedBy === 'servicesOff' ? blockedBy : 'blocked');
+  const open = () => {
+    onOpenSettings();
+    openSettings().catch(() => {});
+  };
   const buttons = [
     { text: 'Để sau', style: 'cancel' as const },
-    { text: 'Mở Cài đặt', onPress: () => void openSettings().catch(() => {}) },
+    { text: 'Mở Cài đặt', onPress: open },
   ];
   await showQueuedAlert(title, message, { buttons, cancelable: true, isCurrent });
 }
@@ -126,11 +131,14 @@ export async function helpToLocate(mayAsk: boolean, isCurrent: () => boolean): P
     shouldContinue: isCurrent,
     request: async () => null, // the press has asked already
     read: async () => (await getLocationAccessState()) === 'granted' || null,
-    remind: (onOpenSettings) => remindOfLocation(isCurrent, onOpenSettings),
+    async remind(onOpenSettings) {
+      if (await remindOfLocation(isCurrent, onOpenSettings)) return true;
+      if (mayAsk || !isCurrent()) return false;
+      await explainMissingLocation(blockedBy, isCurrent, onOpenSettings);
+      return true; // whatever was pressed: the position is read only if that is allowed by now
+    },
   });
-  if (isGiven) return true;
-  if (!mayAsk && isCurrent()) await explainMissingLocation(blockedBy, isCurrent);
-  return false;
+  return isGiven === true;
 }
 
 async function remindOfLocation(isCurrent: () => boolean, onOpenSettings: () => void): Promise<boolean> {

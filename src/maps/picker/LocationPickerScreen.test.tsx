@@ -369,29 +369,35 @@ test('the app is left while the pin gets its address: it gets it once the rider 
   expect(screen.getByRole('button', { name: 'Xác nhận điểm đón' })).toBeEnabled();
 });
 
-test('location switched off: whoever presses for it is led to the settings, and the pickup follows', async () => {
-  testDevice.set('locationServices', false);
-  await openPicker({ source: 'home', activeField: 'pickup' });
-  expect(shownAlert()).toBeNull(); // nobody has pressed
-  await type('x');
-  await type('');
-  await press('Dùng vị trí hiện tại làm điểm đón');
-  expect(shownAlert()?.title).toBe('Bật dịch vụ vị trí');
-  await act(async () => pressAlert('Để sau'));
-  await later(1_000);
-  await press('Dùng vị trí hiện tại làm điểm đón'); // soon after, it is answered all the same
-  expect(shownAlert()?.title).toBe('Bật dịch vụ vị trí');
-  await act(async () => pressAlert('Để sau'));
+test.each([
+  ['soon after the last reminder', 0],
+  ['later', 30_000],
+])(
+  'location switched off: whoever presses for it is led to the settings, and the pickup follows (%s)',
+  async (_, ms) => {
+    testDevice.set('locationServices', false);
+    await openPicker({ source: 'home', activeField: 'pickup' });
+    expect(shownAlert()).toBeNull(); // nobody has pressed
+    await type('x');
+    await type('');
+    await press('Dùng vị trí hiện tại làm điểm đón');
+    expect(shownAlert()?.title).toBe('Bật dịch vụ vị trí');
+    await act(async () => pressAlert('Để sau'));
+    await later(1_000);
+    await press('Dùng vị trí hiện tại làm điểm đón'); // soon after, it is answered all the same
+    expect(shownAlert()?.title).toBe('Bật dịch vụ vị trí');
+    await act(async () => pressAlert('Để sau'));
 
-  await later(30_000);
-  await press('Dùng vị trí hiện tại làm điểm đón');
-  await act(async () => pressAlert('Mở Cài đặt'));
-  await act(async () => testDevice.set('appState', 'background'));
-  testDevice.set('locationServices', true);
-  await act(async () => testDevice.set('appState', 'active'));
-  await findPhone();
-  expect(screen.getByText('12 Phan Bội Châu')).toBeTruthy();
-});
+    await later(ms);
+    await press('Dùng vị trí hiện tại làm điểm đón');
+    await act(async () => pressAlert('Mở Cài đặt'));
+    await act(async () => testDevice.set('appState', 'background'));
+    testDevice.set('locationServices', true);
+    await act(async () => testDevice.set('appState', 'active'));
+    await findPhone();
+    expect(screen.getByText('12 Phan Bội Châu')).toBeTruthy();
+  },
+);
 
 test('a rider who has just refused the position is not asked about it again', async () => {
   testDevice.set('locationPermission', 'undetermined');
