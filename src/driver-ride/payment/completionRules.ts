@@ -48,10 +48,6 @@ export const mayComplete = (completion: Completion): boolean =>
 const isReady = ({ ride, summary, isBusy, failure }: Completion) =>
   !isBusy && !failure && summary !== null && ride.paymentMethod !== 'WALLET';
 
-/** Fees above the fare are seldom meant, but rather a digit or three too many. */
-export const isOutOfProportion = ({ passThroughTotalVnd, routeFareListVnd }: PriceSummary): boolean =>
-  passThroughTotalVnd > routeFareListVnd;
-
 /** Whether there is a transfer that the driver has to check. */
 export const awaitsTransfer = ({ ride, summary }: Pick<Completion, 'ride' | 'summary'>): boolean =>
   isPaidByTransfer(ride) && summary?.customerPaysTotalVnd !== 0;

@@ -244,22 +244,6 @@ test('without kinds of fee, and without any entered, the ride can be ended', asy
   expect(shows('200.000')).toBe(true);
 });
 
-test('a transfer with more fees than fare is asked about, for nobody can take it back', async () => {
-  await openPayment({ paymentMethod: 'BANK_TRANSFER', bankTransferFlowVersion: 1 });
-  await type('Phí cầu đường', '350000');
-  await later(PREVIEWED);
-  await press('Tiếp tục');
-  await press('Tiếp tục');
-  expect(shownAlert()?.message).toMatch(/350\.000.*550\.000/);
-  await act(async () => pressAlert('Sửa lại'));
-  await later(1_000);
-  expect([shownAlert(), sent('PUT /rides/r/pass-through-fees')]).toEqual([null, []]);
-  await press('Tiếp tục');
-  await act(async () => pressAlert('Gửi khách'));
-  await later(0);
-  expect([sent('PUT /rides/r/pass-through-fees').length, shows('550.000')]).toEqual([1, true]);
-});
-
 test('a driver who goes back to the fees finds what they entered', async () => {
   await openPayment();
   await type('Phí sân bay', '10000');

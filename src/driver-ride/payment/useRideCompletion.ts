@@ -1,10 +1,8 @@
 import { useIsFocused } from '@react-navigation/native';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { toApiFailure } from '@/core/api/apiFailure';
 import { useAppActive } from '@/core/screen/useAppActive';
-import { formatCurrency } from '@/core/text/format';
-import { useLatest } from '@/platform/useLatest';
 import { isPriceSummary } from '@/rides/record/priceSummary';
 import type { Ride } from '@/rides/record/ride';
 import { holdsFees } from '@/rides/service/passThroughFees';
@@ -12,13 +10,11 @@ import { rideService } from '@/rides/service/rideService';
 import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import { takeRecord } from '../screen/takeRecord';
-import { askAboutRide } from '../steps/askAboutRide';
 import {
   type Completion,
   completionMessage,
   feesStayEditable,
   firstCompletionStep,
-  isOutOfProportion,
   isPaidByTransfer,
   mayComplete,
   mayContinue,
@@ -59,9 +55,6 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     isReceived: summary !== null && receivedVnd === summary.customerPaysTotalVnd,
   };
 
-  const isAsking = useRef(false);
-  const latestTotalVnd = useLatest(summary?.customerPaysTotalVnd);
-
   /** Shows the ride as the server has it now, also when its page was left meanwhile. */
   const take = (record: Ride) => {
     if (record.status === 'COMPLETED' || record.paymentSummaryReadyAt) forgetEnteredFees();
@@ -71,22 +64,6 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
       setEditingAgain(false);
     }
     takeRecord(opened, record);
-  };
-
-  const confirmTotal = async () => {
-    if (!summary || !mayContinue(completion) || isAsking.current) return;
-    if (!isPaidByTransfer(ride) || !isOutOfProportion(summary)) return publishTotal();
-    const { customerPaysTotalVnd: totalVnd } = summary;
-    isAsking.current = true;
-    await askAboutRide(opened, {
-      title: 'Kiểm tra phụ phí',
-      question: `Phụ phí ${formatCurrency(summary.passThroughTotalVnd)} cao hơn cả cước chuyến. Khách sẽ phải chuyển khoản ${formatCurrency(totalVnd)}. Sau khi gửi khách, bạn không sửa được nữa.`,
-      no: 'Sửa lại',
-      yes: 'Gửi khách',
-      isCurrent: () => latestTotalVnd.current === totalVnd,
-      onYes: () => void publishTotal(),
-    });
-    isAsking.current = false;
   };
 
   const publishTotal = async () => {
@@ -168,7 +145,7 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     isUnconfirmed: requestFailure?.isUnconfirmed ?? false,
     fees,
     mayGoOn: mayContinue(completion) || mayComplete(completion),
-    goOn: () => void (step === 'payment' ? complete() : confirmTotal()),
+    goOn: () => void (step === 'payment' ? complete() : publishTotal()),
     /** Kept for the return to the app: an alert that comes while the driver is away is lost. */
     message: isOpen && isAppActive ? completionMessage(completion) : null,
     mayRetry: !isWorking && (completion.failure !== null || completionMessage(completion) !== null),
