@@ -208,11 +208,11 @@ test('a parcel is followed beside a ride on the way to its pickup, and costs a p
   appInfo.applicationId = 'com.kivra.driver.local';
   const reporters = [startReporter(), startReporter()]; // the home, and the page of the parcel
   let northM = 0;
-  const reportsIn20s = async (metresPerSecond = 30) => {
+  const reportsIn20s = async () => {
     const before = server.requests.length;
     for (let second = 0; second < 20; second += 1) {
       await later(1_000);
-      northM += metresPerSecond;
+      northM += 30;
       for (const { pushLocation } of reporters) void pushLocation(fixAt(northM), true);
       await later(0);
     }
@@ -230,7 +230,6 @@ test('a parcel is followed beside a ride on the way to its pickup, and costs a p
   setTracked('run-1');
   const ofParcel = ({ deliveryRunId }: Record<string, unknown>) => deliveryRunId !== undefined;
   expect((await reportsIn20s()).filter(ofParcel)).toEqual([]);
-  expect((await reportsIn20s(0)).filter(ofParcel)).not.toEqual([]); // the phone tells of each step, and not of a standstill
   setTracked(null);
   carriedDelivery.mockRestore();
 });

@@ -17,7 +17,7 @@ import { driverService } from '@/rides/service/driverService';
 import { useDriverStore } from '../dispatch/driverStore';
 import { decideDriverTelemetryPush } from './driverTelemetry';
 import { submitForegroundTravelFix } from './travelQueue';
-import { DELIVERY_STEP_M, isDeliveryTrackingRunning, isRideTravelTrackingRunning } from './travelUpdates';
+import { isDeliveryTrackingRunning, isRideTravelTrackingRunning } from './travelUpdates';
 
 /** Least time between two looks for a position that nobody forces. */
 export const DRIVER_LOCATION_RECOVERY_MS = 120_000;
@@ -52,22 +52,16 @@ export function createPositionReporter({ onAvailability, onFix }: Listeners) {
 
     const ride = drivenRide();
     const parcel = isOnTheWay(ride) ? null : hooks.carriedDelivery(); // the way of a trip goes into its own queue
-    if (isPushing || (ride && isRideTravelTrackingRunning(ride.id))) return;
-    const noteReport = () => {
-      last = { fix, rideId: ride?.id };
-      pushedAt = steadyNow();
-    };
-    // With a parcel the phone reports each step by itself, but says nothing while the driver stands still.
-    if (parcel && isDeliveryTrackingRunning(idOf(parcel)) && isNextStep(fix)) return noteReport();
+    const isTracked =
+      (ride && isRideTravelTrackingRunning(ride.id)) || (parcel && isDeliveryTrackingRunning(idOf(parcel)));
+    if (isPushing || isTracked) return; // tracked: the phone reports by itself
     if (!isWorthPushing(fix, ride, parcel) || (parcel && !mayReportParcel(parcel))) return;
-    noteReport();
+    last = { fix, rideId: ride?.id };
+    pushedAt = steadyNow();
     isPushing = true;
     await resolveWithin(send(fix, ride, parcel), PUSH_LIMIT_MS, null); // the next position makes up for a lost one
     isPushing = false;
   }
-
-  const isNextStep = (fix: DriverLocationSample): boolean =>
-    last === null || distanceMeters(last.fix, fix) >= DELIVERY_STEP_M;
 
   function isWorthPushing(fix: DriverLocationSample, ride: Ride | null, parcel: CarriedDelivery | null): boolean {
     const isSameRide = last !== null && last.rideId === ride?.id;

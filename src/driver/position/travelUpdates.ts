@@ -29,13 +29,10 @@ const RIDE_UPDATES: BackgroundUpdates = {
   notificationBody: 'zuvo ghi GPS khi chở khách để tính đúng quãng đường nếu đổi điểm đến.',
 };
 
-/** How far a driver with a parcel goes until the phone reports them anew. */
-export const DELIVERY_STEP_M = 15;
-
 /** Nobody is paid by the way of a parcel. */
 const DELIVERY_UPDATES: BackgroundUpdates = {
   timeInterval: 10_000,
-  distanceInterval: DELIVERY_STEP_M,
+  distanceInterval: 0, // the sender sees a position for 30 s, also that of a driver who stands still
   deferredUpdatesInterval: 10_000,
   notificationTitle: 'Đang giao hàng',
   notificationBody: 'zuvo cập nhật vị trí cho đơn giao hàng đang thực hiện.',
