@@ -174,11 +174,13 @@ async function carryParcel(app: App, seed: number) {
   await app.store().refresh('driver');
   const offer = app.store().driverState?.offers.find(({ order }) => order.id === id);
   if (!offer) throw new Error('The driver has no offer.');
-  while (
-    !(await press('accept', '/deliveries/offers/*/accept', () =>
+  const accept = () =>
+    press('accept', '/deliveries/offers/*/accept', () =>
       app.deliveryService.accept(offer.id, id, app.driverId, () => true),
-    ))
-  );
+    );
+  while (!(await accept())) {
+    if (story.length > 20) throw new Error(`The offer cannot be accepted.\n${story.join('\n')}`);
+  }
 
   let order = await read();
   for (let presses = 0; presses < MOST_PRESSES; presses += 1) {
