@@ -6,7 +6,9 @@ import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { callAs, openParcel, startParcelTogether } from './deliveries.ts';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { appIs, FIVE_MINUTES, letPass, press, says } from './phone.ts';
+import { appIs, letPass, press, says } from './phone.ts';
+
+const TWELVE_HOURS = 12 * 3_600_000;
 
 const isPending = (driver: Page, there = true) =>
   expect(driver.getByText('Nếu đã trao tiền, không trao lần nữa.')).toHaveCount(there ? 1 : 0);
@@ -113,7 +115,7 @@ test('lost answers, the camera and an operator leave driver and ledger with the 
   // The rest comes, but the driver forgets to say so in time.
   await prepare(driver, /^Thu COD · 60.000/);
   await takeProof(driver);
-  await lookAway(driver, () => letPass(3 * FIVE_MINUTES + 1_000, driver, service));
+  await lookAway(driver, () => letPass(TWELVE_HOURS, driver, service));
   await says(driver, 'Chờ vận hành đối chiếu');
   await play(service, order, 'operator', 'settle', { actualAmountVnd: 60_000 });
   await isPending(driver, false);

@@ -124,7 +124,7 @@ test('a step that nobody confirmed in time is settled with what really changed h
   const { driver, id, intents, read, prepare, photo, confirm } = await atTheSender();
   const { intent } = (await prepare('ADVANCE')).body;
   const evidence = await photo('ADVANCE');
-  await clock(15 * 60_000);
+  await clock(12 * 3_600_000);
   expect((await confirm(intent.id, evidence)).status).toBe(409);
   expect(await read()).toMatchObject({ cod: { state: 'PENDING_CONFIRMATION', advancedVnd: 0 } });
 

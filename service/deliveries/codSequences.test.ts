@@ -139,7 +139,7 @@ async function carry(driver: DeliveryPhone, seed: number) {
     async tooLate() {
       const { pending } = await look();
       if (!pending) return;
-      await service.send('POST', '/__local/clock', { aheadMs: 15 * 60_000 });
+      await service.send('POST', '/__local/clock', { aheadMs: 12 * 3_600_000 });
       await confirm(pending);
       await settle();
     },

@@ -9,7 +9,8 @@ import { isProofOf } from './codEvidence.ts';
 import { book, type Intent, openFor, pendingOf } from './codLedger.ts';
 import { goodsOf } from './codView.ts';
 
-const LASTS_MS = 15 * 60_000;
+/** A driver may wait long for the sender, and only an operator can close a step that is over. */
+const LASTS_MS = 12 * 3_600_000;
 
 /** For the timeline of the order. */
 const LABELS: Record<CodStepKind, string> = {
