@@ -65,7 +65,7 @@ test('a new driver fills in section after section, and works once all of it is a
     [
       'vehicle',
       {
-        licensePlate: '29A1-123.45',
+        licensePlate: '29MĐ1-123.45',
         vehicleBrand: 'VinFast',
         vehicleModel: 'Evo',
         vehicleColor: 'Đỏ',
@@ -119,7 +119,7 @@ test('a new driver fills in section after section, and works once all of it is a
   await driver.play('verify', { expiresAt: '2031-05-01' });
   expect(await driver.record()).toMatchObject({
     onboarding: { pending: false },
-    licensePlate: '29A1-123.45',
+    licensePlate: '29MĐ1-123.45',
     registrationProfile: { vehicleBrand: 'VinFast', vehicleModel: 'Evo' },
     eligibility: { canReceiveRides: true },
   });

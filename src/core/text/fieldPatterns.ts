@@ -4,8 +4,8 @@ export const PERSON_NAME_RE = /^[\p{L}\p{M}][\p{L}\p{M}\s'’.-]*$/u;
 /** Its first line holds at least one letter. */
 export const BANK_NAME_RE = /^(?=.*\p{L})[\p{L}\p{M}0-9\s&'(),./’–-]+$/u;
 
-/** In upper case: "51F-123.45", "59-X1 12345", "29A1234". */
-export const LICENSE_PLATE_RE = /^[0-9]{2}[- ]?[A-Z]{1,2}[0-9]?[- ]?[0-9]{3}(?:\.[0-9]{2}|[0-9]{1,2})$/;
+/** In upper case: "51F-123.45", "59-X1 12345", "29A1234"; "59-MĐ1 123.45" is an electric moped. */
+export const LICENSE_PLATE_RE = /^[0-9]{2}[- ]?[A-ZĐ]{1,2}[0-9]?[- ]?[0-9]{3}(?:\.[0-9]{2}|[0-9]{1,2})$/;
 
 export const PERSONAL_TAX_CODE_RE = /^[0-9]{10,13}$/;
 

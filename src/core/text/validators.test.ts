@@ -44,6 +44,7 @@ test.each([
 
   ['licensePlate', '51f-12345', null],
   ['licensePlate', '59-X1 123.45', null],
+  ['licensePlate', '59-mđ1 123.45', null], // an electric moped
   ['licensePlate', '29AB-123.45', null],
   ['licensePlate', '29A1234', null],
   ['licensePlate', '29A1', 'Biển số không hợp lệ (tối thiểu 5 ký tự).'],
