@@ -44,7 +44,6 @@ function Page() {
       initial={receivingAccountDraft(view)}
       view={view}
       onBack={() => {}}
-      onRefresh={() => {}}
       onReloaded={hold}
       onSubmitted={hold}
     />

@@ -3,7 +3,6 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useDriverDossierError } from '@/core/screen/useOperationErrorPopup';
 import { useAuthStore } from '@/core/session/authStore';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
-import { Button } from '@/ui/controls/Button';
 import { AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
 import { RegistrationPhotoGrid } from '@/ui/photos/RegistrationPhotoGrid';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
@@ -27,13 +26,10 @@ interface Props {
   personalName?: string;
   /** Only what an operator has refused may change. */
   resubmit?: boolean;
-  /** The screen reads what it shows, or could not: nothing is sent meanwhile. The driver goes on typing. */
+  /** The screen reads what it shows: nothing is sent meanwhile. The driver goes on typing. */
   refreshing?: boolean;
-  loadError?: string | null;
   onBack: () => void;
   onHelp?: () => void;
-  /** Reads again what the screen shows. The entries stay. */
-  onRefresh: () => void;
   /** The form has read a newer dossier by itself. */
   onReloaded: (view: DriverOnboardingView) => void;
   /** The dossier holds what was entered. */
@@ -77,7 +73,7 @@ interface PageProps extends Props {
   sending: BankSending;
 }
 
-function BankFormPage({ view, resubmit, refreshing = false, loadError, form, sending, ...page }: PageProps) {
+function BankFormPage({ view, resubmit, refreshing = false, form, sending, ...page }: PageProps) {
   const { isSending, canSend, isSubmitted, save } = sending;
   const isLocked = isSending || form.isPicking;
   const { hasChanges } = form;
@@ -104,7 +100,7 @@ function BankFormPage({ view, resubmit, refreshing = false, loadError, form, sen
       actionLabel={resubmit ? 'Nộp lại' : 'Gửi duyệt'}
       busy={isSending}
       waiting={refreshing}
-      disabled={isLocked || Boolean(loadError) || !canSend}
+      disabled={isLocked || !canSend}
       cancelDisabled={form.isPicking}
       onSubmit={() => void save()}
       onBack={page.onBack}
@@ -118,9 +114,6 @@ function BankFormPage({ view, resubmit, refreshing = false, loadError, form, sen
         {!view && account}
         <QrPhoto form={form} disabled={isLocked} />
         {view && account}
-        {Boolean(loadError) && (
-          <Button title="Thử lại" variant="outline" disabled={isLocked || refreshing} onPress={page.onRefresh} />
-        )}
       </View>
     </AccountEditScreenLayout>
   );

@@ -38,10 +38,8 @@ export function DriverBankProfileEditScreen({
         personalName={driverPersonalName(privateProfile, view, driver)}
         resubmit={resubmit}
         refreshing={loading || refreshing}
-        loadError={error}
         onBack={back}
         onHelp={help}
-        onRefresh={refresh}
         onReloaded={account.replaceDossier}
         onSubmitted={account.replaceDossier}
         onSubmittedClose={() => navigation.dispatch((state) => profileReviewReturnAction(state, 'driver-editor'))}

@@ -2,7 +2,6 @@ import { useRef } from 'react';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
-import { Button } from '@/ui/controls/Button';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
 import { DriverContactFields } from './DriverContactFields';
 import { editTitle } from './editTitle';
@@ -18,7 +17,6 @@ interface Props {
   supplementOnly?: boolean;
   /** Nothing can be sent for now: the dossier is being read, say. */
   readBlocked?: boolean;
-  loadError?: string | null;
   /** The dossier after an accepted send. */
   onSubmitted: (view: DriverOnboardingView) => void;
   /** A dossier that the form has read by itself. */
@@ -34,7 +32,6 @@ export function DriverContactEditForm({
   presentation = 'screen',
   supplementOnly = false,
   readBlocked = false,
-  loadError,
   onSubmitted,
   onReloaded,
   onBack,
@@ -46,8 +43,7 @@ export function DriverContactEditForm({
     isSubmitted.current = true;
     onSubmitted(saved);
   };
-  const blocked = readBlocked || Boolean(loadError);
-  const form = useDriverContactForm({ view, supplementOnly, blocked, onSubmitted: submitted, onReloaded });
+  const form = useDriverContactForm({ view, supplementOnly, blocked: readBlocked, onSubmitted: submitted, onReloaded });
   const { busy } = form;
   useOperationErrorPopup(form.error, view.applicationId, form.clearError);
   useDriverDossierExit(isSubmitted, isPage && form.hasDraftChanges, isPage && busy);
@@ -56,22 +52,19 @@ export function DriverContactEditForm({
     actionLabel: 'Gửi yêu cầu',
     busy,
     waiting: readBlocked,
-    disabled: !form.hasUnsent || Boolean(loadError),
+    disabled: !form.hasUnsent,
     onSubmit: form.save,
     onCancel: onBack,
   };
   const content = (
-    <>
-      <DriverContactFields
-        value={form.draft}
-        errors={form.fieldErrors}
-        onChange={form.change}
-        disabled={busy}
-        locked={form.locked}
-        autoFocusFirst={isPage}
-      />
-      {loadError ? <Button modern variant="outline" title="Thử lại" disabled={busy} onPress={form.reload} /> : null}
-    </>
+    <DriverContactFields
+      value={form.draft}
+      errors={form.fieldErrors}
+      onChange={form.change}
+      disabled={busy}
+      locked={form.locked}
+      autoFocusFirst={isPage}
+    />
   );
 
   const heading = editTitle(title);

@@ -15,21 +15,19 @@ interface Props {
   title: string;
   /** The screen is reading the dossier: nothing is sent meanwhile. */
   refreshing: boolean;
-  error: string | null;
   /** Whether the form is still needed: for what was not sent yet or is being sent, or until the driver has read its message. */
   onDraftChanged: (dirty: boolean) => void;
   /** The dossier after an accepted send. */
   onConfirmed: (view: DriverOnboardingView) => void;
   /** A dossier that the form has read by itself. */
   onReloaded: (view: DriverOnboardingView) => void;
-  onRefresh: () => void;
 }
 
 /** Fills in a section of the dossier for the first time, with a header of its own in place of the page's. */
 export function DriverInitialDossierForm(props: Props) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const { view, fields, section, title, refreshing, error } = props;
-  const { onDraftChanged, onConfirmed, onReloaded, onRefresh } = props;
+  const { view, fields, section, title, refreshing } = props;
+  const { onDraftChanged, onConfirmed, onReloaded } = props;
 
   useLayoutEffect(() => {
     navigation.setOptions({ headerShown: false });
@@ -40,7 +38,6 @@ export function DriverInitialDossierForm(props: Props) {
   const form = {
     view,
     refreshing,
-    loadError: error,
     onDraftChanged,
     onReloaded,
     onSubmitted: onConfirmed,
@@ -52,9 +49,7 @@ export function DriverInitialDossierForm(props: Props) {
       ),
   };
   if (isBank) {
-    return (
-      <BankEditForm {...form} initial={receivingAccountDraft(view)} onRefresh={onRefresh} onSubmittedClose={() => {}} />
-    );
+    return <BankEditForm {...form} initial={receivingAccountDraft(view)} onSubmittedClose={() => {}} />;
   }
   return (
     <DriverOnboardingEditForm

@@ -1,15 +1,12 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { render, screen, userEvent } from '@testing-library/react-native';
 import { type ComponentProps, useState } from 'react';
-import { scriptServer } from '@/core/api/scriptedServer';
 import { later, OnScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { testDevice } from '@/platform/testDevice';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { aDossier, aField, anEmptyField } from '../fields/testDossier';
 import { DriverOnboardingEditForm } from './DriverOnboardingEditForm';
-
-const READ = 'GET /drivers/me/onboarding';
 
 beforeEach(() => {
   jest.useFakeTimers();
@@ -101,23 +98,6 @@ test('photos of a time when more were taken are replaced all at once', async () 
   await later(1_000);
   expect(screen.queryAllByRole('button', { name: /^Xem/ })).toHaveLength(1);
   expect(screen.queryByRole('button', { name: 'Thay bộ ảnh' })).toBeNull();
-});
-
-test('after a failed reading the driver types on, and sends once the dossier was read again', async () => {
-  const address = aField('temporaryAddress', { label: 'Địa chỉ hiện tại' });
-  const server = scriptServer({ [READ]: { data: aDossier([address], { revision: 8 }) } });
-  const reloaded: number[] = [];
-  await openForm([address], {
-    loadError: 'Không tải được.',
-    onReloaded: (view) => reloaded.push(view.revision),
-  });
-  await user.type(screen.getByLabelText('Địa chỉ hiện tại'), ' mới');
-  expect(button('Gửi duyệt')).toBeDisabled();
-  await user.press(button('Thử lại'));
-  await later(1_000);
-  expect(reloaded).toEqual([8]);
-  expect(server.calls()).toEqual([READ]);
-  expect(screen.getByLabelText('Địa chỉ hiện tại').props.value).toBe('temporaryAddress 1 mới');
 });
 
 test('numbers take what is pasted with spaces, and the reason of a refusal stands at its field', async () => {

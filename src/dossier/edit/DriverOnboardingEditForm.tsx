@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { useDriverDossierError } from '@/core/screen/useOperationErrorPopup';
 import { AccountEditModalLayout } from '@/ui/account/AccountEditModalLayout';
 import { AccountEditScreenLayout } from '@/ui/account/AccountEditScreenLayout';
-import { Button } from '@/ui/controls/Button';
 import { stackedFormField } from '@/ui/forms/FormRow';
 import { DriverDossierGuidance } from '../data/DriverDossierGuidance';
 import { driverOnboardingFieldLabel } from '../data/onboardingLabels';
@@ -31,7 +30,6 @@ interface Props {
   title?: string;
   /** The screen is reading the dossier: nothing is sent meanwhile. */
   refreshing?: boolean;
-  loadError?: string | null;
   /** The dossier after an accepted send. */
   onSubmitted: (view: DriverOnboardingView) => void;
   /** A dossier that the form has read by itself. */
@@ -56,7 +54,6 @@ export function DriverOnboardingEditForm({
   submitLabel = 'Gửi duyệt',
   title,
   refreshing = false,
-  loadError,
   onSubmitted,
   onReloaded,
   onDraftChanged,
@@ -71,7 +68,7 @@ export function DriverOnboardingEditForm({
   const form = useDriverDossierForm(view, fields, submitted, onReloaded, {
     scope: registrationSection ? 'section' : 'field',
     resubmitOnly,
-    blocked: refreshing || Boolean(loadError),
+    blocked: refreshing,
   });
   const { shown, busy, hasDraftChanges } = form;
   useDriverDossierError(form.error, view.applicationId, form.clearError);
@@ -92,7 +89,7 @@ export function DriverOnboardingEditForm({
   const sending = {
     busy: busy !== null,
     waiting: refreshing,
-    disabled: form.locked || Boolean(loadError) || form.submissionCount === 0 || !isUsable,
+    disabled: form.locked || form.submissionCount === 0 || !isUsable,
     actionLabel: submitLabel,
     onSubmit: form.save,
     onCancel: onBack,
@@ -124,15 +121,6 @@ export function DriverOnboardingEditForm({
           <DriverDossierGuidance groupId={form.groupId} category={view.vehicleCategory} fields={shown} beforeFields />
         ) : null}
         <DossierFormFields {...fieldsOf} focusOnEntry={hasGuidance ? undefined : entry} />
-        {loadError ? (
-          <Button
-            modern
-            variant="outline"
-            title="Thử lại"
-            disabled={busy !== null || refreshing}
-            onPress={form.reset}
-          />
-        ) : null}
       </View>
     </AccountEditScreenLayout>
   );

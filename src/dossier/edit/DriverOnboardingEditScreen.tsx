@@ -31,7 +31,7 @@ export function DriverOnboardingEditScreen({ route }: NativeStackScreenProps<Dri
     );
   }
 
-  const form = { ...ways, view, loadError: error, onReloaded: editor.replace, onSubmitted: editor.onSubmitted };
+  const form = { ...ways, view, onReloaded: editor.replace, onSubmitted: editor.onSubmitted };
   const isBlocked = isReading || !mayEdit;
   const isContact = isContactField(field);
   if (isContact && view.source !== 'legacy') {

@@ -2,7 +2,7 @@ import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { later, openScreen } from '@/core/screen/testScreen';
+import { appIs, later, openScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { testDevice } from '@/platform/testDevice';
 import { clearDriverOnboardingCache } from '../data/dossierAccess';
@@ -26,7 +26,7 @@ const dossier = (values: Partial<DriverOnboardingView> = {}) =>
       aField('gender', { label: 'Giới tính' }),
       aField('idNumber', { label: 'Số CCCD', status: 'REJECTED' }),
       aField('personalTaxCode', { label: 'Mã số thuế' }),
-      aField('emergencyName', { label: 'Họ tên người liên hệ' }),
+      aField('emergencyName', { label: 'Họ tên người liên hệ', value: 'Lê Hoa' }),
       aField('emergencyPhone', { label: 'SĐT người liên hệ' }),
       aField('bankAccount', { label: 'Số tài khoản', group: 'payment' }),
       aField('document:healthCert', { label: 'Giấy khám', editable: false }),
@@ -35,7 +35,7 @@ const dossier = (values: Partial<DriverOnboardingView> = {}) =>
   );
 
 async function open(params: DriverRoutes['DriverProfileEdit'], view = dossier()) {
-  scriptServer({
+  const server = scriptServer({
     'GET /drivers/me/onboarding': { data: view },
     'GET /drivers/me': { data: { ...profile, autoAcceptEnabled: false } },
     'GET /drivers/me/profile-change-requests': { data: { items: [] } },
@@ -43,8 +43,9 @@ async function open(params: DriverRoutes['DriverProfileEdit'], view = dossier())
     'GET /me/email-verification': { data: null },
     'GET /me/private-profile': { data: {} },
   });
-  await openScreen('DriverProfileEdit', DriverProfileEditScreen, { params });
+  await openScreen('DriverProfileEdit', DriverProfileEditScreen, { params, leadsTo: ['DriverAccountSection'] });
   await later(300);
+  return server;
 }
 
 const title = () => screen.getAllByRole('heading')[0].children.join('');
@@ -92,4 +93,21 @@ test.each([
   expect(screen.getByLabelText(label).props.value).toBe('55556666777');
   await later(1_000);
   expect(screen.getByLabelText(label).props.value).toBe('55556666777');
+});
+
+test.each([
+  ['Họ và tên', { fieldKey: 'fullName' }, 'Trần Văn Hùng', 'Gửi duyệt'],
+  ['SĐT người liên hệ', { fieldKey: 'emergencyPhone' }, '0912345678', 'Gửi yêu cầu'],
+  ['Số tài khoản ngân hàng', { fieldKey: 'bank' }, '55556666777', 'Gửi duyệt'],
+])('"%s" can be sent though the dossier could not be read again', async (label, params, text, action) => {
+  const server = await open(params);
+  await fireEvent.changeText(screen.getByLabelText(label), text);
+  server.answer('GET /drivers/me/onboarding', { status: 400 });
+  await appIs('background');
+  await appIs('active');
+  await later(1_000);
+  server.answer('PATCH /drivers/me/onboarding', { data: dossier({ revision: 8 }) });
+  await fireEvent.press(screen.getByRole('button', { name: action, disabled: false }));
+  await later(1_000);
+  expect(screen.getByText('DriverAccountSection')).toBeTruthy();
 });

@@ -51,7 +51,6 @@ export function DriverRegistrationEditScreen({ route }: NativeStackScreenProps<D
       resubmitOnly={resubmit}
       submitLabel={resubmit ? 'Nộp lại' : undefined}
       refreshing={isReading || !firstOpenable}
-      loadError={error}
       onReloaded={editor.replace}
       onSubmitted={editor.onSubmitted}
     />

@@ -147,7 +147,7 @@ export function settleDossierSubmission(form: SendingForm, open: OpenSubmission,
 }
 
 /** The dossier as the server has it now. Fails when that is another one, or older than what the app has seen. */
-export async function readDossierAgain(form: SendingForm, open: OpenSubmission): Promise<DriverOnboardingView> {
+async function readDossierAgain(form: SendingForm, open: OpenSubmission): Promise<DriverOnboardingView> {
   const view = await lastingRequest((signal) => driverOnboardingService.getMine(signal)).catch((error) => {
     throw open.get() && !isCancel(error) ? unconfirmed() : error;
   });

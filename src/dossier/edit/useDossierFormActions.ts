@@ -13,7 +13,6 @@ import type { FormEntries } from './dossierSending';
 import { useDossierSending } from './useDossierSending';
 
 const SEND_FAILURE = 'Chưa gửi được hồ sơ.';
-const READ_FAILURE = 'Chưa tải được hồ sơ.';
 
 interface Options {
   view: DriverOnboardingView;
@@ -21,7 +20,7 @@ interface Options {
   onReloaded(view: DriverOnboardingView): void;
 }
 
-/** Sends a dossier form, and reads its dossier anew after a failure. */
+/** Sends a dossier form. */
 export function useDossierFormActions(
   store: StoreApi<DossierForm>,
   messages: ReturnType<typeof createFormMessages>,
@@ -51,7 +50,7 @@ export function useDossierFormActions(
       messages.clear();
       onSubmitted(saved);
     },
-    onFailed: (error, of) => messages.showFailure(store.getState(), error, of === 'save' ? SEND_FAILURE : READ_FAILURE),
+    onFailed: (error) => messages.showFailure(store.getState(), error, SEND_FAILURE),
   });
 
   const save = async () => {
@@ -71,11 +70,6 @@ export function useDossierFormActions(
     }
   };
 
-  const reset = () => {
-    messages.clearError();
-    return sending.reload();
-  };
-
   const { busy, isSending, hasOpenSubmission } = sending;
-  return { busy, isSending, hasOpenSubmission, save, reset, emailVerification: emails.verification };
+  return { busy, isSending, hasOpenSubmission, save, emailVerification: emails.verification };
 }

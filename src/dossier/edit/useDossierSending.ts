@@ -6,7 +6,6 @@ import type { DossierSubmission, DriverOnboardingView } from '../fields/dossierR
 import {
   type FormEntries,
   type OpenSubmission,
-  readDossierAgain,
   type SendingForm,
   sendDossierChanges,
   settleDossierSubmission,
@@ -22,7 +21,7 @@ interface Options {
   onReloaded(view: DriverOnboardingView): void;
   /** The dossier holds what was entered, and the driver is at the form. */
   onSaved(view: DriverOnboardingView): void;
-  onFailed(error: unknown, of: 'save' | 'reload'): void;
+  onFailed(error: unknown): void;
 }
 
 /** Sends what a form has entered into the dossier. `entries` count as they were given first. */
@@ -50,23 +49,16 @@ export function useDossierSending(entries: FormEntries, options: Options) {
       get: () => submission.getState().open,
       set: (sent) => submission.setState({ open: sent }),
     };
-    /** True: the last send was saved, and the form is done. */
-    const follow = (newer: DriverOnboardingView) => {
-      const isDone = settleDossierSubmission(form, open, newer);
-      if (!isDone && form.base() !== newer && !wouldReplaceUnseen(form, newer)) form.moveOnto(newer);
-      return isDone;
-    };
     return {
       /** The proof of an e-mail address goes with its change. */
       send: (emailVerificationProof?: string) =>
         run('save', () => sendDossierChanges(form, open, emailVerificationProof)),
-      /** After a failed reading. The entries stay. */
-      reload: () =>
-        run('reload', async () => {
-          const read = await readDossierAgain(form, open);
-          return follow(read) ? read : null;
-        }),
-      follow,
+      /** True: the last send was saved, and the form is done. */
+      follow(newer: DriverOnboardingView): boolean {
+        const isDone = settleDossierSubmission(form, open, newer);
+        if (!isDone && form.base() !== newer && !wouldReplaceUnseen(form, newer)) form.moveOnto(newer);
+        return isDone;
+      },
     };
   });
 
@@ -76,5 +68,5 @@ export function useDossierSending(entries: FormEntries, options: Options) {
     if (!busy && isNewer && sending.follow(view)) void run('save', async () => view);
   }, [busy, form, run, sending, view]);
 
-  return { busy, isSending: isRunning, hasOpenSubmission, send: sending.send, reload: sending.reload };
+  return { busy, isSending: isRunning, hasOpenSubmission, send: sending.send };
 }

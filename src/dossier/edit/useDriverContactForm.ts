@@ -23,7 +23,6 @@ import type { FormEntries } from './dossierSending';
 import { useDossierSending } from './useDossierSending';
 
 const SEND_FAILURE = 'Chưa gửi được thông tin người liên hệ.';
-const READ_FAILURE = 'Chưa tải được thông tin người liên hệ.';
 
 interface Options {
   /** The dossier as the screen has it. */
@@ -63,13 +62,13 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
       setFieldErrors({});
       onSubmitted(saved);
     },
-    onFailed(failure, of) {
+    onFailed(failure) {
       const refused = driverDossierResponseErrors(failure, store.getState().view.fields);
       if (refused) setFieldErrors(refused);
       if (refused) setError(formValidationMessage(refused));
       else if (failure instanceof ContactWaitsError) setError(failure.message);
       // What the form has said since the press, of a closed field, is the reason.
-      else setError((said) => extractFormError(failure, said ?? (of === 'save' ? SEND_FAILURE : READ_FAILURE)));
+      else setError((said) => extractFormError(failure, said ?? SEND_FAILURE));
     },
   });
 
@@ -101,11 +100,6 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
       setError(null);
       setFieldErrors({});
       await sending.send();
-    },
-    /** After a failed reading. What was typed stays. */
-    async reload(): Promise<void> {
-      setError(null);
-      await sending.reload();
     },
   };
 }

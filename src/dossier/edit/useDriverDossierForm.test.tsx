@@ -434,17 +434,3 @@ test('a letter typed beside the photos changes nothing that their fields are dra
   expect(form().draft.values.address).toBe('2 Lê Lợi');
   for (const [index, value] of drawnFrom().entries()) expect(value).toBe(before[index]);
 });
-
-test('after a failed reading the driver goes on with what was typed', async () => {
-  const dossier = dossierOnServer();
-  const { type, form } = await openForm(dossier.view(), ['address']);
-  await type('address', '2 Lê Lợi');
-  dossier.server.answer(READ, { status: 500 }, () => ({ data: dossier.view() }));
-  await act(async () => void form().reset());
-  await later(1_000);
-  expect(form().error).toBe('Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.');
-  dossier.review('temporaryAddress', { status: 'REJECTED' });
-  await act(async () => void form().reset());
-  await later(1_000);
-  expect(form()).toMatchObject({ baselineRevision: 8, changedKeys: ['address'], error: null });
-});

@@ -127,9 +127,5 @@ export function useDriverDossierForm(
     save: async () => {
       if (!blocked && !isLocked && submissionCount > 0) await actions.save();
     },
-    /** After a failed reading. What was typed and taken stays. */
-    reset: async () => {
-      if (!isLocked) await actions.reset();
-    },
   };
 }

@@ -62,10 +62,8 @@ function RegistrationPage({ dossier, sectionId }: PageProps) {
         section={section.id}
         title={section.title}
         refreshing={isReading}
-        error={error}
         onDraftChanged={firstEntry.setUnsent}
         onReloaded={replace}
-        onRefresh={refresh}
         onConfirmed={(saved) => {
           replace(saved);
           navigation.dispatch((state) => profileReviewReturnAction(state, 'driver-documents'));
