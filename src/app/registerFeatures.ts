@@ -11,7 +11,7 @@ import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocatio
 import { notificationHooks } from '@/notifications/notificationHooks';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { useRideStore } from '@/rides/store/rideStore';
-import { forgetTopupForm } from '@/wallet/topup/keptTopupForm';
+import { forgetTopupAmount } from '@/wallet/topup/keptTopupAmount';
 
 /**
  * Connects the features with the app, before the first draw. A feature joins in up to five places:
@@ -48,7 +48,7 @@ export function registerFeatures(): void {
     setDriverOffline,
     endAvailability,
     markVerificationDue: markDriverSignedOut,
-    forgetTopup: forgetTopupForm,
+    forgetTopup: forgetTopupAmount,
     ...dispatchHooks,
     ...dossierHooks,
     ...callHooks,

@@ -9,7 +9,7 @@ import type { UserProfile } from '@/core/session/sessionTypes';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
 import { DriverTopupScreen } from './DriverTopupScreen';
-import { forgetTopupForm } from './keptTopupForm';
+import { forgetTopupAmount } from './keptTopupAmount';
 
 const WALLET = 'GET /wallet/me';
 const FILE = 'POST /wallet/topup-requests';
@@ -39,7 +39,7 @@ beforeEach(() => {
   jest.useFakeTimers();
   testDevice.reset();
   clearAllMemoryReadCaches();
-  forgetTopupForm();
+  forgetTopupAmount();
   updateActionConnection('unknown');
   useAuthStore.setState({ token: 'token', role: 'driver', profile: profile('d1') });
 });
@@ -180,13 +180,15 @@ const lookAway = async () => {
   await later(100);
 };
 
-test('what the driver has chosen to transfer waits for them, for a day or until it is filed', async () => {
+test('the amount that the driver has chosen waits for them, for a day or until it is filed; a colleague does not', async () => {
   await openTopup({});
   expect(amount()).toBe('100000');
   await press('500k');
+  await payForAnother('quocbao7 0907654399');
   testDevice.set('storageReads', 'hang');
   await openAgain();
   expect(amount()).toBe('500000');
+  expect(otherWallet()).not.toBeChecked();
   testDevice.set('storageReads', undefined);
 
   await act(async () => useAuthStore.setState({ token: 'other', profile: profile('d2') }));

@@ -1,7 +1,6 @@
 import type { UserProfile } from '@/core/session/sessionTypes';
 import { isInThisOrLastMonth } from '../driverWallet/recentMonths';
 import type { TopupRequest, WalletAccount } from '../walletRecords';
-import type { TopupForm } from './keptTopupForm';
 import {
   driverTopupContent,
   normalizeTopupContent,
@@ -11,8 +10,12 @@ import {
   topupMinimum,
 } from './topupRules';
 
-export interface ShownTopupForm extends TopupForm {
+export interface TopupForm {
+  /** Digits only. */
   amountInput: string;
+  payForAnother: boolean;
+  /** What the driver has typed to pay for another one. */
+  customContent: string;
 }
 
 export interface TopupState {
@@ -36,7 +39,7 @@ export interface TopupState {
 export function topupState(
   wallet: WalletAccount | null,
   hasFailed: boolean,
-  form: ShownTopupForm,
+  form: TopupForm,
   profile: Pick<UserProfile, 'referralCode' | 'phone'> | null,
   now = new Date(),
 ): TopupState {

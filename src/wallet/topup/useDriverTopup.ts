@@ -3,7 +3,7 @@ import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverWallet } from '../driverWallet/useDriverWallet';
 import type { TopupRequest, WalletAccount } from '../walletRecords';
-import { forgetTopupForm } from './keptTopupForm';
+import { forgetTopupAmount } from './keptTopupAmount';
 import { isWaiting, topupFiling } from './topupFiling';
 import { topupState } from './topupState';
 import { formOf, useTopupForm } from './useTopupForm';
@@ -64,7 +64,7 @@ export function useDriverTopup() {
       const recipient = { note: transferContent, payForAnother: form.payForAnother };
       const order = { amount, ...recipient, bankTransfer: true, receivingAccount: account } as const;
       const isAccepted = await topupFiling.send(order, wallet.requests);
-      if (isAccepted) forgetTopupForm(); // the page may be closed by now
+      if (isAccepted) forgetTopupAmount(); // the page may be closed by now
     },
   };
 }
