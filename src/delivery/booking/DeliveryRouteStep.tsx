@@ -1,13 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
-import { Button } from '@/ui/controls/Button';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
-import { APP_UI } from '@/ui/theme/appTheme';
 import { bookingLimits, type DeliveryTerms, isLevelOffered } from '../model/bookingLimits';
 import { deliveryBatchOptedIn } from '../model/deliveryBookingInput';
 import type { DeliveryDraft } from '../model/deliveryDraft';
 import { deliveryLevelLabel } from '../model/deliveryStatus';
+import { ChoiceButton } from '../parts/ChoiceButton';
 import { DeliveryAmountField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';
@@ -84,7 +83,7 @@ function Level({ draft, terms, errors, disabled }: Props) {
       {(['INSTANT', 'FOUR_HOUR'] as const).map((serviceLevel) => {
         const isOffered = isLevelOffered(terms, serviceLevel);
         return (
-          <Choice
+          <ChoiceButton
             key={serviceLevel}
             title={`${deliveryLevelLabel(serviceLevel)}${isOffered ? '' : ' · Tạm ngưng'}`}
             isChosen={draft.serviceLevel === serviceLevel}
@@ -134,13 +133,13 @@ function Payment({ draft, terms, errors, disabled }: Props) {
   const { codAvailable, maxCodVnd } = bookingLimits(terms, draft.serviceLevel);
   return (
     <Card title="Thanh toán tiền mặt">
-      <Choice
+      <ChoiceButton
         title="Người gửi trả cước khi lấy"
         isChosen={draft.feePayer === 'SENDER'}
         disabled={disabled}
         onPress={() => change({ feePayer: 'SENDER' })}
       />
-      <Choice
+      <ChoiceButton
         title="Người nhận trả cước khi giao"
         isChosen={draft.feePayer === 'RECIPIENT'}
         disabled={disabled}
@@ -186,26 +185,6 @@ function Card({ title, children }: { title: string; children: React.ReactNode })
   );
 }
 
-interface ChoiceProps {
-  title: string;
-  isChosen: boolean;
-  disabled: boolean;
-  onPress: () => void;
-}
-
-function Choice({ title, isChosen, ...button }: ChoiceProps) {
-  return (
-    <Button
-      {...button}
-      variant="outline"
-      title={isChosen ? `✓ ${title}` : title}
-      accessibilityLabel={title}
-      selected={isChosen}
-      style={isChosen ? styles.chosen : undefined}
-    />
-  );
-}
-
 interface SwitchRowProps {
   title: string;
   spokenTitle?: string;
@@ -224,7 +203,6 @@ function SwitchRow({ title, spokenTitle = title, value, disabled, onChange }: Sw
 }
 
 const styles = StyleSheet.create({
-  chosen: { borderColor: APP_UI.link, backgroundColor: APP_UI.blueSoft },
   switchRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12, minHeight: 44 },
   switchTitle: { flexShrink: 1 },
 });

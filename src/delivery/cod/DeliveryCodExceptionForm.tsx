@@ -9,6 +9,7 @@ import {
   COD_EXCEPTION_STEP_LABELS,
 } from '../model/codExceptionRecords';
 import type { DeliveryOrder } from '../model/deliveryRecords';
+import { ChoiceButton } from '../parts/ChoiceButton';
 import { DeliveryChoiceField } from '../parts/DeliveryChoiceField';
 import { DeliveryField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
@@ -139,14 +140,11 @@ function PhotoChoice({ order, chosen, onChoose, error, isLocked, onPhoto }: Phot
       {photos.map(({ id, createdAt }) => {
         const isChosen = chosen.includes(id);
         const takenAt = formatExactClock(createdAt); // two of one minute must not have one name
-        const title = `Ảnh ${takenAt}`;
         return (
           <View key={id} style={deliveryStyles.row}>
-            <Button
-              variant="outline"
-              title={isChosen ? `✓ ${title}` : title}
-              accessibilityLabel={title}
-              selected={isChosen}
+            <ChoiceButton
+              title={`Ảnh ${takenAt}`}
+              isChosen={isChosen}
               disabled={isLocked || (!isChosen && chosen.length >= MOST_PHOTOS)}
               onPress={() => onChoose(isChosen ? chosen.filter((other) => other !== id) : [...chosen, id])}
             />
