@@ -6,9 +6,10 @@ import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
 import { callAs, openParcel, startParcelTogether } from './deliveries.ts';
 import { expect, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { appIs, letPass, press, says } from './phone.ts';
+import { appIs, button, letPass, press, says } from './phone.ts';
 
 const TWELVE_HOURS = 12 * 3_600_000;
+const SMALL_PHONE = { width: 360, height: 740 };
 
 const isPending = (driver: Page, there = true) =>
   expect(driver.getByText('Nếu đã trao tiền, không trao lần nữa.')).toHaveCount(there ? 1 : 0);
@@ -141,6 +142,11 @@ test('a parcel that comes back brings the money back; both sides report what wen
   await isPending(driver, false);
   await prepare(driver, /^Ứng tiền/);
   await takeProof(driver);
+  await driver.setViewportSize(SMALL_PHONE);
+  await service.answer('POST', '/deliveries/*/cod/intents/*/confirm', { cut: 'before' });
+  await confirm(driver);
+  await expect(driver.getByText(/^Chưa xác định kết quả/)).toBeInViewport({ ratio: 1 });
+  await expect(button(driver, 'Tải lại trạng thái')).toBeInViewport({ ratio: 1 });
   await confirm(driver);
   await says(driver, 'Đã ứng, còn chờ thu hồi');
 

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency, formatExactClock } from '@/core/text/format';
 import { showAlert } from '@/platform/alert';
@@ -5,10 +6,11 @@ import { Button } from '@/ui/controls/Button';
 import type { CodEvidence, CodIntent } from '../model/codRecords';
 import { COD_ACTION_LABELS } from '../model/codRules';
 import { isCodProof, isCodReason } from '../model/codStepInput';
+import { ChoiceButton } from '../parts/ChoiceButton';
 import { DeliveryField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { EvidenceButtons } from './EvidenceButtons';
-import type { DeliveryCodMoney } from './useDeliveryCodMoney';
+import type { CodAction, DeliveryCodMoney } from './useDeliveryCodMoney';
 import type { StepTexts } from './useStepTexts';
 
 interface Props {
@@ -18,11 +20,13 @@ interface Props {
   texts: StepTexts;
   /** Nothing else runs. */
   isFree: boolean;
+  /** Why this button has failed, if it has. */
+  failureAbove(button: CodAction): ReactNode;
   onPhoto(evidenceId: string): void;
 }
 
 /** The step that waits for its photo and for the driver's word that the money has changed hands, or that it has not. */
-export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhoto }: Props) {
+export function CodPendingStep({ pending, evidence, money, texts, isFree, failureAbove, onPhoto }: Props) {
   const step = COD_ACTION_LABELS[pending.kind] ?? 'Trao/nhận tiền'; // a newer server may know more kinds
   const amount = formatCurrency(pending.amountVnd);
 
@@ -53,6 +57,7 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
       </View>
       {!money.canConfirm && <Text style={deliveryStyles.body}>Chờ vận hành đối chiếu</Text>}
       {money.isPhotoOnItsWay && <Text style={deliveryStyles.muted}>Ảnh đang được gửi…</Text>}
+      {failureAbove('photo')}
       <EvidenceButtons
         title={captureTitle(money)}
         unsentPhoto={money.unsentPhoto}
@@ -61,12 +66,15 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
         onPhoto={money.attach}
       />
       {money.canConfirm && (
-        <Button
-          title={`Đã trao/nhận ${amount}`}
-          loading={money.busy === 'confirm'}
-          disabled={!isFree || !money.hasProof}
-          onPress={confirm}
-        />
+        <>
+          {failureAbove('confirm')}
+          <Button
+            title={`Đã trao/nhận ${amount}`}
+            loading={money.busy === 'confirm'}
+            disabled={!isFree || !money.hasProof}
+            onPress={confirm}
+          />
+        </>
       )}
       {evidence
         .filter((photo) => isCodProof(photo, pending))
@@ -80,10 +88,9 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
               onPress={() => onPhoto(id)}
             />
             {money.canConfirm && (
-              <Button
-                variant="outline"
+              <ChoiceButton
                 title="Dùng ảnh đã kiểm tra"
-                selected={money.proofId === id}
+                isChosen={money.proofId === id}
                 style={styles.half}
                 disabled={!isFree}
                 onPress={() => money.chooseProof(id)}
@@ -99,6 +106,7 @@ export function CodPendingStep({ pending, evidence, money, texts, isFree, onPhot
             onChangeText={(reason) => texts.enter({ reason })}
             maxLength={300}
           />
+          {failureAbove('cancel')}
           <Button
             variant="outline"
             title="Chưa trao tiền — hủy bước này"

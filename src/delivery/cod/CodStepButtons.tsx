@@ -1,3 +1,4 @@
+import { Fragment, type ReactNode } from 'react';
 import { formatCurrency } from '@/core/text/format';
 import { formValidationMessage } from '@/core/text/validators';
 import { showAlert } from '@/platform/alert';
@@ -8,7 +9,7 @@ import { COD_ACTION_BUTTONS, COD_ACTION_LABELS, codRemaining } from '../model/co
 import { codStepInput } from '../model/codStepInput';
 import { parseVndInput } from '../model/vndInput';
 import { DeliveryField } from '../parts/DeliveryField';
-import type { DeliveryCodMoney } from './useDeliveryCodMoney';
+import type { CodAction, DeliveryCodMoney } from './useDeliveryCodMoney';
 import type { StepTexts } from './useStepTexts';
 
 interface Props {
@@ -19,10 +20,12 @@ interface Props {
   texts: StepTexts;
   /** Nothing else runs. */
   isFree: boolean;
+  /** Why this button has failed, if it has. */
+  failureAbove(button: CodAction): ReactNode;
 }
 
 /** Begins a step with money: with all that is open, or with another amount and the reason for it. */
-export function CodStepButtons({ kinds, cod, money, texts, isFree }: Props) {
+export function CodStepButtons({ kinds, cod, money, texts, isFree, failureAbove }: Props) {
   const isRefundOffered = kinds.includes('REFUND');
   const errors = texts.flagged ? codStepInput(texts.flagged, cod, texts).errors : {};
 
@@ -59,14 +62,16 @@ export function CodStepButtons({ kinds, cod, money, texts, isFree }: Props) {
     <>
       {isRefundOffered && reasonField('Lý do hoàn tiền')}
       {kinds.map((kind, index) => (
-        <Button
-          key={kind}
-          variant={index === 0 ? 'primary' : 'outline'}
-          title={`${COD_ACTION_BUTTONS[kind]} · ${formatCurrency(parseVndInput(texts.amount) ?? codRemaining(kind, cod))}`}
-          loading={money.busy === kind}
-          disabled={!isFree}
-          onPress={() => begin(kind)}
-        />
+        <Fragment key={kind}>
+          {failureAbove(kind)}
+          <Button
+            variant={index === 0 ? 'primary' : 'outline'}
+            title={`${COD_ACTION_BUTTONS[kind]} · ${formatCurrency(parseVndInput(texts.amount) ?? codRemaining(kind, cod))}`}
+            loading={money.busy === kind}
+            disabled={!isFree}
+            onPress={() => begin(kind)}
+          />
+        </Fragment>
       ))}
       <AccountDetailsAccordion title="Số tiền khác" icon="cash-outline" embedded>
         <DeliveryField

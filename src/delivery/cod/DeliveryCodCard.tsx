@@ -3,17 +3,16 @@ import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { AccountDetailsAccordion } from '@/ui/account/AccountDetailsAccordion';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
-import { Button } from '@/ui/controls/Button';
 import type { CodState, CodStepKind } from '../model/codRecords';
 import { COD_STATE_LABELS, type CodRecipientSummary, codActions, codRecipientSummary } from '../model/codRules';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryStyles } from '../parts/deliveryStyles';
-import { ErrorText } from '../parts/ErrorText';
+import { CodFailure } from './CodFailure';
 import { CodHistory } from './CodHistory';
 import { CodPendingStep } from './CodPendingStep';
 import { CodStepButtons } from './CodStepButtons';
 import { DeliveryEvidenceViewer } from './DeliveryEvidenceViewer';
-import { type CodOrderAccess, useDeliveryCodMoney } from './useDeliveryCodMoney';
+import { type CodAction, type CodOrderAccess, useDeliveryCodMoney } from './useDeliveryCodMoney';
 import { useStepTexts } from './useStepTexts';
 
 interface Props extends CodOrderAccess {
@@ -39,6 +38,12 @@ function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props 
   const isFree = !disabled && !money.busy;
   const kinds = driver && canOperate ? codActions(order) : [];
 
+  // On a small phone, a failure is only seen beside the button that was pressed. It may be gone by now: then above them all.
+  const ofPending: CodAction[] = money.canConfirm ? ['photo', 'confirm', 'cancel'] : ['photo'];
+  const buttons = cod.pending ? ofPending : kinds;
+  const failed = buttons.find((button) => button === money.failed) ?? null;
+  const failureAbove = (button: CodAction | null) => button === failed && <CodFailure money={money} isFree={isFree} />;
+
   return (
     <View style={[deliveryStyles.briefCard, styles.card]}>
       <View style={styles.texts}>
@@ -48,6 +53,7 @@ function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props 
         <CodSummary order={order} cod={cod} driver={driver} canOperate={canOperate} isUnclear={money.isUnclear} />
       </View>
 
+      {failureAbove(null)}
       {driver && cod.pending && (
         <CodPendingStep
           pending={cod.pending}
@@ -55,20 +61,18 @@ function CodCard({ order, cod, driver, canOperate, disabled, ...access }: Props 
           money={money}
           texts={texts}
           isFree={isFree}
+          failureAbove={failureAbove}
           onPhoto={setShownPhoto}
         />
       )}
       {kinds.length > 0 && (
-        <CodStepButtons kinds={kinds} cod={cod} money={money} texts={texts} isFree={isFree && !money.isUnclear} />
-      )}
-      <ErrorText text={money.error} />
-      {money.isUnclear && (
-        <Button
-          variant="outline"
-          title="Tải lại trạng thái"
-          loading={money.busy === 'reload'}
-          disabled={!isFree}
-          onPress={money.reload}
+        <CodStepButtons
+          kinds={kinds}
+          cod={cod}
+          money={money}
+          texts={texts}
+          isFree={isFree && !money.isUnclear}
+          failureAbove={failureAbove}
         />
       )}
 

@@ -32,8 +32,8 @@ export interface CodOrderAccess {
   refresh(): unknown;
 }
 
-/** A step's kind: it is being prepared. */
-type CodAction = CodStepKind | 'photo' | 'confirm' | 'cancel' | 'reload';
+/** What the driver can press. A step's kind: it is being prepared. */
+export type CodAction = CodStepKind | 'photo' | 'confirm' | 'cancel' | 'reload';
 
 /** A photo, and the step that it is to prove. */
 interface Proof {
@@ -43,6 +43,7 @@ interface Proof {
 }
 
 interface Failure {
+  of: CodAction;
   text: string;
   /** The money may be on its way all the same. */
   isUnclear: boolean;
@@ -89,10 +90,10 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
       setProof(result);
       refresh(); // the order shows the photo then
     },
-    onFailed(error) {
+    onFailed(error, of) {
       const text = failureText(error);
       const isUnclear = isDeliveryResultUncertain(error);
-      if (text) setFailure({ text, isUnclear, isOutdatedBy: isUnclear ? isDone.current : never });
+      if (text) setFailure({ of, text, isUnclear, isOutdatedBy: isUnclear ? isDone.current : never });
     },
   });
 
@@ -117,7 +118,7 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     if (!beginOnScreen() || action.isRunning()) return;
     const isOutdated = !isSameState(order, latest.current);
     correction.forget();
-    setFailure(isOutdated ? { text: ORDER_CHANGED, isUnclear: false, isOutdatedBy: never } : null);
+    setFailure(isOutdated ? { of: kind, text: ORDER_CHANGED, isUnclear: false, isOutdatedBy: never } : null);
     if (isOutdated) return void refresh();
     isDone.current = isDoneIn;
     void action.run(kind, async () => {
@@ -151,6 +152,8 @@ export function useDeliveryCodMoney({ order, onOrder, refresh }: CodOrderAccess)
     /** What runs. */
     busy: action.busy,
     error: correction.text || (shownFailure?.text ?? ''),
+    /** What has failed; nothing when the `error` tells of a correction. */
+    failed: shownFailure?.of,
     /** The driver is to read the order again before more money changes hands. */
     isUnclear: shownFailure?.isUnclear ?? false,
     /** The pending step is this driver's own, and has not expired. */
