@@ -17,9 +17,9 @@ test('a number and its unit stay together', () => {
   );
 });
 
-test('the last two words stay together, and one word as it is', () => {
-  expect(['Người liên hệ khẩn cấp', 'Gmail'].map(withoutLoneWord).map(shown)).toEqual([
+test('the last two words stay together, unless that leaves the first one alone', () => {
+  expect(['Người liên hệ khẩn cấp', 'Số tài khoản'].map(withoutLoneWord).map(shown)).toEqual([
     'Người liên hệ khẩn_cấp',
-    'Gmail',
+    'Số tài khoản',
   ]);
 });

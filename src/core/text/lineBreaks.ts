@@ -6,5 +6,5 @@ export const withWholeUnits = (text: string): string => text.replace(/(\d) (?=km
 /** Keeps "Quận 1" and "Phường 12" together. */
 export const withWholeNames = (address: string): string => address.replace(/ (\d+)(?=,|$)/g, '\u00a0$1');
 
-/** The last line has two words at least. */
-export const withoutLoneWord = (text: string): string => text.replace(/ (\S+)$/, '\u00a0$1');
+/** The last line has two words at least. Of three words one stands alone in any case. */
+export const withoutLoneWord = (text: string): string => text.replace(/( \S+ \S+) (\S+)$/, '$1\u00a0$2');
