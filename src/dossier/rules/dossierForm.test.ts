@@ -114,10 +114,10 @@ describe('the identity card', () => {
     expect(resumed('idNumber').slice(0, 2)).toEqual([stored, stored]);
   });
 
-  test('eleven digits make no tax code', () => {
+  test('eleven digits make no tax code, and are all that the driver is told of', () => {
     const form = typeIntoForm(open(card(), { scope: 'section' }), 'idNumber', '07909000002');
     expect(form.draft.values.personalTaxCode).toBe('');
-    expect(validateDossierForm(form, ['idNumber'])).toMatchObject({
+    expect(validateDossierForm(form, formSubmissionKeys(form))).toEqual({
       idNumber: 'Số CCCD cần đủ 12 chữ số để dùng làm mã số thuế.',
     });
   });

@@ -3,6 +3,7 @@ import { localCalendarDate } from '@/ui/pickers/calendarDates';
 import type { DossierChange, DossierField } from '../fields/dossierRecords';
 import { DRIVER_IDENTITY_BUNDLE_KEYS, isDriverIdentityBundleField } from '../fields/fieldKeys';
 import { driverDossierDisplayedField } from './displayedField';
+import { CARD_PHOTO_KEYS } from './dossierFormEdits';
 import {
   type DossierForm,
   editableFormField,
@@ -34,7 +35,9 @@ export function validateDossierForm(form: DossierForm, keys: readonly string[]):
     localCalendarDate(),
     { identityTax, allFields: form.view.fields },
   );
-  if (!errors.idNumber) delete errors.personalTaxCode; // it follows the number, and can only be put right there
+  delete errors.personalTaxCode; // it follows the number, and can only be put right there
+  // A slip in the number takes the stored photos of the card away, and its correction brings them back.
+  if (errors.idNumber) for (const key of CARD_PHOTO_KEYS) delete errors[key];
   return errors;
 }
 
