@@ -33,6 +33,15 @@ export const awaitsItsSet = (field: DossierField): boolean =>
       field.ownershipChangePending,
   );
 
+/** Whether the approved paper is out of date. */
+export const isExpiredPaper = (field: DossierField): boolean =>
+  Boolean(
+    field.approvedInsuranceExpired ||
+      field.approvedInspectionExpired ||
+      field.approvedBadgeExpired ||
+      field.approvedLicenseExpired,
+  );
+
 /** How far the review of a field is, in words. */
 export function driverReviewDisplayLabel(field: DossierField): string {
   if (field.status === 'VERIFIED' && awaitsItsSet(field)) return 'Đã xác minh · Chờ áp dụng cả bộ';
@@ -51,7 +60,7 @@ export function driverReviewValueLabel({ key, input, value, options }: DossierFi
 const labelOf = (options: DossierOption[] | null | undefined, value: DossierValue) =>
   options?.find((option) => option.value === value)?.label;
 
-const writtenDay = (day: string) => day.replace(/^(\d{4})-(\d{2})-(\d{2})$/, '$3/$2/$1');
+export const writtenDay = (day: string) => day.replace(/^(\d{4})-(\d{2})-(\d{2})$/, '$3/$2/$1');
 
 /** What a motorbike runs on. Petrol keeps the class of a scooter, which the server has but drivers do not choose. */
 export const driverBikeFuelReviewOptions = (value: DossierValue | undefined): DossierOption[] => [

@@ -77,7 +77,7 @@ test('a paper says until when the copy in use is valid; only a newer one stands 
     approvedInsuranceExpired: true,
   });
   expect(hasTwoVersions(insurance)).toBe(false);
-  expect(expiryText(insurance)).toBe('Đã hết hạn:\n2026-05-01');
+  expect(expiryText(insurance)).toBe('Đã hết hạn: 01/05/2026');
 
   const renewed = { ...insurance, value: ['/uploads/2.jpg'], status: 'SUBMITTED' } as const;
   expect(hasTwoVersions({ ...renewed, value: [...renewed.value] })).toBe(true);

@@ -7,7 +7,7 @@ import {
   isDriverIdentityBundleField,
   isDriverInsuranceDocumentKey,
 } from '../fields/fieldKeys';
-import { awaitsItsSet } from '../fields/reviewLabels';
+import { awaitsItsSet, isExpiredPaper, writtenDay } from '../fields/reviewLabels';
 import { driverDossierDisplayedField } from '../rules/displayedField';
 import { isDriverPersonalIdentityField } from '../rules/fieldEditPolicy';
 
@@ -44,13 +44,9 @@ function isExpiringDocument(field: DossierField): boolean {
 /** Until when the shown paper is valid, or since when it is not; null when it has no such day. */
 export function expiryText(field: DossierField): string | null {
   const day = field.hasApprovedValue ? field.approvedExpiresAt : field.expiresAt;
-  if (!day || !isExpiringDocument(field)) return null;
-  const isExpired =
-    field.approvedInsuranceExpired ||
-    field.approvedInspectionExpired ||
-    field.approvedBadgeExpired ||
-    field.approvedLicenseExpired;
-  return `${isExpired ? 'Đã hết hạn' : 'Ngày hết hạn'}:\n${day}`; // beside a photo it would be broken within the day
+  const isExpired = isExpiredPaper(field);
+  if (!day || !(isExpired || isExpiringDocument(field))) return null;
+  return `${isExpired ? 'Đã hết hạn' : 'Ngày hết hạn'}: ${writtenDay(day)}`;
 }
 
 /** A name, birthday or gender in review: the personal data go on showing the approved one. */

@@ -8,6 +8,8 @@ import { sectionAction } from './sectionAction';
 
 const refused = (key: string, values: Partial<DossierField> = {}) => aField(key, { status: 'REJECTED', ...values });
 const waiting = (key: string) => aField(key, { status: 'SUBMITTED', editable: false });
+const expired = (values: Partial<DossierField> = {}) =>
+  aField('document:vehicleInspectionCert', { hasApprovedValue: true, approvedInspectionExpired: true, ...values });
 const portrait = 'document:portraitWaist';
 
 test.each([
@@ -54,6 +56,8 @@ test.each([
   ['Cần sửa', [waiting('address'), refused('idNumber')]],
   ['Chờ duyệt', [waiting('address'), aField('idNumber')]],
   ['Đã xác minh', [aField('idNumber')]],
+  ['Cần bổ sung', [expired()]],
+  ['Chờ duyệt', [expired({ status: 'SUBMITTED' })]],
   ['Tùy chọn', [anEmptyField('address', { optional: true })]],
 ])('the checklist says "%s"', (caption, fields) => {
   expect(checklistCaption(driverRegistrationChecklist(aDossier(fields))[0])[0]).toBe(caption);

@@ -1,6 +1,6 @@
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { isBlockingDriverReviewField, isMissingRequiredDriverReviewField } from '../fields/requiredFields';
-import { awaitsItsSet } from '../fields/reviewLabels';
+import { awaitsItsSet, isExpiredPaper } from '../fields/reviewLabels';
 import { type DriverRegistrationSection, driverRegistrationSections } from './dossierSections';
 
 /** A section as the checklist of the registration shows it. */
@@ -44,7 +44,9 @@ function checklistItem(
 ): DriverRegistrationChecklistItem {
   const counted = section.fields.filter((field) => field.submitted || !field.optional);
   const count = (matches: (field: DossierField) => boolean) => counted.filter(matches).length;
-  const missing = count((field) => !(field.submitted || field.optional) || isMissingRequiredDriverReviewField(field));
+  const missing = count(
+    (field) => !(field.submitted || field.optional) || isMissingRequiredDriverReviewField(field) || needsRenewal(field),
+  );
   const rejected = count((field) => field.submitted && field.status === 'REJECTED');
   const pending = count((field) => field.key !== 'phone' && isPending(field));
   const phoneVerification = !view.phoneVerified && counted.some((field) => field.key === 'phone');
@@ -84,6 +86,10 @@ function keepsFromWorking(field: DossierField): boolean {
   const isUndecided = status !== 'VERIFIED' || identityBundlePending || licenseBundlePending;
   return Boolean(isUndecided && !field.hasApprovedValue);
 }
+
+/** An expired paper, until the driver has sent its successor. */
+const needsRenewal = (field: DossierField) =>
+  isExpiredPaper(field) && field.status === 'VERIFIED' && !awaitsItsSet(field);
 
 function isPending(field: DossierField): boolean {
   if (!field.submitted) return false;
