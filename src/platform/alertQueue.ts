@@ -24,8 +24,8 @@ export interface AlertOptions {
  * Shows an alert as soon as no other one is open: the answer to what the user just pressed. What may come at any time, or
  * only while the user is still there, waits in the app's queue of popups: `showQueuedAlert`.
  *
- * In the running app the title stands alone or not at all: beside a message it is left out, so the message must say by
- * itself what happened.
+ * In the running app a title beside a message is left out, so the message must say by itself what happened. Only a
+ * question ("Huỷ chuyến?") is put above a message that asks nothing.
  */
 export type ShowAlert = (title: string, message?: string, options?: AlertOptions) => void;
 

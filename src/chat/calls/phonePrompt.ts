@@ -31,7 +31,7 @@ export async function promptPhoneCall(rideId: string, phone: string, signal: Abo
     { text: 'Huỷ', style: 'cancel' as const, onPress: close },
     { text: 'Gọi số điện thoại', onPress: () => void (close() && dial(rideId, phone)) },
   ];
-  showAlert('Gọi bằng số điện thoại', phone, { buttons, cancelable: true, onDismiss: close });
+  showAlert('', `Gọi bằng số điện thoại\n${phone}`, { buttons, cancelable: true, onDismiss: close });
 }
 
 async function dial(rideId: string, phone: string): Promise<void> {

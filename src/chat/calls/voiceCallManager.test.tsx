@@ -524,7 +524,7 @@ test('after two calls that nobody takes the dialler is offered, where contact is
   const started = sent(/^POST \/calls\/$/).length;
 
   await callRide();
-  expect(shownAlert()).toMatchObject({ title: 'Gọi bằng số điện thoại', message: PHONE });
+  expect(shownAlert()).toMatchObject({ message: `Gọi bằng số điện thoại\n${PHONE}` });
   pressAlert('Huỷ');
   await callRide();
   pressAlert('Gọi số điện thoại');

@@ -13,12 +13,15 @@ beforeEach(() => {
 afterEach(() => remove());
 
 test.each([
-  ['Huỷ chuyến?', 'Phí huỷ là 10.000 ₫.', 'Phí huỷ là 10.000 ₫.'],
+  ['Huỷ chuyến?', 'Không tính phí huỷ.', 'Huỷ chuyến?\nKhông tính phí huỷ.'],
+  ['Hủy lịch đặt trước?', 'Bạn muốn hủy lịch này?', 'Bạn muốn hủy lịch này?'],
+  ['Đã báo cáo', 'Admin sẽ xem lại hội thoại này.', 'Admin sẽ xem lại hội thoại này.'],
   ['Không tải được', 'Vui lòng thử lại.', 'Không tải được. Vui lòng thử lại.'],
   ['Không tải được.', ' Vui lòng thử lại. ', 'Không tải được. Vui lòng thử lại.'],
   ['Không tải được', undefined, 'Không tải được'],
   ['Không tải được', '  ', 'Không tải được'],
   [' ', 'Vui lòng thử lại.', 'Vui lòng thử lại.'],
+  ['Không gọi được', 'Thử lại sau.', 'Không gọi được. Thử lại sau.'],
 ])('"%s" with "%s" reads "%s", without a title', (title, message, text) => {
   showAlert(title, message);
   expect(shownAlert()).toMatchObject({ title: '', message: text });

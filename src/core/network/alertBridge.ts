@@ -1,7 +1,8 @@
 import { type AlertOptions, interceptAlerts } from '@/platform/alert';
 import { NETWORK_ERROR_MESSAGE, useNetworkNoticeStore } from './networkNoticeStore';
 
-const RETRY_TEXT = 'Vui lòng thử lại.';
+/** "Vui lòng thử lại." does not say what has failed. */
+const ONLY_ADVICE = /^(Vui lòng thử|Thử lại|Kiểm tra kết nối)/;
 /** How alerts speak of it that name what was not done. */
 const LOST_CONNECTION = /kiểm tra mạng|^Chưa xác nhận được/;
 
@@ -27,11 +28,12 @@ function showAsNotice(title: string, message: string, options: AlertOptions = {}
   else options.onDismiss?.();
 }
 
-/** The message alone must say what happened: "Vui lòng thử lại." says it only together with the title. */
+/** The user must read what is asked, or what went wrong, also where only the title says it. */
 function textWithoutTitle(title: string, message = ''): string {
   const subject = title.trim();
   const text = message.trim();
   if (text === '') return title;
-  if (text !== RETRY_TEXT || subject === '') return message;
-  return `${subject.replace(/\.$/, '')}. ${RETRY_TEXT}`;
+  if (subject.endsWith('?') && !text.includes('?')) return `${subject}\n${text}`;
+  if (subject !== '' && ONLY_ADVICE.test(text)) return `${subject.replace(/\.$/, '')}. ${text}`;
+  return message;
 }

@@ -13,7 +13,7 @@ let startupDeferral: Promise<void> | null = null;
 /**
  * Shows an alert when its turn has come, after start-up and after all popups before it, and only to a user who is still
  * there (`isCurrent`). Settles once it has closed; the buttons tell what was chosen. The plain `showAlert` of the device
- * layer is for the immediate answer to a press. Of both the user reads the message without its title.
+ * layer is for the immediate answer to a press. Of both the user reads the message without its title, unless that asks the question.
  */
 export async function showQueuedAlert(title: string, message?: string, options?: QueuedAlertOptions): Promise<void> {
   if (startupDeferral) await startupDeferral;

@@ -47,9 +47,10 @@ async function announce(offer: DeliveryOffer): Promise<void> {
 
   const { runId, order } = offer;
   const advance = order.cod ? ` · Cần ứng COD ${formatCurrency(order.cod.amountVnd)}` : '';
+  const news = runId ? 'Có đơn ghép cùng tuyến' : 'Có lời mời giao hàng';
   await showQueuedAlert(
-    runId ? 'Có đơn ghép cùng tuyến' : 'Có lời mời giao hàng',
-    `Thu nhập dự kiến ${formatCurrency(order.amounts.driverNetVnd)} · ${order.weightKg} kg${advance}`,
+    '',
+    `${news}\nThu nhập dự kiến ${formatCurrency(order.amounts.driverNetVnd)} · ${order.weightKg} kg${advance}`,
     {
       isCurrent: isOpen,
       dismissOn: lapsed.signal,

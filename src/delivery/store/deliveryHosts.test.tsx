@@ -115,10 +115,10 @@ test('a driver hears once of each parcel that is offered first, and the alert go
   const [first, second] = [anOffer('first', 60), anOffer('second', 60, { runId: 'run-1' })];
   await offers(first, second);
   await later(100);
-  expect(shownAlert()?.message).toMatch(/^Thu nhập dự kiến 25\.600.₫ · 1\.5 kg$/);
+  expect(shownAlert()?.message).toMatch(/^Có lời mời giao hàng\nThu nhập dự kiến 25\.600.₫ · 1\.5 kg$/);
   await offers(second); // somebody else took it
   await later(1_000);
-  expect(shownAlert()?.title).toBe('Có đơn ghép cùng tuyến');
+  expect(shownAlert()?.message).toMatch('Có đơn ghép cùng tuyến');
   await later(60_000);
   expect(shownAlert()).toBeNull();
 

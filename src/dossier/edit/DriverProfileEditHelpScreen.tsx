@@ -33,7 +33,7 @@ export function DriverProfileEditHelpScreen({
   );
 }
 
-const writeMail = () => openUrl(`mailto:${contactEmail}`).catch(() => showAlert('Liên hệ zuvo', contactEmail));
+const writeMail = () => openUrl(`mailto:${contactEmail}`).catch(() => showAlert('', `Liên hệ zuvo\n${contactEmail}`));
 
 const styles = StyleSheet.create({
   mail: { alignSelf: 'flex-start', maxWidth: '100%', marginTop: 12, paddingHorizontal: 0 },

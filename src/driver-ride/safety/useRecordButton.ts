@@ -67,8 +67,8 @@ async function hasConsent(isCurrent: () => boolean, signal: AbortSignal): Promis
     agreed = isCurrent();
   };
   const message =
-    'Chỉ ghi khi bạn bật. Bản ghi lưu trên điện thoại, không tải lên máy chủ và tự xoá sau 7 ngày. Hãy báo cho người đi cùng.';
-  await showQueuedAlert('Ghi âm an toàn chuyến đi', message, {
+    'Ghi âm an toàn chuyến đi\nChỉ ghi khi bạn bật. Bản ghi lưu trên điện thoại, không tải lên máy chủ và tự xoá sau 7 ngày. Hãy báo cho người đi cùng.';
+  await showQueuedAlert('', message, {
     buttons: [
       { text: 'Để sau', style: 'cancel' },
       { text: 'Đồng ý và bật', onPress: agree },

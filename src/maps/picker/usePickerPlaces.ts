@@ -48,7 +48,7 @@ export function usePickerPlaces(picker: Picker) {
 
     saveRecentAsFavorite(place: RecentPlace) {
       const choice = (kind: FavoriteKind) => ({ text: favoriteKindLabel(kind), onPress: () => save(kind, place) });
-      showAlert('Lưu địa điểm yêu thích', place.label, {
+      showAlert('', `Lưu địa điểm yêu thích\n${place.label}`, {
         buttons: [choice('home'), choice('work'), choice('leisure'), { text: 'Hủy', style: 'cancel' }],
       });
     },

@@ -108,7 +108,7 @@ test('a send that nobody could settle is recognised in the next review that come
   expect(shownAlert()?.title).toBe('Chưa xác nhận kết quả gửi');
   await close();
   await press('Huỷ bỏ');
-  expect(shownAlert()?.message).toBe('Bạn có thể kiểm tra trạng thái hồ sơ khi mở lại.');
+  expect(shownAlert()?.message).toBe('Chưa xác nhận kết quả gửi. Bạn có thể kiểm tra trạng thái hồ sơ khi mở lại.');
   await close(); // and stays
   expect(typed()).toBe(TAX_CODE);
 

@@ -35,7 +35,7 @@ export function useDocumentsExit(form: DocumentsFormState) {
     const wayOut = isEditing && !isNew ? form.drop : () => leave(navigation.goBack);
     if (!isEditing || !hasEntries) wayOut();
     else if (!hasOpenSubmission) ask(wayOut, GIVE_UP);
-    else ask(wayOut, 'Chưa xác nhận kết quả gửi', 'Bạn có thể kiểm tra trạng thái hồ sơ khi mở lại.');
+    else ask(wayOut, '', 'Chưa xác nhận kết quả gửi. Bạn có thể kiểm tra trạng thái hồ sơ khi mở lại.');
   };
 
   usePreventRemove(isEditing && (isBusy || !isNew || hasEntries), ({ data: { action } }) => {

@@ -218,7 +218,7 @@ test('a rider who is asked about one ride while another takes its place reads th
   await user().press(screen.getByText('Huỷ'));
   await act(async () => useRideStore.setState({ activeRide: { ...accepted, id: 'due' } }));
   await act(async () => pressAlert('Huỷ chuyến'));
-  expect(shownAlert()?.message).toBe('Chuyến đang xem đã thay đổi.');
+  expect(shownAlert()?.message).toBe('Không huỷ được chuyến. Chuyến đang xem đã thay đổi.');
   expect(server.requests).toHaveLength(0);
   screen.getByText('ACCEPTED');
 });

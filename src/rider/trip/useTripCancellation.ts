@@ -22,7 +22,7 @@ export function useTripCancellation(onSearchStopped: () => void) {
   const cancel = async ({ id, status }: Ride) => {
     const store = useRideStore.getState();
     if (store.activeRide && store.activeRide.id !== id) {
-      return showAlert('Không huỷ được chuyến', 'Chuyến đang xem đã thay đổi.'); // another one became due meanwhile
+      return showAlert('', 'Không huỷ được chuyến. Chuyến đang xem đã thay đổi.'); // another one became due meanwhile
     }
     const wasSearching = status === 'SEARCHING';
     store.clearEstimates();
