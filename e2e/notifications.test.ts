@@ -3,7 +3,8 @@ import type { Page } from '@playwright/test';
 import type { DeviceNotification } from '@/platform/notifications';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { DRIVER, press, RIDER, tapNotification } from './phone.ts';
+import { button, DRIVER, press, RIDER, tapNotification } from './phone.ts';
+import { openRide, startRideTogether } from './rides.ts';
 import { home } from './signIn.ts';
 
 interface Conversation {
@@ -21,6 +22,9 @@ function aMessage(id: string, { id: conversationId, rideId }: Conversation): Dev
   const data = { notificationType: 'CHAT_MESSAGE', conversationId, rideId, peerName: 'Minh Anh' };
   return { id, title: 'Minh Anh', body: 'Tôi đang tới.', data };
 }
+
+const reads = async (service: LocalService, { id }: Conversation) =>
+  (await service.requests({ path: `/chat/conversations/${id}/messages` })).length;
 
 const openedChat = (phone: Page) => phone.getByText('Tôi thấy bạn rồi.');
 
@@ -65,13 +69,28 @@ test('a message of another ride opens its own chat above the open one, and the w
   await expect(home(rider)).toBeVisible();
   await expect.poll(() => service.requests({ path: '/notifications/unread-count' })).not.toHaveLength(0);
 
-  const reads = async ({ id }: Conversation) =>
-    (await service.requests({ path: `/chat/conversations/${id}/messages` })).length;
   await tapNotification(rider, aMessage('push-1', latest));
-  await expect.poll(() => reads(latest)).toBeGreaterThan(0);
+  await expect.poll(() => reads(service, latest)).toBeGreaterThan(0);
   await tapNotification(rider, aMessage('push-2', earlier));
-  await expect.poll(() => reads(earlier)).toBeGreaterThan(0);
-  const before = await reads(latest);
+  await expect.poll(() => reads(service, earlier)).toBeGreaterThan(0);
+  const before = await reads(service, latest);
   await rider.getByRole('button', { name: 'Quay lại' }).last().click();
-  await expect.poll(() => reads(latest)).toBeGreaterThan(before);
+  await expect.poll(() => reads(service, latest)).toBeGreaterThan(before);
+});
+
+test('a message of the open chat does not open it a second time: one press leads back to the ride', async ({
+  rider,
+  driver,
+  service,
+}) => {
+  await startRideTogether(rider, driver, service);
+  await openRide(rider);
+  await press(rider, /^Nhắn tin cho/);
+  const [conversation] = await conversations(rider, service);
+  await expect(rider.getByPlaceholder('Nhập tin nhắn…')).toBeVisible();
+  const before = await reads(service, conversation);
+  await tapNotification(rider, aMessage('push-1', conversation), 'background');
+  await expect.poll(() => reads(service, conversation)).toBeGreaterThan(before);
+  await press(rider, 'Quay lại');
+  await expect(button(rider, /^Nhắn tin cho/)).toBeVisible();
 });

@@ -6,7 +6,7 @@ import { chat } from './sharedFeatures';
 const { Group, Screen } = createNativeStackNavigator<SharedSignedInRoutes>();
 
 /** Each conversation has a screen of its own: a tap on another one's message must not end up in the open one. */
-const threadId = ({ params }: { params: SharedSignedInRoutes['ChatThread'] }) => params.conversationId ?? params.rideId;
+const threadId = ({ params }: { params: SharedSignedInRoutes['ChatThread'] }) => params.rideId ?? params.conversationId;
 
 /** The screens that stand in both signed-in stacks. */
 export const SHARED_SCREENS = (
