@@ -465,21 +465,23 @@ test('a photo that did not load says so, and is loaded anew by a tap', async () 
   expect(picture()).toBeTruthy();
 });
 
-test('when the ride goes to another driver, the rider calls and writes to that one', async () => {
+test('when the ride goes to another driver, the rider calls and writes to that one, and reads their name', async () => {
   const call = jest.spyOn(voiceCallManager, 'startForRide').mockResolvedValue();
   const missed = { id: 'call-1', senderRole: 'SYSTEM', body: 'Cuộc gọi nhỡ từ tài xế' } as const;
   store(missed.body, missed);
-  await open({ conversationId: CONVERSATION, peerPhone: 'former' });
+  await open({ conversationId: CONVERSATION, peerName: 'Hùng', peerPhone: 'former' });
   server.answer(READ, thread({ canSend: false, driverId: '' }));
   await hear('ride:updated', { id: RIDE, status: 'SEARCHING', driverId: null });
   await later(100);
   expect(screen.getByText('Hội thoại chỉ còn để xem')).toBeTruthy();
+  expect(screen.getByRole('heading')).toHaveTextContent('Tài xế');
 
   const opened = { conversationId: CONVERSATION, canSend: true, peerPhone: 'next' };
   server.answer(`POST /chat/rides/${RIDE}/open`, { data: opened });
   server.answer(READ, thread({ driverId: 'next driver' }));
-  await hear('ride:updated', { id: RIDE, status: 'ACCEPTED', driverId: 'next driver' });
+  await hear('ride:updated', { id: RIDE, status: 'ACCEPTED', driverId: 'next driver', driver: { name: 'Lan' } });
   await later(100);
+  expect(screen.getByRole('heading')).toHaveTextContent('Lan');
   expect(entry()).toBeTruthy();
   await press('Gọi lại tài xế');
   expect(call).toHaveBeenCalledWith(RIDE, 'next');

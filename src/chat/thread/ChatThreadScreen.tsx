@@ -40,7 +40,7 @@ function Conversation({ params, goBack }: { params: Props['route']['params']; go
   const token = useAuthStore((state) => state.token);
   const { thread, view, loading, failed, read } = useChatThread(params);
   const { reporting, report, blockBusy, toggleBlock } = useChatThreadActions(thread, () => read(true));
-  const { conversationId, rideId, peerPhone, canSend, contactBlock } = view;
+  const { conversationId, rideId, peerName, peerPhone, canSend, contactBlock } = view;
   const mayContact = canSend && !contactBlock.contactBlocked;
   const messages = useShownMessages(view);
   useSpokenMessages(view, role);
@@ -53,7 +53,7 @@ function Conversation({ params, goBack }: { params: Props['route']['params']; go
   return (
     <View style={styles.page}>
       <PlainScreenHeader
-        title={params.peerName?.trim() || (isDriver ? 'Khách hàng' : 'Tài xế')}
+        title={peerName?.trim() || (isDriver ? 'Khách hàng' : 'Tài xế')}
         left={<HeaderBackButton color={COLORS.onPrimary} onPress={goBack} />}
         right={
           conversationId && (

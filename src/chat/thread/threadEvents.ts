@@ -40,11 +40,12 @@ export function followThreadEvents(thread: ThreadStore, readAnew: () => void): (
   };
 
   const onRide = (payload: unknown) => {
-    const { id, status, driverId } = fieldsOf(payload);
+    const { id, status, driverId, driver } = fieldsOf(payload);
     const view = thread.getState();
     if (id !== view.rideId) return;
     if (RIDE_IS_OVER.includes(String(status))) return thread.change(withEndedRide);
-    const changed = driverId === undefined ? view : withDriver(view, textIn(driverId));
+    const driverName = textIn(fieldsOf(driver).name);
+    const changed = driverId === undefined ? view : withDriver(view, textIn(driverId), driverName);
     if (changed === view) return;
     thread.change(() => changed);
     readAnew();

@@ -9,13 +9,19 @@ export interface ThreadStore extends StoreApi<ThreadView> {
 }
 
 /** Begins with the last known copy, until the thread is read anew. */
-export function createThreadStore({ conversationId, rideId, peerPhone }: AppRoutes['ChatThread']): ThreadStore {
+export function createThreadStore({
+  conversationId,
+  rideId,
+  peerName,
+  peerPhone,
+}: AppRoutes['ChatThread']): ThreadStore {
   const copy = conversationId
     ? chatService.lastKnownThread(conversationId)
     : rideId && chatService.lastKnownThreadOfRide(rideId);
   const view = newThreadView({
     conversationId: conversationId ?? (copy ? copy.conversationId : null),
     rideId: rideId ?? null,
+    peerName: peerName ?? null,
     peerPhone: peerPhone ?? null,
   });
   const store = createStore<ThreadView>(() => (copy ? withThread(view, copy, view) : view));

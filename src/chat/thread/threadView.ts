@@ -15,6 +15,7 @@ export interface ThreadView {
   isRead: boolean;
   conversationId: string | null;
   rideId: string | null;
+  peerName: string | null;
   peerPhone: string | null;
   /** The ride has another driver: opening the conversation again tells how to reach them. */
   mustOpen: boolean;
@@ -30,7 +31,9 @@ export interface ThreadView {
 }
 
 /** Before anything is read. */
-export const newThreadView = (known: Pick<ThreadView, 'conversationId' | 'rideId' | 'peerPhone'>): ThreadView => ({
+export const newThreadView = (
+  known: Pick<ThreadView, 'conversationId' | 'rideId' | 'peerName' | 'peerPhone'>,
+): ThreadView => ({
   ...known,
   isRead: false,
   mustOpen: false,
@@ -87,11 +90,17 @@ export const withContactUpdate = (view: ThreadView, update: ContactBlockUpdate):
     ? { ...view, contactBlock: newerContactBlock(view.contactBlock, update) }
     : view;
 
-/** Another driver has the ride, or none (null): the phone number of the former one goes at once. */
-export function withDriver(view: ThreadView, driverId: string | null): ThreadView {
+/** Another driver has the ride, or none (null): name and phone number of the former one go at once. */
+export function withDriver(view: ThreadView, driverId: string | null, peerName: string | null): ThreadView {
   const { parties } = view;
   if (!parties || parties.driverId === (driverId ?? '')) return view;
-  return { ...view, parties: { ...parties, driverId: driverId ?? '' }, peerPhone: null, mustOpen: driverId !== null };
+  return {
+    ...view,
+    parties: { ...parties, driverId: driverId ?? '' },
+    peerName,
+    peerPhone: null,
+    mustOpen: driverId !== null,
+  };
 }
 
 /** The ride is over for this conversation; only a later answer can open it again. */
