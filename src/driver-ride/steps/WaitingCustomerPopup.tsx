@@ -15,13 +15,6 @@ interface Props {
 
 /** Offers a driver whose customer does not come to cancel the ride free of charge. */
 export function WaitingCustomerPopup({ visible, onWait, onCancelRide }: Props) {
-  const wait = useLatest(onWait);
-  useEffect(() => {
-    if (!visible) return;
-    const timer = setTimeout(() => wait.current(), SHOWN_FOR_MS);
-    return () => clearTimeout(timer);
-  }, [visible, wait]);
-
   const answers = [
     { title: 'Tiếp tục đợi', variant: 'neutral', onPress: onWait },
     { title: 'Huỷ chuyến', variant: 'danger', onPress: onCancelRide },
@@ -35,9 +28,19 @@ export function WaitingCustomerPopup({ visible, onWait, onCancelRide }: Props) {
       answers={answers}
       onClose={onWait}
     >
-      <Text style={styles.message}>Đã chờ đủ 20 phút. Có thể huỷ miễn phí.</Text>
+      <Message onTimeUp={onWait} />
     </Dialog>
   );
+}
+
+/** Its time begins when it is drawn: the popup may have to wait until another one has closed. */
+function Message({ onTimeUp }: { onTimeUp: () => void }) {
+  const timeUp = useLatest(onTimeUp);
+  useEffect(() => {
+    const timer = setTimeout(() => timeUp.current(), SHOWN_FOR_MS);
+    return () => clearTimeout(timer);
+  }, [timeUp]);
+  return <Text style={styles.message}>Đã chờ đủ 20 phút. Có thể huỷ miễn phí.</Text>;
 }
 
 const styles = StyleSheet.create({ message: { ...APP_TEXT.body, textAlign: 'center' } });

@@ -1,5 +1,6 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { acquirePopupSequence } from '@/core/popups/popupSequence';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
 import { WaitingCustomerPopup } from './WaitingCustomerPopup';
@@ -51,12 +52,15 @@ test('a phone that stores nothing fails the one who asked, not the next one, and
   expect(await storedKeys()).toEqual(['c', 'a']);
 });
 
-test('a popup that is left alone closes after 15 seconds, and then means that the driver goes on waiting', async () => {
+test('a popup that is left alone closes 15 seconds after it can be seen: the driver goes on waiting', async () => {
   jest.useFakeTimers();
+  const introduction = await acquirePopupSequence();
   const onWait = jest.fn();
   const onCancelRide = jest.fn();
   const popup = () => <WaitingCustomerPopup visible onWait={() => onWait()} onCancelRide={onCancelRide} />;
   const { rerender } = await render(popup());
+  await act(() => jest.advanceTimersByTimeAsync(20_000));
+  await act(async () => introduction.release());
   await act(() => jest.advanceTimersByTimeAsync(14_000));
   await rerender(popup());
   expect(onWait).not.toHaveBeenCalled();
