@@ -82,7 +82,7 @@ export function RideGuide({ opened, ride, children }: Props) {
   const isRelay = useOpenedRideState(opened, (state) => state.runningRideId !== null);
   const runningRide = useOpenedRideState(opened, (state) => state.runningRide);
   const isFocused = useIsFocused();
-  const isActive = useAppActive() && isFocused;
+  const isAppActive = useAppActive();
   const { newest: position, guiding, takeFix } = useDriverPosition(ride);
 
   const { isNavigable, mode } = useNavigationChoice(ride, isRelay);
@@ -95,19 +95,19 @@ export function RideGuide({ opened, ride, children }: Props) {
     ...target,
     origin,
     vehicleType: ride.vehicleType,
-    enabled: isFocused,
+    enabled: isFocused || phaseKey !== null, // below another page, the turns are still said
     ...(phaseKey && {
       minimumOriginMovementM: 30,
       originSampledAt: guiding?.sampledAt,
       needsReroute: lostPhase === phaseKey,
     }),
   });
-  const guidance = useDriverRouteGuidance(phaseKey, isActive, guiding, guidingRoute(ride, route));
+  const guidance = useDriverRouteGuidance(phaseKey, isAppActive, guiding, guidingRoute(ride, route));
   const { offRoute } = guidance;
   useEffect(() => setLostPhase(offRoute ? phaseKey : null), [offRoute, phaseKey]);
   useRideProgress(ride, position, route);
 
-  const followKey = isActive && mode === 'follow' ? phaseKey : null;
+  const followKey = isAppActive && isFocused && mode === 'follow' ? phaseKey : null;
   const navigation = useMemo(
     () => ({ isNavigable, mode, phaseKey, followKey }),
     [isNavigable, mode, phaseKey, followKey],

@@ -72,6 +72,7 @@ function RideOnMap({ opened, ride, headerBottom, sheetHeight, buttonGap, left, o
           showsUserLocation
           showsUserPuck={false}
           highAccuracyLocation={mode !== null}
+          listensBelowPages={mode !== null}
           navigationPhaseKey={followKey}
           onUserLocationChange={useTakeFix()}
           onCurrentLocationCenteredChange={setDriverCentered}

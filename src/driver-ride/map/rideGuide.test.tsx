@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import type { LatLng } from '@/core/geo/geoMath';
+import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { later, openScreen, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
@@ -111,7 +112,7 @@ async function openRide(first: Ride, params: object = {}) {
   if (first.status !== 'SEARCHING') await act(async () => dispatch().setActiveRide(first));
   await openScreen('DriverRideRequest', RideRequestScreen, {
     params: { rideId: 'r', ...params },
-    leadsTo: ['DriverDashboard'],
+    leadsTo: ['DriverDashboard', 'ChatThread'],
   });
   await later(500);
   await fireEvent(screen.getByTestId('map-box'), 'layout', { nativeEvent: { layout: { width: 390, height: 800 } } });
@@ -162,6 +163,20 @@ test('a driver is led to the rider, who walks on; a look around the map lasts un
   expect(says('Rẽ vào Lê Lợi')).toBe(false);
   await driveTo(600);
   expect(says('Rẽ vào Lý Tự Trọng')).toBe(true);
+});
+
+test('a driver who reads a message goes on hearing their turns; the map waits for them', async () => {
+  await openRide(ride);
+  await press('Dẫn đường trong zuvo');
+  await driveTo(300);
+  await act(async () => rootNavigationRef.navigate('ChatThread', { rideId: 'r' }));
+  const moves = cameraMoves();
+  await driveTo(480);
+  expect(testDevice.records('spokenTexts')).toEqual(['Còn 100 mét. Rẽ vào Lê Lợi', 'Còn 20 mét. Rẽ vào Lê Lợi']);
+  expect(cameraMoves()).toBe(moves);
+  await act(async () => rootNavigationRef.goBack());
+  await driveTo(490);
+  expect(cameraMoves()).toBeGreaterThan(moves);
 });
 
 test('without a position nothing is announced, and behind the tunnel the way goes on', async () => {

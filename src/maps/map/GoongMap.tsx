@@ -22,7 +22,7 @@ export function GoongMap(props: GoongMapProps) {
   const frame = { ...size, insetTop: props.contentInsetTop ?? 0, insetBottom: props.contentInsetBottom ?? 0 };
   const canDraw = isDrawable(size);
   const isFocused = useIsFocused();
-  const isWatched = useAppActive() && isFocused;
+  const isAppActive = useAppActive();
 
   const camera = useMapCamera(canvas, frame, props);
   const map = useMapPresentation({
@@ -33,7 +33,7 @@ export function GoongMap(props: GoongMapProps) {
   });
   const self = useMapUserPosition({
     showsUserLocation,
-    isWatched,
+    isWatched: isAppActive && (isFocused || props.listensBelowPages === true),
     highAccuracy: props.highAccuracyLocation ?? false,
     onFix: props.onUserLocationChange,
   });
@@ -42,7 +42,7 @@ export function GoongMap(props: GoongMapProps) {
     ...frame,
     canvas,
     location: props.currentLocation === undefined ? selfPosition : props.currentLocation,
-    enabled: canDraw && map.isPresented && isWatched,
+    enabled: canDraw && map.isPresented && isAppActive && isFocused,
     onChange: props.onCurrentLocationCenteredChange,
   });
   useImperativeHandle(props.ref, () => ({ ...camera.handle, refreshUserLocation: self.refreshUserLocation }), [

@@ -69,6 +69,8 @@ export interface GoongMapProps {
   /** The camera follows a vehicle under this key until the user touches the map; a new key follows again. */
   navigationPhaseKey?: string | null;
   highAccuracyLocation?: boolean;
+  /** Follows the phone's position also below another page, while the app is in front. */
+  listensBelowPages?: boolean;
   /** For a pin that stands still over the map: on a turned or tilted map it would stand for another place. */
   keepsNorthUp?: boolean;
   /** Pixels that the screen's top bar and bottom sheet cover. */

@@ -9,7 +9,7 @@ import { watchLocation } from '../location/watchLocation';
 
 interface Options {
   showsUserLocation: boolean;
-  /** The screen is in front of the user. */
+  /** Somebody sees or hears what comes of it. */
   isWatched: boolean;
   highAccuracy: boolean;
   onFix?: (fix: LocationFix) => void;
