@@ -1,14 +1,14 @@
 import { afterEach, beforeAll, beforeEach, expect, jest, test } from '@jest/globals';
 import { NavigationContainer, StackActions } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, render, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import { connectSocket } from '@/core/api/connectSocket';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { DriverRoutes } from '@/core/screen/routes';
-import { later } from '@/core/screen/testScreen';
+import { later, press } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { DriverIncomingOfferHost } from '@/driver/dispatch/DriverIncomingOfferHost';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
@@ -85,10 +85,6 @@ const shown = () => {
   const { name, params } = rootNavigationRef.getCurrentRoute() ?? {};
   const { rideId } = (params ?? {}) as { rideId?: string };
   return name === 'DriverRideRequest' ? rideId : name;
-};
-const press = async (name: string) => {
-  await fireEvent.press(screen.getByRole('button', { name }));
-  await later(0);
 };
 const openPage = async (rideId: string) => {
   await act(async () => rootNavigationRef.dispatch(StackActions.push('DriverRideRequest', { rideId })));
@@ -361,9 +357,17 @@ test('a next ride is offered during a trip, over its page, and leads back to it'
   await act(async () => useDriverStore.getState().setActiveRide(trip));
   await act(async () => rootNavigationRef.navigate('DriverRideRequest', { rideId: 'trip' }));
   const pages = () => rootNavigationRef.getRootState()?.routes.length;
+  await untilItTakesPresses();
+  await press('SOS gọi khẩn cấp');
   await offer(anOffer('next', 20, { source: 'RELAY' }));
   expect([shown(), pages()]).toEqual(['next', 3]);
+  const canCallPolice = () => shownAlert()?.buttons.some(({ text }) => text === 'Gọi 113');
+  expect(canCallPolice()).toBe(true);
+  await act(async () => pressAlert('Đóng'));
   await untilItTakesPresses();
+  await press('SOS gọi khẩn cấp');
+  expect(canCallPolice()).toBe(true);
+  await act(async () => pressAlert('Đóng'));
   server.answer('POST /rides/next/skip', { data: { skipped: true } });
   open = [];
   await press('Bỏ qua');

@@ -18,6 +18,8 @@ export interface AlertOptions {
    * the user answers.
    */
   dismissOn?: AbortSignal;
+  /** For help in danger: whatever comes up meanwhile, the alert stays until the user answers. */
+  staysOpen?: boolean;
 }
 
 /**

@@ -1,8 +1,9 @@
 import { resolveWithin } from '@/core/api/resolveWithin';
+import { presentAlertInQueue } from '@/core/popups/queuedAlert';
 import type { AlertButton } from '@/platform/alert';
 import { openUrl } from '@/platform/links';
 import { shareRecording } from './shareRecording';
-import { explainSafetyFailure, showSafetyAlert } from './showSafetyAlert';
+import { explainSafetyFailure } from './showSafetyAlert';
 import type { TripAudioRecord } from './tripAudioRules';
 
 const EMERGENCY_NUMBER = '113';
@@ -32,7 +33,7 @@ export async function offerHelp(evidence: Evidence): Promise<void> {
   }
   buttons.push({ text: `Gọi ${EMERGENCY_NUMBER}`, style: 'destructive', onPress: () => void dialEmergencyNumber() });
 
-  await showSafetyAlert('Trợ giúp khẩn cấp', messageAbout(evidence), buttons, () => true);
+  await presentAlertInQueue('Trợ giúp khẩn cấp', messageAbout(evidence), { buttons, staysOpen: true });
   if (evidence === 'failed') await explainSafetyFailure(null, 'Không thể bảo toàn bản ghi hiện tại.', () => true);
 }
 

@@ -6,6 +6,7 @@ import { useHardwareBack } from '@/core/screen/useHardwareBack';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { mapSheetFrame } from '@/maps/map/mapSheetFrame';
 import type { Ride } from '@/rides/record/ride';
+import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
@@ -83,18 +84,17 @@ export function RidePage({ opened, ride, isHeldBehind }: Props) {
         {hasMenu && <RideBottomMenu />}
         {arrival && <NoShowWait key={arrival} opened={opened} arrival={arrival} />}
         <CompletedSummary opened={opened} ride={ride} />
-        {phase === 'running' && !isPaying && <DriverSafety ride={ride} isNext={isHeldBehind} />}
+        {(phase === 'running' || isRelay) && !isPaying && <DriverSafety ride={ride} />}
         <DropoffChangeToast opened={opened} />
       </RideGuide>
     </View>
   );
 }
 
-/** Who looks at their next ride is still on the way with another customer. */
-function DriverSafety({ ride, isNext }: { ride: Ride; isNext: boolean }) {
-  const activeRide = useDriverStore((state) => state.activeRide);
-  const { id, status } = (isNext && activeRide) || ride;
-  return <SafetyActions rideId={id} status={status} role="driver" />;
+/** For the ride under way: a driver who looks at their next one is still on the road with another customer. */
+function DriverSafety({ ride }: { ride: Ride }) {
+  const { id, status } = useDriverStore((state) => state.activeRide) ?? ride;
+  return isDriverActiveStatus(status) && <SafetyActions rideId={id} status={status} role="driver" />;
 }
 
 /** A ride that waits leads to the one before it; a reservation home, unless it was opened over the running ride. */

@@ -4,7 +4,9 @@ let offerComes = new AbortController();
 
 /** From now on an alert closes when an offer comes, as if the driver had declined it. Answers "stop". */
 export function letAlertsGiveWay(): () => void {
-  return interceptAlerts((next) => (title, message, options) => next(title, message, givingWay(options)));
+  return interceptAlerts(
+    (next) => (title, message, options) => next(title, message, options?.staysOpen ? options : givingWay(options)),
+  );
 }
 
 /** An offer lives for ten seconds: nothing that the driver has not answered yet may cover it. */
