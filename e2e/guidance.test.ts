@@ -1,5 +1,5 @@
 // Turn by turn through the local streets, with everything that a driver's phone has to cope with.
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { press } from './phone.ts';
 import { startRideTogether } from './rides.ts';
@@ -12,6 +12,7 @@ const PHAN_BOI_CHAU: Place = [10.77299, 106.69766];
 const NAM_KY_KHOI_NGHIA: Place = [10.77451, 106.69939];
 const PASTEUR: Place = [10.7756, 106.7006];
 
+const LONG_WAY_OFF = { lat: 10.8, lng: 106.66, address: 'Bệnh viện Thống Nhất, 1 Lý Thường Kiệt, Phường 7, Tân Bình' };
 const ZOO = { lat: 10.7875, lng: 106.705, address: 'Thảo Cầm Viên, Quận 1' };
 
 const between = (from: Place, to: Place, part: number): Place => [
@@ -46,6 +47,14 @@ test('a driver is led to his turn, through bad reception and a tunnel, misses it
   const distance = text(/^\d+\sm$/);
   await expect(turn).toBeVisible();
   await expect(distance).toHaveText('130 m');
+
+  await service.play('rides', rideId, { as: 'rider', step: 'changeDropoff', ...LONG_WAY_OFF });
+  const edges = async (part: Locator) => {
+    const { y = 0, height = 0 } = (await part.boundingBox()) ?? {};
+    return { top: y, bottom: y + height };
+  };
+  const isTurnFree = async () => (await edges(text(/^Khách đã đổi/))).top > (await edges(turn)).bottom;
+  await expect.poll(isTurnFree).toBe(true);
 
   await driveTo(phone, [10.7801, 106.6902], 80); // a kilometre away, says a phone between high houses
   await expect(distance).toHaveText('130 m');

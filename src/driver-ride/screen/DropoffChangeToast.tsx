@@ -26,7 +26,7 @@ export function DropoffChangeToast({ opened }: { opened: OpenedRide }) {
       onHide={() => opened.set({ dropoffChange: null })}
     >
       <LocationPin />
-      <AnnouncedText style={styles.text}>
+      <AnnouncedText numberOfLines={3} style={styles.text}>
         Khách đã đổi <Text style={styles.what}>điểm đến:</Text>
         {`\n${change?.address?.trim() || 'điểm mới'}`}
       </AnnouncedText>

@@ -34,7 +34,7 @@ interface RideNoticeStore {
   reset(): void;
 }
 
-/** Time for somebody at the wheel. Not the half minute of other warnings: it covers "SOS". */
+/** Time for somebody at the wheel. Not the half minute of other warnings: it covers the map. */
 const EARLIER_RIDE_MS = 10_000;
 
 const REMEMBERED_KEYS = 100;

@@ -1,8 +1,11 @@
 import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { Animated, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { create } from 'zustand';
+import { useScreenInFront } from '@/core/screen/useScreenInFront';
 import { nativeDriver } from '@/platform/animation';
 import { statusBarHeight } from '@/platform/statusBar';
+import { SCREEN_HEADER_HEIGHT } from '../theme/screenLayout';
 import { COLORS, RADIUS, SHADOW } from '../theme/tokens';
 
 interface HeaderToastProps {
@@ -18,9 +21,22 @@ interface HeaderToastProps {
   children?: ReactNode;
 }
 
+/** Where the part of the screen ends that must stay in view; 0 while that is the header alone. */
+const useKeptTop = create(() => ({ bottom: 0 }));
+
+/** Notices stand below this line while the caller's screen is in front. 0 leaves them below the header. */
+export function useNoticesBelow(bottom: number): void {
+  const isInFront = useScreenInFront();
+  useEffect(() => {
+    if (!isInFront || !bottom) return;
+    useKeptTop.setState({ bottom });
+    return () => useKeptTop.setState({ bottom: 0 });
+  }, [isInFront, bottom]);
+}
+
 /**
- * A notice that slides in under the status bar and leaves by itself. Taps pass through it. Its text is an `AnnouncedText`,
- * which says each notice anew, also one that repeats the last.
+ * A notice that slides in under the screen's header, where it covers neither the way back nor "SOS", and leaves by itself.
+ * Taps pass through it. Its text is an `AnnouncedText`, which says each notice anew, also one that repeats the last.
  */
 export function HeaderToast({
   visible,
@@ -32,6 +48,8 @@ export function HeaderToast({
   children,
 }: HeaderToastProps) {
   const insets = useSafeAreaInsets();
+  const headerBottom = Math.max(insets.top, statusBarHeight) + SCREEN_HEADER_HEIGHT;
+  const keptBottom = useKeptTop(({ bottom }) => bottom);
   const opacity = useRef(new Animated.Value(0)).current;
   const offset = useRef(new Animated.Value(HIDDEN_OFFSET)).current;
 
@@ -63,7 +81,7 @@ export function HeaderToast({
       style={[
         styles.toast,
         LOOKS[variant],
-        { top: Math.max(insets.top, statusBarHeight) + 12, opacity, transform: [{ translateY: offset }] },
+        { top: Math.max(headerBottom, keptBottom) + GAP, opacity, transform: [{ translateY: offset }] },
         style,
       ]}
     >
@@ -72,6 +90,7 @@ export function HeaderToast({
   );
 }
 
+const GAP = 4;
 const HIDDEN_OFFSET = -80;
 
 const LOOKS = {
