@@ -4,7 +4,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import { setApiAuthToken } from '@/core/api/apiToken';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { later, leaveScreen, openScreen, returnToScreen } from '@/core/screen/testScreen';
+import { appIs, later, leaveScreen, openScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { getRememberedPhone } from '@/core/session/rememberedPhones';
 import { clearOtpRequestCooldown } from '@/core/signIn/otpRequests';
@@ -75,4 +75,22 @@ test('a driver reads what is wrong, and is done though the answer to the code ca
   expect(useAuthStore.getState()).toMatchObject({ token: 'newer token', profile: { phone: NEW } });
   expect(await getRememberedPhone('driver')).toBe(NEW);
   expect(server.calls().filter((call) => call.endsWith('/verify'))).toHaveLength(1);
+});
+
+test('a mistyped number is put right once its code has lapsed: a look at another app does not bring it back', async () => {
+  const typed = () => screen.getByLabelText('Số điện thoại').props.value;
+  const sent = aRequest('ACTIVE');
+  scriptServer({
+    'GET /drivers/me': { data: { id: 'hung', phone: '0907654321' } },
+    [`GET ${CHANGE}`]: () => ({ data: { ...sent, serverTime: inMinutes(0) } }),
+  });
+  await openScreen('DriverProfileEdit', DriverPhoneChangeForm);
+  await later(5 * 60_000);
+  expect(typed()).toBe(NEW.slice(1));
+  await fireEvent.changeText(screen.getByLabelText('Số điện thoại'), '987654321');
+
+  await appIs('background');
+  await appIs('active');
+  await later(500);
+  expect(typed()).toBe('987654321');
 });

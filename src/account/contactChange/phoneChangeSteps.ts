@@ -12,7 +12,7 @@ import { sendPhoneCode } from '../contact/sendPhoneCode';
 import { saveProfileUpdate } from '../review/profileUpdate';
 import { type PhoneChangeDeadlines, phoneChangeDeadlines } from './phoneChangeDeadlines';
 
-/** A request that the server still knows, with its ends on this phone's clock. */
+/** A request whose code may still be entered, or has yet to be sent. Its ends are on this phone's clock. */
 export type OpenPhoneChange = Omit<PhoneChangeRequest, 'otpExpiresAt'> & PhoneChangeDeadlines;
 
 type SentPhoneChange = Pick<PhoneChangeRequest, 'requestId' | 'phone'>;
@@ -35,11 +35,12 @@ export async function readPhoneState({ role, signal }: PhoneChangeStep) {
   return { phone: phone ?? '', open };
 }
 
+/** null also for a request whose code has lapsed: the user is back at the number, and may have corrected it. */
 export async function readOpenChange({ role, signal }: PhoneChangeStep): Promise<OpenPhoneChange | null> {
   const request = await phoneChangeServiceOf(role).getMine(signal, { skipNetworkNotice: true });
   if (request?.status !== 'PENDING' && request?.status !== 'ACTIVE') return null;
   const open = opened(request);
-  return open.expiresAt > steadyNow() ? open : null;
+  return (open.otpExpiresAt ?? open.expiresAt) > steadyNow() ? open : null;
 }
 
 /** Has a code sent to the number. One that is out already still counts: `previous` then comes back with its newest times. */
@@ -50,8 +51,7 @@ export async function requestPhoneCode(
 ): Promise<OpenPhoneChange> {
   if (previous) {
     const open = await readOpenChange({ role, signal });
-    const hasCode = (open?.otpExpiresAt ?? 0) > steadyNow();
-    if (open && hasCode && isSameChange(open, previous)) return open;
+    if (open?.otpExpiresAt && isSameChange(open, previous)) return open;
   }
   return saveProfileUpdate(
     async () => opened(await phoneChangeServiceOf(role).request(phone, signal)),
