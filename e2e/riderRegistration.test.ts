@@ -120,16 +120,19 @@ test('answers to the registration are lost: whoever has the account by then is l
   await rider.goto('/');
   await openForm(rider);
   await fillIn(rider);
-  await service.answer('POST', path, { cut: 'before' });
-  await registerButton(rider).click();
-  await expect(dialog(rider)).toHaveText(/Vui lòng kiểm tra mạng rồi thử lại/);
-  await closeDialog(rider);
+  for (const _press of ['first', 'second within the minute']) {
+    await service.answer('POST', path, { cut: 'before' });
+    await registerButton(rider).click();
+    await expect(dialog(rider)).toHaveText(/Vui lòng kiểm tra mạng rồi thử lại/);
+    await closeDialog(rider);
+  }
   expect(await accounts(service)).toHaveLength(0);
   await expect(nameField(rider)).toHaveValue('Thanh Hương');
 
   await service.answer('POST', path, { cut: 'after' });
   await registerButton(rider).click();
-  await expect.poll(() => accounts(service)).toHaveLength(1);
+  await closeDialog(rider);
+  expect(await accounts(service)).toHaveLength(1);
   await registerButton(rider).click();
   await expect(rider.getByText('Số này đã có tài khoản khách. Hãy đăng nhập.')).toBeVisible();
   await rider.getByRole('link', { name: 'Đổi số' }).click();

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Keyboard } from 'react-native';
 import { answerStatus, extractApiError, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
 import { RIDER_REGISTRATION_CONSENT_VERSION, RIDER_TERMS_VERSION } from '@/core/config/legalRevisions';
+import { markActionConnectionFailure } from '@/core/network/actionFailures';
 import type { ScreenActionContext, useScreenAction } from '@/core/screen/useScreenAction';
 import { useAuthStore } from '@/core/session/authStore';
 import { clearRegistrationPhoneProof, readRegistrationPhoneProof } from '@/core/signIn/registrationPhoneProofs';
@@ -150,6 +151,7 @@ export function useRiderSubmission({ navigation, action, form }: RiderSubmission
 
   /** The form stays locked until the user has closed the alert. */
   const reportOperationError = async (error: unknown, fallback: string, { mayExplain }: Attempt): Promise<void> => {
+    markActionConnectionFailure(error); // told each time: the network notice comes once a minute
     setExplaining(true);
     await alerts.show(extractFormError(error, fallback), mayExplain);
     setExplaining(false);

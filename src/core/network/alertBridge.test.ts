@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { showAlert } from '@/platform/alert';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import { ACTION_CONNECTION_MESSAGE, ACTION_TIMEOUT_MESSAGE } from './actionFailures';
 import { installNetworkAlertBridge } from './alertBridge';
 import { NETWORK_ERROR_MESSAGE, useNetworkNoticeStore } from './networkNoticeStore';
 
@@ -28,18 +29,21 @@ test.each([
   pressAlert('OK');
 });
 
-test('an alert that tells of the lost connection leaves no notice beside it, nor after it', () => {
-  const notices = () => useNetworkNoticeStore.getState();
-  useNetworkNoticeStore.setState({ lastShownAt: null });
-  notices().markFailure();
-  showAlert('Lỗi', NETWORK_ERROR_MESSAGE);
-  showAlert('Chưa gửi được', 'Không kết nối được. Vui lòng kiểm tra mạng rồi thử lại.');
-  expect(notices().notice).toBeNull();
-  pressAlert('OK');
-  showAlert('Lỗi', NETWORK_ERROR_MESSAGE);
-  expect([notices().notice, shownAlert()]).toEqual([null, null]);
-  useNetworkNoticeStore.setState({ lastShownAt: null });
-});
+test.each([ACTION_CONNECTION_MESSAGE, ACTION_TIMEOUT_MESSAGE])(
+  '"%s" leaves no notice beside it, nor after it',
+  (text) => {
+    const notices = () => useNetworkNoticeStore.getState();
+    useNetworkNoticeStore.setState({ lastShownAt: null });
+    notices().markFailure();
+    showAlert('Lỗi', NETWORK_ERROR_MESSAGE);
+    showAlert('Chưa gửi được', text);
+    expect(notices().notice).toBeNull();
+    pressAlert('OK');
+    showAlert('Lỗi', NETWORK_ERROR_MESSAGE);
+    expect([notices().notice, shownAlert()]).toEqual([null, null]);
+    useNetworkNoticeStore.setState({ lastShownAt: null });
+  },
+);
 
 test('a lost connection becomes the notice while it lasts; later the alert only ends', () => {
   const onDismiss = jest.fn();

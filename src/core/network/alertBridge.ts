@@ -4,7 +4,7 @@ import { NETWORK_ERROR_MESSAGE, useNetworkNoticeStore } from './networkNoticeSto
 /** "Vui lòng thử lại." does not say what has failed. */
 const ONLY_ADVICE = /^(Vui lòng thử|Thử lại|Kiểm tra kết nối)/;
 /** How alerts speak of it that name what was not done. */
-const LOST_CONNECTION = /kiểm tra mạng|^Chưa xác nhận được/;
+const LOST_CONNECTION = /kiểm tra mạng|hết thời gian chờ|^Chưa xác nhận được/;
 
 /**
  * Every alert of the app passes here: what tells of a lost connection becomes the network notice, the rest is shown
