@@ -10,6 +10,7 @@ function buildMark(): string {
 }
 
 const LONGEST_CODE = 32;
+const REFERRAL_CODE = new RegExp(`^[A-Z0-9]{1,${LONGEST_CODE}}$`);
 const CLIPBOARD_INVITE = new RegExp(`^${INVITE_CLIPBOARD_PREFIX}([A-Z0-9]+)$`, 'i');
 
 /** Room for a pasted clipboard text, which `normalizeReferralCodeInput` then cuts down to its code. */
@@ -17,6 +18,8 @@ export const REFERRAL_CODE_INPUT_MAX_LENGTH = INVITE_CLIPBOARD_PREFIX.length + L
 
 /** Where the phone keeps a code until an account can take it. */
 export const PENDING_INVITE_KEY = 'pending_referral_invite';
+
+export const isReferralCode = (text: string): boolean => REFERRAL_CODE.test(text);
 
 /** The code of a clipboard text that the invite page of this build wrote. */
 export function parseInviteFromClipboard(text: string | null | undefined): string | null {

@@ -1,13 +1,15 @@
 import { API_BASE_URL } from '@/core/config/constants';
 import { appInfo } from '@/platform/appInfo';
+import { isReferralCode } from './inviteCodes';
 
-/** The invite code of an address that opened the app; null without one. */
+/** The invite code of an address that opened the app; null without one. What is no code is not made one either. */
 export function parseInviteFromUrl(address: string | null | undefined): string | null {
   if (!address) return null;
   const [, driverCode] = /invite\/driver\/([^/?#]+)/i.exec(address) ?? [];
   const [, code] = /invite\/(?!driver(?:[/?#]|$))([^/?#]+)/i.exec(address) ?? [];
   const segment = driverCode ?? code;
-  return (segment && readCode(segment)) || firstQueryCode(address, ['invite', 'driver', 'driverInvite']);
+  const invite = (segment && readCode(segment)) || firstQueryCode(address, ['invite', 'driver', 'driverInvite']);
+  return invite && isReferralCode(invite) ? invite : null;
 }
 
 /** The voucher code of an address that opened the app. Beside an invite only a query that says "voucher" counts. */

@@ -36,6 +36,8 @@ test.each([
   ['https://zuvo.example/?code=b&voucher=a', null, 'A'],
   ['https://zuvo.example/invite/%E0%A4%A?invite=ok1', 'OK1', null],
   ['https://zuvo.example/?invite=%E0%A4%A', null, null],
+  ['https://zuvo.example/invite/minh-anh', null, null], // "MINHANH" could be somebody else's
+  [`kivra://invite/${'a'.repeat(33)}`, null, null],
   ['', null, null],
 ])('%s invites with %s and gives the voucher %s', (address, invite, voucher) => {
   expect(parseInviteFromUrl(address)).toBe(invite);
