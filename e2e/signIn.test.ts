@@ -149,7 +149,7 @@ for (const role of ['rider', 'driver'] as const) {
     await expect(phoneField(phone)).toHaveValue(number.slice(1));
   });
 
-  test(`${role}: an account without a PIN signs in by code; after a restart the phone waits for the next one`, async ({
+  test(`${role}: an account without a PIN signs in by code, although the app is closed while its user looks for it`, async ({
     rider,
     driver,
     service,
@@ -162,12 +162,12 @@ for (const role of ['rider', 'driver'] as const) {
     await codeField(phone).fill('000000');
     await expect(phone.getByText('Mã xác minh sai hoặc đã hết hạn.')).toBeVisible();
 
+    await letPass(FIVE_MINUTES, phone, service);
+    await resendButton(phone).click();
+    await expect(codeField(phone)).toBeFocused();
     await phone.reload();
     await phone.clock.setSystemTime(Date.now() - 24 * 3_600_000); // its clock was a day ahead
     await phone.getByRole('button', { name: 'Tiếp tục' }).click();
-    await expect(phone.getByRole('button', { name: /Gửi lại mã xác minh \(4:/ })).toBeDisabled();
-    await letPass(FIVE_MINUTES, phone, service);
-    await resendButton(phone).click();
     await codeField(phone).fill(CODE);
     await expectSignedIn(phone);
     expect(await service.requests({ path: '/auth/login-otp/request' })).toHaveLength(2);

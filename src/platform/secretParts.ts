@@ -4,6 +4,7 @@ export type SecretKey =
   | 'driver_direct_registration_attempt'
   | 'camera_draft'
   | '@zuvo:registration-phone-pending:v1'
+  | '@zuvo:login-otp-pending:v1'
   | `@zuvo/contact-field/v1/${string}`
   | 'zuvo.driver.login.device';
 

@@ -4,6 +4,7 @@ import { getLockedAppRole } from '@/core/config/appVariant';
 import { useAuthStore } from '@/core/session/authStore';
 import { showAccountLockedNotice, showSessionReplacedNotice } from '@/core/session/forcedSignOut';
 import { isSignOutInProgress } from '@/core/session/sessionRevision';
+import { keepPendingLoginOtp } from '@/core/signIn/pendingLoginOtp';
 import { clearPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { clearPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
 
@@ -20,6 +21,7 @@ export function useSessionGuard(): void {
     if (!token) return;
     clearPendingPasswordReset(); // whatever was being verified, somebody is in now
     clearPendingRegistrationOtp().catch(() => {});
+    keepPendingLoginOtp(null);
   }, [token]);
 }
 

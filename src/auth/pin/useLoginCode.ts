@@ -3,38 +3,43 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthStore } from '@/core/session/authStore';
 import { loginOtpService } from '@/core/signIn/loginOtpService';
+import { keepPendingLoginOtp, type PendingLoginOtp, readPendingLoginOtp } from '@/core/signIn/pendingLoginOtp';
 import { useSecondsUntil } from '../code/useSecondsUntil';
 import type { CodeSource } from './codeSource';
 
 const LONGEST_VALIDITY_MS = 300_000;
 
-/** The code that signs in by itself. */
+/** The code that signs in by itself. One that is still valid also counts after a restart of the app: no other can be had. */
 export function useLoginCode(role: UserRole, phone: string): CodeSource {
-  const [challenge, setChallenge] = useState<string | null>(null);
-  const [deadline, setDeadline] = useState(0);
-  const remainingSeconds = useSecondsUntil(deadline);
-  const latestDeadline = useRef(deadline);
+  const [sent, setSent] = useState<PendingLoginOtp | null>(null);
+  const remainingSeconds = useSecondsUntil(sent?.expiresAt ?? 0);
+  const latest = useRef(sent);
 
   return {
     remainingSeconds,
-    isReady: challenge !== null,
+    isReady: sent !== null,
 
     async request(signal) {
-      const answer = await loginOtpService.request(role, phone);
-      const validMs = Date.parse(answer.expiresAt ?? '') - Date.parse(answer.serverTime ?? '');
-      if (!answer.challenge || !(validMs > 0 && validMs <= LONGEST_VALIDITY_MS)) throw new Error('Unusable code');
-      latestDeadline.current = steadyNow() + validMs;
-      setDeadline(latestDeadline.current);
-      setChallenge(answer.challenge);
+      latest.current = (await readPendingLoginOtp(role, phone)) ?? (await sendCode(role, phone));
+      setSent(latest.current);
       return signal.aborted ? null : true;
     },
 
     async verify(code, signal) {
-      if (!challenge) throw new Error('No code was sent');
-      const session = await loginOtpService.verify(role, phone, challenge, code, signal);
+      if (!sent) throw new Error('No code was sent');
+      const session = await loginOtpService.verify(role, phone, sent.challenge, code, signal);
       if (!signal.aborted) await useAuthStore.getState().acceptOtpSession(session, signal);
     },
 
-    mayRequest: async () => steadyNow() >= latestDeadline.current,
+    mayRequest: async () => steadyNow() >= (latest.current?.expiresAt ?? 0),
   };
+}
+
+async function sendCode(role: UserRole, phone: string): Promise<PendingLoginOtp> {
+  const { challenge, expiresAt, serverTime } = await loginOtpService.request(role, phone);
+  const validMs = Date.parse(expiresAt ?? '') - Date.parse(serverTime ?? '');
+  if (!challenge || !(validMs > 0 && validMs <= LONGEST_VALIDITY_MS)) throw new Error('Unusable code');
+  const code = { role, phone, challenge, expiresAt: steadyNow() + validMs };
+  keepPendingLoginOtp(code);
+  return code;
 }

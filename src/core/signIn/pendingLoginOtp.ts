@@ -1,0 +1,35 @@
+import { secureStorage } from '@/platform/secureStorage';
+import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
+import { steadyNow } from '../clock/steadyNow';
+import type { UserRole } from '../config/appVariant';
+import { createPendingRecord, isRole, isTenDigitPhone } from './pendingRecord';
+
+/** The last code that was sent for a sign-in without the PIN. */
+export interface PendingLoginOtp {
+  role: UserRole;
+  phone: string;
+  /** Names the code at the server. */
+  challenge: string;
+  /** A `steadyNow`. */
+  expiresAt: number;
+}
+
+const pending = createPendingRecord<PendingLoginOtp>(
+  secureStorage,
+  '@zuvo:login-otp-pending:v1',
+  ['expiresAt'],
+  ({ role, phone, challenge, expiresAt }) =>
+    isRole(role) && isTenDigitPhone(phone) && typeof challenge === 'string' && Number.isFinite(expiresAt),
+);
+
+/** The code that this number can still sign in with; null without one. */
+export async function readPendingLoginOtp(role: UserRole, phone: string): Promise<PendingLoginOtp | null> {
+  await resolveWithin(pending.load(), STORAGE_LIMIT_MS, undefined);
+  const code = pending.current();
+  return code?.role === role && code.phone === phone && code.expiresAt > steadyNow() ? code : null;
+}
+
+/** Never fails: the code counts until the app ends, whether the phone stored it or not. */
+export function keepPendingLoginOtp(code: PendingLoginOtp | null): void {
+  pending.replace(code).catch(() => {});
+}
