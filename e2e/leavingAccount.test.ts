@@ -15,10 +15,22 @@ async function insist(phone: Page) {
   await answer(phone, 'Xoá tài khoản');
 }
 
-test('a driver settles their wallets, changes their mind twice, and leaves', async ({ driver, service }) => {
+test('a driver settles their wallets, changes their mind twice, and leaves: the phone forgets them', async ({
+  driver,
+  service,
+}) => {
   await startSignedIn(driver, service, 'driver', DRIVER);
+  await driver.evaluate(() => localStorage.setItem('driver_privacy_accepted_v8', 'yes')); // else no position is reported
   await driver.goto('/');
+  const traces = async () => {
+    const stored = await driver.evaluate(() => Object.entries(localStorage).join('\n'));
+    return ['daily_location', 'last_known_coords', 'moi@gmail.com', DRIVER].filter((trace) => stored.includes(trace));
+  };
   await openAccount(driver);
+  await press(driver, /^Email: /);
+  await driver.getByRole('textbox', { name: 'Gmail' }).fill('moi@gmail.com');
+  await expect.poll(traces).toHaveLength(4);
+  await press(driver, 'Huỷ bỏ');
 
   await press(driver, 'Xoá tài khoản');
   await says(driver, 'Chưa thể xoá tài khoản');
@@ -41,6 +53,7 @@ test('a driver settles their wallets, changes their mind twice, and leaves', asy
 
   await insist(driver);
   await expect(phoneField(driver)).toBeVisible();
+  await expect.poll(traces).toEqual([]);
   expect(await service.accounts('driver', DRIVER)).toHaveLength(0);
 });
 

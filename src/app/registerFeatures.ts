@@ -6,7 +6,7 @@ import { dispatchHooks } from '@/driver/dispatch/dispatchHooks';
 import { clearDriverOnlineRecovery } from '@/driver/dispatch/onlineRecovery';
 import { markDriverSignedOut } from '@/driver/selfie/selfieMarks';
 import { tripAudioHooks } from '@/driver-ride/safety/tripAudioHooks';
-import { hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
+import { forgetLastKnownCoords, hydrateLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { applySimulatorLocationOverride } from '@/maps/location/simulatorLocation';
 import { notificationHooks } from '@/notifications/notificationHooks';
 import { useBookingStore } from '@/rides/store/bookingDraft';
@@ -33,6 +33,13 @@ export function registerFeatures(): void {
     refreshMapStyle: async () => (await mapStyles()).retryGoongMapStyleIfFallback(),
     claimPlaces: async () => (await storedPlaces()).claimPlaces(),
     deletePlaces: async (accountId) => (await storedPlaces()).deletePlaces(accountId),
+    async deletePositions(accountId) {
+      await forgetLastKnownCoords();
+      if (process.env.EXPO_PUBLIC_APP_VARIANT === 'rider') return;
+      await (await import('@/driver/position/driverDailyLocation')).forgetDailyLocation(accountId);
+    },
+    forgetContactChanges: async (account) =>
+      (await import('@/account/contact/contactFieldJournal')).forgetContactChanges(account),
     forgetRegistration: async (account) =>
       (await import('@/auth/registration/forgetRegistration')).forgetRegistration(account),
     loadVehicleCatalog: async () => (await import('@/rides/vehicles/vehicleCatalog')).getActiveVehicleCatalog(),

@@ -29,6 +29,10 @@ export interface AppHooks extends RootHooks {
   claimPlaces(): Promise<void>;
   /** Removes the recent and favourite places of a deleted account from the phone. */
   deletePlaces(accountId: string): Promise<void>;
+  /** Removes from the phone where it was last, and where a deleted driver's day began. */
+  deletePositions(accountId: string): Promise<void>;
+  /** Removes the phone's notes of a new phone number or e-mail address: they count for one session only. */
+  forgetContactChanges(account: Pick<UserProfile, 'id' | 'role'>): Promise<void>;
   /**
    * Removes what a registration whose answer was lost has left on the phone: with the sign-in its outcome is known, and a
    * deleted account must not come back by it.
@@ -160,6 +164,8 @@ export const hooks: AppHooks = {
   dismissNotifications: done,
   claimPlaces: done,
   deletePlaces: done,
+  deletePositions: done,
+  forgetContactChanges: done,
   forgetRegistration: done,
   clearInbox: nothing,
   clearNews: nothing,

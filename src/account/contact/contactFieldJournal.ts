@@ -18,11 +18,14 @@ export interface ContactFieldJournal {
   savedAt?: number;
 }
 
+const storageKey = ({ role, id }: Pick<ContactAccount, 'role' | 'id'>, kind: ContactKind) =>
+  `@zuvo/contact-field/v1/${role}:${id}:${kind}` as const;
+
 const STORED_PHASES: ContactPhase[] = ['editing', 'pending', 'rejected', 'verifying', 'uncertain', 'expired'];
 
 /** Storage that hangs counts as failed: nobody waits for it, nor does the next write. A waiting one gives way to a newer. */
 export function contactFieldJournal(account: ContactAccount, kind: ContactKind) {
-  const key = `@zuvo/contact-field/v1/${account.role}:${account.id}:${kind}` as const;
+  const key = storageKey(account, kind);
   const inTurn = createSerialQueue();
   let waiting: { change: StoredContactChange | null; written: Promise<void> } | null = null;
   let newest: StoredContactChange | null = null;
@@ -81,6 +84,14 @@ export function contactFieldJournal(account: ContactAccount, kind: ContactKind) 
       return failAfter(STORAGE_LIMIT_MS, waiting.written);
     },
   };
+}
+
+/** Without their session the notes are of no use, and they hold a phone number and an e-mail address. */
+export async function forgetContactChanges(account: Pick<ContactAccount, 'role' | 'id'>): Promise<void> {
+  await Promise.all([
+    secureStorage.remove(storageKey(account, 'phone')),
+    secureStorage.remove(storageKey(account, 'email')),
+  ]);
 }
 
 function readEntry(text: string, binding: string): StoredContactChange | null {

@@ -53,7 +53,7 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   await finishedWithin(CALL_END_LIMIT_MS, hooks.endCalls); // a call ends properly only over the open socket
   disconnectSocket();
 
-  const { token, role } = get();
+  const { token, role, profile } = get();
   if (token) await finishedWithin(PREFERENCES_LIMIT_MS, () => hooks.flushPreferences(token));
   hooks.selectPreferenceAccount(null);
   if (role === 'driver') await finishedWithin(STORAGE_LIMIT_MS, hooks.markVerificationDue);
@@ -76,7 +76,7 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   hooks.clearRides(force);
   hooks.resetDispatch();
   hooks.forgetTopup();
-  void deletePhotos().catch(() => {});
+  void deleteUnsent(profile).catch(() => {});
 
   const introducesAgain = token && !force && showPermissionIntroOnNextLogin;
   const introduction = introducesAgain ? rememberPermissionIntroState(role, 'signed-out') : undefined;
@@ -91,11 +91,16 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   await introduction;
 }
 
-/** What the account has taken to send: identity papers, too. */
-async function deletePhotos(): Promise<void> {
+/** What the account was about to send: photos, also of identity papers, and a new phone number or e-mail address. */
+async function deleteUnsent(profile: UserProfile | null): Promise<void> {
   const { deleteReencodedPhotos, deleteTakenPhotos } = await import('@/platform/photoFiles');
   const { forgetCameraDraft } = await import('../screen/cameraDraft');
-  await Promise.all([deleteTakenPhotos(), deleteReencodedPhotos(), forgetCameraDraft()]);
+  await Promise.all([
+    deleteTakenPhotos(),
+    deleteReencodedPhotos(),
+    forgetCameraDraft(),
+    profile && hooks.forgetContactChanges(profile),
+  ]);
 }
 
 /**
@@ -109,6 +114,7 @@ export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void>
   await deleteOnServer(token, isSignedIn);
   await forgetAccount(profile, isSignedIn);
   if (isSignedIn()) await signOut(store)({ force: true });
+  await finishedWithin(STORAGE_LIMIT_MS, () => hooks.deletePositions(profile.id)); // new ones come until the session ends
 };
 
 /** Settles once the account is gone. Where the answer leaves that open, the account itself tells while it is signed in. */

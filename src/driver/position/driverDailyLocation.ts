@@ -10,6 +10,7 @@ import { getCurrentCoords } from '@/maps/location/currentLocation';
 import { storage } from '@/platform/storage';
 
 const RETRY_MS = 60_000;
+const storageKey = (driverId: string) => `@kivra/driver_daily_location/${driverId}`;
 
 /** Where a driver was first seen on a day; it stays as it was first written. */
 export interface DailyLocationRecord extends LatLng {
@@ -24,7 +25,7 @@ export interface DailyLocationRecord extends LatLng {
  * it survives the app being closed. `isCurrent`: this driver is signed in with this token and has the app open.
  */
 export function createDriverDailyLocationRecorder(driverId: string, token: string, isCurrent: () => boolean) {
-  const key = `@kivra/driver_daily_location/${driverId}`;
+  const key = storageKey(driverId);
   let isStopped = false;
   let stored: DailyLocationRecord | null = null;
   let seen: DailyLocationRecord | null = null; // not written yet
@@ -116,6 +117,8 @@ export function createDriverDailyLocationRecorder(driverId: string, token: strin
     },
   };
 }
+
+export const forgetDailyLocation = (driverId: string): Promise<void> => storage.remove(storageKey(driverId));
 
 /** The record of that very day, or null. */
 function readRecord(text: string | null, day: VietnamDay): DailyLocationRecord | null {

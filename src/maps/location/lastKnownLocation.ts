@@ -42,6 +42,12 @@ function storeKnownFix() {
   storage.set(STORAGE_KEY, JSON.stringify({ lat, lng, heading, savedAt: Date.now() })).catch(() => {});
 }
 
+export function forgetLastKnownCoords(): Promise<void> {
+  known = null;
+  clearTimeout(writeTimer);
+  return storage.remove(STORAGE_KEY);
+}
+
 /** Brings back the position of the last run; it fills an empty memory only. */
 export function hydrateLastKnownCoords(): Promise<LocationFix | null> {
   if (known) return Promise.resolve(known);
