@@ -126,7 +126,8 @@ const styles = StyleSheet.create({
     backgroundColor: COLORS.primaryLight, // as the picture begins
   },
   bannerPressed: { opacity: 0.82 },
-  bannerPicture: { position: 'absolute', top: 0, right: 0, height: '100%', aspectRatio: 3 },
+  // Without a width, phones draw it as wide as its file.
+  bannerPicture: { position: 'absolute', top: 0, right: 0, width: 'auto', height: '100%', aspectRatio: 3 },
   bannerTexts: { width: '52%', paddingLeft: SPACING.lg, transformOrigin: 'left' },
   bannerTitle: {
     fontSize: FONT_SIZE.headline,
