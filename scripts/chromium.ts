@@ -1,5 +1,5 @@
 // The browser that the journeys and the speed measures drive.
-import { execFileSync, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { accessSync, constants, existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
@@ -23,17 +23,20 @@ export function ensureChromium(): string {
   if (present) giveUp(`There is no program at CHROMIUM_PATH (${present}): correct it, or leave it out.`);
   if (existsSync('/etc/debian_version') && process.getuid?.() === 0) {
     console.log('Installing Chromium for the browser journeys …');
-    const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    spawnSync('apt-get', ['update', '-qq'], { stdio: 'ignore', env: environment });
-    try {
-      execFileSync('apt-get', ['install', '-y', '-qq', 'chromium-headless-shell'], { stdio: 'pipe', env: environment });
-    } catch {
-      // explained below
-    }
+    apt('update');
+    apt('install', '-y', 'chromium-headless-shell');
     const installed = findChromium();
     if (installed) return installed;
   }
   giveUp('No Chromium found: install it (Debian: apt-get install chromium-headless-shell) or set CHROMIUM_PATH.');
+}
+
+/** Waits while a new machine installs its own updates. Whatever goes wrong, apt says. */
+function apt(...command: string[]) {
+  spawnSync('apt-get', ['-qq', '-o', 'DPkg::Lock::Timeout=300', ...command], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  });
 }
 
 function giveUp(advice: string): never {
