@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { useNavigation } from '@react-navigation/native';
 import { act, renderHook } from '@testing-library/react-native';
+import { type ComponentRef, useEffect } from 'react';
+import { TextInput } from 'react-native';
 import { apiClient } from '@/core/api/apiClient';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { appIs, later, leaveScreen, OnScreen, returnToScreen } from '@/core/screen/testScreen';
@@ -10,6 +12,7 @@ import type { OtpAvailabilityState } from '@/core/signIn/otpRequests';
 import { expiredOtpError, OTP_INVALID_MESSAGE } from '@/core/signIn/otpTexts';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import { useCodeInputFocus } from './useCodeInputFocus';
 import { useOtpAvailability } from './useOtpAvailability';
 import { type OtpCodeEntryOptions, useOtpCodeEntry } from './useOtpCodeEntry';
 
@@ -216,4 +219,25 @@ test('another code: asked for only when the first is no good any more', async ()
   await act(async () => void entry().resetCode());
   expect(entry().code).toBe('');
   expect(requestCode).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ['gets the cursor once the screen stands still', false],
+  ['leaves it in the field that the user has chosen meanwhile', true],
+])('the first field of a new PIN %s', async (_, hasChosenOther) => {
+  const [pin, confirmation] = [{ focus: jest.fn() }, {}] as unknown as ComponentRef<typeof TextInput>[];
+  const input = { current: pin };
+  let focused: typeof pin | undefined;
+  jest.spyOn(TextInput.State, 'currentlyFocusedInput').mockImplementation(() => focused);
+  await renderHook(
+    () => {
+      useCodeInputFocus(input, { digits: '', disabled: false, autoFocus: true, refocusOnClear: false });
+      useEffect(() => {
+        if (hasChosenOther) focused = confirmation;
+      }, []);
+    },
+    { wrapper: OnScreen },
+  );
+  await later(0);
+  expect(pin.focus).toHaveBeenCalledTimes(hasChosenOther ? 0 : 1);
 });

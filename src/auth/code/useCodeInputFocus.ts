@@ -4,6 +4,7 @@ import type { TextInput } from 'react-native';
 import { StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { afterInteractions } from '@/platform/interactions';
+import { focusedInput } from '@/ui/forms/focusedInput';
 
 interface CodeInput {
   digits: string;
@@ -44,9 +45,11 @@ export function useCodeInputFocus(
     const isWanted = wish.asked || wish.onShow || (wish.afterClear && !digits);
     if (!isWanted || isStartingUp || disabled) return;
 
+    const focusedBefore = focusedInput();
     return afterInteractions(() => {
       wishes.current = { onShow: false, afterClear: false, asked: false };
-      if (!input.current?.isFocused()) input.current?.focus();
+      const focused = focusedInput();
+      if (!focused || focused === focusedBefore) input.current?.focus(); // else the user has chosen another field
     });
   }, [input, digits, disabled, autoFocus, refocusOnClear, requests, isWithUser, isAppActive, isStartingUp]);
 
