@@ -19,10 +19,10 @@ test('a driver in debt is refused at the switch, tops up, and goes online', asyn
 
   await expect(amountField(driver)).toBeFocused();
   await driver.keyboard.type('300000');
-  await expect(amountField(driver)).toHaveValue('300000');
+  await expect(amountField(driver)).toHaveValue('300.000');
   await amountField(driver).click();
   await driver.keyboard.type('1.500.000đ');
-  await expect(amountField(driver)).toHaveValue('1500000');
+  await expect(amountField(driver)).toHaveValue('1.500.000');
   await press(driver, '200k');
   await says(driver, 'VANHUNG6 0907654321');
   await expect(driver.getByRole('img', { name: 'Mã VietQR nhận tiền' })).toBeVisible();
@@ -46,7 +46,7 @@ test('a driver in debt is refused at the switch, tops up, and goes online', asyn
   await press(driver, 'Mở menu tài xế');
   await press(driver, 'Ví của tôi');
   await press(driver, 'Nạp tiền');
-  await expect(amountField(driver)).toHaveValue('200000');
+  await expect(amountField(driver)).toHaveValue('200.000');
 
   // They look into their bank's app once more while the answer gets lost: the wallet knows that the request has arrived.
   await service.answer('POST', '/wallet/topup-requests', { cut: 'after', delayMs: 1_000 });

@@ -7,7 +7,6 @@ import { deliveryBatchOptedIn } from '../model/deliveryBookingInput';
 import type { DeliveryDraft } from '../model/deliveryDraft';
 import { deliveryLevelLabel } from '../model/deliveryStatus';
 import { ChoiceButton } from '../parts/ChoiceButton';
-import { DeliveryAmountField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';
 import { BookingField } from './BookingField';
@@ -156,15 +155,15 @@ function Payment({ draft, terms, errors, disabled }: Props) {
       )}
       {draft.codEnabled && (
         <>
-          <KeyboardFormAnchor id="codAmountVnd">
-            <DeliveryAmountField
-              label={`Tiền hàng cần thu hộ (đ)${maxCodVnd === null ? '' : ` · tối đa ${formatCurrency(maxCodVnd)}`}`}
-              value={draft.codAmountVnd}
-              onChangeText={(codAmountVnd) => change({ codAmountVnd })}
-              validationError={errors.codAmountVnd}
-              editable={!disabled}
-            />
-          </KeyboardFormAnchor>
+          <BookingField
+            name="codAmountVnd"
+            errors={errors}
+            money
+            label={`Tiền hàng cần thu hộ (đ)${maxCodVnd === null ? '' : ` · tối đa ${formatCurrency(maxCodVnd)}`}`}
+            value={draft.codAmountVnd}
+            onChangeText={(codAmountVnd) => change({ codAmountVnd })}
+            editable={!disabled}
+          />
           <Text style={deliveryStyles.muted}>
             Tài xế ứng cho người gửi khi lấy hàng, thu lại từ người nhận khi giao. Tiền hàng tách khỏi cước.
           </Text>

@@ -75,11 +75,11 @@ export function CodStepButtons({ kinds, cod, money, texts, isFree, failureAbove 
       ))}
       <AccountDetailsAccordion title="Số tiền khác" icon="cash-outline" embedded>
         <DeliveryField
+          money
           label="Số tiền thực tế"
           value={texts.amount}
           onChangeText={(amount) => texts.enter({ amount })}
-          keyboardType="number-pad"
-          maxLength={15}
+          placeholder=""
           validationError={errors.amount}
         />
         {!isRefundOffered && reasonField('Lý do trao một phần')}

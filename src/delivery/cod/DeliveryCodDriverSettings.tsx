@@ -3,7 +3,7 @@ import { formatCurrency } from '@/core/text/format';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
 import { Button } from '@/ui/controls/Button';
 import type { CodDriverState } from '../model/codRequests';
-import { DeliveryAmountField } from '../parts/DeliveryField';
+import { DeliveryField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { ErrorText } from '../parts/ErrorText';
 import { useCodDriverSettings } from './useCodDriverSettings';
@@ -34,7 +34,8 @@ export function DeliveryCodDriverSettings({ state }: { state: CodDriverState }) 
           disabled={isSaving || !eligible}
         />
       </View>
-      <DeliveryAmountField
+      <DeliveryField
+        money
         label="Tiền mặt hiện có (VND)"
         value={budget}
         onChangeText={settings.enterBudget}

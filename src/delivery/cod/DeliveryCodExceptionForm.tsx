@@ -80,11 +80,10 @@ export function DeliveryCodExceptionForm({ order, form, onPhoto }: Props) {
       {AMOUNTS.map(({ field, label }) => (
         <DeliveryField
           key={field}
+          money
           label={label}
           value={draft[field]}
           onChangeText={(text) => change({ [field]: text })}
-          keyboardType="number-pad"
-          maxLength={16}
           placeholder="Chưa rõ thì để trống"
           editable={!isLocked}
           validationError={errors[field]}

@@ -90,7 +90,7 @@ test('a report whose answer is lost is sent again as the same one, and leaves an
   expect(screen.getByText('Chưa có báo cáo COD.')).toBeTruthy();
   await press('Báo vấn đề COD');
 
-  await enter('Cước (đ)', '12,5');
+  await enter('Cước (đ)', '3000000000');
   await press('Gửi báo cáo');
   expect(shownAlert()?.message).toBe(
     '• Mô tả diễn biến thực tế ít nhất 3 ký tự.\n• Cước phải là số nguyên VND hợp lệ.',

@@ -1,4 +1,4 @@
-import { type ComponentRef, type ReactNode, type Ref, useState } from 'react';
+import { type ComponentRef, type Ref, useState } from 'react';
 import { StyleSheet, Text, type TextInput, type TextInputProps, View } from 'react-native';
 import { AmountInput } from '@/ui/forms/AmountInput';
 import { FormRow, stackedFormField } from '@/ui/forms/FormRow';
@@ -8,60 +8,27 @@ import { COLORS } from '@/ui/theme/tokens';
 import { deliveryStyles } from './deliveryStyles';
 import { ErrorText } from './ErrorText';
 
-interface Labelled {
+interface DeliveryFieldProps extends TextInputProps {
+  ref?: Ref<ComponentRef<typeof TextInput>>;
   label: string;
   /** The label stands above the input, which then has room for a whole name. */
   stacked?: boolean;
+  /** For whole dong, which are written with dots. The value is the digits alone. */
+  money?: boolean;
   validationError?: string;
 }
 
-interface DeliveryFieldProps extends TextInputProps, Labelled {
-  ref?: Ref<ComponentRef<typeof TextInput>>;
-}
-
 /** A labelled text input with what is wrong with it. In a `KeyboardForm` it scrolls itself into view. */
-export function DeliveryField({ label, stacked, validationError, ...input }: DeliveryFieldProps) {
+export function DeliveryField({ label, stacked, money, validationError, ...input }: DeliveryFieldProps) {
   const look = useLook(input, validationError);
-  return (
-    <LabelledInput
-      label={label}
-      stacked={stacked || stackedFormField(label, input.multiline) || label === 'Nội dung'}
-      validationError={validationError}
-    >
-      <KeyboardFormTextInput aria-label={label} placeholderTextColor={COLORS.muted} {...input} {...look} />
-    </LabelledInput>
-  );
-}
-
-interface DeliveryAmountFieldProps extends Labelled {
-  /** In whole dong. What else stands between the digits is left out. */
-  value: string;
-  onChangeText: (digits: string) => void;
-  editable?: boolean;
-}
-
-/** The same for money, which is written with dots while it is typed. */
-export function DeliveryAmountField({ label, value, onChangeText, editable, ...field }: DeliveryAmountFieldProps) {
-  const look = useLook({ editable }, field.validationError);
-  return (
-    <LabelledInput label={label} {...field}>
-      <AmountInput
-        aria-label={label}
-        placeholderTextColor={COLORS.muted}
-        amount={value.replace(/[^0-9]/g, '')}
-        onChange={onChangeText}
-        editable={editable}
-        {...look}
-      />
-    </LabelledInput>
-  );
-}
-
-function LabelledInput({ label, stacked, validationError, children }: Labelled & { children: ReactNode }) {
+  const Field = money ? AmountInput : KeyboardFormTextInput;
   return (
     <View style={deliveryStyles.field}>
-      <FormRow label={<Text style={deliveryStyles.label}>{label}</Text>} stacked={stacked}>
-        {children}
+      <FormRow
+        label={<Text style={deliveryStyles.label}>{label}</Text>}
+        stacked={stacked || stackedFormField(label, input.multiline) || label === 'Nội dung'}
+      >
+        <Field aria-label={label} placeholderTextColor={COLORS.muted} {...input} {...look} />
       </FormRow>
       <ErrorText text={validationError} />
     </View>

@@ -52,8 +52,8 @@ function FeeEntry({ option: { label, amountVnd, locked }, amount, readOnly, onCh
       <View style={[styles.field, largeText && styles.wideField, locked && styles.locked]}>
         <AmountInput
           aria-label={`Số tiền ${label}`}
-          amount={amount}
-          onChange={onChange}
+          value={amount}
+          onChangeText={onChange}
           placeholderTextColor={COLORS.text}
           editable={!readOnly}
           style={styles.input}

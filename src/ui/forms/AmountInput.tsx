@@ -1,20 +1,19 @@
-import { useRef } from 'react';
-import type { TextInputProps, TextInputSelectionChangeEvent } from 'react-native';
+import { type ComponentProps, useRef } from 'react';
+import type { TextInputSelectionChangeEvent } from 'react-native';
 import { digitsBehind, dottedDong, editedDong } from '@/core/text/typedNumbers';
 import { KeyboardFormTextInput } from './KeyboardFormTextInput';
 import { usePlacedSelection } from './usePlacedSelection';
 import { useReplacingTap } from './useReplacingTap';
 
-interface Props
-  extends Pick<TextInputProps, 'aria-label' | 'placeholderTextColor' | 'editable' | 'style' | 'onFocus' | 'onBlur'> {
-  /** Digits only. */
-  amount: string;
-  onChange: (digits: string) => void;
-}
-
-/** Whole dong, written with dots. */
-export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
-  const shown = amount === '0' ? '' : dottedDong(amount); // a figure typed beside a real "0" would be ten times as much
+/** A text input for whole dong. They are written with dots; its value, and what it hands on, are the digits alone. */
+export function AmountInput({
+  value = '',
+  onChangeText,
+  placeholder = '0',
+  onBlur,
+  ...input
+}: ComponentProps<typeof KeyboardFormTextInput>) {
+  const shown = value === placeholder ? '' : dottedDong(value); // a figure typed beside a real "0" would be ten times as much
   const told = useRef<string>(undefined);
   const isCursorDue = useRef(false); // phones tell of the cursor in the typed text before its dots are drawn
   const behind = useRef(0); // digits behind the cursor: typing leaves them as they are
@@ -32,7 +31,7 @@ export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
     isCursorDue.current = true;
     behind.current = digitsBehind(cursor, dottedDong(digits));
     if (dottedDong(digits) !== text) select({ start: cursor, end: cursor });
-    onChange(digits);
+    onChangeText?.(digits);
   };
   const followCursor = ({ nativeEvent: { selection } }: TextInputSelectionChangeEvent) => {
     const isOfTyped = isCursorDue.current && digitsBehind(selection.end, told.current ?? shown) === behind.current;
@@ -44,7 +43,7 @@ export function AmountInput({ amount, onChange, onBlur, ...input }: Props) {
     <KeyboardFormTextInput
       {...input}
       value={shown}
-      placeholder="0"
+      placeholder={placeholder}
       inputMode="numeric"
       selectTextOnFocus
       selection={selection}

@@ -3,7 +3,7 @@ import {
   type StyleProp,
   StyleSheet,
   Text,
-  TextInput,
+  type TextInput,
   type TextInputProps,
   type TextStyle,
   View,
@@ -13,9 +13,9 @@ import { AnnouncedText } from '../controls/AnnouncedText';
 import { AppIcon } from '../controls/AppIcon';
 import { APP_SURFACE, APP_TEXT, APP_UI, NO_FOCUS_RING } from '../theme/appTheme';
 import { COLORS, FONT_SIZE } from '../theme/tokens';
+import { AmountInput } from './AmountInput';
 import { FieldLabel, FormRow, stackedFormField, useLargeText } from './FormRow';
-import { useScrollInputOnFocus } from './KeyboardFormTextInput';
-import { takeTyped } from './takeTyped';
+import { KeyboardFormTextInput } from './KeyboardFormTextInput';
 
 export interface InputProps extends TextInputProps {
   ref?: Ref<ComponentRef<typeof TextInput>>;
@@ -29,6 +29,8 @@ export interface InputProps extends TextInputProps {
   error?: unknown;
   hint?: string;
   success?: boolean;
+  /** For whole dong, which are written with dots. The value is the digits alone. */
+  money?: boolean;
   /** A small control at the field's right end, such as a clear button. */
   rightAccessory?: ReactNode;
   wrapperStyle?: StyleProp<ViewStyle>;
@@ -45,6 +47,7 @@ export function Input({
   error,
   hint,
   success = false,
+  money = false,
   editable = true,
   maxLength = 255,
   rightAccessory,
@@ -56,7 +59,7 @@ export function Input({
   ...input
 }: InputProps) {
   const [focused, setFocused] = useState(false);
-  const scrollIntoView = useScrollInputOnFocus();
+  const Field = money ? AmountInput : KeyboardFormTextInput;
   const largeText = useLargeText();
   const beside = label !== undefined && inlineLabel && !largeText && !stackedFormField(label, multiline);
 
@@ -71,17 +74,15 @@ export function Input({
         !editable && styles.readOnly,
       ]}
     >
-      <TextInput
+      <Field
         aria-label={label}
         placeholderTextColor={COLORS.placeholder}
         {...input}
-        onChangeText={takeTyped(input)}
         editable={editable}
         multiline={multiline}
         maxLength={maxLength}
         onFocus={(event) => {
           setFocused(true);
-          scrollIntoView(event);
           onFocus?.(event);
         }}
         onBlur={(event) => {

@@ -20,7 +20,7 @@ afterEach(() => void mockSelected.splice(0));
 
 function Fee() {
   const [amount, setAmount] = useState('150000');
-  return <AmountInput amount={amount} onChange={setAmount} />;
+  return <AmountInput value={amount} onChangeText={setAmount} />;
 }
 
 /** A phone tells of a text and of the cursor in it before anything is drawn. */

@@ -1,13 +1,10 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Keyboard, Pressable, StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
-import { editedPlainDong } from '@/core/text/typedNumbers';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { toggled } from '@/ui/controls/toggled';
 import { FieldError, FieldLabel } from '@/ui/forms/FormRow';
 import { Input } from '@/ui/forms/Input';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
-import { usePlacedSelection } from '@/ui/forms/usePlacedSelection';
-import { useReplacingTap } from '@/ui/forms/useReplacingTap';
 import { APP_TEXT, APP_UI, PRESSED } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT, RADIUS, SPACING } from '@/ui/theme/tokens';
 import { parseTopupAmount, TOPUP_PRESET_AMOUNTS } from './topupRules';
@@ -27,15 +24,9 @@ interface Props {
 /** How much is transferred, and into whose wallet. */
 export function DriverTopupForm({ amount, onAmountChange, payForAnother, disabled, ...form }: Props) {
   const amountField = useEntryInputFocus(!disabled);
-  const [selection, select] = usePlacedSelection();
-  const { taps, beginAnew } = useReplacingTap(() => select({ start: 0, end: amount.length }));
-  const type = (text: string) => {
-    beginAnew();
-    onAmountChange(editedPlainDong(amount, text));
-  };
-  const choose = (preset: string) => {
-    onAmountChange(preset);
-    select({ start: 0, end: preset.length }); // another amount may be typed over it
+  const choose = (preset: number) => {
+    Keyboard.dismiss(); // a tap on the field selects the amount, so that another one can be typed over it
+    onAmountChange(String(preset));
   };
   return (
     <View style={styles.form}>
@@ -45,13 +36,9 @@ export function DriverTopupForm({ amount, onAmountChange, payForAnother, disable
           <Input
             ref={amountField}
             aria-label="Số tiền nạp vào ví"
+            money
             value={amount}
-            onChangeText={type}
-            onBlur={beginAnew}
-            selectTextOnFocus
-            selection={selection}
-            {...taps}
-            keyboardType="number-pad"
+            onChangeText={onAmountChange}
             placeholder="100.000 – 2.000.000đ"
             editable={!disabled}
             wrapperStyle={styles.amount}
@@ -69,7 +56,7 @@ export function DriverTopupForm({ amount, onAmountChange, payForAnother, disable
                 amount={preset}
                 selected={parseTopupAmount(amount) === preset}
                 disabled={disabled}
-                onPress={() => choose(String(preset))}
+                onPress={() => choose(preset)}
               />
             ))}
           </View>

@@ -164,7 +164,7 @@ test('a review shows on the return from another app, and a poor connection then 
   expect([canFile(), shownAlert()]).toEqual([true, null]);
 });
 
-const amount = () => screen.getByLabelText('Số tiền nạp vào ví').props.value;
+const amount = () => screen.getByLabelText('Số tiền nạp vào ví').props.value.replaceAll('.', '');
 const otherWallet = () => screen.getByRole('checkbox', { name: /Nạp hộ/ });
 const openAgain = async () => {
   await screen.unmount();
