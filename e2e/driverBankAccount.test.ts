@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, closeDialog, DRIVER, press, says } from './phone.ts';
+import { button, closeDialog, DRIVER, press, says, typeOver } from './phone.ts';
 
 const decide = (service: LocalService, step: string, more: object = {}) =>
   service.play('driver-dossiers', DRIVER, { as: 'operator', step, ...more });
@@ -37,7 +37,7 @@ test('a new account is sent once though the answer is lost, refused, sent again,
   await openWallet(driver, service);
   await edit(driver);
   await chooseBank(driver, 'mb bank', 'MB');
-  await number(driver).fill('0123 4567 8901');
+  await typeOver(driver, number(driver), '0123 4567 8901'); // the account in use stands there
   await expect(number(driver)).toHaveValue('012345678901');
   await service.answer('PATCH', '/drivers/me/onboarding', { cut: 'after' });
   await press(driver, 'Gửi duyệt');

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { PaymentMethod } from '@/core/config/paymentMethods';
 import { expect, startSignedIn, test } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
-import { button, closeDialog, press, RIDER, says, typeAmount } from './phone.ts';
+import { button, closeDialog, press, RIDER, says, typeOver } from './phone.ts';
 import { bookRide } from './rides.ts';
 
 const CAR_DRIVER = '0907654322';
@@ -24,7 +24,7 @@ async function arrive(rider: Page, driver: Page, service: LocalService, paymentM
 test('a driver gets their money through lost answers and a closed app', async ({ rider, driver, service }) => {
   test.setTimeout(120_000);
   await arrive(rider, driver, service);
-  await typeAmount(driver, feeField(driver), '15000');
+  await typeOver(driver, feeField(driver), '15000');
   await service.answer('PUT', '/rides/*/pass-through-fees', { cut: 'before' });
   await press(driver, 'Tiếp tục');
   await says(driver, 'Chưa xác nhận được kết quả. Vui lòng kiểm tra lại trạng thái chuyến.');
@@ -63,8 +63,8 @@ test('at the drop-off a driver can call for help, and finds their fees again aft
   await says(driver, /^Gọi ngay nếu bạn cảm thấy không an toàn/);
   await closeDialog(driver);
 
-  await typeAmount(driver, feeField(driver), '9000');
-  await typeAmount(driver, feeField(driver), '15000');
+  await typeOver(driver, feeField(driver), '9000');
+  await typeOver(driver, feeField(driver), '15000');
   await expect(feeField(driver)).toHaveValue('15.000');
   await driver.getByRole('dialog').getByRole('button', { name: 'Về trang chủ' }).click();
   await press(driver, 'Xem chuyến');

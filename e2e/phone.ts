@@ -19,8 +19,8 @@ export async function photograph(phone: Page, place: string, picture: string) {
   await expect(button(phone, `Xem ${place}`)).toBeVisible();
 }
 
-/** Types an amount into a field that selects what stands there, a moment after the tap: no finger is faster than that. */
-export async function typeAmount(phone: Page, field: Locator, digits: string) {
+/** Types into a field that selects what stands there, a moment after the tap: no finger is faster than that. */
+export async function typeOver(phone: Page, field: Locator, digits: string) {
   await field.click();
   await field.evaluate(() => new Promise((resolve) => setTimeout(resolve, 50))); // a wait of the app's own clock
   await phone.keyboard.type(digits);

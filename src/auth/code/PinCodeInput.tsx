@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { plainDigits } from '@/core/text/plainDigits';
-import { editedDigits } from '@/core/text/typedNumbers';
+import { digitsOf } from '@/core/text/typedNumbers';
 import { FieldLabel } from '@/ui/forms/FormRow';
 import { useScrollInputOnFocus } from '@/ui/forms/KeyboardFormTextInput';
 import { usePlacedSelection } from '@/ui/forms/usePlacedSelection';
@@ -41,7 +41,7 @@ interface PinCodeInputProps {
 const LENGTH = 6;
 const CELLS = [0, 1, 2, 3, 4, 5];
 
-export const sixDigits = (text: string) => text.replace(/[^0-9]/g, '').slice(0, LENGTH);
+export const sixDigits = (text: string) => digitsOf(text).slice(0, LENGTH);
 
 /** Six cells for a one-time code or a PIN, drawn over one text field that the system can fill in. */
 export function PinCodeInput({
@@ -64,6 +64,12 @@ export function PinCodeInput({
   const digits = sixDigits(value);
   const { focus, focusOnShow } = useCodeInputFocus(input, { digits, disabled, autoFocus, refocusOnClear });
   useImperativeHandle(ref, () => ({ focus }));
+
+  /** The cursor is always behind the last digit. A whole code that is pasted or suggested there replaces what was typed. */
+  const type = (text: string) => {
+    const added = digitsOf(text.slice(digits.length));
+    onChangeText(added.length === LENGTH ? added : sixDigits(text));
+  };
 
   /** The hidden text is narrower than its cells: a tap on the first would put the next digit between the others. */
   const keepCursorAtEnd = ({ nativeEvent }: TextInputSelectionChangeEvent) => {
@@ -96,7 +102,7 @@ export function PinCodeInput({
           value={digits}
           selection={selection}
           onSelectionChange={keepCursorAtEnd}
-          onChangeText={(text) => onChangeText(editedDigits(digits, plainDigits(text), LENGTH))}
+          onChangeText={(text) => type(plainDigits(text))}
           editable={!disabled}
           autoFocus={focusOnShow}
           keyboardType="number-pad"

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { DRIVER_CAR_PASSENGERS, DRIVER_FUEL_OPTIONS } from '@/core/text/driverRegistrationRules';
-import { editedDigits } from '@/core/text/typedNumbers';
 import type { FieldErrors } from '@/core/text/validators';
 import { vietnamDateKey } from '@/core/text/vietnamDay';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { FormField } from '@/ui/forms/FormField';
 import { FieldLabel } from '@/ui/forms/FormRow';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
+import { numberInput } from '@/ui/forms/numberInput';
 import { RegistrationChoices } from '@/ui/forms/RegistrationChoices';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { SearchableSelectField } from '@/ui/pickers/SearchableSelectField';
@@ -138,13 +138,11 @@ function PersonFields({ value, errors, disabled, onChange }: StepProps) {
       </KeyboardFormAnchor>
       <KeyboardFormAnchor id="idNumber">
         <FormField
+          {...numberInput(information.idNumber, 12, (idNumber) => changeInformation({ idNumber }))}
           label={LABELS.idNumber}
           required
-          value={information.idNumber}
           error={errors.idNumber}
           editable={!disabled}
-          onChangeText={(text) => changeInformation({ idNumber: editedDigits(information.idNumber, text, 12) })}
-          keyboardType="number-pad"
           wrapperStyle={styles.field}
         />
       </KeyboardFormAnchor>

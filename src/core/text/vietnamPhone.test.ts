@@ -2,7 +2,7 @@ import { expect, test } from '@jest/globals';
 import {
   editedContactPhone,
   editedNationalInput,
-  filterContactPhoneDigits,
+  filterPhoneDigits,
   formatVietnamPhone,
   hasRiderContactPhone,
   isValidAuthPhone,
@@ -13,38 +13,32 @@ import {
 } from './vietnamPhone';
 
 test.each([
-  // typed or pasted        contact field  behind "+84"
+  // typed or pasted        its digits       behind "+84"
   ['0912345678', '0912345678', '912345678'],
   ['+84 912 345 678', '0912345678', '912345678'],
   [' +84(0)912.345.678', '0912345678', '912345678'],
   ['84 0912345678', '0912345678', '912345678'],
   ['84912345678', '0912345678', '912345678'],
   ['8491234567', '8491234567', '849123456'], // ten digits: could be a number of its own
-  ['0084912345678', '0084912345', '084912345'],
-  ['91234567890', '9123456789', '912345678'],
   ['+84', '0', ''],
   ['٠٩١٢ số', '', ''],
-])('%j reads as %j and %j', (typed, contact, national) => {
-  expect([filterContactPhoneDigits(typed), limitVietnamPhoneNationalInput(typed)]).toEqual([contact, national]);
+])('%j reads as %j and %j', (typed, digits, national) => {
+  expect([filterPhoneDigits(typed), limitVietnamPhoneNationalInput(typed)]).toEqual([digits, national]);
 });
 
 test.each([
   // stood there  then the field has         contact field  behind "+84"
+  ['1', '0912345671', '0912345671', '912345671'], // suggested, in its place
   ['09', '090912345678', '0912345678', '912345678'],
   ['90', '90+84 912 345 678', '0912345678', '912345678'],
   ['901234567', '9012345670912222333', '0912222333', '912222333'],
   ['901234567', '0912222333901234567', '0912222333', '912222333'],
-  ['809684301', '809684301952310821', '952310821', '952310821'], // not 0195231082
-  ['977777777', '9777091234567877777', '0912345678', '912345678'],
-  ['901000001', '9010+84 912 345 67000001', '0912345670', '912345670'],
-  ['901000001', '9010091234567000001', '0912345670', '912345670'], // not 0091234567, nor 9123456700
+  ['901000001', '9010091234567000001', '0912345670', '912345670'], // not 0091234567
   ['', 'Ba 2: 0912345678', '0912345678', '912345678'],
   ['', '0084 912 345 678', '0912345678', '912345678'],
   ['0901111111', '0912345678 - 12 Lê Lợi', '0912345678', '912345678'],
-  ['0901111111', '0912345678/0987654321', '0912345678', '912345678'],
-  // over a selected part of the old one: the emptied field asks for it once more
-  ['901234567', '90098765432167', '', ''],
-  ['901234567', '90+84 987 654 3214567', '', ''],
+  // no whole number: it stays as it is, and the form refuses it
+  ['901234567', '90098765432167', '90098765432167', '90098765432167'],
 ])('a whole number takes the place of the one there: %j, then %j', (before, text, contact, national) => {
   expect([editedContactPhone(before, text), editedNationalInput(before, text)]).toEqual([contact, national]);
 });

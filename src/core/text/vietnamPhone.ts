@@ -1,4 +1,4 @@
-import { digitsOf, editedDigits } from './typedNumbers';
+import { digitsOf, editedDigits, insertedTexts } from './typedNumbers';
 
 /** Most characters that a phone field accepts. */
 export const PHONE_INPUT_MAX_LENGTH = 10;
@@ -14,21 +14,19 @@ export function filterPhoneDigits(text: string): string {
   return hasCountryCode ? digits.replace(/^840?/, '0') : digits;
 }
 
-export function filterContactPhoneDigits(text: string): string {
-  return filterPhoneDigits(text).slice(0, PHONE_INPUT_MAX_LENGTH);
-}
-
 /** A whole number as people write it, also in a message: "Ba 2: +84 (0)912 345 678, 12 Lê Lợi". */
-const WRITTEN_PHONE = /(?<![0-9])((\+|00)?84[\s().-]*0?|0)([\s().-]*[0-9]){9}(?![0-9])/;
+const WRITTEN_PHONE = /(?<![0-9])((\+|00)?84[\s().-]*0?|0)[\s().-]*[1-9]([\s().-]*[0-9]){8}(?![0-9])/;
 
-/** The digits of a phone number in a text that is typed or pasted. Who dials from abroad writes "00" for "+". */
-const readPhone = (text: string): string =>
-  filterPhoneDigits((WRITTEN_PHONE.exec(text)?.[0] ?? text).replace(/^00(?=84)/, '+'));
+/** The digits of a phone number after an edit of its field. A whole number that is pasted or suggested replaces the one there. */
+function readPhone(before: string, text: string): string {
+  const added = insertedTexts(before, text).find((one) => WRITTEN_PHONE.test(one)) ?? text;
+  const written = WRITTEN_PHONE.exec(added)?.[0] ?? added;
+  return filterPhoneDigits(written.replace(/^00(?=84)/, '+')); // who dials from abroad writes "00" for "+"
+}
 
 /** A contact's number after an edit of its field. */
-export function editedContactPhone(before: string, text: string): string {
-  return editedDigits(before, text, PHONE_INPUT_MAX_LENGTH, { read: readPhone });
-}
+export const editedContactPhone = (before: string, text: string): string =>
+  editedDigits(before, readPhone(before, text), PHONE_INPUT_MAX_LENGTH);
 
 export function isValidAuthPhone(text: string): boolean {
   return AUTH_PHONE_RE.test(text.trim());
@@ -57,7 +55,7 @@ export function editedNationalInput(before: string, text: string): string {
   if (before.endsWith(text)) return text; // a "0" behind the deleted first digit stays: another digit will stand before it
   const isTyped = text.length - before.length === 1;
   if (isTyped && text.startsWith('84')) return digitsOf(text).slice(0, NATIONAL_LENGTH + 1); // see `nationalInputFault`
-  return editedDigits(before, text, NATIONAL_LENGTH, { read: (one) => readPhone(one).replace(/^0/, '') });
+  return editedDigits(before, readPhone(before, text).replace(/^0/, ''), NATIONAL_LENGTH);
 }
 
 /**

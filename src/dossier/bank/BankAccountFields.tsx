@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { editedDigits } from '@/core/text/typedNumbers';
 import type { FieldErrors } from '@/core/text/validators';
 import { AccountEditTextField, AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
+import { numberInput } from '@/ui/forms/numberInput';
 import { DRIVER_BANK_HOLDER_MAX_LENGTH, DRIVER_BANK_NAME_MAX_LENGTH } from '../fields/fieldKeys';
 import { BankNameField } from './BankNameField';
 import type { BankAccountDraft } from './bankAccountDraft';
@@ -25,7 +25,7 @@ const LABELS: Record<BankKey, string> = {
   bankAccount: 'Số tài khoản ngân hàng',
 };
 
-const editedAccount = (before: string, text: string) => editedDigits(before, text, 16, { shortest: 8 });
+const LONGEST_ACCOUNT = 16;
 
 /** Holder, bank and number of the account that receives money. */
 export function BankAccountFields({
@@ -65,9 +65,8 @@ export function BankAccountFields({
       />
       <AccountEditTextField
         {...shared('bankAccount')}
-        keyboardType="number-pad"
+        {...numberInput(draft.bankAccount, LONGEST_ACCOUNT, (bankAccount) => onChange({ bankAccount }))}
         editable={!isLocked('bankAccount')}
-        onChangeText={(text) => onChange({ bankAccount: editedAccount(draft.bankAccount, text) })}
       />
     </View>
   );

@@ -1,10 +1,10 @@
 import { type ComponentRef, memo, type Ref } from 'react';
 import { type KeyboardTypeOptions, StyleSheet, Text, type TextInput, View } from 'react-native';
-import { editedDigits } from '@/core/text/typedNumbers';
 import { editedContactPhone } from '@/core/text/vietnamPhone';
 import { AccountEditTextField, AccountFieldLabel } from '@/ui/forms/AccountEditTextField';
 import { CODE_TYPING } from '@/ui/forms/codeTyping';
 import { stackedFormField } from '@/ui/forms/FormRow';
+import { numberInput } from '@/ui/forms/numberInput';
 import { RegistrationChoices } from '@/ui/forms/RegistrationChoices';
 import { localCalendarDate } from '@/ui/pickers/calendarDates';
 import { ACCOUNT_TYPOGRAPHY } from '@/ui/theme/appTheme';
@@ -78,10 +78,10 @@ function Control({ field, category, brand, inputRef, onChange, showLabel = true,
 }
 
 const DEFAULT_MAX_LENGTH = 300;
-/** Texts for the server, numbers for the driver: the fewest digits of each. */
-const NUMBERS: Partial<Record<string, number>> = { idNumber: 12, cooperativeTaxCode: 10, bankAccount: 8 };
+/** Texts for the server, numbers for the driver. */
+const NUMBERS = ['idNumber', 'cooperativeTaxCode', 'bankAccount'];
 
-/** The keyboard of a field, and how much it takes. Only the digits of a number count: it may be pasted with spaces. */
+/** The keyboard of a field, and how much it takes. */
 function textInputOf({ key, input, maxLength }: DossierField, value: string, change: (text: string) => void) {
   const typing = (keyboardType: KeyboardTypeOptions) => ({ keyboardType, onChangeText: change });
   if (key === 'emergencyPhone') {
@@ -89,11 +89,7 @@ function textInputOf({ key, input, maxLength }: DossierField, value: string, cha
   }
   if (input === 'date') return typing('number-pad');
   const most = maxLength ?? DEFAULT_MAX_LENGTH;
-  const shortest = NUMBERS[key];
-  if (input === 'number' || shortest) {
-    const edited = (text: string) => editedDigits(value, text, most, { shortest });
-    return { ...typing('number-pad'), onChangeText: (text: string) => change(edited(text)) };
-  }
+  if (input === 'number' || NUMBERS.includes(key)) return numberInput(value, most, change);
   if (key === 'email') {
     return { ...typing('email-address'), maxLength: most, autoCapitalize: 'none' as const, autoCorrect: false };
   }

@@ -1,4 +1,3 @@
-import { filterContactPhoneDigits } from '@/core/text/vietnamPhone';
 import { dossierPhotoPolicy, dossierPhotoSlots, hasLegacyDossierPhotos } from '../fields/documentPhotoPolicy';
 import type { DossierDraft, DossierPhotoSlot } from '../fields/dossierDraft';
 import type { DossierField } from '../fields/dossierRecords';
@@ -37,11 +36,8 @@ function hasModelOfOtherBrand(before: DossierForm, after: DossierForm): boolean 
   return isModelOf(before) && !isModelOf(after);
 }
 
-function typedText({ key, input }: DossierField, text: string): string {
-  if (key === 'emergencyPhone') return filterContactPhoneDigits(text);
-  if (key === 'bankAccountHolder' || key === 'licensePlate') return text.toUpperCase();
-  return input === 'number' ? text.replace(/\D/g, '') : text;
-}
+const typedText = ({ key }: DossierField, text: string) =>
+  key === 'bankAccountHolder' || key === 'licensePlate' ? text.toUpperCase() : text;
 
 /** The photos stored for the former number go with it and come back with it. Those taken here are of the new card. */
 export function withCardPhotos(form: DossierForm): DossierDraft {

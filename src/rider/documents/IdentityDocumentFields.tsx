@@ -1,8 +1,8 @@
 import type { ProfileReviewField } from '@/account/review/riderReviewModel';
-import { editedDigits } from '@/core/text/typedNumbers';
 import { DriverDossierGuidance } from '@/dossier/data/DriverDossierGuidance';
 import { AccountEditTextField } from '@/ui/forms/AccountEditTextField';
 import { KeyboardFormAnchor } from '@/ui/forms/KeyboardForm';
+import { numberInput } from '@/ui/forms/numberInput';
 import { DocumentPhotoSlot } from './DocumentPhotoSlot';
 import { documentText } from './documentsDraft';
 import { RecordedValue } from './RecordedValue';
@@ -12,7 +12,6 @@ const GUIDE =
   'Nhập đủ 12 số CCCD, kể cả số 0 đầu. Kiểm tra mã số thuế được điền sẵn. Chụp hai mặt cùng một thẻ, rõ bốn góc và ' +
   'tránh lóa.';
 const MAX_LENGTH: Record<string, number> = { cccdNumber: 12, personalTaxCode: 13 };
-const MIN_LENGTH: Record<string, number> = { cccdNumber: 12, personalTaxCode: 10 };
 
 /** Number and photos of the rider's identity card, and the tax code. */
 export function IdentityDocumentFields({ form }: { form: DocumentsFormState }) {
@@ -53,14 +52,11 @@ function NumberField({ form, field }: { form: DocumentsFormState; field: Profile
     <AccountEditTextField
       label={label}
       required={isRequired}
-      value={documentText(draft, key)}
-      keyboardType="number-pad"
+      {...numberInput(documentText(draft, key), MAX_LENGTH[key], (digits) =>
+        form.enter(key, isTaxCode ? digits || null : digits),
+      )}
       editable={!isBusy && !form.isLocked(key)}
       error={form.errorOf(field)}
-      onChangeText={(text) => {
-        const digits = editedDigits(documentText(draft, key), text, MAX_LENGTH[key], { shortest: MIN_LENGTH[key] });
-        form.enter(key, isTaxCode ? digits || null : digits);
-      }}
     />
   );
 }

@@ -3,6 +3,7 @@ import { formatCurrency } from '@/core/text/format';
 import { ContentSection } from '@/ui/account/ContentSection';
 import { Button } from '@/ui/controls/Button';
 import { Input, type InputProps } from '@/ui/forms/Input';
+import { numberInput } from '@/ui/forms/numberInput';
 import { useEntryInputFocus } from '@/ui/forms/useEntryInputFocus';
 import { APP_TEXT } from '@/ui/theme/appTheme';
 import { COLORS, FONT_WEIGHT, SPACING } from '@/ui/theme/tokens';
@@ -31,12 +32,17 @@ export function ReferralWithdrawalForm({ account, wallet }: { account: ReferralA
         {...field('amount')}
         ref={amountField}
         label="Số tiền"
-        keyboardType="number-pad"
+        money
         placeholder="Ví dụ: 200000"
         hint={`Khả dụng ${formatCurrency(summary.spendable)}`}
       />
       <Input {...field('bankName')} label="Ngân hàng" placeholder="Tên ngân hàng" />
-      <Input {...field('bankAccount')} label="Số tài khoản" keyboardType="number-pad" placeholder="6–24 chữ số" />
+      <Input
+        {...field('bankAccount')}
+        {...numberInput(form.fields.bankAccount, LONGEST_ACCOUNT, form.change('bankAccount'))}
+        label="Số tài khoản"
+        placeholder="6–24 chữ số"
+      />
       <Input
         {...field('bankAccountHolder')}
         label="Chủ tài khoản"
@@ -50,6 +56,8 @@ export function ReferralWithdrawalForm({ account, wallet }: { account: ReferralA
     </ContentSection>
   );
 }
+
+const LONGEST_ACCOUNT = 24;
 
 const Summary = ({ amount, taxAmount, totalRequired, releasedTax, ...month }: ReturnType<typeof withdrawalSummary>) => (
   <View style={styles.summary}>

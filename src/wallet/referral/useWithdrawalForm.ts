@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { digitsOf, editedDigits, editedPlainDong } from '@/core/text/typedNumbers';
+import { digitsOf } from '@/core/text/typedNumbers';
 import { profileService } from '../profileService';
 import type { WithdrawalFields } from './withdrawalForm';
 
@@ -35,12 +35,7 @@ export function useWithdrawalForm() {
 
   const change = (field: keyof WithdrawalFields) => (text: string) => {
     if (field !== 'amount') isBankTouched.current = true;
-    setFields((before) => ({ ...before, [field]: EDITS[field]?.(before[field], text) ?? text }));
+    setFields((before) => ({ ...before, [field]: field === 'amount' ? text.slice(0, LONGEST_AMOUNT) : text }));
   };
   return { fields, change };
 }
-
-const EDITS: Partial<Record<keyof WithdrawalFields, (before: string, text: string) => string>> = {
-  amount: (before, text) => editedPlainDong(before, text).slice(0, LONGEST_AMOUNT),
-  bankAccount: (before, text) => editedDigits(before, text, 24, { shortest: 6, longest: 16 }), // with more they are two accounts
-};

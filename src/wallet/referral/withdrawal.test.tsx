@@ -154,7 +154,7 @@ test.each([
     const { refreshRiderSession } = useAuthStore.getState();
     await act(() => refreshRiderSession({ token: 'renewed', profile }, 'token', new AbortController().signal));
     await later(1_000);
-    expect([isOnForm(), canSend(), screen.getByLabelText('Số tiền').props.value]).toEqual([true, false, '200000']);
+    expect([isOnForm(), canSend(), screen.getByLabelText('Số tiền').props.value]).toEqual([true, false, '200.000']);
 
     await later(5_000);
     expect(shownAlert()?.message).toEqual(told);
