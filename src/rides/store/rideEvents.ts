@@ -1,6 +1,5 @@
 import { followSocket } from '@/core/api/followSocket';
 import { resolveWithin } from '@/core/api/resolveWithin';
-import { onSocketLifecycle } from '@/core/api/socket';
 import { onAppState } from '@/platform/appState';
 import { tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { readPosition, readRide } from '../record/readRide';
@@ -32,20 +31,14 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
   };
   const onPosition = (event: unknown) => takeDriverPosition(store, event);
 
-  let hasMissedEvents = false;
   let catchingUp: ReturnType<typeof setTimeout> | undefined;
   const catchUp = () => {
-    if (!hasMissedEvents) return;
-    hasMissedEvents = false;
-    raiseNewsRevision();
+    raiseNewsRevision(); // at the first connection, too: the ride may have changed since it was asked for
     clearTimeout(catchingUp);
     catchingUp = setTimeout(() => void findUnknownRide(store), turnMs());
   };
   const stops = [
     followSocket({ 'ride:updated': onRide, 'ride:driverLocation': onPosition }, catchUp),
-    onSocketLifecycle((kind) => {
-      if (kind === 'disconnect' || kind === 'connect_error') hasMissedEvents = true;
-    }),
     onAppState((state) => state === 'active' && void findUnknownRide(store)),
   ];
   stopListening = () => {

@@ -248,6 +248,23 @@ test.each([
   expect(server.calls().filter((call) => call === silent)).toHaveLength(2);
 });
 
+test.each<[string, Ride | null]>([
+  ['is looking for the ride', null],
+  ['is reading the ride', aRide()],
+])('a driver who accepts while the app %s and its socket has yet to connect is seen', async (_name, known) => {
+  const answer = later();
+  const server = scriptServer({ [OPEN]: { data: known }, [READ]: { data: accepted() } });
+  server.answer(known ? READ : OPEN, answer.answer, { data: accepted() });
+  const looking = store().restoreOpenRide();
+  await sent();
+  testSocket.emit('connect');
+  answer.come({ data: known });
+  await looking;
+  await jest.advanceTimersByTimeAsync(2_000);
+  await sent();
+  expect(store().activeRide?.status).toBe('ACCEPTED');
+});
+
 test('a ride made while another app was in front is found on the way back', async () => {
   scriptServer({ [OPEN]: { data: accepted() }, [READ]: { data: accepted() } });
   testDevice.set('appState', 'background');
