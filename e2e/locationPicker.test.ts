@@ -137,8 +137,9 @@ test('a place of an earlier ride becomes the home, and later leads there with on
   await rider.goBack();
 
   await press(rider, /^Điểm đến: Landmark 81/);
-  await press(rider, 'Xóa điểm đến đã nhập');
-  await choose(rider, 'cho tan dinh', /^Chợ Tân Định/);
+  await expect.poll(() => rider.evaluate(() => String(getSelection()))).toMatch(/^Landmark 81/);
+  await rider.keyboard.type('cho tan dinh'); // in place of the old address
+  await press(rider, /^Chợ Tân Định/);
   await press(rider, 'Xác nhận điểm đón');
   await rider.goBack();
   await press(rider, /^Điểm đến: Chợ Tân Định/);

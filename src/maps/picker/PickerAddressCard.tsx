@@ -106,15 +106,16 @@ function QueryBox({ picker, isBusy, onSubmit, placeholder, clearLabel }: QueryBo
   const { fields } = picker;
   const input = useRef<ComponentRef<typeof TextInput>>(null);
   const query = usePickerState(picker, (state) => state.query);
+  const isTyped = usePickerState(picker, (state) => state.isQueryTyped);
   const focusRequest = usePickerState(picker, (state) => state.focusRequest);
   const isFocused = useIsFocused();
 
   useEffect(() => {
     if (focusRequest === 0 || !isFocused) return;
     return afterInteractions(() => {
-      const end = picker.get().query.length;
+      const { query: text, isQueryTyped } = picker.get();
       input.current?.focus();
-      input.current?.setSelection?.(end, end); // browsers begin there
+      if (isQueryTyped) input.current?.setSelection?.(text.length, text.length); // browsers begin there
     });
   }, [focusRequest, isFocused, picker]);
 
@@ -130,6 +131,7 @@ function QueryBox({ picker, isBusy, onSubmit, placeholder, clearLabel }: QueryBo
         ref={input}
         aria-label={placeholder}
         value={query}
+        selectTextOnFocus={query !== '' && !isTyped} // another address replaces the old one
         onChangeText={fields.type}
         onSubmitEditing={onSubmit}
         returnKeyType="search"
