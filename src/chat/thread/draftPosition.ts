@@ -1,7 +1,6 @@
 import type { PermissionActionScope } from '@/core/permissions/permissionAction';
 import { useAuthStore } from '@/core/session/authStore';
-import { ensureCoreLocationPermission, offerPrecisePosition } from '@/maps/location/ensureLocation';
-import { readFreshFix, takeFix } from '@/maps/location/platformFixes';
+import { ensureCoreLocationPermission, locatePrecisely } from '@/maps/location/ensureLocation';
 import { randomUUID } from '@/platform/crypto';
 import { ChatRequestError } from '../conversations/chatRequestError';
 import type { ChatAttachmentDraft } from './outbox';
@@ -15,10 +14,7 @@ export async function draftPosition(
   const { role } = useAuthStore.getState();
   const isCurrent = scope?.shouldContinue ?? (() => true);
   let fix = await ensureCoreLocationPermission({ ...scope, role, preferFresh: true });
-  if (!isShareableFix(fix, Date.now()) && (await offerPrecisePosition(isCurrent))) {
-    const precise = await readFreshFix();
-    fix = precise && takeFix(precise); // in the app's memory it replaces the approximate one
-  }
+  if (!isShareableFix(fix, Date.now())) fix = await locatePrecisely(isCurrent);
   if (!isShareableFix(fix, Date.now())) {
     throw new ChatRequestError('Chưa lấy được vị trí đủ chính xác. Vui lòng thử lại.');
   }

@@ -14,6 +14,7 @@ import {
   readLocationServices,
   requestPrecisePosition,
 } from './locationAccess';
+import { readFreshFix, takeFix } from './platformFixes';
 
 interface EnsureLocationOptions
   extends Partial<PermissionActionScope>,
@@ -111,12 +112,18 @@ export async function explainMissingLocation(
  * For a press that found no position good enough: where the rider has allowed only an approximate one, the system offers
  * the precise one, or else an alert says what is missing. True when it may be read now.
  */
-export async function offerPrecisePosition(isCurrent: () => boolean): Promise<boolean> {
+async function offerPrecisePosition(isCurrent: () => boolean): Promise<boolean> {
   const isApproximate = (await readForegroundPermission())?.isApproximate && (await readLocationServices());
   if (!isApproximate || !isCurrent()) return false;
   if (await requestPrecisePosition(isCurrent)) return true;
   await explainMissingLocation('permissionDenied', isCurrent);
   return false;
+}
+
+/** The precise position, if the rider allows it now. For a press that found only an approximate one. */
+export async function locatePrecisely(isCurrent: () => boolean): Promise<LocationFix | null> {
+  const fix = (await offerPrecisePosition(isCurrent)) ? await readFreshFix() : null;
+  return fix && takeFix(fix); // in the app's memory it replaces the approximate one
 }
 
 /**

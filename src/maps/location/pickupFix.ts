@@ -18,6 +18,9 @@ export const PICKUP_INITIAL_WAIT_MS = 6_000;
 /** How long better positions are looked for. */
 export const PICKUP_RECOVERY_MS = 20_000;
 
+/** Whoever comes to the rider would wait elsewhere. */
+export const isTooVague = ({ accuracy = 0 }: LocationFix): boolean => accuracy > PICKUP_APPROXIMATE_ACCURACY_M;
+
 export function pickupFixQuality(fix: LocationFix, now = Date.now()): PickupFixQuality | null {
   const { accuracy = Number.NaN } = fix;
   const isUsable = accuracy >= 0 && accuracy <= PICKUP_APPROXIMATE_ACCURACY_M;

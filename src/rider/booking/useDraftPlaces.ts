@@ -3,7 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useRef } from 'react';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { ensureCoreLocationPermission } from '@/maps/location/ensureLocation';
-import { PICKUP_APPROXIMATE_ACCURACY_M } from '@/maps/location/pickupFix';
+import { isTooVague } from '@/maps/location/pickupFix';
 import { reverseGeocode } from '@/maps/places/addressLookup';
 import { isCoordinateLabel } from '@/maps/places/vietnamArea';
 import type { BookingPoints } from '@/rides/record/bookingTypes';
@@ -32,8 +32,7 @@ function useFirstPickup() {
         signal,
         shouldContinue: isWanted,
       });
-      const isTooVague = (fix?.accuracy ?? 0) > PICKUP_APPROXIMATE_ACCURACY_M; // the car would wait elsewhere
-      if (!fix || isTooVague || !isWanted()) return;
+      if (!fix || isTooVague(fix) || !isWanted()) return;
       const address = await reverseGeocode(fix.lat, fix.lng);
       if (isWanted()) useBookingStore.getState().setPickup({ ...fix, address });
     };

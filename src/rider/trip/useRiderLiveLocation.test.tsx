@@ -103,6 +103,30 @@ test('a phone that does not find itself says so', async () => {
   expect(toast.show).toHaveBeenCalledWith('Không lấy được vị trí. Thử lại.');
 });
 
+test('the driver is not sent to a place hundreds of metres away', async () => {
+  const server = scriptServer({ [STATE]: nothingKnown, [PUSH]: { data: { shared: true } } });
+  const { share } = await approach();
+  const isAt = (accuracy: number) =>
+    act(async () => void rememberFix({ lat: 10.7725, lng: 106.698, accuracy, sampledAt: Date.now() }));
+  const sent = () => server.calls().filter((call) => call === PUSH).length;
+  await isAt(201);
+  await share();
+  expect(toast.show).toHaveBeenCalledWith('Không lấy được vị trí. Thử lại.');
+  expect(sent()).toBe(0);
+  await isAt(200);
+  await share();
+  await later(20_000);
+  await isAt(201);
+  expect(sent()).toBe(1);
+
+  testDevice.set('approximateLocation', true);
+  testDevice.set('promptAnswer', 'granted');
+  await share();
+  await act(async () => testDevice.set('position', { latitude: 10.78, longitude: 106.71 }));
+  await later(1_000);
+  expect(sent()).toBe(2);
+});
+
 test('the driver asks once, however often the question arrives, and the rider is not disturbed', async () => {
   const question = { data: { location: null, requestedAt: 'at-1' } };
   const server = scriptServer({ [STATE]: question, [PUSH]: { data: { shared: false } } });

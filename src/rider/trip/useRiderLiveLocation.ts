@@ -4,9 +4,10 @@ import { steadyNow } from '@/core/clock/steadyNow';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { usePermissionAction } from '@/core/permissions/permissionAction';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
-import { ensureCoreLocationPermission } from '@/maps/location/ensureLocation';
+import { ensureCoreLocationPermission, locatePrecisely } from '@/maps/location/ensureLocation';
 import { subscribeLocationFix } from '@/maps/location/lastKnownLocation';
 import { getLocationBlockedReason } from '@/maps/location/locationAccess';
+import { isTooVague } from '@/maps/location/pickupFix';
 import { appState } from '@/platform/appState';
 import type { Ride } from '@/rides/record/ride';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
@@ -51,7 +52,7 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
     try {
       const fix = await locate();
       if (!isCurrent()) return 'given up';
-      outcome = !fix ? 'no position' : (await send(fix)) ? 'shared' : 'not shared';
+      outcome = !fix || isTooVague(fix) ? 'no position' : (await send(fix)) ? 'shared' : 'not shared';
     } catch {
       outcome = 'failed';
     } finally {
@@ -70,7 +71,11 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
     const { signal, shouldContinue } = startPermissionAction();
     const isCurrent = () => shouldContinue() && approachingRide() !== null;
     const question = { signal, shouldContinue: isCurrent, preferFresh: true, openSettingsWhenBlocked: true };
-    const outcome = await begin(() => ensureCoreLocationPermission(question), isCurrent);
+    const locate = async () => {
+      const fix = await ensureCoreLocationPermission(question);
+      return fix && isTooVague(fix) ? locatePrecisely(isCurrent) : fix;
+    };
+    const outcome = await begin(locate, isCurrent);
     // Whoever may not read the position has been told why.
     if (outcome === 'no position' && (await getLocationBlockedReason().catch(() => null))) return;
     const text = FAILURE_TEXTS[outcome];
@@ -110,7 +115,8 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
 
   const pushRiderLocation = useEffectEvent(async (fix: LocationFix) => {
     const isWanted = appState() === 'active' && lastPush.current !== null && approachingRide() !== null;
-    if (!isWanted || isSending.current || !mayPushPosition(fix, lastPush.current, steadyNow())) return;
+    if (!isWanted || isSending.current || isTooVague(fix) || !mayPushPosition(fix, lastPush.current, steadyNow()))
+      return;
     isSending.current = true;
     await send(fix).catch(() => undefined); // the next position follows soon
     isSending.current = false;
