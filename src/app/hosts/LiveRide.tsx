@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { useCompletedRideRelease } from '@/rider/home/useCompletedRideRelease';
 import { useRiderPaymentNavigation } from '@/rider/home/useRiderPaymentNavigation';
 import { openBookingScreen } from '@/rides/record/openBookingScreen';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
@@ -17,7 +16,6 @@ export function LiveRide() {
   useRideStatusRecovery('unsettled booking', 'SEARCHING', isBookingUnsettled, settleBooking);
   useBookedRideOnScreen();
   useRiderPaymentNavigation();
-  useCompletedRideRelease();
 
   useEffect(() => {
     subscribeRealtime();

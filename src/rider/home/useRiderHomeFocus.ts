@@ -4,7 +4,6 @@ import type { RiderRoutes } from '@/core/screen/routes';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { refreshUnreadCounts } from '@/notifications/unreadCounts';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
-import { useBookingStore } from '@/rides/store/bookingDraft';
 import { isKnownWithoutRide } from '@/rides/store/openRide';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRiderNavigationUiStore } from './riderNavigationUiStore';
@@ -47,16 +46,12 @@ export function useRiderHomeFocus(): boolean {
   return lookedFor === account;
 }
 
-/** A ride that is over ends with the return to the home: the next booking starts empty. */
+/** A ride that is over ends with the return to the home. */
 export function useCompletedRideCleanUp(): void {
   const completedId = useRideStore(({ activeRide }) => (activeRide?.status === 'COMPLETED' ? activeRide.id : null));
   useFocusEffect(
     useCallback(() => {
-      const { activeRide, clear, restoreOpenRide } = useRideStore.getState();
-      if (!completedId || activeRide?.id !== completedId) return;
-      clear();
-      useBookingStore.getState().reset();
-      void restoreOpenRide({ preserveBookingDraft: true }); // the rider may have another one
+      if (completedId) useRideStore.getState().releaseCompletedRide(completedId);
     }, [completedId]),
   );
 }

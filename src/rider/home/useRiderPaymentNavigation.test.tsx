@@ -52,3 +52,9 @@ test('whoever reads about an earlier ride is left to it until they go on', async
   await later(100);
   expect(shownRoute()).toBe('RiderBooking');
 });
+
+test('what an earlier ride has cost does not keep the next total from the rider', async () => {
+  await openScreen('RiderArrivalPayment', Page, { params: { rideId: 'earlier' }, leadsTo: ['RiderBooking'] });
+  await atDropoff('2027-01-01T12:00:00Z');
+  expect(shownRoute()).toBe('RiderBooking');
+});

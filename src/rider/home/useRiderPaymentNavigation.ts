@@ -32,7 +32,6 @@ function openDuePayment(): boolean {
 
   const route = rootNavigationRef.isReady() ? rootNavigationRef.getCurrentRoute() : undefined;
   if (!route || route.name === 'RiderHistory') return false;
-  if (route.name === 'RiderArrivalPayment') return false; // it leads on by itself, unless they are rating their driver
   const { rideId, fromHistory } = (route.params ?? {}) as { rideId?: string; fromHistory?: boolean };
   if (route.name === 'RiderTripDetails' && (fromHistory || rideId !== ride.id)) return false;
 

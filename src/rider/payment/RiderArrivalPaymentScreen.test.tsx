@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -38,7 +37,7 @@ async function openPage() {
   await later(100);
 }
 
-const press = async (role: 'button' | 'radio' | 'tab', name: string | RegExp) => {
+const press = async (role: 'button' | 'radio' | 'tab', name: string) => {
   await fireEvent.press(screen.getByRole(role, { name }));
   await later(100);
 };
@@ -93,110 +92,13 @@ test('ten minutes without a touch lead home, those in another app included', asy
   expect(isHome()).toBe(true);
 });
 
-const next = aRide({ id: 'next', status: 'ACCEPTED' });
-const nextIsDue = async (due = next) => {
-  server.answer('GET /rides/open', { data: due });
-  server.answer(`GET /rides/${due.id}`, { data: due });
+test('the next ride is followed while the rider still reads what the last one cost', async () => {
+  const next = { data: aRide({ id: 'next', status: 'ACCEPTED' }) };
+  server.answer('GET /rides/open', next);
+  server.answer('GET /rides/next', next);
   await openPage();
-  expect(useRideStore.getState().activeRide?.id).toBe(due.id);
-};
-
-test('a next ride is followed at once, and the rider still reads what they paid and rates before they go to it', async () => {
-  await nextIsDue();
   screen.getByText('Chuyến đi hoàn thành');
-  for (const choice of ['Không thích', 'Thích', 'Không thích', 'Thích']) {
-    await press('radio', choice);
-    await later(MINUTE / 2);
-  }
-  await press('button', 'Đánh giá');
-  screen.getByRole('button', { name: 'Đã đánh giá', disabled: true });
-  await act(() => pressAlert('Về trang chủ'));
-  await later(100);
-  expect(isHome()).toBe(true);
   expect(useRideStore.getState().activeRide?.id).toBe('next');
-});
-
-test('whoever pockets the phone under the thanks finds their next ride when they take it out', async () => {
-  await nextIsDue();
-  await press('radio', 'Thích');
-  await press('button', 'Đánh giá');
-  expect(shownAlert()).not.toBeNull();
-  await appIs('background');
-  await later(2 * MINUTE);
-  await appIs('active');
-  screen.getByText('RiderBooking');
-  expect(shownAlert()).toBeNull();
-});
-
-test('a next ride that ended under the thanks shows what it cost before the home does', async () => {
-  await nextIsDue();
-  await press('radio', 'Thích');
-  await press('button', 'Đánh giá');
-  await act(async () => useRideStore.getState().takeRecord({ ...next, status: 'COMPLETED' }));
-  await act(() => pressAlert('Về trang chủ'));
-  await later(100);
-  expect(shownParams()).toEqual({ rideId: 'next' });
-  screen.getByText('Chuyến đi hoàn thành');
-});
-
-const happens = (change: Partial<typeof next>) =>
-  act(async () => useRideStore.getState().takeRecord({ ...next, ...change }));
-const PAYMENT_DUE = {
-  status: 'ARRIVED_DROPOFF',
-  paymentSummaryReadyAt: '2026-01-31T00:10:00Z',
-  paymentMethod: 'BANK_TRANSFER',
-} as const;
-
-test('nobody who has begun to rate is led away to their next ride, not even to pay it', async () => {
-  await nextIsDue();
-  await press('radio', 'Không thích');
-  await later(2 * MINUTE);
-  await appIs('background');
-  await later(11 * MINUTE);
-  await appIs('active');
-  await happens(PAYMENT_DUE);
-  await later(2 * MINUTE);
-  screen.getByRole('radio', { name: 'Không thích', checked: true });
-  await press('button', /Thanh toán · .*₫ · Chuyển khoản/);
-  screen.getByText('RiderBooking');
-});
-
-test('the minute before a next ride begins with the word of it, and again with the return to the page', async () => {
-  await openPage();
-  await later(5 * MINUTE);
-  await act(async () => useRideStore.setState({ activeRide: next }));
-  await later(MINUTE / 2);
-  await press('button', 'Xem chi tiết chuyến');
-  screen.getByText('RiderTripDetails');
-  await later(2 * MINUTE);
-  await act(async () => rootNavigationRef.goBack());
-  await later(MINUTE / 2);
-  screen.getByText('Chuyến đi hoàn thành');
-  await later(MINUTE);
-  screen.getByText('RiderBooking');
-});
-
-test('a reservation that is still to come leaves the rider their ten minutes', async () => {
-  await nextIsDue(aRide({ id: 'next', status: 'RESERVED', scheduledPhase: 'OWNER_LOCKED' }));
-  await later(9 * MINUTE);
-  screen.getByText('Chuyến đi hoàn thành');
-});
-
-test('whoever has to pay their next ride sees its total, not that of the one before', async () => {
-  await nextIsDue();
-  await happens(PAYMENT_DUE);
-  await later(100);
-  screen.getByText('RiderBooking');
-});
-
-test('a ride that ended in the pocket shows what it cost before the next one comes up', async () => {
-  await appIs('background');
-  await nextIsDue();
-  await later(2 * MINUTE);
-  await appIs('active');
-  screen.getByText('Chuyến đi hoàn thành');
-  await press('button', /Xem chuyến/);
-  screen.getByText('RiderBooking');
 });
 
 test.each([

@@ -4,11 +4,9 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { RiderRoutes, RiderTabRoutes } from '@/core/screen/routes';
-import type { Ride } from '@/rides/record/ride';
+import { useHardwareBack } from '@/core/screen/useHardwareBack';
 import { riderLiked } from '@/rides/record/rideRating';
-import { isOpenRideStatus, isRiderPaymentReady } from '@/rides/record/rideStatus';
-import { useBookingStore } from '@/rides/store/bookingDraft';
-import { useRideStore } from '@/rides/store/rideStore';
+import { isOpenRideStatus } from '@/rides/record/rideStatus';
 import { LikeDislikeForm } from '@/rides/tripSheet/LikeDislikeForm';
 import { tripSheetStyles } from '@/rides/tripSheet/tripSheetStyles';
 import { Button } from '@/ui/controls/Button';
@@ -18,15 +16,10 @@ import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { FORM_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { RiderBottomMenu } from '../home/RiderBottomMenu';
-import { NextRideBar } from './NextRideBar';
 import { RiderRidePaymentSummary } from './RiderRidePaymentSummary';
 import { useArrivalRide } from './useArrivalRide';
 import { useCompletedRideIdleReturn } from './useCompletedRideIdleReturn';
-import { useNextRide } from './useNextRide';
 import { useRideRating } from './useRideRating';
-
-/** Long enough to read what the ride cost. Whoever has begun to rate decides themselves when to go on. */
-const IDLE_BEFORE_NEXT_RIDE_MS = 60_000;
 
 type Props = NativeStackScreenProps<RiderRoutes, 'RiderArrivalPayment'>;
 
@@ -35,51 +28,29 @@ export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
   const { rideId } = route.params;
   const leaveTo = (tab: keyof RiderTabRoutes) => {
     if (tab === 'RiderHistory') return; // where this page belongs
-    forgetRide(rideId);
     // Back to the tabs that are there: new ones would draw the home again and open a reservation by itself.
     navigation.popTo(
       'RiderTabs',
       tab === 'NotificationInbox' ? { screen: tab, params: { tab: 'news' } } : { screen: tab },
     );
   };
-  const nextRide = useNextRide(rideId);
-  const onNextRide = () => {
-    if (nextRide?.status === 'COMPLETED') navigation.replace('RiderArrivalPayment', { rideId: nextRide.id });
-    else navigation.popTo('RiderBooking');
-  };
-  // The home forgets completed rides: what the next one cost comes first.
-  const onHome = () => (nextRide?.status === 'COMPLETED' ? onNextRide() : leaveTo('RiderHome'));
+  const onHome = () => leaveTo('RiderHome');
 
   const isFocused = useIsFocused();
   const { ride, failure, take, retry } = useArrivalRide(rideId);
   const { submitRating, thanking } = useRideRating({ ride, take, onHome });
   const [submitting, setSubmitting] = useState(false);
-  const [hasBegunRating, setBegunRating] = useState(false);
-  const isRating = submitting || (hasBegunRating && ride !== null && riderLiked(ride) === null);
-  const isIdlePossible = isFocused && ride?.status === 'COMPLETED' && (nextRide ? !isRating : !submitting && !thanking);
-  const noteActivity = useCompletedRideIdleReturn(
-    rideId,
-    isIdlePossible,
-    nextRide ? onNextRide : onHome,
-    nextRide && nextRide.status !== 'RESERVED' ? IDLE_BEFORE_NEXT_RIDE_MS : undefined,
-  );
+  const isIdlePossible = isFocused && ride?.status === 'COMPLETED' && !submitting && !thanking;
+  const noteActivity = useCompletedRideIdleReturn(rideId, isIdlePossible, onHome);
+  useHardwareBack(true, onHome);
   useHeaderStatusBar(false);
 
-  // Nobody must take the total of this ride for the one that they have to pay now.
-  const isNextTotalDue = isFocused && isRiderPaymentReady(nextRide) && !isRating && !thanking;
-  const openNextTotal = useEffectEvent(onNextRide);
+  const isUnderWay = isOpenRideStatus(ride?.status);
+  const isGone = ride ? ride.status === 'CANCELLED' : failure === 'gone';
+  const leave = useEffectEvent(() => (isUnderWay ? navigation.popTo('RiderBooking') : onHome()));
   useEffect(() => {
-    if (isNextTotalDue) openNextTotal();
-  }, [isNextTotalDue]);
-
-  const leaveUnlessCompleted = useEffectEvent((status: Ride['status'] | undefined) => {
-    if (isOpenRideStatus(status)) navigation.popTo('RiderBooking');
-    else if (status === 'CANCELLED' || failure === 'gone') onHome();
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a ride that is gone has no status that could change
-  useEffect(() => {
-    if (isFocused) leaveUnlessCompleted(ride?.status);
-  }, [isFocused, ride?.status, failure]);
+    if (isFocused && (isUnderWay || isGone)) leave();
+  }, [isFocused, isUnderWay, isGone]);
 
   return (
     <View
@@ -113,10 +84,7 @@ export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
                 initialTags={ride.rating?.riderToDriverTags}
                 submitLabel={riderLiked(ride) === null ? 'Đánh giá' : 'Đã đánh giá'}
                 onSubmit={submitRating}
-                onInteraction={() => {
-                  noteActivity();
-                  setBegunRating(true);
-                }}
+                onInteraction={noteActivity}
                 onSubmittingChange={(isSubmitting) => {
                   noteActivity();
                   setSubmitting(isSubmitting);
@@ -134,18 +102,9 @@ export function RiderArrivalPaymentScreen({ navigation, route }: Props) {
           </View>
         )}
       </KeyboardForm>
-      {nextRide && <NextRideBar ride={nextRide} onPress={onNextRide} />}
-      <RiderBottomMenu active="RiderHistory" onNavigate={(tab) => (tab === 'RiderHome' ? onHome() : leaveTo(tab))} />
+      <RiderBottomMenu active="RiderHistory" onNavigate={leaveTo} />
     </View>
   );
-}
-
-/** The ride is over for the rider, and the next booking begins with nothing of it. */
-function forgetRide(rideId: string) {
-  const { activeRide, clear } = useRideStore.getState();
-  if (activeRide?.id !== rideId) return;
-  clear();
-  useBookingStore.getState().reset();
 }
 
 const styles = StyleSheet.create({

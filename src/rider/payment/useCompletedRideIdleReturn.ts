@@ -8,14 +8,8 @@ const IDLE_MS = 10 * 60_000;
 /**
  * Calls `onIdle` once the rider has done nothing for ten minutes. The answer notes that they did something. Time in which
  * this is not enabled, or another app is in front, counts as idle, but not before the rider has seen the page.
- * `hurryMs` takes the place of the ten minutes, and begins when it is given and whenever this is enabled again.
  */
-export function useCompletedRideIdleReturn(
-  rideId: string,
-  enabled: boolean,
-  onIdle: () => void,
-  hurryMs?: number,
-): () => void {
+export function useCompletedRideIdleReturn(rideId: string, enabled: boolean, onIdle: () => void): () => void {
   const latestOnIdle = useLatest(onIdle);
   const lastActivityAt = useRef<number>(null); // null: nobody has seen the page
   const noteActivity = useCallback(() => {
@@ -30,13 +24,12 @@ export function useCompletedRideIdleReturn(
   // biome-ignore lint/correctness/useExhaustiveDependencies: another ride begins anew
   useEffect(() => {
     if (!enabled) return;
-    if (hurryMs !== undefined && lastActivityAt.current !== null) noteActivity();
     let timer: ReturnType<typeof setTimeout> | undefined;
     const wait = () => {
       clearTimeout(timer);
       if (appState() !== 'active') return;
       lastActivityAt.current ??= steadyNow();
-      const restMs = lastActivityAt.current + (hurryMs ?? IDLE_MS) - steadyNow();
+      const restMs = lastActivityAt.current + IDLE_MS - steadyNow();
       if (restMs > 0) timer = setTimeout(wait, restMs);
       else end(latestOnIdle.current);
     };
@@ -48,7 +41,7 @@ export function useCompletedRideIdleReturn(
     const stopListening = onAppState(wait);
     wait();
     return () => end();
-  }, [enabled, rideId, hurryMs, noteActivity, latestOnIdle]);
+  }, [enabled, rideId, latestOnIdle]);
 
   return noteActivity;
 }

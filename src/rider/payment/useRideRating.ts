@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useVisit } from '@/core/screen/useVisit';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useLatest } from '@/platform/useLatest';
 import type { Ride } from '@/rides/record/ride';
 import { type DriverRating, riderLiked, withRating } from '@/rides/record/rideRating';
@@ -15,15 +15,14 @@ interface RatedPage {
 
 /** Rates the driver, once, and thanks the rider. `thanking` until they have closed the thanks. */
 export function useRideRating({ ride, take, onHome }: RatedPage) {
-  const begin = useVisit(ride?.id);
+  const begin = useFocusedRequestScope(ride?.id);
   const latestRide = useLatest(ride);
   const latestOnHome = useLatest(onHome);
   const [thanking, setThanking] = useState(false);
 
   const submitRating = async (rating: DriverRating) => {
-    const visit = begin();
-    if (!visit || ride?.status !== 'COMPLETED' || riderLiked(ride) !== null) return;
-    const { isCurrent, signal } = visit;
+    const isCurrent = begin();
+    if (!isCurrent || ride?.status !== 'COMPLETED' || riderLiked(ride) !== null) return;
     await rideService.rateDriver(ride.id, rating);
     if (!isCurrent()) return;
     if (latestRide.current) take(withRating(latestRide.current, rating));
@@ -33,7 +32,6 @@ export function useRideRating({ ride, take, onHome }: RatedPage) {
       buttons: [leave],
       cancelable: false,
       isCurrent,
-      dismissOn: signal, // the page gives way to the rider's next ride
     }).finally(() => setThanking(false));
   };
 

@@ -1,55 +1,55 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { useIsFocused, useNavigation } from '@react-navigation/native';
-import { act } from '@testing-library/react-native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { act, screen } from '@testing-library/react-native';
 import { scriptServer } from '@/core/api/scriptedServer';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
+import type { RiderRoutes } from '@/core/screen/routes';
 import { later, openScreen, returnToScreen } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
+import { testDevice } from '@/platform/testDevice';
+import type { Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
 import { useRideStore } from '@/rides/store/rideStore';
-import { useCompletedRideRelease } from '../home/useCompletedRideRelease';
+import { RiderArrivalPaymentScreen } from '../payment/RiderArrivalPaymentScreen';
 import { useRiderCompletedTransition } from './useRiderCompletedTransition';
 
-const shown = () => {
-  const route = rootNavigationRef.getCurrentRoute();
-  return [route?.name, (route?.params as { rideId?: string } | undefined)?.rideId];
-};
+const completed = aRide({ status: 'COMPLETED' });
 
-function Trip() {
-  useCompletedRideRelease();
-  useRiderCompletedTransition(
-    useRideStore((state) => state.activeRide),
-    useIsFocused(),
-    useNavigation(),
-  );
+function Booking() {
+  const ride = useRideStore((state) => state.activeRide);
+  return ride && <Trip ride={ride} />;
+}
+
+function Trip({ ride }: { ride: Ride }) {
+  useRiderCompletedTransition(ride, useIsFocused(), useNavigation<NativeStackNavigationProp<RiderRoutes>>());
   return null;
 }
 
 beforeEach(() => {
   jest.useFakeTimers();
+  testDevice.reset();
   useAuthStore.setState({ token: 'token', role: 'rider' });
-  useRideStore.setState(
-    { ...useRideStore.getInitialState(), activeRide: aRide({ id: 'first', status: 'ON_RIDE' }) },
-    true,
-  );
+  useRideStore.setState({ ...useRideStore.getInitialState(), activeRide: aRide({ status: 'ON_RIDE' }) }, true);
 });
 
-test.each([
-  ['shows what it cost on the way back', aRide({ id: 'next', status: 'ACCEPTED' }), ['RiderArrivalPayment', 'first']],
-  [
-    'does not come before a total that is due',
-    aRide({ id: 'next', status: 'ARRIVED_DROPOFF', paymentSummaryReadyAt: '2027-01-01T12:00:00Z' }),
-    ['RiderBooking', undefined],
-  ],
-])('a ride that ended below the chat gives way to the next one, and %s', async (_name, next, expected) => {
-  scriptServer({ 'GET /rides/open': { data: next }, 'GET /rides/next': { data: next } });
-  await openScreen('RiderBooking', Trip, { leadsTo: ['ChatThread', 'RiderArrivalPayment'] });
-  await act(async () => rootNavigationRef.navigate('ChatThread', { rideId: 'first' } as never));
-  await act(async () => useRideStore.getState().takeRecord(aRide({ id: 'first', status: 'COMPLETED' })));
+test('a ride that ended below the chat shows what it cost on the way back, and the next step back leads home', async () => {
+  scriptServer({ 'GET /rides/open': { data: null }, [`GET /rides/${completed.id}`]: { data: completed } });
+  await openScreen('RiderTabs', () => null, {
+    leadsTo: ['ChatThread'],
+    opens: { RiderBooking: Booking, RiderArrivalPayment: RiderArrivalPaymentScreen },
+  });
+  await act(async () => rootNavigationRef.navigate('RiderBooking'));
+  await act(async () => rootNavigationRef.navigate('ChatThread', { rideId: completed.id } as never));
+  await act(async () => useRideStore.getState().takeRecord(completed));
   await later(100);
-  expect([useRideStore.getState().activeRide?.id, shown()]).toEqual(['next', ['ChatThread', 'first']]);
+  expect(rootNavigationRef.getCurrentRoute()?.name).toBe('ChatThread');
 
   await returnToScreen();
   await later(100);
-  expect(shown()).toEqual(expected);
+  screen.getByText('Chuyến đi hoàn thành');
+  expect(useRideStore.getState().activeRide).toBeNull();
+
+  await act(async () => void testDevice.send('hardwareBack'));
+  expect(rootNavigationRef.getCurrentRoute()).toMatchObject({ name: 'RiderTabs', params: { screen: 'RiderHome' } });
 });

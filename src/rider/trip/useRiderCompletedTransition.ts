@@ -1,33 +1,16 @@
-import type { NavigationProp } from '@react-navigation/native';
-import { useEffect, useRef } from 'react';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect } from 'react';
 import type { RiderRoutes } from '@/core/screen/routes';
 import type { Ride } from '@/rides/record/ride';
-import { isRiderPaymentReady } from '@/rides/record/rideStatus';
 
-/**
- * Leads from the screen of a ride to its payment as soon as it is over, and again whenever the rider comes back. Of a ride
- * that ended while they were elsewhere they see what it cost before they see the next one, unless that is to be paid now.
- */
+/** What a ride has cost takes the place of its screen as soon as it is over, or the rider comes back to it. */
 export function useRiderCompletedTransition(
-  ride: Pick<Ride, 'id' | 'status' | 'paymentSummaryReadyAt'> | null,
+  ride: Ride,
   focused: boolean,
-  navigation: Pick<NavigationProp<RiderRoutes>, 'navigate'>,
+  navigation: Pick<NativeStackNavigationProp<RiderRoutes>, 'replace'>,
 ): void {
-  const openedRideId = useRef<string>(undefined);
-  const missedRideId = useRef<string>(undefined);
-  const completedRideId = ride?.status === 'COMPLETED' ? ride.id : undefined;
-  const isPaymentDue = isRiderPaymentReady(ride);
-
+  const completedRideId = focused && ride.status === 'COMPLETED' ? ride.id : null;
   useEffect(() => {
-    if (!focused) {
-      if (completedRideId && completedRideId !== openedRideId.current) missedRideId.current = completedRideId;
-      openedRideId.current = undefined;
-      return;
-    }
-    const rideId = completedRideId ?? (isPaymentDue ? undefined : missedRideId.current);
-    missedRideId.current = undefined;
-    if (!rideId || rideId === openedRideId.current) return;
-    openedRideId.current = rideId;
-    navigation.navigate('RiderArrivalPayment', { rideId });
-  }, [completedRideId, isPaymentDue, focused, navigation]);
+    if (completedRideId) navigation.replace('RiderArrivalPayment', { rideId: completedRideId });
+  }, [completedRideId, navigation]);
 }

@@ -1,11 +1,10 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect } from 'react';
 import { StyleSheet } from 'react-native';
 import { AnnouncedText } from '@/ui/controls/AnnouncedText';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { HeaderToast } from '@/ui/controls/HeaderToast';
 import { COLORS, FONT_SIZE, FONT_WEIGHT } from '@/ui/theme/tokens';
-import { nextRideLabel } from '../live/nextRideLabel';
-import { type RideNotice, useRideNoticeStore } from '../live/rideNoticeStore';
+import { useRideNoticeStore } from '../live/rideNoticeStore';
 
 /** Shows what happens to a ride above every screen of one account. */
 export function RideNoticeHost() {
@@ -14,20 +13,14 @@ export function RideNoticeHost() {
   const reset = useRideNoticeStore((state) => state.reset);
   useEffect(() => reset, [reset]);
 
-  const { ticket = 0, variant = 'info', duration, showIcon = true } = notice ?? {};
-  const text = useMemo(() => notice && textOf(notice), [notice]); // it stays when the rider goes on to another page
+  const { ticket = 0, variant = 'info', duration, showIcon = true, message } = notice ?? {};
   return (
     <HeaderToast visible={notice !== null} ticket={ticket} variant={variant} duration={duration} onHide={hide}>
       {showIcon && variant === 'success' && <AppIcon name="checkmark-circle" color={COLORS.primaryPressed} />}
       {showIcon && variant === 'warning' && <AppIcon name="warning" color={COLORS.warningText} />}
-      <AnnouncedText style={styles.message}>{text}</AnnouncedText>
+      <AnnouncedText style={styles.message}>{message}</AnnouncedText>
     </HeaderToast>
   );
-}
-
-function textOf({ rideId, message }: RideNotice): string {
-  const label = rideId && nextRideLabel(rideId);
-  return label ? `${label}: ${message}` : message;
 }
 
 const styles = StyleSheet.create({

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from '@jest/globals';
 import { act, render } from '@testing-library/react-native';
-import { appIs, openScreen } from '@/core/screen/testScreen';
+import { appIs } from '@/core/screen/testScreen';
 import { testDevice } from '@/platform/testDevice';
 import { RideNoticeHost } from '../display/RideNoticeHost';
 import type { Ride } from '../record/ride';
@@ -89,18 +89,4 @@ test('of what changes at once, or while the rider looks at another app, they hea
   await appIs('active');
   await follow(aRide({ id: 'reserved', status: 'RESERVED' }));
   expect(said()).toEqual([]);
-});
-
-test('beside the page of the ride that has ended, the next one is named as such', async () => {
-  await follow(aRide({ status: 'COMPLETED', ...hung }));
-  await openScreen('RiderArrivalPayment', Companion, { params: { rideId: aRide().id } });
-  await follow(aRide({ id: 'next', status: 'ACCEPTED', ...lan }));
-  expect(said()).toEqual(['Chuyến đi hoàn thành', 'Chuyến tiếp theo, Tài xế đang đến đón, Lê Thị Lan, 59C1-678.90']);
-  await hear({ status: 'CANCELLED', cancelledByAdmin: true });
-  expect(said()).toEqual(['Chuyến tiếp theo: zuvo đã huỷ chuyến.']);
-  await follow(aRide({ id: 'due', status: 'ACCEPTED', ...hung })); // from now on that text would mean this one
-  expect(said()).toEqual([
-    'Chuyến trước của bạn đã bị huỷ.',
-    'Chuyến tiếp theo, Tài xế đang đến đón, Trần Văn Hùng, 59X3-123.45',
-  ]);
 });

@@ -4,8 +4,6 @@ import { create } from 'zustand';
 export interface RideNotice {
   /** The ride's id with the kind of change: the same key is shown once. */
   key: string;
-  /** Given where `message` does not say which ride it is about. */
-  rideId?: string;
   message: string;
   /** What it says once another ride has come up, for which `message` could be taken. Without it, it goes then. */
   ofEarlierRide?: string;
@@ -60,7 +58,7 @@ export const useRideNoticeStore = create<RideNoticeStore>((set, get) => ({
     const message = notice?.ofEarlierRide;
     if (!message) set({ notice: null });
     else if (notice.message !== message) {
-      set({ notice: { ...notice, rideId: undefined, message, duration: EARLIER_RIDE_MS, ticket: Date.now() } });
+      set({ notice: { ...notice, message, duration: EARLIER_RIDE_MS, ticket: Date.now() } });
     }
   },
   noteBooking() {

@@ -56,7 +56,6 @@ const noticeKey = (rideId: string, change: string) => `${rideId}:${change}`;
 
 const warning = (ride: Ride, change: string, message: string): RideNotice => ({
   key: noticeKey(ride.id, change),
-  rideId: ride.id,
   message,
   variant: 'warning',
 });

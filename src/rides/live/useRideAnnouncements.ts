@@ -2,7 +2,6 @@ import { useAnnouncement } from '@/ui/controls/AnnouncedText';
 import type { Ride } from '../record/ride';
 import { isRiderPaymentReady } from '../record/rideStatus';
 import { rideDue } from '../tripSheet/ridePaymentMethodLabel';
-import { nextRideLabel } from './nextRideLabel';
 import { riderTexts } from './rideActivitySnapshot';
 import { useRideNoticeStore } from './rideNoticeStore';
 
@@ -11,11 +10,9 @@ export function useRideAnnouncements(ride: Ride | null): void {
   const step = ride ? stepOf(ride) : [];
   // Another driver may have the ride. Their name is no part of it: that can come later.
   const subject = ride ? [ride.id, ride.driverId, ...step].join() : '';
-  useAnnouncement(ride && step.length > 0 && !isToldByNotice(ride) ? wordsFor(ride, step) : '', subject);
+  const words = ride && step.length > 0 && !isToldByNotice(ride) ? [...step, ...driverToMeet(ride)] : [];
+  useAnnouncement(words.filter(Boolean).join(', '), subject);
 }
-
-const wordsFor = (ride: Ride, step: string[]): string =>
-  [nextRideLabel(ride.id), ...step, ...driverToMeet(ride)].filter(Boolean).join(', ');
 
 function stepOf(ride: Ride): string[] {
   if (ride.status === 'COMPLETED') return ['Chuyến đi hoàn thành'];

@@ -68,7 +68,7 @@ export const restoreOpenRide =
     if (isAnother) {
       const known = get().activeRide; // perhaps read again meanwhile, which says nothing about the other ride
       if (known?.id !== before.id || hasRiderActed()) return known;
-      if (!takesPlaceOf(get(), ride, isUnseen)) {
+      if (!takesPlaceOf(known, ride, isUnseen)) {
         if (!isOver(known)) await refreshActive(store)(); // it may have ended without the app hearing of it
         return get().activeRide || !isUnseen ? get().activeRide : restoreOpenRide(store)(options);
       }

@@ -27,7 +27,7 @@ export const subscribeRealtime = (store: RideStoreAccess) => (): void => {
     if (ride && ride.id === store.get().activeRide?.id) return takeRecord(store)(ride);
     raiseNewsRevision();
     if (!ride) void refreshActive(store)();
-    if (!ride || takesPlaceOf(store.get(), ride)) void findAnnouncedRide(store, ride);
+    if (!ride || takesPlaceOf(store.get().activeRide, ride)) void findAnnouncedRide(store, ride);
   };
   const onPosition = (event: unknown) => takeDriverPosition(store, event);
 
@@ -58,23 +58,13 @@ const LAST_WORD_MS = 2_000;
 
 /** A booking may become a ride after the app looked for one, or on another phone, and a reservation may become due. */
 export async function findUnknownRide(store: RideStoreAccess): Promise<void> {
-  const isPlaceFree = () => givesWay(store.get());
+  const isPlaceFree = () => givesWay(store.get().activeRide);
   if (isPlaceFree()) await settleBookingAtOnce(store);
   if (!isPlaceFree()) return;
   // The rider hears that the reservation was cancelled, before another ride takes its place.
   if (isOpenRideStatus(store.get().activeRide?.status)) await resolveWithin(refreshActive(store)(), LAST_WORD_MS, null);
   if (isPlaceFree()) await restoreOpenRide(store)({ preserveBookingDraft: true });
 }
-
-/** The page of the completed ride has a copy of its own. The next one may have become due before that. */
-export const releaseCompletedRide =
-  (store: RideStoreAccess) =>
-  (rideId: string): void => {
-    const { activeRide, releasedRideId } = store.get();
-    if (activeRide?.id !== rideId || activeRide.status !== 'COMPLETED' || releasedRideId === rideId) return;
-    store.set({ releasedRideId: rideId });
-    void findUnknownRide(store);
-  };
 
 async function findAnnouncedRide(store: RideStoreAccess, ride: Ride | null): Promise<void> {
   const hasDriver = ride !== null && isDriverActiveStatus(ride.status);

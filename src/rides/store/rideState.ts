@@ -22,8 +22,6 @@ export interface EstimateState {
 
 export interface RideState extends EstimateState {
   activeRide: Ride | null;
-  /** A completed ride whose page has a copy of its own: the app may go on to the next ride. */
-  releasedRideId: string | null;
   /** A cancelled ride that the booking screen has yet to react to. */
   cancelledRideId: string | null;
   /** Just booked: the booking screen has yet to turn from the draft to this ride. */
@@ -67,7 +65,6 @@ export const NO_ESTIMATES: EstimateState = {
 
 export const NO_RIDE = {
   activeRide: null,
-  releasedRideId: null,
   cancelledRideId: null,
   bookedRideId: null,
   candidates: [],

@@ -536,9 +536,9 @@ test.each<[string, Ride, Ride, () => void, string]>([
   ['… which the home shows', kept, { ...kept, id: 'other' }, lookAtHome, 'other'],
   ['a ride under way stays', accepted(), other({}), () => pushed(other({ status: 'ACCEPTED' })), id],
   ['… on the home, too', accepted({ status: 'ON_RIDE' }), other({ status: 'ACCEPTED' }), lookAtHome, id],
-  ['a ride that is being paid stays', accepted({ status: 'COMPLETED' }), other({}), returnToApp, id],
-  ['… until its page can do without the store', accepted({ status: 'COMPLETED' }), other({}), release, 'other'],
-  ['… but gives way to no reservation', accepted({ status: 'COMPLETED' }), { ...kept, id: 'other' }, release, id],
+  ['a ride that is paid gives way', accepted({ status: 'COMPLETED' }), other({}), returnToApp, 'other'],
+  ['… but to no reservation', accepted({ status: 'COMPLETED' }), { ...kept, id: 'other' }, returnToApp, id],
+  ['… until the rider knows its total', accepted({ status: 'COMPLETED' }), { ...kept, id: 'other' }, release, 'other'],
 ])('of several rides: %s', async (_name, atHand, open, happen, followed) => {
   scriptServer({ [OPEN]: { data: open }, [READ]: { data: atHand }, 'GET /rides/other': { data: open } });
   useRideStore.setState({ activeRide: atHand });

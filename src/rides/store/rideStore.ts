@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
 import { hideRematchNotice } from '../live/rideTransitionNotices';
+import { useBookingStore } from './bookingDraft';
 import { cancelActive } from './cancelRide';
 import { changeLocation } from './changeRideLocation';
 import { resetDriverHeading } from './driverMapPosition';
@@ -14,13 +15,7 @@ import {
 import { isActiveRideRead, refreshActive, restoreOpenRide, takePutOffLook } from './openRide';
 import { givesWay, isKeptReservation } from './rideAtHand';
 import type { RideEstimate } from './rideEstimate';
-import {
-  findUnknownRide,
-  releaseCompletedRide,
-  subscribeRealtime,
-  takeRecord,
-  unsubscribeRealtime,
-} from './rideEvents';
+import { findUnknownRide, subscribeRealtime, takeRecord, unsubscribeRealtime } from './rideEvents';
 import {
   bookingAttempts,
   NO_ESTIMATES,
@@ -58,7 +53,6 @@ const operationsOf = (store: RideStoreAccess) => ({
   refreshActive: refreshActive(store),
   isActiveRideRead: isActiveRideRead(store),
   takeRecord: takeRecord(store),
-  releaseCompletedRide: releaseCompletedRide(store),
   subscribeRealtime: subscribeRealtime(store),
   unsubscribeRealtime: unsubscribeRealtime(store),
   cancelActive: cancelActive(store),
@@ -82,15 +76,25 @@ const operationsOf = (store: RideStoreAccess) => ({
     if (store.get().bookedRideId === rideId) store.set({ bookedRideId: null });
   },
 
-  /** Forgets the ride, the prices and the key of a booking that was not settled. */
-  clear() {
-    cancelEstimateRequest();
-    raiseWriteRevision();
-    bookingAttempts.clear();
-    resetDriverHeading();
-    store.set({ ...NO_ESTIMATES, ...NO_RIDE, bookingUnsettled: false, bookingErrorCode: null, error: null });
+  /** The rider has been told what the ride cost: the next booking begins with nothing of it, and another ride may be due. */
+  releaseCompletedRide(rideId: string) {
+    const { activeRide } = store.get();
+    if (activeRide?.id !== rideId || activeRide.status !== 'COMPLETED') return;
+    clear(store)();
+    useBookingStore.getState().reset();
+    void findUnknownRide(store);
   },
+  clear: clear(store),
 });
+
+/** Forgets the ride, the prices and the key of a booking that was not settled. */
+const clear = (store: RideStoreAccess) => (): void => {
+  cancelEstimateRequest();
+  raiseWriteRevision();
+  bookingAttempts.clear();
+  resetDriverHeading();
+  store.set({ ...NO_ESTIMATES, ...NO_RIDE, bookingUnsettled: false, bookingErrorCode: null, error: null });
+};
 
 /** The rider's ride: its prices, the booking, and the ride itself until it is paid. */
 export const useRideStore = create<RideState & ReturnType<typeof operationsOf>>()((set, get) => ({
@@ -108,7 +112,7 @@ useRideStore.subscribe((state, before) => {
   const isBusy = ({ booking, cancelling }: RideState) => booking || cancelling;
   if (!isBusy(before) || isBusy(state)) return;
   // The reservation at hand became due, and the one just booked has taken its place.
-  const hidesDueRide = state.activeRide?.id !== before.activeRide?.id && !givesWay(before);
+  const hidesDueRide = state.activeRide?.id !== before.activeRide?.id && !givesWay(before.activeRide);
   const wasPutOff = takePutOffLook();
   if (!state.subscribed || !(wasPutOff || hidesDueRide)) return;
   void findUnknownRide({ get: useRideStore.getState, set: useRideStore.setState });

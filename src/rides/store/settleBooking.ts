@@ -103,7 +103,7 @@ async function ask(key: string, isOpen: () => boolean): Promise<RideCreateAnswer
 
 /** The server may have refused the booking because of a ride that this phone does not know of, and the refusal was lost. */
 function findRideInTheWay(store: RideStoreAccess): void {
-  if (givesWay(store.get())) void restoreOpenRide(store)({ preserveBookingDraft: true });
+  if (givesWay(store.get().activeRide)) void restoreOpenRide(store)({ preserveBookingDraft: true });
 }
 
 function takeFoundRide(store: RideStoreAccess, key: string, answer: RideCreateAnswer): Ride | null {
