@@ -116,7 +116,7 @@ test('an invite goes from the empty wallet of a driver to a rider’s phone, whi
   ]);
   expect(invited.referrerId).toBe(inviter.id);
 
-  await open('kivra-local://invite/mã-cũ');
+  await open('kivra-local://invite/MACU99');
   await expect(dialog(rider)).toContainText('Mã giới thiệu không đúng.');
   await closeDialog(rider);
   expect(await rider.evaluate(() => localStorage.getItem('pending_referral_invite'))).toBeNull();
