@@ -54,9 +54,11 @@ function useOfferPoll(isOnline: boolean, { refreshLocation }: HomePosition): voi
   useEffect(() => {
     const ride = status ? { status } : null;
     if (!isOnline || !shouldPollDriverOffers(ride)) return;
-    return startOfferPoll(ride, () => {
+    return startOfferPoll(ride, (withRides) => {
+      const { restoreOpenRide, syncOffers } = useDriverStore.getState();
       refreshLocation();
-      return useDriverStore.getState().syncOffers();
+      if (withRides) void restoreOpenRide(); // an offer does not wait for the list of all rides
+      return syncOffers();
     });
   }, [isOnline, rideId, status, refreshLocation]);
 }

@@ -185,7 +185,7 @@ test('an offer during a ride opens from any screen, unless its time is over', as
 });
 
 test('offers are asked for more often without a live socket, and not from the background', async () => {
-  const asked = jest.fn(async () => {});
+  const asked = jest.fn(async (_withRides: boolean) => {});
   const countIn = async (ms: number) => {
     asked.mockClear();
     await later(ms);
@@ -197,8 +197,15 @@ test('offers are asked for more often without a live socket, and not from the ba
   expect(perMinute).toBeGreaterThanOrEqual(6); // every 8 s, give or take a fifth
   expect(perMinute).toBeLessThanOrEqual(10);
 
+  expect(asked).not.toHaveBeenCalledWith(true);
+
   testSocket.emit('disconnect');
-  expect(await countIn(60_000)).toBeGreaterThanOrEqual(19); // every 2.5 s
+  const failures = setInterval(() => testSocket.emit('connect_error', new Error('timeout')), 1_500);
+  const withoutSocket = await countIn(60_000);
+  clearInterval(failures);
+  expect(withoutSocket).toBeGreaterThanOrEqual(19); // every 2.5 s
+  const withRides = asked.mock.calls.filter(([isWanted]) => isWanted);
+  expect(Math.abs(withRides.length - withoutSocket / 3)).toBeLessThan(1);
   await appIs('background');
   expect(await countIn(60_000)).toBe(0);
   await appIs('active');

@@ -131,11 +131,9 @@ function showRest(record: DriverRecord): void {
 
 function takeOffers(goesOnline: boolean, [first]: DispatchOffer[]): void {
   const { dismissRequest, ingestOffer, restoreOpenRide, scheduleOfferSyncBurst } = useDriverStore.getState();
-  if (!goesOnline) {
-    dismissRequest();
-    return;
-  }
-  if (first) ingestOffer(first);
-  void restoreOpenRide(); // who was offline has heard of none that the service gave them; reads the offers, too
-  scheduleOfferSyncBurst();
+  if (goesOnline) {
+    if (first) ingestOffer(first);
+    scheduleOfferSyncBurst();
+  } else dismissRequest();
+  void restoreOpenRide(); // a driver who was offline, or on a bad line, has not heard of a ride that the service gave them
 }

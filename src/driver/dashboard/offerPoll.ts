@@ -3,17 +3,26 @@ import { appState, onAppState } from '@/platform/appState';
 import type { Ride } from '@/rides/record/ride';
 import { driverOfferPollIntervalMsSocketAware, jitterOfferPollMs } from '../dispatch/offerPollRules';
 
+const RIDES_EVERY = 3; // polls
+
 /**
  * Asks for offers now and again and again, in place of events that were lost. Rests while the app is in the background,
- * and asks at once when the socket is back. Answers "stop".
+ * and asks at once when the socket is back. Without a socket the driver does not hear of a ride that the service accepts
+ * for them either: every third time, `ask` is to read their rides, too. Answers "stop".
  */
-export function startOfferPoll(activeRide: Pick<Ride, 'status'> | null, ask: () => Promise<void>): () => void {
+export function startOfferPoll(
+  activeRide: Pick<Ride, 'status'> | null,
+  ask: (withRides: boolean) => Promise<void>,
+): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
+  let asked = 0;
   let isConnected = getSocket()?.connected === true;
 
   const askIfActive = async () => {
-    if (!isOver && appState() === 'active') await ask();
+    if (isOver || appState() !== 'active') return;
+    asked += 1;
+    await ask(!isConnected && asked % RIDES_EVERY === 0);
   };
   const askLater = () => {
     clearTimeout(timer);
@@ -24,7 +33,7 @@ export function startOfferPoll(activeRide: Pick<Ride, 'status'> | null, ask: () 
 
   const stopWatchingApp = onAppState(askLater);
   const stopWatchingSocket = onSocketLifecycle((kind) => {
-    if (kind === 'driverAvailabilityChanged') return;
+    if (kind === 'driverAvailabilityChanged' || (kind === 'connect_error' && !isConnected)) return;
     isConnected = kind === 'connect' || kind === 'reconnect';
     if (isConnected) void askIfActive();
     askLater();

@@ -251,6 +251,22 @@ test('who cannot be reached is not shown as working, and may end their work', as
   expect(bodies().at(-1)).toEqual({ isOnline: false });
 });
 
+test.each([
+  ['while they go on working', () => later(9_500)],
+  ['when they end their work', () => flip()],
+])('a ride that the service gave the driver without a socket opens %s', async (_, wait) => {
+  const { server } = await openHome({}, { isOnline: true });
+  await act(async () => {
+    testSocket.connected = false;
+    testSocket.emit('disconnect');
+  });
+  const ride = aRide({ id: 'ride-1', driverId: 'd1', status: 'ACCEPTED' });
+  server.answer('GET /rides/', { data: [ride] });
+  server.answer('GET /rides/ride-1', { data: ride });
+  await wait();
+  expect(rootNavigationRef.getCurrentRoute()?.name).toBe('DriverRideRequest');
+});
+
 test('a slow start is no lost line', async () => {
   testSocket.connected = false; // it is opened at the end of the start
   const isLost = await renderHook(useLineLost, {
