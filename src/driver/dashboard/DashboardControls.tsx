@@ -12,7 +12,7 @@ export function DashboardControls() {
   const hasRoute = useHasRoute();
   const camera = useHome((home) => home.camera);
   const isCentered = useIsCentered(camera);
-  const isLocated = useHome(({ gates }) => gates.locationActive && gates.isOnline);
+  const isLocated = useHome(({ gates }) => gates.locationActive && gates.getsRides);
   return (
     <MapSheetActions
       role="driver"

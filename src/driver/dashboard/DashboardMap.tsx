@@ -16,17 +16,17 @@ import { useDestinationArrival } from './useDestinationArrival';
 import { useDestinationRoute, type Way } from './useDestinationRoute';
 import { useSeenLocation } from './useSeenLocation';
 
-/** The map behind the driver's home. It is dark while they are offline. */
+/** The map behind the driver's home. It is dark while no rides can come. */
 export function DashboardMap() {
   const left = useHome(({ layout }) => layout.places.mapLayout.mapLeft);
-  const isOnline = useHome(({ gates }) => gates.isOnline);
+  const getsRides = useHome(({ gates }) => gates.getsRides);
   return (
     <View style={[styles.map, { left }]}>
       <FollowingMap>
-        {isOnline && <OwnMarker />}
+        {getsRides && <OwnMarker />}
         <Destination />
       </FollowingMap>
-      <MapDim color={COLORS.text} opacity={isOnline ? 0 : 0.28} durationMs={280} />
+      <MapDim color={COLORS.text} opacity={getsRides ? 0 : 0.28} durationMs={280} />
     </View>
   );
 }
@@ -37,7 +37,7 @@ const CONTROLS_HEIGHT = 60; // the row with the switch, and the room above it
 function FollowingMap({ children }: { children: ReactNode }) {
   const camera = useHome((home) => home.camera);
   const { location } = useHome(({ position }) => position);
-  const isLocated = useHome(({ gates }) => gates.isOnline && gates.locationActive);
+  const isLocated = useHome(({ gates }) => gates.getsRides && gates.locationActive);
   const driver = useSeenLocation();
   const { height } = useWindowDimensions();
   const insetTop = useHome(({ layout }) => layout.insetTop);
@@ -77,7 +77,7 @@ function OwnMarker() {
 function Destination() {
   const record = useHome((home) => home.record);
   const { location } = useHome(({ position }) => position);
-  const isShown = useHome(({ gates }) => gates.isOnline && gates.locationActive && !gates.isOnRide);
+  const isShown = useHome(({ gates }) => gates.getsRides && gates.locationActive && !gates.isOnRide);
   useDestinationArrival(record, useDrawnLocation(location));
   const destination = isShown ? destinationOf(record.driver) : null;
   useCountdownTick(destination !== null); // it lapses

@@ -103,7 +103,7 @@ function Refusal() {
 function Invitation() {
   const hasRide = useDriverStore((state) => state.activeRide !== null);
   const isRead = useDriverStore((state) => state.isActiveRideRead);
-  const isInvited = useHome(({ gates }) => !gates.isOnline && !gates.onlineBlocked);
+  const isInvited = useHome(({ gates }) => !gates.getsRides && !gates.onlineBlocked);
   if (hasRide) return null;
   if (!isRead) return <UnreadRides keepsPlace={isInvited} />;
   if (!isInvited) return null;

@@ -1,5 +1,5 @@
 import type { DriverProfile } from '@/rides/service/driverProfile';
-import { isDriverProfileOnlineBlock } from '../panels/onlineBlocks';
+import { isDriverProfileOnlineBlock, isDriverWalletOnlineBlock } from '../panels/onlineBlocks';
 
 interface HomeState {
   driver: DriverProfile | null;
@@ -19,6 +19,8 @@ interface HomeState {
 export interface DashboardGates
   extends Pick<HomeState, 'isUpdateCleared' | 'hasSynced' | 'hasIntroduced' | 'isOnRide'> {
   isOnline: boolean;
+  /** The driver is online, and their wallet keeps no rides away. */
+  getsRides: boolean;
   /** The dossier keeps the driver offline. */
   onlineBlocked: boolean;
   /** The switch answers: it may still say why the driver cannot go online. */
@@ -33,9 +35,9 @@ export interface DashboardGates
 /** What the home may do so far. */
 export function dashboardGates(state: HomeState): DashboardGates {
   const { driver, account, isStarting, isUpdateCleared, hasSynced, hasIntroduced, isOnRide } = state;
-  const onlineBlocked =
-    driver?.onboarding?.pending === true ||
-    (driver?.eligibility?.canReceiveRides === false && isDriverProfileOnlineBlock(driver.eligibility.code));
+  const isOnline = driver?.isOnline === true;
+  const refusedFor = driver?.eligibility?.canReceiveRides === false ? driver.eligibility.code : null;
+  const onlineBlocked = driver?.onboarding?.pending === true || isDriverProfileOnlineBlock(refusedFor);
 
   const screenReady = hasSynced && driver !== null && driver.id === account && !isStarting && isUpdateCleared;
   const serviceReady = screenReady && !onlineBlocked;
@@ -45,7 +47,8 @@ export function dashboardGates(state: HomeState): DashboardGates {
     hasSynced,
     hasIntroduced,
     isOnRide,
-    isOnline: driver?.isOnline === true,
+    isOnline,
+    getsRides: isOnline && !isDriverWalletOnlineBlock(refusedFor),
     onlineBlocked,
     screenReady,
     serviceReady,

@@ -40,6 +40,13 @@ export function recordRefusal(driver: DriverProfile | null, isReturn: boolean): 
   return { refusal: alert(CANNOT_WORK, message || 'Tài khoản hiện chưa đủ điều kiện nhận chuyến.') };
 }
 
+/** What a driver hears without a press: an empty wallet is no matter until they are online and wait for rides. */
+export function standingBlock(driver: DriverProfile | null): OnlineBlock | null {
+  const refusal = recordRefusal(driver, false)?.refusal;
+  if (refusal?.show !== 'dialog') return null;
+  return refusal.kind === 'profile' || driver?.isOnline ? refusal : null;
+}
+
 interface ServerRefusal {
   code: string | undefined;
   text: string;

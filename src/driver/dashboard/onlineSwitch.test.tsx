@@ -360,6 +360,28 @@ test.each([
   expect(rootNavigationRef.getCurrentRoute()?.name).toBe(route);
 });
 
+test('an online driver whose wallet keeps rides away reads so once, and at each press, until they have paid', async () => {
+  const debt = { canReceiveRides: false, code: 'WALLET_DEBT' };
+  const { record, bodies } = await openHome({}, { eligibility: debt });
+  const isTold = () => screen.queryByText('Cần nạp tiền vào ví') !== null;
+  const change = async (fields: Partial<DriverProfile>) => {
+    Object.assign(record, fields);
+    await act(async () => testSocket.emit('driver:availabilityChanged'));
+    await later(1_000);
+  };
+  expect([shown(), isTold()]).toEqual(['Đã tắt', false]); // they have not asked for rides
+  await change({ isOnline: true });
+  expect([shown(), isTold()]).toEqual(['Đã tắt', true]);
+  await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Để sau' })));
+  await change({});
+  expect(isTold()).toBe(false);
+  await flip();
+  await change({});
+  expect([shown(), isTold()]).toEqual(['Đã tắt', true]);
+  await change({ eligibility: { canReceiveRides: true } });
+  expect([shown(), isTold(), bodies()]).toEqual(['Đang hoạt động', false, []]);
+});
+
 test('whom the operator took offline stays offline, and may go online again', async () => {
   const { record, bodies } = await openHome({}, { isOnline: true });
   expect(shown()).toBe('Đang hoạt động');

@@ -3,14 +3,15 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
-import { needsDriverProfileSupplement, type OnlineBlock, profileBlockReason } from '../panels/onlineBlocks';
+import { needsDriverProfileSupplement, type OnlineBlock } from '../panels/onlineBlocks';
+import { standingBlock } from './onlineRefusal';
 import type { HomeRecord } from './useDriverRecord';
 
 export type HomeBlock = ReturnType<typeof useOnlineBlock>;
 
 /**
- * The dialog that tells a driver what keeps them offline. It goes with the driver's attention and with its reason, and
- * about the dossier it opens once by itself, when `isFree` says that nothing else is going on.
+ * The dialog that tells a driver what keeps rides away. It goes with the driver's attention and with its reason. A
+ * standing block opens it once by itself, when `isFree` says that nothing else is going on.
  */
 export function useOnlineBlock(record: HomeRecord, isFree: boolean) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
@@ -18,7 +19,7 @@ export function useOnlineBlock(record: HomeRecord, isFree: boolean) {
   const isFocused = useIsFocused();
   const isActive = useAppActive();
   const [block, setBlock] = useState<OnlineBlock | null>(null);
-  const shownProfileBlockIn = useRef<string | null>(null); // the account's session
+  const toldIn = useRef<string | null>(null); // the account's session
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: no block outlives a change of either
   useEffect(() => setBlock(null), [isFocused, account]);
@@ -26,44 +27,41 @@ export function useOnlineBlock(record: HomeRecord, isFree: boolean) {
   const { onRefresh, driver } = record;
   useEffect(
     () =>
-      onRefresh(({ driver: { eligibility, isOnline } }) =>
+      onRefresh(({ driver: { eligibility } }) =>
         setBlock((shown) => {
           const isLifted =
             shown?.kind === 'profile'
               ? !needsDriverProfileSupplement(eligibility)
-              : isOnline || eligibility?.canReceiveRides === true;
+              : eligibility?.canReceiveRides === true;
           return isLifted ? null : shown;
         }),
       ),
     [onRefresh],
   );
 
-  const actions = useMemo(() => {
-    const show = (next: OnlineBlock) => {
-      if (!navigation.isFocused()) return;
-      if (next.kind === 'profile') shownProfileBlockIn.current = signedInAccount(useAuthStore.getState());
-      setBlock(next);
-    };
-    return {
-      show,
-      showProfileBlock: (message: string | null | undefined) =>
-        show({ kind: 'profile', reason: profileBlockReason(message) }),
+  const actions = useMemo(
+    () => ({
+      show(next: OnlineBlock) {
+        if (!navigation.isFocused()) return;
+        toldIn.current = signedInAccount(useAuthStore.getState());
+        setBlock(next);
+      },
       close: () => setBlock(null),
       openOnlineBlockTarget(kind: OnlineBlock['kind']) {
         setBlock(null);
         if (kind === 'wallet') navigation.navigate('DriverTopup');
         else navigation.navigate('DriverAccountSection', { section: 'private', detail: 'verification' });
       },
-    };
-  }, [navigation]);
+    }),
+    [navigation],
+  );
 
-  const needsSupplement = needsDriverProfileSupplement(driver?.eligibility);
-  const message = driver?.eligibility?.message;
-  const isDue = needsSupplement && isFree && isFocused && isActive && !block;
+  const canTell = isFree && isFocused && isActive && !block;
   useEffect(() => {
-    if (driver && !needsSupplement) shownProfileBlockIn.current = null;
-    if (isDue && shownProfileBlockIn.current !== account) actions.showProfileBlock(message);
-  }, [driver, needsSupplement, isDue, message, account, actions]);
+    const standing = standingBlock(driver);
+    if (driver && !standing) toldIn.current = null;
+    if (standing && canTell && toldIn.current !== account) actions.show(standing);
+  }, [driver, canTell, account, actions]);
 
   return useMemo(() => ({ ...actions, block }), [actions, block]);
 }

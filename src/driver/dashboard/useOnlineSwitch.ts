@@ -12,7 +12,7 @@ import { useDriverStore } from '../dispatch/driverStore';
 import { getDriverOnlineRecovery, type ReturnOutcome } from '../dispatch/onlineRecovery';
 import type { DashboardGates } from './dashboardGates';
 import { moveOnlineSwitch } from './moveOnlineSwitch';
-import type { OnlineRefusal } from './onlineRefusal';
+import { type OnlineRefusal, recordRefusal } from './onlineRefusal';
 import type { HomePosition } from './useDashboardPosition';
 import type { HomeRecord } from './useDriverRecord';
 import type { HomeRequest } from './useHomeRequest';
@@ -113,7 +113,7 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
     [latest, isInFront, recovery, toggleOnline],
   );
 
-  const { onRead, onRefresh, change } = record;
+  const { get, onRead, onRefresh, refreshDriverProfile, change } = record;
   useEffect(
     () =>
       onRead(({ driver: { isOnline, eligibility, adminForcedOfflineAt } }) => {
@@ -151,11 +151,12 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
   }, [toggleOnline]);
   useSearchOnOpen(gates.onlineReady, goOnlineAfterSelfie);
 
-  const { isOnline, screenReady, onlineBlocked, hasIntroduced } = gates;
+  const { isOnline, getsRides, screenReady, onlineBlocked, hasIntroduced } = gates;
   const canExplain = screenReady && (onlineBlocked || hasIntroduced);
   const isReached = !useLineLost();
-  const reconnecting = isOnline ? !isReached : recovery.wantsOnline;
-  const online = isOnline && isReached;
+  const isUnpaid = isOnline && !getsRides;
+  const reconnecting = isOnline ? !isReached && !isUnpaid : recovery.wantsOnline;
+  const online = getsRides && isReached;
   const disabled = !isOnline && !reconnecting && !canExplain; // the wish can be taken back at any time
   return useMemo(
     () => ({
@@ -165,10 +166,12 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
       disabled,
       onToggle(wanted) {
         hasTakenSelfie.current = false;
-        void toggleOnline(wanted);
+        if (!isUnpaid) return void toggleOnline(wanted);
+        onRefused(recordRefusal(get(), false)?.refusal ?? null);
+        void refreshDriverProfile(); // closes the dialog if the driver has paid meanwhile
       },
     }),
-    [online, reconnecting, busy, disabled, toggleOnline],
+    [online, reconnecting, busy, disabled, isUnpaid, toggleOnline, onRefused, get, refreshDriverProfile],
   );
 }
 
