@@ -210,6 +210,18 @@ test('an accepted ride is known to the app, though its page was left and another
   expect(shown()).toBe('DriverDashboard'); // the home shows the ride
 });
 
+test('while an acceptance is on its way, its page says nothing of 0 seconds', async () => {
+  const one = anOffer('a', 6);
+  await offer(one);
+  await untilItTakesPresses();
+  server.answer('POST /offers/offer-a/accept', { data: mine(one), afterMs: 8_000 });
+  await press('Nhận chuyến');
+  await later(7_000);
+  expect([shown(), screen.queryByText(/giây để nhận/)]).toEqual(['a', null]);
+  await later(1_000);
+  expect(screen.getByText('Đến đón khách')).toBeTruthy();
+});
+
 test("a lost answer to an acceptance is looked up, and the ride is the driver's after all", async () => {
   const one = anOffer('a');
   await offer(one);

@@ -75,7 +75,7 @@ function useOfferAnnouncement(opened: OpenedRide, ride: Ride, payment: string) {
 /** A component of its own: each second redraws nothing else. */
 function SecondsLeft({ opened }: { opened: OpenedRide }) {
   const seconds = useOfferCountdown(opened);
-  return seconds !== null && <Text style={styles.seconds}>{timeLeftText(seconds)}</Text>;
+  return seconds ? <Text style={styles.seconds}>{timeLeftText(seconds)}</Text> : null; // at 0 the driver's answer is on its way
 }
 
 const timeLeftText = (seconds: number) => `Còn ${seconds} giây để nhận`;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import type { Ride } from '../record/ride';
 import { aRide } from '../record/testRides';
 import { RideAcceptanceUnconfirmed } from './acceptRide';
@@ -46,6 +47,16 @@ test.each<[string, ScriptedAnswer, Partial<Ride> | null, string]>([
   const server = scriptServer({ [ACCEPT]: answer, [READ]: ride ? { data: aRide(ride) } : 'lost' });
   expect(await accept()).toBe(end);
   expect(server.calls().filter((call) => call === ACCEPT)).toHaveLength(1);
+});
+
+test('a lost answer is told once: the caller does it, not the network notice', async () => {
+  useNetworkNoticeStore.setState({ lastShownAt: null });
+  scriptServer({ [ACCEPT]: 'lost', [READ]: 'silent' });
+  const accepting = rideService.acceptAndConfirm(id, 'offer-1', 'me', () => true);
+  const unconfirmed = expect(accepting).rejects.toThrow(RideAcceptanceUnconfirmed);
+  await jest.advanceTimersByTimeAsync(5_000);
+  await unconfirmed;
+  expect(useNetworkNoticeStore.getState().notice).toBeNull();
 });
 
 test('a driver who has signed out meanwhile gets no ride', async () => {

@@ -11,12 +11,14 @@ import { ridePath } from './ridePath';
 import { confirmRideTransition } from './rideTransition';
 import { invalidateDriverTodayEarnings } from './todayEarnings';
 
+const SILENT = { skipNetworkNotice: true }; // the caller tells the driver of a lost answer
+
 export async function accept(rideId: string): Promise<Ride> {
-  return requireRide((await apiClient.post<unknown>(ridePath(rideId, '/accept'))).data);
+  return requireRide((await apiClient.post<unknown>(ridePath(rideId, '/accept'), undefined, SILENT)).data);
 }
 
 export async function acceptOffer(offerId: string): Promise<Ride> {
-  return requireRide((await apiClient.post<unknown>(`/offers/${pathId(offerId)}/accept`)).data);
+  return requireRide((await apiClient.post<unknown>(`/offers/${pathId(offerId)}/accept`, undefined, SILENT)).data);
 }
 
 /** False: the offer was not skipped, for example because the ride is already the driver's. */
@@ -27,7 +29,7 @@ export async function skip(rideId: string, offerId?: string | null): Promise<boo
 
 /** Sends one step of the driver's and settles what became of it. */
 function step(rideId: string, path: string, body: object, isDone: (ride: Ride) => boolean): Promise<Ride> {
-  const send = () => apiClient.post<unknown>(ridePath(rideId, path), body, { skipNetworkNotice: true });
+  const send = () => apiClient.post<unknown>(ridePath(rideId, path), body, SILENT);
   return confirmRideTransition(rideId, send, isDone);
 }
 
