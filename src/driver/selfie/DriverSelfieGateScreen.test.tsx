@@ -157,8 +157,11 @@ test('the answer to an attempt that was left opens nothing, and the scan begins 
   expect(shownRoute()).toBe('DriverDashboard');
 });
 
-test('a record that cannot be read means a selfie, and is read again after it', async () => {
-  const server = await openGate({ 'GET /drivers/me': [{ status: 400 }, () => ({ data: record() })] });
+test.each([
+  ['is refused', { status: 400 }],
+  ['does not say whose it is', { data: { ...record(), id: 7 } }],
+])('a record that %s means a selfie, and is read again after it', async (_case, answer) => {
+  const server = await openGate({ 'GET /drivers/me': [answer, () => ({ data: record() })] });
   await nod();
   expect(shownRoute()).toBe('DriverDashboard');
   expect(server.calls()).toEqual(['GET /drivers/me', RIDES, UPLOAD, CONFIRM, 'GET /drivers/me']);

@@ -1,4 +1,4 @@
-import { fieldsOf, requireRows } from '@/core/api/answerFields';
+import { fieldsOf, requireRows, textIn } from '@/core/api/answerFields';
 import {
   flag,
   isRecord,
@@ -68,10 +68,10 @@ const DRIVER: Readers<DriverProfile> = {
   ratingFeedback: record(FEEDBACK),
 };
 
-/** The driver's own record. An answer that holds none fails like no answer. */
+/** The driver's own record. An answer that holds none, or does not say whose it is, fails like no answer. */
 export function requireDriver(answer: unknown): DriverProfile {
-  const driver = isRecord(answer) ? readFields(answer, DRIVER) : null;
-  if (!driver?.id) throw new Error('Chưa đọc được hồ sơ tài xế. Vui lòng thử lại.');
+  const driver = isRecord(answer) && textIn(answer.id) ? readFields(answer, DRIVER) : null;
+  if (!driver) throw new Error('Chưa đọc được hồ sơ tài xế. Vui lòng thử lại.');
   return driver;
 }
 
