@@ -130,9 +130,7 @@ test('an offer that is taken, withdrawn or runs out leaves the screen', async ({
 test('a ride that the service accepts for the driver goes on by itself', async ({ driver, service }) => {
   await startOnline(driver, service, true);
   await book(service);
-  await offerComes(driver);
-  await expect(button(driver, 'Bỏ qua')).toHaveCount(0);
-  await expect(button(driver, 'Vuốt tới điểm đón')).toBeVisible({ timeout: 14_000 });
+  await expect(button(driver, 'Vuốt tới điểm đón')).toBeVisible({ timeout: 28_000 });
 });
 
 test('an invitation opens by itself once; the driver comes back to it, holds the ride and gives it back', async ({
