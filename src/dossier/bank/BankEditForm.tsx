@@ -26,8 +26,6 @@ interface Props {
   personalName?: string;
   /** Only what an operator has refused may change. */
   resubmit?: boolean;
-  /** The screen reads what it shows: nothing is sent meanwhile. The driver goes on typing. */
-  refreshing?: boolean;
   onBack: () => void;
   onHelp?: () => void;
   /** The form has read a newer dossier by itself. */
@@ -73,7 +71,7 @@ interface PageProps extends Props {
   sending: BankSending;
 }
 
-function BankFormPage({ view, resubmit, refreshing = false, form, sending, ...page }: PageProps) {
+function BankFormPage({ view, resubmit, form, sending, ...page }: PageProps) {
   const { isSending, canSend, isSubmitted, save } = sending;
   const isLocked = isSending || form.isPicking;
   const { hasChanges } = form;
@@ -99,7 +97,6 @@ function BankFormPage({ view, resubmit, refreshing = false, form, sending, ...pa
       title="Thông tin ngân hàng"
       actionLabel={resubmit ? 'Nộp lại' : 'Gửi duyệt'}
       busy={isSending}
-      waiting={refreshing}
       disabled={isLocked || !canSend}
       cancelDisabled={form.isPicking}
       onSubmit={() => void save()}

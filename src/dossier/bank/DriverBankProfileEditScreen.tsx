@@ -37,7 +37,6 @@ export function DriverBankProfileEditScreen({
         view={view}
         personalName={driverPersonalName(privateProfile, view, driver)}
         resubmit={resubmit}
-        refreshing={loading || refreshing}
         onBack={back}
         onHelp={help}
         onReloaded={account.replaceDossier}

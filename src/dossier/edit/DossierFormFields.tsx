@@ -25,7 +25,7 @@ export function DossierFormFields({ view, form, showLabels, focusOnEntry }: Prop
   const { draft, fieldErrors, pickingPhoto } = form;
   const shown = form.shown.filter(isVisibleDriverProfileField);
   const first = shown.find((field) => field.editable && isTypedField(field));
-  const firstInput = useEntryInputFocus(Boolean(focusOnEntry && first) && !form.blocked, focusOnEntry);
+  const firstInput = useEntryInputFocus(Boolean(focusOnEntry && first) && !form.locked, focusOnEntry);
   const entered = shown.map((field) => ({ ...field, value: draft.values[field.key] ?? field.value }));
   const brand = draft.values.vehicleBrand ?? storedBrand(view);
 

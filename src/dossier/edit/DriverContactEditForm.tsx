@@ -15,8 +15,6 @@ interface Props {
   presentation?: 'screen' | 'modal';
   /** For the card with the personal details: what waits for review does not change. */
   supplementOnly?: boolean;
-  /** Nothing can be sent for now: the dossier is being read, say. */
-  readBlocked?: boolean;
   /** The dossier after an accepted send. */
   onSubmitted: (view: DriverOnboardingView) => void;
   /** A dossier that the form has read by itself. */
@@ -31,7 +29,6 @@ export function DriverContactEditForm({
   title = 'Người liên hệ khẩn cấp',
   presentation = 'screen',
   supplementOnly = false,
-  readBlocked = false,
   onSubmitted,
   onReloaded,
   onBack,
@@ -43,7 +40,7 @@ export function DriverContactEditForm({
     isSubmitted.current = true;
     onSubmitted(saved);
   };
-  const form = useDriverContactForm({ view, supplementOnly, blocked: readBlocked, onSubmitted: submitted, onReloaded });
+  const form = useDriverContactForm({ view, supplementOnly, onSubmitted: submitted, onReloaded });
   const { busy } = form;
   useOperationErrorPopup(form.error, view.applicationId, form.clearError);
   useDriverDossierExit(isSubmitted, isPage && form.hasDraftChanges, isPage && busy);
@@ -51,7 +48,6 @@ export function DriverContactEditForm({
   const action = {
     actionLabel: 'Gửi yêu cầu',
     busy,
-    waiting: readBlocked,
     disabled: !form.hasUnsent,
     onSubmit: form.save,
     onCancel: onBack,

@@ -13,8 +13,6 @@ interface Props {
   fields: readonly DossierField[];
   section: string;
   title: string;
-  /** The screen is reading the dossier: nothing is sent meanwhile. */
-  refreshing: boolean;
   /** Whether the form is still needed: for what was not sent yet or is being sent, or until the driver has read its message. */
   onDraftChanged: (dirty: boolean) => void;
   /** The dossier after an accepted send. */
@@ -26,7 +24,7 @@ interface Props {
 /** Fills in a section of the dossier for the first time, with a header of its own in place of the page's. */
 export function DriverInitialDossierForm(props: Props) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const { view, fields, section, title, refreshing } = props;
+  const { view, fields, section, title } = props;
   const { onDraftChanged, onConfirmed, onReloaded } = props;
 
   useLayoutEffect(() => {
@@ -37,7 +35,6 @@ export function DriverInitialDossierForm(props: Props) {
   const isBank = section === 'bank';
   const form = {
     view,
-    refreshing,
     onDraftChanged,
     onReloaded,
     onSubmitted: onConfirmed,

@@ -28,8 +28,6 @@ interface Props {
   resubmitOnly?: boolean;
   submitLabel?: string;
   title?: string;
-  /** The screen is reading the dossier: nothing is sent meanwhile. */
-  refreshing?: boolean;
   /** The dossier after an accepted send. */
   onSubmitted: (view: DriverOnboardingView) => void;
   /** A dossier that the form has read by itself. */
@@ -53,7 +51,6 @@ export function DriverOnboardingEditForm({
   resubmitOnly,
   submitLabel = 'Gửi duyệt',
   title,
-  refreshing = false,
   onSubmitted,
   onReloaded,
   onDraftChanged,
@@ -68,7 +65,6 @@ export function DriverOnboardingEditForm({
   const form = useDriverDossierForm(view, fields, submitted, onReloaded, {
     scope: registrationSection ? 'section' : 'field',
     resubmitOnly,
-    blocked: refreshing,
   });
   const { shown, busy, hasDraftChanges } = form;
   useDriverDossierError(form.error, view.applicationId, form.clearError);
@@ -88,7 +84,6 @@ export function DriverOnboardingEditForm({
   const isUsable = !isDriverPortraitField(field) || shown.some(isEditablePortrait);
   const sending = {
     busy: busy !== null,
-    waiting: refreshing,
     disabled: form.locked || form.submissionCount === 0 || !isUsable,
     actionLabel: submitLabel,
     onSubmit: form.save,

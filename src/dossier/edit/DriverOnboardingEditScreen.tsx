@@ -13,7 +13,7 @@ import { useDossierEditor, useOpenFormKey } from './useDossierEditor';
 export function DriverOnboardingEditScreen({ route }: NativeStackScreenProps<DriverRoutes, 'DriverProfileEdit'>) {
   const { fieldKey, resubmit = false } = route.params;
   const editor = useDossierEditor('driver-editor');
-  const { view, error, isReading, ways } = editor;
+  const { view, error, ways } = editor;
   const field = view?.fields.find((one) => one.key === fieldKey && isVisibleDriverProfileField(one));
 
   const mayEdit = field !== undefined && field.key !== 'phone' && canEditDriverProfileField(field);
@@ -32,10 +32,9 @@ export function DriverOnboardingEditScreen({ route }: NativeStackScreenProps<Dri
   }
 
   const form = { ...ways, view, onReloaded: editor.replace, onSubmitted: editor.onSubmitted };
-  const isBlocked = isReading || !mayEdit;
   const isContact = isContactField(field);
   if (isContact && view.source !== 'legacy') {
-    return <DriverContactEditForm key={formKey} {...form} readBlocked={isBlocked} />;
+    return <DriverContactEditForm key={formKey} {...form} />;
   }
   const contactFields = isContact ? view.fields.filter(isContactField) : []; // one row leads here for both
   return (
@@ -46,7 +45,6 @@ export function DriverOnboardingEditScreen({ route }: NativeStackScreenProps<Dri
       field={field}
       resubmitOnly={resubmit}
       submitLabel={resubmit ? 'Nộp lại' : undefined}
-      refreshing={isBlocked}
     />
   );
 }

@@ -14,7 +14,7 @@ export function DriverRegistrationEditScreen({ route }: NativeStackScreenProps<D
   const { registrationSection, resubmit = false } = route.params;
   const sectionId = canonicalDriverRegistrationSection(registrationSection) ?? 'identity';
   const editor = useDossierEditor('driver-documents');
-  const { view, error, isReading, ways } = editor;
+  const { view, error, ways } = editor;
 
   const section = view && driverRegistrationSections(view).find(({ id }) => id === sectionId);
   const fields = section && section.id !== 'personal' ? driverRegistrationSectionDisplayFields(section) : [];
@@ -50,7 +50,6 @@ export function DriverRegistrationEditScreen({ route }: NativeStackScreenProps<D
       title={title}
       resubmitOnly={resubmit}
       submitLabel={resubmit ? 'Nộp lại' : undefined}
-      refreshing={isReading || !firstOpenable}
       onReloaded={editor.replace}
       onSubmitted={editor.onSubmitted}
     />

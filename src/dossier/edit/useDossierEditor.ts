@@ -16,7 +16,6 @@ export function useDossierEditor(mode: ReviewEditorMode) {
 
   return {
     ...dossier,
-    isReading: dossier.loading || dossier.refreshing,
     /** For the form as well as for the page in its place. */
     ways: {
       onBack: () => navigation.goBack(),

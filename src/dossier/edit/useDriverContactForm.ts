@@ -28,14 +28,12 @@ interface Options {
   /** The dossier as the screen has it. */
   view: DriverOnboardingView;
   supplementOnly: boolean;
-  /** Nothing can be sent for now. The driver goes on typing. */
-  blocked: boolean;
   onSubmitted: (view: DriverOnboardingView) => void;
   onReloaded: (view: DriverOnboardingView) => void;
 }
 
 /** An emergency contact from its entry until an operator may see it. Without any entry it is cleared. */
-export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitted, onReloaded }: Options) {
+export function useDriverContactForm({ view, supplementOnly, onSubmitted, onReloaded }: Options) {
   const [store] = useState(() => createStore(() => startContactForm(view, supplementOnly)));
   const form = shownContactForm(useStore(store));
   const [error, setError] = useState<string | null>(null);
@@ -96,7 +94,7 @@ export function useDriverContactForm({ view, supplementOnly, blocked, onSubmitte
       setFieldErrors(validateDriverContact(shownContactForm(store.getState()).draft, registrationPhone()));
     },
     async save(): Promise<void> {
-      if (blocked || busy || !hasUnsent) return;
+      if (busy || !hasUnsent) return;
       setError(null);
       setFieldErrors({});
       await sending.send();

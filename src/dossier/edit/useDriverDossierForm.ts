@@ -22,8 +22,6 @@ interface DossierFormOptions {
   scope?: 'field' | 'section';
   /** Only what an operator has refused may change. */
   resubmitOnly?: boolean;
-  /** The screen is reading the dossier, or could not: nothing is sent meanwhile. The driver goes on typing. */
-  blocked?: boolean;
 }
 
 /**
@@ -36,7 +34,7 @@ export function useDriverDossierForm(
   fields: readonly DossierField[],
   onSubmitted: (view: DriverOnboardingView) => void,
   onReloaded = onSubmitted,
-  { scope = 'field', resubmitOnly = false, blocked = false }: DossierFormOptions = {},
+  { scope = 'field', resubmitOnly = false }: DossierFormOptions = {},
 ) {
   const token = useAuthStore((state) => state.token);
   const [groupId] = useState(() => driverDossierGroupOf(fields[0]));
@@ -110,8 +108,6 @@ export function useDriverDossierForm(
     pickingPhoto: photo.place,
     /** The fields take no entries. */
     locked: isLocked,
-    /** Nothing can be sent. */
-    blocked: blocked || isLocked,
 
     changedKeys,
     changedCount: changedKeys.length,
@@ -125,7 +121,7 @@ export function useDriverDossierForm(
     scrollRequest,
 
     save: async () => {
-      if (!blocked && !isLocked && submissionCount > 0) await actions.save();
+      if (!isLocked && submissionCount > 0) await actions.save();
     },
   };
 }

@@ -77,7 +77,6 @@ export function DriverOnboardingProfile({ view, display, readOnly = false, onEdi
           view={view}
           {...edited}
           supplementOnly={isPersonal}
-          readBlocked={!edited.fields.some(mayEdit)}
           onClose={close}
           onReloaded={onUpdated}
           onSubmitted={(saved) => {

@@ -11,8 +11,6 @@ interface Props {
   fields: readonly DossierField[];
   /** For the personal data: what waits for review does not change. */
   supplementOnly?: boolean;
-  /** None of the fields may change any more: nothing can be sent. */
-  readBlocked?: boolean;
   onClose: () => void;
   /** The dossier after an accepted send. */
   onSubmitted: (view: DriverOnboardingView) => void;
@@ -21,23 +19,10 @@ interface Props {
 }
 
 /** Edits a field of the dossier in a dialog over the list that shows it. */
-export function DriverProfileEditModal({ field, fields, supplementOnly, readBlocked, onClose, ...form }: Props) {
+export function DriverProfileEditModal({ field, fields, supplementOnly, onClose, ...form }: Props) {
   return isDriverContactKey(field.key) ? (
-    <DriverContactEditForm
-      {...form}
-      presentation="modal"
-      supplementOnly={supplementOnly}
-      readBlocked={readBlocked}
-      onBack={onClose}
-    />
+    <DriverContactEditForm {...form} presentation="modal" supplementOnly={supplementOnly} onBack={onClose} />
   ) : (
-    <DriverOnboardingEditForm
-      {...form}
-      presentation="modal"
-      field={field}
-      fields={fields}
-      refreshing={readBlocked}
-      onBack={onClose}
-    />
+    <DriverOnboardingEditForm {...form} presentation="modal" field={field} fields={fields} onBack={onClose} />
   );
 }

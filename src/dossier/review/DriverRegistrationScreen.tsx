@@ -61,7 +61,6 @@ function RegistrationPage({ dossier, sectionId }: PageProps) {
         fields={driverRegistrationSectionDisplayFields(section)}
         section={section.id}
         title={section.title}
-        refreshing={isReading}
         onDraftChanged={firstEntry.setUnsent}
         onReloaded={replace}
         onConfirmed={(saved) => {

@@ -157,6 +157,7 @@ test.each([
 test('a number plate has capitals, whichever the keyboard writes', () => {
   const form = open([anEmptyField('licensePlate', { group: 'vehicle' })]);
   expect(sent(typeIntoForm(form, 'licensePlate', '59x3-678.90'))).toEqual({ licensePlate: '59X3-678.90' });
+  expect(sent(typeIntoForm(form, 'licensePlate', '59-mdd1 123.45'))).toEqual({ licensePlate: '59-MĐ1 123.45' });
 });
 
 test('who is not the owner of the vehicle proves that they may use it, until they are the owner again', () => {

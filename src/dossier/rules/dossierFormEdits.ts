@@ -36,8 +36,11 @@ function hasModelOfOtherBrand(before: DossierForm, after: DossierForm): boolean 
   return isModelOf(before) && !isModelOf(after);
 }
 
-const typedText = ({ key }: DossierField, text: string) =>
-  key === 'bankAccountHolder' || key === 'licensePlate' ? text.toUpperCase() : text;
+function typedText({ key }: DossierField, text: string): string {
+  // The plate's keyboard composes no letters: "DD" is how a Vietnamese hand writes the Đ of an electric moped.
+  if (key === 'licensePlate') return text.toUpperCase().replace('MDD', 'MĐ');
+  return key === 'bankAccountHolder' ? text.toUpperCase() : text;
+}
 
 /** The photos stored for the former number go with it and come back with it. Those taken here are of the new card. */
 export function withCardPhotos(form: DossierForm): DossierDraft {
