@@ -35,8 +35,9 @@ export function registerFeatures(): void {
     deletePlaces: async (accountId) => (await storedPlaces()).deletePlaces(accountId),
     async deletePositions(accountId) {
       await forgetLastKnownCoords();
-      if (process.env.EXPO_PUBLIC_APP_VARIANT === 'rider') return;
-      await (await import('@/driver/position/driverDailyLocation')).forgetDailyLocation(accountId);
+      if (process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider') {
+        await (await import('@/driver/position/driverDailyLocation')).forgetDailyLocation(accountId);
+      }
     },
     forgetContactChanges: async (account) =>
       (await import('@/account/contact/contactFieldJournal')).forgetContactChanges(account),
