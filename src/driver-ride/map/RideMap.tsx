@@ -9,7 +9,6 @@ import { GoongSelfArrow } from '@/maps/markers/GoongSelfArrow';
 import { setRideNavigationMode } from '@/maps/routing/rideNavigationChoice';
 import { afterInteractions } from '@/platform/interactions';
 import type { Ride } from '@/rides/record/ride';
-import { useNoticesBelow } from '@/ui/controls/HeaderToast';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import { RideCamera } from './RideCamera';
@@ -52,7 +51,6 @@ function RideOnMap({ opened, ride, headerBottom, sheetHeight, buttonGap, left, o
   const locate = useTripMapLocate({ mapRef: map });
   const [isDriverCentered, setDriverCentered] = useState(false);
   const [turnHeight, setTurnHeight] = useState(0);
-  useNoticesBelow(turnHeight && headerBottom + turnHeight);
   const { mode, followKey } = useRideNavigation();
   const wholeTrip = useWholeTripRoute(ride);
 
@@ -101,7 +99,7 @@ function RideOnMap({ opened, ride, headerBottom, sheetHeight, buttonGap, left, o
         route={wholeTrip}
         onDriverShown={() => locate.setLocateFocused(true)}
       />
-      <TurnBanner rideId={ride.id} top={headerBottom} onHeightChange={setTurnHeight} />
+      <TurnBanner rideId={ride.id} top={headerBottom} onTurnHeightChange={setTurnHeight} />
       <RideMapButtons
         opened={opened}
         ride={ride}

@@ -4,6 +4,7 @@ import { useAppActive } from '@/core/screen/useAppActive';
 import { NavStepBanner } from '@/maps/routing/NavStepBanner';
 import { setRideNavigationMode } from '@/maps/routing/rideNavigationChoice';
 import { useNavVoiceGuidance } from '@/maps/routing/useNavVoiceGuidance';
+import { useNoticesBelow } from '@/ui/controls/HeaderToast';
 import { useResponsiveLayout } from '@/ui/theme/responsiveLayout';
 import { useRideGuide, useRideNavigation } from './RideGuide';
 
@@ -11,11 +12,11 @@ interface Props {
   rideId: string;
   top: number;
   /** How much of the map the announced turn covers; 0 while there is none. */
-  onHeightChange: (height: number) => void;
+  onTurnHeightChange: (height: number) => void;
 }
 
 /** Shows and says the next turn to a driver who is led. */
-export function TurnBanner({ rideId, top, onHeightChange }: Props) {
+export function TurnBanner({ rideId, top, onTurnHeightChange }: Props) {
   const { phaseKey } = useRideNavigation();
   const { guidance } = useRideGuide();
   const turn = guidance?.guidance ?? null;
@@ -23,10 +24,10 @@ export function TurnBanner({ rideId, top, onHeightChange }: Props) {
   const enabled = useAppActive();
   useNavVoiceGuidance(turn, { phaseKey, enabled, muted });
 
-  const hasTurn = turn !== null;
-  useEffect(() => {
-    if (!hasTurn) onHeightChange(0);
-  }, [hasTurn, onHeightChange]);
+  const [height, setHeight] = useState(0);
+  const turnHeight = turn ? height : 0;
+  useEffect(() => onTurnHeightChange(turnHeight), [turnHeight, onTurnHeightChange]);
+  useNoticesBelow(top + (phaseKey ? height : 0));
 
   const { sidePanel, mapLeft } = useResponsiveLayout();
   const insets = useSafeAreaInsets();
@@ -37,7 +38,7 @@ export function TurnBanner({ rideId, top, onHeightChange }: Props) {
       voiceMuted={muted}
       onToggleVoice={() => setMuted(!muted)}
       onClose={() => setRideNavigationMode(rideId, 'overview')}
-      onLayout={({ nativeEvent }) => hasTurn && onHeightChange(Math.round(nativeEvent.layout.height))}
+      onLayout={({ nativeEvent }) => setHeight(Math.round(nativeEvent.layout.height))}
       style={{ top, left: sidePanel ? mapLeft : 0, right: insets.right }}
     />
   );

@@ -11,6 +11,8 @@ import { canRiderCancelRide, isDriverActiveStatus, isOpenRideStatus } from '@/ri
 import { useRideStore } from '@/rides/store/rideStore';
 import { TripRouteProgress } from '@/rides/tripSheet/TripRouteProgress';
 import { useTripCancellationRequest } from '@/rides/tripSheet/useTripCancellationRequest';
+import { useNoticesBelow } from '@/ui/controls/HeaderToast';
+import { SCREEN_HEADER_HEIGHT } from '@/ui/theme/screenLayout';
 import { ScreenTopBar } from '../booking/ScreenTopBar';
 import { SlidingSheet } from '../booking/SlidingSheet';
 import { tripSheetHeights } from '../booking/sheetHeights';
@@ -46,6 +48,8 @@ export function TripSheet({ ride, shown, sheet, toast }: TripSheetProps) {
   const isOpen = isOpenRideStatus(ride.status);
   const onBackToHome = () => goRiderHome(navigation);
 
+  const hasDriver = isDriverActiveStatus(ride.status);
+  useNoticesBelow(hasDriver ? sheet.insets.top + SCREEN_HEADER_HEIGHT : 0); // the buttons for help stand there
   usePressPause(tripPhase(ride));
   useHardwareBack(isOpen, onBackToHome);
   useRiderCompletedTransition(ride, isFocused, navigation);
@@ -54,7 +58,7 @@ export function TripSheet({ ride, shown, sheet, toast }: TripSheetProps) {
   return (
     <>
       {isOpen && <ScreenTopBar sheet={sheet} backLabel="Về trang chủ" onBack={onBackToHome} />}
-      {isDriverActiveStatus(ride.status) && <SafetyActions rideId={ride.id} status={ride.status} role="rider" />}
+      {hasDriver && <SafetyActions rideId={ride.id} status={ride.status} role="rider" />}
       <SlidingSheet
         sheet={sheet}
         heights={tripSheetHeights(sheet, ride)}

@@ -5,7 +5,6 @@ import { create } from 'zustand';
 import { useScreenInFront } from '@/core/screen/useScreenInFront';
 import { nativeDriver } from '@/platform/animation';
 import { statusBarHeight } from '@/platform/statusBar';
-import { SCREEN_HEADER_HEIGHT } from '../theme/screenLayout';
 import { COLORS, RADIUS, SHADOW } from '../theme/tokens';
 
 interface HeaderToastProps {
@@ -21,10 +20,10 @@ interface HeaderToastProps {
   children?: ReactNode;
 }
 
-/** Where the part of the screen ends that must stay in view; 0 while that is the header alone. */
+/** Where the part of the screen ends that must stay in view; 0 while there is none. */
 const useKeptTop = create(() => ({ bottom: 0 }));
 
-/** Notices stand below this line while the caller's screen is in front. 0 leaves them below the header. */
+/** Notices stand below this line while the caller's screen is in front. 0 leaves them in the header. */
 export function useNoticesBelow(bottom: number): void {
   const isInFront = useScreenInFront();
   useEffect(() => {
@@ -35,8 +34,8 @@ export function useNoticesBelow(bottom: number): void {
 }
 
 /**
- * A notice that slides in under the screen's header, where it covers neither the way back nor "SOS", and leaves by itself.
- * Taps pass through it. Its text is an `AnnouncedText`, which says each notice anew, also one that repeats the last.
+ * A notice that slides in beside the way back, over the page's title, and leaves by itself. On a ride's page it stands below
+ * "SOS" and the next turn. Taps pass through it. Its text is an `AnnouncedText`, which says each notice anew, also one that repeats the last.
  */
 export function HeaderToast({
   visible,
@@ -48,8 +47,10 @@ export function HeaderToast({
   children,
 }: HeaderToastProps) {
   const insets = useSafeAreaInsets();
-  const headerBottom = Math.max(insets.top, statusBarHeight) + SCREEN_HEADER_HEIGHT;
   const keptBottom = useKeptTop(({ bottom }) => bottom);
+  const place = keptBottom
+    ? { top: keptBottom + GAP, left: 16 }
+    : { top: Math.max(insets.top, statusBarHeight) + GAP, left: WAY_BACK_WIDTH };
   const opacity = useRef(new Animated.Value(0)).current;
   const offset = useRef(new Animated.Value(HIDDEN_OFFSET)).current;
 
@@ -78,12 +79,7 @@ export function HeaderToast({
   return (
     <Animated.View
       pointerEvents="none"
-      style={[
-        styles.toast,
-        LOOKS[variant],
-        { top: Math.max(headerBottom, keptBottom) + GAP, opacity, transform: [{ translateY: offset }] },
-        style,
-      ]}
+      style={[styles.toast, LOOKS[variant], place, { opacity, transform: [{ translateY: offset }] }, style]}
     >
       <Fragment key={ticket}>{children}</Fragment>
     </Animated.View>
@@ -91,6 +87,7 @@ export function HeaderToast({
 }
 
 const GAP = 4;
+const WAY_BACK_WIDTH = 60;
 const HIDDEN_OFFSET = -80;
 
 const LOOKS = {
@@ -103,7 +100,6 @@ const styles = StyleSheet.create({
   toast: {
     ...SHADOW.card,
     position: 'absolute',
-    left: 16,
     right: 16,
     zIndex: 999,
     flexDirection: 'row',
@@ -111,7 +107,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 10,
     paddingHorizontal: 14,
-    paddingVertical: 12,
+    paddingVertical: 8,
     borderWidth: 1,
     borderRadius: RADIUS.button,
   },
