@@ -39,6 +39,7 @@ interface PinCodeInputProps {
 }
 
 const LENGTH = 6;
+const WHOLE_CODE = /(?<![0-9])([0-9] ?){6}(?![0-9])/;
 const CELLS = [0, 1, 2, 3, 4, 5];
 
 export const sixDigits = (text: string) => digitsOf(text).slice(0, LENGTH);
@@ -65,11 +66,8 @@ export function PinCodeInput({
   const { focus, focusOnShow } = useCodeInputFocus(input, { digits, disabled, autoFocus, refocusOnClear });
   useImperativeHandle(ref, () => ({ focus }));
 
-  /** The cursor is always behind the last digit. A whole code that is pasted or suggested there replaces what was typed. */
-  const type = (text: string) => {
-    const added = digitsOf(text.slice(digits.length));
-    onChangeText(added.length === LENGTH ? added : sixDigits(text));
-  };
+  /** The cursor is always behind the last digit. A whole code that is pasted there, also with its message, replaces what was typed. */
+  const type = (text: string) => onChangeText(sixDigits(WHOLE_CODE.exec(text.slice(digits.length))?.[0] ?? text));
 
   /** The hidden text is narrower than its cells: a tap on the first would put the next digit between the others. */
   const keepCursorAtEnd = ({ nativeEvent }: TextInputSelectionChangeEvent) => {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import { useNavigation } from '@react-navigation/native';
-import { act, renderHook } from '@testing-library/react-native';
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native';
 import { type ComponentRef, useEffect } from 'react';
 import { TextInput } from 'react-native';
 import { apiClient } from '@/core/api/apiClient';
@@ -12,6 +12,7 @@ import type { OtpAvailabilityState } from '@/core/signIn/otpRequests';
 import { expiredOtpError, OTP_INVALID_MESSAGE } from '@/core/signIn/otpTexts';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import { PinCodeInput } from './PinCodeInput';
 import { useCodeInputFocus } from './useCodeInputFocus';
 import { useOtpAvailability } from './useOtpAvailability';
 import { type OtpCodeEntryOptions, useOtpCodeEntry } from './useOtpCodeEntry';
@@ -240,4 +241,16 @@ test.each([
   );
   await later(0);
   expect(pin.focus).toHaveBeenCalledTimes(hasChosenOther ? 0 : 1);
+});
+
+test.each([
+  ['a digit more', '12', '123', '123'],
+  ['a code behind begun digits', '12', '12654321', '654321'],
+  ['a code with its message', '12', '12Ma xac thuc 654 321 co hieu luc trong 5 phut', '654321'],
+  ['a message that begins with the time', '', '[14:05] Ma xac thuc 654321', '654321'],
+])('a code field is given %s', async (_, before, text, expected) => {
+  const onChangeText = jest.fn();
+  await render(<PinCodeInput value={before} onChangeText={onChangeText} />, { wrapper: OnScreen });
+  await fireEvent.changeText(screen.getByLabelText('Mã 6 số'), text);
+  expect(onChangeText).toHaveBeenCalledWith(expected);
 });
