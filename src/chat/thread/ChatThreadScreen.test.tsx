@@ -487,6 +487,14 @@ test('when the ride goes to another driver, the rider calls and writes to that o
   expect(call).toHaveBeenCalledWith(RIDE, 'next');
 });
 
+test('a rider who was offline while the driver changed does not read the name of the former one', async () => {
+  await open({ conversationId: CONVERSATION, peerName: 'Hùng', peerPhone: 'former' });
+  server.answer(READ, thread({ driverId: 'next driver' }));
+  await hear('connect', {});
+  await later(100);
+  expect(screen.getByRole('heading')).toHaveTextContent('Tài xế');
+});
+
 test('a tapped notification leads from one conversation to that of another ride', async () => {
   const another = 'GET /chat/conversations/another/messages';
   server.answer(another, { data: { messages: [aMessage('other', 1, { body: 'Chuyến khác' })] } });

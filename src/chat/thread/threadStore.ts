@@ -24,6 +24,9 @@ export function createThreadStore({
     peerName: peerName ?? null,
     peerPhone: peerPhone ?? null,
   });
-  const store = createStore<ThreadView>(() => (copy ? withThread(view, copy, view) : view));
+  const store = createStore<ThreadView>(() =>
+    // The route's name is newer than the copy's driver.
+    copy ? { ...withThread(view, copy, view), parties: null } : view,
+  );
   return { ...store, change: (change) => store.setState(change) };
 }

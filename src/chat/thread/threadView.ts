@@ -66,7 +66,8 @@ export function withThread(view: ThreadView, thread: ChatThread, before: ThreadV
   const known = new Set(before.messages.map(({ id }) => id));
   const { contactBlock, messages } = thread;
   return {
-    ...view,
+    // A change of driver that was missed while offline: their name comes when the conversation is opened.
+    ...(contactBlock ? withDriver(view, contactBlock.driverId || null, null) : view),
     isRead: true,
     rideId: thread.rideId ?? view.rideId,
     messages: mergeChatMessages(
