@@ -126,7 +126,7 @@ async function askServer(move: SwitchMove, place: LocationFix | null): Promise<M
 
 function showRest(record: DriverRecord): void {
   record.change({ isOnline: false });
-  useDriverStore.getState().dismissRequest();
+  takeOffers(false, []);
 }
 
 function takeOffers(goesOnline: boolean, [first]: DispatchOffer[]): void {

@@ -252,10 +252,16 @@ test('who cannot be reached is not shown as working, and may end their work', as
 });
 
 test.each([
-  ['while they go on working', () => later(9_500)],
-  ['when they end their work', () => flip()],
-])('a ride that the service gave the driver without a socket opens %s', async (_, wait) => {
-  const { server } = await openHome({}, { isOnline: true });
+  ['while they go on working', false, () => later(9_500)],
+  ['when they end their work', false, () => flip()],
+  ['when they end their work and the answer is lost', true, () => flip()],
+])('a ride that the service gave the driver without a socket opens %s', async (_, isLost, wait) => {
+  const { server, record } = await openHome({}, { isOnline: true });
+  if (isLost)
+    server.answer(GO, () => {
+      record.isOnline = false;
+      return 'lost';
+    });
   await act(async () => {
     testSocket.connected = false;
     testSocket.emit('disconnect');

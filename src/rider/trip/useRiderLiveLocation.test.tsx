@@ -108,13 +108,18 @@ test('the driver is not sent to a place hundreds of metres away', async () => {
   const { share } = await approach();
   const isAt = (accuracy: number) =>
     act(async () => void rememberFix({ lat: 10.7725, lng: 106.698, accuracy, sampledAt: Date.now() }));
+  const phoneFinds = (accuracy: number) =>
+    act(async () => testDevice.set('position', { latitude: 10.7725, longitude: 106.698, accuracy }));
   const sent = () => server.calls().filter((call) => call === PUSH).length;
   await isAt(201);
-  await share();
+  await later(10);
+  await share(); // asks the phone anew
+  await phoneFinds(201);
   expect(toast.show).toHaveBeenCalledWith('Không lấy được vị trí. Thử lại.');
   expect(sent()).toBe(0);
-  await isAt(200);
+  await later(10);
   await share();
+  await phoneFinds(200);
   await later(20_000);
   await isAt(201);
   expect(sent()).toBe(1);

@@ -5,7 +5,7 @@ import type { LocationFix } from '@/core/geo/locationFix';
 import { usePermissionAction } from '@/core/permissions/permissionAction';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
 import { ensureCoreLocationPermission, locatePrecisely } from '@/maps/location/ensureLocation';
-import { subscribeLocationFix } from '@/maps/location/lastKnownLocation';
+import { getLastKnownCoords, subscribeLocationFix } from '@/maps/location/lastKnownLocation';
 import { getLocationBlockedReason } from '@/maps/location/locationAccess';
 import { isTooVague } from '@/maps/location/pickupFix';
 import { appState } from '@/platform/appState';
@@ -70,7 +70,7 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
     if (isSending.current || !approachingRide()) return;
     const { signal, shouldContinue } = startPermissionAction();
     const isCurrent = () => shouldContinue() && approachingRide() !== null;
-    const question = { signal, shouldContinue: isCurrent, preferFresh: true, openSettingsWhenBlocked: true };
+    const question = { signal, shouldContinue: isCurrent, ...exactSearch(), openSettingsWhenBlocked: true };
     const locate = async () => {
       const fix = await ensureCoreLocationPermission(question);
       return fix && isTooVague(fix) ? locatePrecisely(isCurrent) : fix;
@@ -89,7 +89,7 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
       return approaching !== null && approaching.shareLiveLocation !== false;
     };
     if (isSending.current || !mayShare()) return;
-    await begin(() => getCurrentCoords({ preferFresh: true, shouldContinue: mayShare }), mayShare);
+    await begin(() => getCurrentCoords({ ...exactSearch(), shouldContinue: mayShare }), mayShare);
   };
 
   const requestInHand = useRef<string>(null);
@@ -124,6 +124,12 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
   useEffect(() => subscribeLocationFix(pushRiderLocation), []);
 
   return { state, busy, shareRiderLocation };
+}
+
+/** The phone is asked anew when it last knew its position only roughly. */
+function exactSearch() {
+  const known = getLastKnownCoords();
+  return { preferFresh: true, ...(known && isTooVague(known) && { maxAgeMs: 0 }) };
 }
 
 type Outcome = 'shared' | 'given up' | 'no position' | 'not shared' | 'failed';
