@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { answerStatus } from '@/core/api/apiErrors';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { onReturnToApp } from '@/core/screen/onReturnToApp';
 import { useScreenAction } from '@/core/screen/useScreenAction';
-import { useScreenRead } from '@/core/screen/useScreenRead';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import type { Visit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
 import { editedNationalInput, vietnamPhoneFromNational } from '@/core/text/vietnamPhone';
@@ -12,17 +11,15 @@ import { profileUpdateFailure, saveProfileUpdate } from '../review/profileUpdate
 
 /** Saves the first number of a rider. `onSaved`: the account has it, and the app knows. */
 export function useFirstPhone(onSaved: () => void) {
-  const account = useScreenRead('first phone', readAccount, {
-    title: 'Chưa tải được thông tin',
-    text: 'Chưa tải được thông tin. Vui lòng thử lại.',
+  // Also read on the return to the app: a look at another app ends a save, which may have reached the server all the same.
+  const account = useServerRecord({
+    subject: 'first phone',
+    read: readAccount,
+    failure: { title: 'Chưa tải được thông tin', text: 'Chưa tải được thông tin. Vui lòng thử lại.' },
   });
   const action = useScreenAction('first phone', false, true);
   const [national, setNational] = useState('');
   const phone = vietnamPhoneFromNational(national);
-
-  // A look at another app ends a save, which may have reached the server all the same.
-  const { refresh } = account;
-  useEffect(() => onReturnToApp(() => void refresh()), [refresh]);
 
   const takeOver = useEffectEvent((found: AccountProfile) => {
     rememberPhone(found);
@@ -44,15 +41,15 @@ export function useFirstPhone(onSaved: () => void) {
         if (!visit.isCurrent()) return;
         const { title, message } = profileUpdateFailure(error, 'Chưa lưu được thông tin');
         await showQueuedAlert(title, message, { isCurrent: visit.isCurrent });
-        if (answerStatus(error) === 409) await refresh(); // the account may have a number by now: then it is changed
+        if (answerStatus(error) === 409) await account.readAgain(); // it may have a number by now
       }
     });
 
   return {
     /** The number that the account has already. Another phone may have saved it. */
     knownPhone: account.value?.phone === phone ? null : account.value?.phone,
-    step: account.value ? 'number' : account.failed ? 'failed' : 'loading',
-    refresh,
+    step: account.value ? 'number' : account.loading ? 'loading' : 'failed',
+    refresh: account.refresh,
     national,
     isComplete: phone !== null,
     saving: action.busy,

@@ -1,6 +1,6 @@
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
-import { useScreenRead } from '@/core/screen/useScreenRead';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import { useAuthStore } from '@/core/session/authStore';
 import { openPublicUrl } from '@/core/text/openPublicUrl';
 import { AccountLegalDocuments, type LegalAcceptance } from '@/legal/LegalDocumentContent';
@@ -16,29 +16,28 @@ import { profileService } from '@/wallet/profileService';
 /** The legal documents that the account has accepted, with their texts. */
 export function AccountLegalDocumentsScreen() {
   const role = useAuthStore((state) => state.role);
-  const { value, loading, refreshing, failed, refresh } = useScreenRead(
-    `account-legal:${role}`,
-    (_, isRefresh) => readAcceptedDocuments(role, isRefresh),
-    { title: 'Chưa tải được tài liệu', text: 'Không tải được hợp đồng và chính sách.' },
-  );
-  const documents = value ?? [];
+  const account = useServerRecord({
+    subject: 'accepted-documents',
+    read: () => readAcceptedDocuments(role),
+    failure: { title: 'Chưa tải được tài liệu', text: 'Không tải được hợp đồng và chính sách.' },
+  });
+  const { value: documents, loading, refresh } = account;
   const isDriver = role === 'driver';
-  const hasText = documents.some(({ sections }) => sections?.length);
-  const showsList = !loading && (!failed || documents.length > 0);
+  const isEmpty = documents?.every(({ sections }) => !sections?.length);
 
   return (
     <ScrollView
       style={styles.page}
-      contentContainerStyle={[SCREEN_CONTENT_STYLE, styles.content, !loading && !failed && !hasText && styles.fill]}
-      refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={refresh} />}
+      contentContainerStyle={[SCREEN_CONTENT_STYLE, styles.content, isEmpty && styles.fill]}
+      refreshControl={<PullToRefresh refreshing={account.refreshing} onRefresh={refresh} />}
     >
-      {loading && (
+      {loading && !documents && (
         <View style={styles.loading}>
           <ActivityIndicator color={COLORS.primary} />
         </View>
       )}
-      {!loading && failed && <Button title="Thử lại" variant="outline" onPress={refresh} />}
-      {showsList && (
+      {!loading && account.error !== null && <Button title="Thử lại" variant="outline" onPress={refresh} />}
+      {documents && (
         <AccountLegalDocuments documents={documents} fillEmpty presentation={isDriver ? 'plain' : 'card'} />
       )}
       {isDriver && (
@@ -56,8 +55,9 @@ export function AccountLegalDocumentsScreen() {
   );
 }
 
-async function readAcceptedDocuments(role: UserRole, force: boolean): Promise<readonly LegalAcceptance[]> {
-  const { legalAcceptances } = await (role === 'driver' ? driverService.getMe() : profileService.getMe({ force }));
+async function readAcceptedDocuments(role: UserRole): Promise<readonly LegalAcceptance[]> {
+  const account = role === 'driver' ? driverService.getMe() : profileService.getMe({ force: true });
+  const { legalAcceptances } = await account;
   return legalAcceptances ?? [];
 }
 

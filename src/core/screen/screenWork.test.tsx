@@ -14,7 +14,6 @@ import { useHardwareBack } from './useHardwareBack';
 import { useOperationErrorPopup } from './useOperationErrorPopup';
 import { type ListPage, usePagedList } from './usePagedList';
 import { type ScreenActionContext, useScreenAction } from './useScreenAction';
-import { useScreenRead } from './useScreenRead';
 import { useVisit } from './useVisit';
 
 /** An answer that the test gives when it likes. */
@@ -169,43 +168,6 @@ test('a lost connection is told once it has not come back, and only to whom stil
   expect(action.current.busy).toBe(false);
   await later(20_000);
   expect(shownAlert()).toBeNull();
-});
-
-test('a screen reads anew at each return; a failure is told and leaves what is shown', async () => {
-  const answers: ReturnType<typeof anAnswer<string>>[] = [];
-  const read = () => {
-    answers.push(anAnswer<string>());
-    return answers[answers.length - 1].promise;
-  };
-  const failure = { title: 'Chưa tải được ví', text: 'Không tải được ví.' };
-  const { result: wallet, rerender } = await renderHook(
-    ({ owner }: { owner: string }) => useScreenRead(owner, read, failure),
-    { wrapper: OnScreen, initialProps: { owner: 'an' } },
-  );
-  const seen = () => {
-    const { value, loading, refreshing, failed } = wallet.current;
-    return [value, loading && 'loading', refreshing && 'refreshing', failed && 'failed'].filter(Boolean).join(', ');
-  };
-  expect(seen()).toBe('loading');
-  await leaveScreen();
-  await answers[0].give('left behind');
-  await returnToScreen();
-  expect(seen()).toBe('loading');
-  await answers[1].give('12.000 ₫');
-  expect(seen()).toBe('12.000 ₫');
-
-  await act(async () => void wallet.current.refresh());
-  expect(seen()).toBe('12.000 ₫, refreshing');
-  await act(async () => void wallet.current.refresh());
-  await answers[3].fail(new Error('odd'));
-  await answers[2].give('late');
-  await later(0);
-  expect(seen()).toBe('12.000 ₫, failed');
-  expect(shownAlert()).toMatchObject({ title: 'Chưa tải được ví', message: 'Không tải được ví.' });
-  await act(async () => pressAlert('Đóng'));
-
-  await rerender({ owner: 'binh' });
-  expect(seen()).toBe('loading');
 });
 
 test('each error of a screen pops up once, without the line that the network notice shows', async () => {

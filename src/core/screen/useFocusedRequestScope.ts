@@ -21,6 +21,12 @@ interface Stay {
  * `begin` itself changes then, too: an effect that depends on it starts over on the way back.
  */
 export function useFocusedRequestScope(subject: unknown, allowAnonymous = false): () => RequestScope | null {
+  const stay = useStay(subject, allowAnonymous);
+  return useCallback(() => stay()?.isCurrent ?? null, [stay]);
+}
+
+/** The same with a whole visit, which all requests of one stay on the screen share. */
+export function useStay(subject: unknown, allowAnonymous = false): () => Visit | null {
   const navigation = useNavigation();
   const isFocused = useIsFocused();
   const account = useAuthStore(signedInAccount);
@@ -38,7 +44,7 @@ export function useFocusedRequestScope(subject: unknown, allowAnonymous = false)
     return endWhenLeaving('screen', navigation, visit.end);
   }, [allowAnonymous, navigation, stay]);
 
-  return useCallback(() => (stay.visit?.isCurrent() ? stay.visit.isCurrent : null), [stay]);
+  return useCallback(() => (stay.visit?.isCurrent() ? stay.visit : null), [stay]);
 }
 
 /**

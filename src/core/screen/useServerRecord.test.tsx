@@ -1,20 +1,105 @@
 import { beforeEach, expect, jest, test } from '@jest/globals';
 import { act, renderHook } from '@testing-library/react-native';
+import { pressAlert, shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import { connectSocket } from '../api/connectSocket';
+import { testSocket } from '../api/testSocket';
 import { useAuthStore } from '../session/authStore';
-import { later, OnScreen } from './testScreen';
+import { appIs, later, leaveScreen, OnScreen, returnToScreen } from './testScreen';
 import { useServerRecord } from './useServerRecord';
 
+jest.mock('socket.io-client', () => require('../api/testSocket'));
+
 const signIn = (id: string) => useAuthStore.setState({ token: `of ${id}`, profile: { id, role: 'rider', phone: '' } });
+const emit = (event: string, payload?: unknown) => act(async () => void testSocket.emit(event, payload));
 
 beforeEach(() => {
   jest.useFakeTimers();
   testDevice.reset();
   signIn('rider-1');
+  connectSocket('token');
 });
 
 const answerAfter = (ms: number, answer: string) =>
   new Promise<string>((resolve) => setTimeout(() => resolve(answer), ms));
+
+/** The fare on a screen. Each answer is for one question; the last one for all that follow. */
+async function openFare(...answers: (() => Promise<string>)[]) {
+  const read = jest.fn(() => (answers.length > 1 ? answers.shift() : answers[0])?.() ?? Promise.reject());
+  const source = {
+    subject: 'fare',
+    read,
+    failure: { title: 'Chưa tải được giá', text: 'Không tải được giá.' },
+    events: { 'fare:updated': (event: unknown) => event === 'this one' },
+  };
+  const { result } = await renderHook(() => useServerRecord<string>(source), { wrapper: OnScreen });
+  return { fare: result, read };
+}
+
+test('whatever may have changed the record has it read again, as long as it is in front', async () => {
+  const { fare, read } = await openFare(() => answerAfter(100, '12.000 ₫'));
+  expect(fare.current).toMatchObject({ value: null, loading: true });
+  await later(100);
+  expect(fare.current).toMatchObject({ value: '12.000 ₫', loading: false });
+
+  await appIs('background');
+  expect(read).toHaveBeenCalledTimes(1);
+  await appIs('active');
+  expect(read).toHaveBeenCalledTimes(2);
+  await emit('connect');
+  expect(read).toHaveBeenCalledTimes(3);
+  await emit('fare:updated', 'another');
+  expect(read).toHaveBeenCalledTimes(3);
+  await emit('fare:updated', 'this one');
+  expect(read).toHaveBeenCalledTimes(4);
+  await leaveScreen();
+  await emit('fare:updated', 'this one');
+  expect(read).toHaveBeenCalledTimes(4);
+  await returnToScreen();
+  expect(read).toHaveBeenCalledTimes(5);
+});
+
+test('a slow answer is shown while the next one is awaited, but never in place of a newer one', async () => {
+  const { fare } = await openFare(
+    () => answerAfter(200, 'first'),
+    () => answerAfter(300, 'second'),
+    () => answerAfter(200, 'third'),
+    () => answerAfter(100, 'fourth'),
+  );
+  await emit('connect');
+  await later(200);
+  expect(fare.current).toMatchObject({ value: 'first', loading: true });
+  await later(100);
+  expect(fare.current).toMatchObject({ value: 'second', loading: false });
+
+  await emit('connect');
+  await emit('connect');
+  await later(100);
+  expect(fare.current).toMatchObject({ value: 'fourth', loading: false });
+  await later(100);
+  expect(fare.current.value).toBe('fourth');
+});
+
+test('a failure is told to users who see nothing yet or have asked; what is shown stays', async () => {
+  const fail = () => Promise.reject(new Error('odd'));
+  const { fare } = await openFare(fail, () => answerAfter(100, '12.000 ₫'), fail);
+  await later(10);
+  expect(shownAlert()).toMatchObject({ title: 'Chưa tải được giá', message: 'Không tải được giá.' });
+  await act(async () => pressAlert('Đóng'));
+
+  await act(async () => void fare.current.refresh());
+  expect(fare.current).toMatchObject({ loading: true, refreshing: true });
+  await later(100);
+  expect(fare.current).toMatchObject({ value: '12.000 ₫', loading: false, refreshing: false, error: null });
+
+  await emit('connect');
+  await later(1_000);
+  expect(shownAlert()).toBeNull();
+  expect(fare.current).toMatchObject({ value: '12.000 ₫', error: new Error('odd') });
+  await act(() => fare.current.refresh());
+  await later(1_000);
+  expect(shownAlert()?.message).toBe('Không tải được giá.');
+});
 
 test.each([
   ['while the record is read', () => answerAfter(100, 'read')],

@@ -1,133 +1,135 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLatest } from '@/platform/useLatest';
+import { extractFormError } from '../api/apiErrors';
 import { followSocket } from '../api/followSocket';
+import { runNetworkAction } from '../network/networkAction';
+import { showQueuedAlert } from '../popups/queuedAlert';
 import { signedInAccount, useAuthStore } from '../session/authStore';
 import { onReturnToApp } from './onReturnToApp';
-import { useFocusedRequestScope } from './useFocusedRequestScope';
-import { type OwnVisit, startVisit, type Visit } from './visit';
+import { useStay } from './useFocusedRequestScope';
+import type { Visit } from './visit';
 
 interface Source<Value> {
-  /** What the record is of. Another subject, or another account, begins with what is `known`. Null: nothing is read. */
+  /** What the record is of, such as a ride's id. Another subject begins anew. Null: nothing is read. */
   subject: string | null;
-  /** `isAsked`: the user waits for it. */
-  read(visit: Visit, isAsked: boolean): Promise<Value>;
-  /** What another screen already knows of it. */
+  read(visit: Visit): Promise<Value>;
+  /**
+   * The alert for a failed reading, if the user has asked for it or sees nothing yet. `text` is for failures that bring none.
+   * Without an alert the screen shows `error` itself.
+   */
+  failure?: { title: string; text: string };
+  /** What the phone knows already. It is shown until the server has answered. */
   known?: () => Value | null;
-  /** Whether a record that comes late is older than the one shown. */
+  /** For records that tell their order, by a version for example. Without it, the answer to the later question is newer. */
   isOlder?(next: Value, shown: Value): boolean;
-  /** Socket events after which the server has something newer. */
+  /** Socket events after which the record is read again, if the function agrees. */
   events?: Readonly<Record<string, (event: unknown) => boolean>>;
 }
 
 interface Shown<Value> {
-  subject: string;
+  /** The account and the subject. */
+  owner: string;
   value: Value | null;
+  /** The number of the question that the value answers. */
+  question: number;
   loading: boolean;
+  refreshing: boolean;
   error: unknown;
 }
 
-interface Reading {
-  visit: OwnVisit;
-  /** Something has changed since the request was sent: another one follows. */
-  isStale: boolean;
-  done: Promise<void>;
-}
+const SETTLED = { loading: false, refreshing: false, error: null };
 
-const atStart = <Value>(subject: string, source: Source<Value>): Shown<Value> => ({
-  subject,
-  value: source.known?.() ?? null,
-  loading: source.subject !== null,
-  error: null,
+const atStart = <Value>(owner: string, { subject, known }: Source<Value>): Shown<Value> => ({
+  ...SETTLED,
+  owner,
+  value: known?.() ?? null,
+  question: 0,
+  loading: subject !== null,
 });
 
 /**
- * A record of the server on a screen. It is read at each return to the screen or the app, after a lost connection and after
- * its events, one request at a time. What is shown stays until something newer comes, also when a reading fails.
+ * Shows a record of the server and keeps it current: it is read at each return to the screen or the app, after a lost
+ * connection and after its events. What is shown stays until something newer comes, also when a reading fails.
+ *
+ * A new reading does not end the one before: on a poor line, that may be the only one that is answered. An answer is dropped
+ * when a newer one is shown already.
  */
 export function useServerRecord<Value>(source: Source<Value>) {
-  const account = useAuthStore(signedInAccount);
-  const subject = `${account}:${source.subject}`;
-  const begin = useFocusedRequestScope(subject);
-  const latest = useLatest(source);
-  const running = useRef<Reading>(null);
-  const [held, setHeld] = useState(() => atStart(subject, source));
-  const shown = held.subject === subject ? held : atStart(subject, source);
+  const owner = `${useAuthStore(signedInAccount)}:${source.subject}`;
+  const stay = useStay(owner);
+  const questions = useRef(0);
+  const [shown, setShown] = useState(() => atStart(owner, source));
+  if (shown.owner !== owner) setShown(atStart(owner, source));
+  const latest = useLatest({ ...source, isEmpty: shown.value === null });
 
   const show = useCallback(
-    (change: Partial<Shown<Value>>) =>
-      setHeld((last) => {
-        const before = last.subject === subject ? last : atStart(subject, latest.current);
-        const isLate = change.value && before.value && latest.current.isOlder?.(change.value, before.value);
-        return { ...before, ...change, ...(isLate && { value: before.value }) };
-      }),
-    [subject, latest],
+    (value: Value, question: number) => {
+      const isNewest = question === questions.current;
+      setShown((before) => {
+        if (before.owner !== owner) return before;
+        const { isOlder } = latest.current;
+        const isLate = isOlder && before.value ? isOlder(value, before.value) : question < before.question;
+        return { ...before, ...(!isLate && { value, question }), ...(isNewest && SETTLED) };
+      });
+    },
+    [owner, latest],
   );
-
-  const end = useCallback(() => {
-    running.current?.visit.end();
-    running.current = null;
-  }, []);
 
   const read = useCallback(
-    (isAsked: boolean, isNews: boolean): Promise<void> => {
-      const isOnScreen = latest.current.subject === null ? null : begin();
-      if (!isOnScreen) return Promise.resolve();
-      if (running.current?.visit.isCurrent()) {
-        running.current.isStale ||= isNews;
-        return running.current.done;
+    async (isAsked: boolean) => {
+      const visit = latest.current.subject === null ? null : stay();
+      if (!visit) return;
+      const question = ++questions.current;
+      const isNewest = () => visit.isCurrent() && question === questions.current;
+      const ask = () => latest.current.read(visit);
+      setShown((before) => ({ ...before, loading: true, refreshing: isAsked }));
+      try {
+        const value = await (isAsked ? runNetworkAction(visit.signal, ask) : ask());
+        if (visit.isCurrent()) show(value, question);
+      } catch (error) {
+        if (!isNewest()) return;
+        setShown((before) => ({ ...before, ...SETTLED, error }));
+        const { failure, isEmpty } = latest.current;
+        const text = failure && (isAsked || isEmpty) && extractFormError(error, failure.text);
+        if (text) void showQueuedAlert(failure.title, text, { isCurrent: isNewest });
       }
-      const own: Reading = { visit: startVisit(isOnScreen), isStale: false, done: Promise.resolve() };
-      const { isCurrent } = own.visit;
-      const untilCurrent = async () => {
-        show({ loading: true, ...(!isAsked && { error: null }) });
-        do {
-          own.isStale = false;
-          const outcome = await latest.current.read(own.visit, isAsked).then(
-            (value) => ({ value, error: null }),
-            (error: unknown) => ({ error }),
-          );
-          if (!isCurrent()) return;
-          show(outcome);
-        } while (own.isStale);
-        running.current = null;
-        show({ loading: false });
-      };
-      running.current = own;
-      own.done = untilCurrent();
-      return own.done;
     },
-    [begin, latest, show],
+    [stay, latest, show],
   );
 
+  const refresh = useCallback(() => read(true), [read]);
+  const readAgain = useCallback(() => read(false), [read]);
+
   useEffect(() => {
-    void read(false, false);
-    const readAgain = () => void read(false, true);
+    void readAgain();
     const events = Object.entries(latest.current.events ?? {}).map(([name, isMeant]) => [
       name,
       (event: unknown) => isMeant(event) && readAgain(),
     ]);
-    const stops = [followSocket(Object.fromEntries(events), readAgain), onReturnToApp(readAgain), end];
+    const stopFollowing = followSocket(Object.fromEntries(events), readAgain);
+    const stopWatchingApp = onReturnToApp(readAgain);
     return () => {
-      for (const stop of stops) stop();
+      stopFollowing();
+      stopWatchingApp();
     };
-  }, [read, latest, end]);
+  }, [readAgain, latest]);
 
   return {
     value: shown.value,
+    /** A reading is under way. */
     loading: shown.loading,
+    /** The user has asked for it. */
+    refreshing: shown.refreshing,
+    /** Why the last reading failed, until another has succeeded. */
     error: shown.error,
-    /** For the user. */
-    refresh: useCallback(() => read(true, false), [read]),
-    /** Something has changed: a reading under way may not know it, and is followed by another. */
-    readAgain: useCallback(() => read(false, true), [read]),
-    /** Shows what the server has confirmed another way. Where `isOlder` cannot tell, a reading under way is dropped. */
-    take: useCallback(
-      (value: Value) => {
-        if (!begin()) return;
-        if (!latest.current.isOlder) end();
-        show({ value, error: null, loading: Boolean(running.current) });
-      },
-      [begin, end, latest, show],
-    ),
+    /** For a press of the user: waits for the connection. */
+    refresh,
+    /** For everything else that may have changed the record. */
+    readAgain,
+    /**
+     * Shows what the server has confirmed in another way, with the answer to a change for example. A reading under way may
+     * not know it yet, and counts only where `isOlder` can tell.
+     */
+    take: useCallback((value: Value) => show(value, latest.current.isOlder ? 0 : ++questions.current), [latest, show]),
   };
 }

@@ -1,18 +1,15 @@
 import { useState } from 'react';
-import { useScreenRead } from '@/core/screen/useScreenRead';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import type { Ride } from '@/rides/record/ride';
 import type { PassThroughFeeOption } from '@/rides/service/passThroughFees';
 import { rideService } from '@/rides/service/rideService';
 import { keepEnteredFees, readEnteredFees } from './enteredFees';
 
-const READ_FAILED = { title: 'Chưa thể hoàn tất', text: 'Không tải được danh mục phụ phí.' };
-
 /** The fees that the driver may add to the ride, and the amounts so far: entered, else those that the ride has. */
 export function useFeeEntries(ride: Ride, isWanted: boolean) {
-  const { value, loading, refreshing, failed, refresh } = useScreenRead(
-    `fees:${isWanted ? ride.id : ''}`,
-    async ({ signal }) => {
-      if (!isWanted) return NOTHING;
+  const { value, error, refreshing, refresh } = useServerRecord({
+    subject: isWanted ? ride.id : null,
+    async read({ signal }) {
       const [options, kept] = await Promise.all([
         rideService.passThroughFeeOptions(ride.id, signal),
         readEnteredFees(ride),
@@ -20,8 +17,8 @@ export function useFeeEntries(ride: Ride, isWanted: boolean) {
       if (!options && hasAmounts(ride, kept)) throw new Error('The answer lacks the fees that were entered.');
       return { options: options ?? [], kept };
     },
-    READ_FAILED,
-  );
+    failure: { title: 'Chưa thể hoàn tất', text: 'Không tải được danh mục phụ phí.' },
+  });
   const [entered, setEntered] = useState<Readonly<Record<string, string>>>({});
   const { options, kept } = value ?? NOTHING;
 
@@ -44,9 +41,9 @@ export function useFeeEntries(ride: Ride, isWanted: boolean) {
     /** As the server takes them. */
     lines: options.map(({ id }) => ({ id, amountVnd: Number(amounts[id]) })).filter(({ amountVnd }) => amountVnd > 0),
     enter,
-    loading: loading || refreshing,
+    loading: refreshing || (isWanted && !value && error === null),
     /** The driver has been told of it. */
-    failed: failed && !value,
+    failed: !value && error !== null,
     refresh,
   };
 }

@@ -16,7 +16,7 @@ import { useCustomers } from './useCustomers';
 export function CustomersScreen() {
   const { bottom } = useSafeAreaInsets();
   const driverId = useAuthStore((state) => state.profile?.id);
-  const board = useCustomers(driverId);
+  const board = useCustomers();
   const { customers, refreshing, failed, refresh } = board;
   const isEmpty = customers.length === 0;
   const failure = failed ? <LoadFailure retrying={refreshing} onRetry={refresh} /> : undefined;

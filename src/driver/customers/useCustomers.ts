@@ -4,7 +4,7 @@ import { extractApiError, isRideConflictError } from '@/core/api/apiErrors';
 import { serverNow } from '@/core/api/serverClock';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { useScreenAction } from '@/core/screen/useScreenAction';
-import { useScreenRead } from '@/core/screen/useScreenRead';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import { showAlert } from '@/platform/alert';
 import type { DriverCustomer, DriverCustomerRide } from '@/rides/service/driverCustomer';
 import { driverService } from '@/rides/service/driverService';
@@ -13,9 +13,12 @@ import { useDriverStore } from '../dispatch/driverStore';
 type OpenedRide = DriverRoutes['DriverRideRequest'];
 
 /** The riders whom the driver knows, and the way to the ride that one of them has open. */
-export function useCustomers(driverId: string | undefined) {
+export function useCustomers() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const board = useScreenRead(`driver-customers:${driverId}`, ({ signal }) => driverService.customers(signal), null);
+  const board = useServerRecord({
+    subject: 'driver-customers',
+    read: ({ signal }) => driverService.customers(signal),
+  });
   const action = useScreenAction('customer-ride');
   const [openingRiderId, setOpeningRiderId] = useState<string | null>(null);
 
@@ -32,16 +35,16 @@ export function useCustomers(driverId: string | undefined) {
       } catch (error) {
         if (!isCurrent()) return;
         if (isRideConflictError(error))
-          void board.refresh(); // the ride has moved on, and so has the board
+          void board.readAgain(); // the ride has moved on, and so has the board
         else showAlert('Không mở được chuyến', extractApiError(error, 'Thử lại sau.'));
       }
     });
 
   return {
     customers: board.value?.customers ?? [],
-    loading: board.loading,
+    loading: board.value === null && board.error === null,
     refreshing: board.refreshing,
-    failed: board.failed,
+    failed: board.error !== null,
     refresh: board.refresh,
     openCustomerRide,
     isOpening: action.busy,

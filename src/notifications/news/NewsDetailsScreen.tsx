@@ -1,7 +1,7 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { AppRoutes } from '@/core/screen/routes';
-import { useScreenRead } from '@/core/screen/useScreenRead';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import { formatLongDate } from '@/core/text/format';
 import { Button } from '@/ui/controls/Button';
 import { AdaptiveScreen } from '@/ui/theme/AdaptiveScreen';
@@ -15,9 +15,10 @@ import { useNewsStore } from './newsStore';
 /** One article, as the operator has it now. Who can see it has read it. */
 export function NewsDetailsScreen() {
   const { id } = useRoute<RouteProp<AppRoutes, 'RiderNewsDetails' | 'DriverNewsDetails'>>().params.article;
-  const article = useScreenRead(`news-detail:${id}`, ({ signal }) => readAndMark(id, signal), {
-    title: 'Chưa thể hoàn tất',
-    text: 'Tin tức hiện chưa xem được.',
+  const article = useServerRecord({
+    subject: id,
+    read: ({ signal }) => readAndMark(id, signal),
+    failure: { title: 'Chưa thể hoàn tất', text: 'Tin tức hiện chưa xem được.' },
   });
 
   return (
@@ -25,10 +26,10 @@ export function NewsDetailsScreen() {
       <ScrollView contentContainerStyle={[styles.content, !article.value && EMPTY_CONTENT_STYLE]}>
         {article.value ? (
           <Article {...article.value} />
-        ) : article.failed ? (
-          <Button variant="outline" title="Thử lại" onPress={article.refresh} />
-        ) : (
+        ) : article.loading ? (
           <ActivityIndicator color={COLORS.primary} />
+        ) : (
+          <Button variant="outline" title="Thử lại" onPress={article.refresh} />
         )}
       </ScrollView>
     </AdaptiveScreen>

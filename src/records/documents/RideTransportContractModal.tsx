@@ -1,6 +1,6 @@
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { UserRole } from '@/core/config/appVariant';
-import { useScreenRead } from '@/core/screen/useScreenRead';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import type { RideTransportContract } from '@/rides/record/rideAnswers';
 import { rideService } from '@/rides/service/rideService';
 import { Button } from '@/ui/controls/Button';
@@ -29,11 +29,11 @@ interface Props {
 
 /** The transport contract of a ride, as the server keeps it. */
 export function RideTransportContractModal({ rideId, viewerRole, includedVatAmount }: Props) {
-  const contract = useScreenRead(
-    `${viewerRole} ${rideId}`,
-    async ({ signal }) => readContract(await rideService.transportContract(rideId, { signal })),
-    { title: 'Chưa tải được hợp đồng', text: 'Không tải được hợp đồng chuyến.' },
-  );
+  const contract = useServerRecord({
+    subject: rideId,
+    read: async ({ signal }) => readContract(await rideService.transportContract(rideId, { signal })),
+    failure: { title: 'Chưa tải được hợp đồng', text: 'Không tải được hợp đồng chuyến.' },
+  });
   if (contract.value) {
     return (
       <ScrollView contentContainerStyle={SCREEN_CONTENT_STYLE}>
@@ -43,10 +43,10 @@ export function RideTransportContractModal({ rideId, viewerRole, includedVatAmou
   }
   return (
     <View style={styles.middle}>
-      {contract.failed ? (
-        <Button variant="outline" title="Thử lại" onPress={contract.refresh} />
-      ) : (
+      {contract.loading ? (
         <ActivityIndicator aria-label="Đang tải hợp đồng" color={COLORS.primary} />
+      ) : (
+        <Button variant="outline" title="Thử lại" onPress={contract.refresh} />
       )}
     </View>
   );

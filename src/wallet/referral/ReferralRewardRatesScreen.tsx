@@ -1,7 +1,6 @@
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useScreenRead } from '@/core/screen/useScreenRead';
-import { signedInAccount, useAuthStore } from '@/core/session/authStore';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { AppIcon } from '@/ui/controls/AppIcon';
 import { Button } from '@/ui/controls/Button';
@@ -15,13 +14,12 @@ import { type ReferralRewardGroup, referralRewardGroups } from './referralReward
 /** Which invitations bring the account a reward. */
 export function ReferralRewardRatesScreen() {
   const { bottom } = useSafeAreaInsets();
-  const owner = useAuthStore(signedInAccount);
-  const info = useScreenRead(`referral-rewards:${owner}`, () => profileService.getReferralInfo(), {
-    title: 'Chưa thể hoàn tất',
-    text: 'Không tải được thông tin thưởng giới thiệu.',
+  const info = useServerRecord({
+    subject: 'referral-rewards',
+    read: () => profileService.getReferralInfo(),
+    failure: { title: 'Chưa thể hoàn tất', text: 'Không tải được thông tin thưởng giới thiệu.' },
   });
   const groups = info.value && referralRewardGroups(info.value);
-  const isEmpty = groups?.length === 0 && !info.failed;
 
   return (
     <AdaptiveScreen bottomInset={false}>
@@ -29,20 +27,21 @@ export function ReferralRewardRatesScreen() {
         contentContainerStyle={[
           FORM_CONTENT_STYLE,
           { paddingBottom: SPACING.xxl + bottom },
-          isEmpty && EMPTY_CONTENT_STYLE,
+          groups?.length === 0 && EMPTY_CONTENT_STYLE,
         ]}
         refreshControl={<PullToRefresh refreshing={info.refreshing} onRefresh={info.refresh} />}
       >
         <View style={styles.card}>
-          {info.failed ? <Button title="Thử lại" variant="text" onPress={info.refresh} /> : <Groups groups={groups} />}
+          {groups && <Groups groups={groups} />}
+          {!groups && info.loading && <ActivityIndicator color={COLORS.primary} style={styles.busy} />}
+          {!groups && !info.loading && <Button title="Thử lại" variant="text" onPress={info.refresh} />}
         </View>
       </ScrollView>
     </AdaptiveScreen>
   );
 }
 
-function Groups({ groups }: { groups: ReferralRewardGroup[] | null }) {
-  if (!groups) return <ActivityIndicator color={COLORS.primary} style={styles.busy} />;
+function Groups({ groups }: { groups: ReferralRewardGroup[] }) {
   if (groups.length === 0) return <Text style={styles.nothing}>Không có thông tin</Text>;
   return groups.map(({ key, icon, title }, index) => (
     <View key={key} style={[styles.group, index > 0 && styles.line]}>
