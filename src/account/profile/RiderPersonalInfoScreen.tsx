@@ -2,6 +2,7 @@ import type { NativeStackScreenProps } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { RiderRoutes } from '@/core/screen/routes';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import { useAuthStore } from '@/core/session/authStore';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { ACCOUNT_PROFILE_CARD_STYLE, ACCOUNT_PROFILE_HEADING_STYLE } from '@/ui/account/AccountProfileSection';
@@ -15,7 +16,6 @@ import { useContactVerification } from '../contact/useContactVerification';
 import { PrivateProfileLoadError } from '../review/PrivateProfileLoadError';
 import { fieldIn, type ProfileReviewView } from '../review/riderReviewModel';
 import { riderAccountVerified } from '../review/riderReviewRules';
-import { useRiderAccountResource } from '../review/useRiderAccountResource';
 import { useRiderReview } from '../review/useRiderReview';
 import { type PersonalInfoEdit, PersonalInfoEditors } from './PersonalInfoEditors';
 import { type PersonalInfoRow, personalInfoRows } from './personalInfoRows';
@@ -109,7 +109,7 @@ function enterFirstPhone(navigation: Props['navigation'], returnToBooking?: bool
 
 function Summary({ view, navigation }: Pick<Props, 'navigation'> & { view: ProfileReviewView }) {
   const { token, profile } = useAuthStore();
-  const { data: account } = useRiderAccountResource('rider-personal-account-summary', readAccount);
+  const { value: account } = useServerRecord({ subject: 'rider-personal-account-summary', read: readAccount });
   if (!profile) return null;
   return (
     <RiderAccountSummaryCard

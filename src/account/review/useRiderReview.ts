@@ -1,44 +1,51 @@
-import { useCallback, useEffect } from 'react';
-import { followSocket } from '@/core/api/followSocket';
-import { onReturnToApp } from '@/core/screen/onReturnToApp';
+import { useEffect } from 'react';
+import { extractFormError } from '@/core/api/apiErrors';
+import { createMemoryReadCache } from '@/core/api/memoryReadCache';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import { useAuthStore } from '@/core/session/authStore';
 import { emitRiderReview, subscribeRiderReview } from './riderReviewBroadcast';
-import { riderReviewCache } from './riderReviewCache';
 import { type ProfileReviewView, RIDER_REVIEW_EVENT } from './riderReviewModel';
 import { riderReviewService } from './riderReviewService';
-import { useRiderAccountResource } from './useRiderAccountResource';
+
+/** The next screen begins with it. */
+const lastSeen = createMemoryReadCache<ProfileReviewView>(0);
 
 /** The rider's reviewed values on a screen, always as the server has them. */
 export function useRiderReview() {
-  const reader = useRiderAccountResource('rider-profile-review', riderReviewService.get, riderReviewCache);
-  const { data: view, loading, error, failed, refresh, replace: take } = reader;
-  const token = useAuthStore((state) => state.token);
   const accountId = useAuthStore((state) => state.profile?.id);
+  const review = useServerRecord<ProfileReviewView>({
+    subject: 'rider-profile-review',
+    read: ({ signal }) => riderReviewService.get(signal),
+    known() {
+      const view = lastSeen.peek();
+      return view?.userId === accountId ? view : null;
+    },
+    isOlder: (next, shown) => next.revision < shown.revision,
+    events: { [RIDER_REVIEW_EVENT]: () => true },
+  });
+  const { value: view, loading, error, refresh, readAgain, take } = review;
 
   useEffect(() => {
-    if (!token) return;
-    const readAgain = () => void refresh(false, true); // the read that is running may have come too early
-    const read = () => void refresh(false);
-    const endings = [
-      followSocket({ [RIDER_REVIEW_EVENT]: readAgain }, read),
-      onReturnToApp(read),
-      subscribeRiderReview((newer) => {
-        if (!newer) readAgain();
-        else if (newer.userId === accountId && useAuthStore.getState().token === token) take(newer);
-      }),
-    ];
-    return () => {
-      for (const end of endings) end();
-    };
-  }, [token, accountId, refresh, take]);
+    if (view) lastSeen.set(view);
+  }, [view]);
 
-  /** Shows a newer review here and on every other screen. */
-  const replace = useCallback(
-    (newer: ProfileReviewView) => {
-      take(newer);
-      emitRiderReview(newer);
-    },
-    [take],
+  useEffect(
+    () =>
+      subscribeRiderReview((newer) => {
+        if (!newer) void readAgain();
+        else if (newer.userId === accountId) take(newer);
+      }),
+    [accountId, readAgain, take],
   );
-  return { view, loading, error, failed, refresh, replace };
+
+  return {
+    view,
+    loading,
+    failed: error !== null,
+    /** Why the last reading failed, in words for the user; null also where the network notice says it. */
+    error: error !== null && !loading ? extractFormError(error, 'Chưa tải được thông tin.') : null,
+    refresh,
+    /** Shows a newer review here and wherever else it is shown. */
+    replace: emitRiderReview,
+  };
 }
