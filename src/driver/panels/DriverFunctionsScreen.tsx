@@ -12,11 +12,11 @@ import { useDriverFunctions } from './useDriverFunctions';
 export function DriverFunctionsScreen() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
   const functions = useDriverFunctions();
-  const { driver, failure, reading, read } = functions;
+  const { driver, loading, failed, refresh } = functions;
   return (
     <AdaptiveScreen>
       <ScrollView contentContainerStyle={styles.content}>
-        {failure && <PrivateProfileLoadError message={failure.message} loading={reading} onRetry={read} />}
+        {failed && <PrivateProfileLoadError loading={loading} onRetry={refresh} />}
         <DriverFunctionMenu
           online={driver?.isOnline ?? undefined}
           destinationActive={functions.destinationActive}

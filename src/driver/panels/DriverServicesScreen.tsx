@@ -16,18 +16,16 @@ import { useDriverServiceSettings } from './useDriverServiceSettings';
 /** Which rides the driver takes, and whether offers are accepted for them. */
 export function DriverServicesScreen() {
   const settings = useDriverServiceSettings();
-  const { driver, failure, saving } = settings;
+  const { driver, loading, failed, saving } = settings;
   const savesLong = useLasting(saving);
   const services = eligibleDriverServicePreferences(driver);
   const isOnline = driver?.isOnline === true;
   /** All switches wait for a change that is being saved. It mostly takes a moment, in which they need not flicker. */
   const access = (isUsable: boolean) => ({ disabled: !isUsable || saving, faded: !isUsable || savesLong });
 
-  const retry = failure && (
-    <PrivateProfileLoadError message={failure.message} loading={settings.reading} onRetry={settings.read} />
-  );
+  const retry = failed && <PrivateProfileLoadError loading={loading} onRetry={settings.refresh} />;
 
-  if (!driver && !failure) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
+  if (!driver && !failed) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
   if (!driver) {
     return (
       <AdaptiveScreen>

@@ -81,21 +81,18 @@ test('an offline driver learns what to do first; a way home that is on can be sw
   expect(screen.getByText('Bật hoạt động để sử dụng')).toBeTruthy();
 });
 
-test('a way home that could not be switched off still holds, until the record has been read again', async () => {
+test('when a way home could not be switched off, the record is read again: it may have lapsed', async () => {
   const server = scriptServer({
     [ME]: driver(WAY_HOME),
     [DESTINATION]: { status: 409, data: { error: 'Chưa tắt được.' } },
   });
   await openFunctions();
+  server.answer(ME, driver({ ...WAY_HOME, destinationExpiresAt: '2020-01-01T00:00:00.000Z' }));
   await press('Tắt điều hướng');
   expect(await alertText()).toBe('Chưa tắt được.');
   await act(async () => pressAlert('Đóng'));
-  await press('Tắt điều hướng');
-  expect(server.calls()).toEqual([ME, DESTINATION]);
-
-  server.answer(ME, driver({ ...WAY_HOME, destinationExpiresAt: '2020-01-01T00:00:00.000Z' }));
-  await press('Thử lại');
-  await press('Điều hướng'); // it has lapsed
+  await later(100);
+  await press('Điều hướng');
   expect(screen.getByText('DriverDestination')).toBeTruthy();
 });
 

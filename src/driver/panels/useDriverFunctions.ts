@@ -1,28 +1,33 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import { toApiFailure } from '@/core/api/apiFailure';
+import { extractFormError } from '@/core/api/apiErrors';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import type { DriverRoutes } from '@/core/screen/routes';
 import { type ScreenActionContext, useScreenAction } from '@/core/screen/useScreenAction';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import { driverDestinationConfigured, NO_DESTINATION } from '@/rides/service/driverProfile';
 import { driverService } from '@/rides/service/driverService';
-import { useOwnRecord } from './useOwnRecord';
 
 /** The driver's tools, and whether offers are chosen by where they want to go. */
 export function useDriverFunctions() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const { driver, failure, reading, read, fail, update } = useOwnRecord(
-    'driver-functions',
-    'Chưa tải được chức năng. Vui lòng thử lại.',
-  );
+  const record = useServerRecord({
+    subject: 'driver-functions',
+    read: ({ signal }) => driverService.getMe({ signal }),
+    failure: { title: 'Chưa tải được chức năng', text: 'Chưa tải được chức năng. Vui lòng thử lại.' },
+  });
+  const { value: driver, loading } = record;
   const action = useScreenAction('driver-functions', false, true);
   const destinationActive = driverDestinationConfigured(driver);
 
   const turnOff = async ({ signal, isCurrent }: ScreenActionContext) => {
     try {
       await driverService.setDestination({ enabled: false }, signal);
-      if (isCurrent()) update((known) => ({ ...known, ...NO_DESTINATION }));
+      if (isCurrent() && driver) record.take({ ...driver, ...NO_DESTINATION });
     } catch (error) {
-      if (isCurrent()) fail(toApiFailure(error, 'Chưa tắt được điều hướng. Vui lòng thử lại.'));
+      if (!isCurrent()) return;
+      void record.readAgain();
+      const text = extractFormError(error, 'Chưa tắt được điều hướng. Vui lòng thử lại.');
+      if (text) await showQueuedAlert('Chưa tắt được điều hướng', text, { isCurrent });
     }
   };
 
@@ -36,12 +41,12 @@ export function useDriverFunctions() {
 
   return {
     driver,
-    failure,
-    reading,
-    read,
+    loading,
+    failed: record.error !== null,
+    refresh: record.refresh,
     destinationActive,
-    destinationBusy: reading || (action.busy && destinationActive),
-    destinationDisabled: reading || action.busy || !driver || failure !== null,
+    destinationBusy: loading || (action.busy && destinationActive),
+    destinationDisabled: loading || action.busy || !driver || record.error !== null,
     openDestination,
   };
 }

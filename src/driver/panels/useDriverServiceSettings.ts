@@ -5,10 +5,16 @@ import { actionConnectionMessage } from '@/core/network/actionFailures';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useScreenAction } from '@/core/screen/useScreenAction';
-import { canDisableDriverServicePreference, type DriverServicePreference } from '@/rides/service/driverProfile';
+import { useServerRecord } from '@/core/screen/useServerRecord';
+import {
+  canDisableDriverServicePreference,
+  type DriverProfile,
+  type DriverServicePreference,
+} from '@/rides/service/driverProfile';
 import { driverService } from '@/rides/service/driverService';
 import { driverServiceTitle } from './driverServiceTitle';
-import { type RecordChange, useOwnRecord } from './useOwnRecord';
+
+type RecordChange = (driver: DriverProfile) => DriverProfile;
 
 /** A change that the server is being asked for. */
 interface RunningChange {
@@ -38,18 +44,23 @@ function startChange(wish: RecordChange, send: () => Promise<RecordChange>): Run
  * the page or the app meanwhile still finds it there, and hears of a failure also on another page.
  */
 export function useDriverServiceSettings() {
-  const record = useOwnRecord('driver-services', 'Không tải được dịch vụ. Thử lại sau.');
+  const record = useServerRecord({
+    subject: 'driver-services',
+    read: ({ signal }) => driverService.getMe({ signal }),
+    failure: { title: 'Chưa thể hoàn tất', text: 'Không tải được dịch vụ. Thử lại sau.' },
+  });
   const action = useScreenAction('driver-services', false, true);
   const begin = useFocusedRequestScope('driver-services');
   const [running, setRunning] = useState(runningChange);
-  const driver = record.driver && running ? running.wish(record.driver) : record.driver;
+  const driver = record.value && running ? running.wish(record.value) : record.value;
 
   const onAnswer = useEffectEvent((confirmed: RecordChange) => {
-    record.update(confirmed);
+    if (record.value) record.take(confirmed(record.value));
+    if (record.loading) void record.readAgain(); // the reading under way may not know the change yet
     setRunning(null);
   });
   const onFailed = useEffectEvent((error: unknown) => {
-    if (isOutcomeUnknown(error)) void record.read();
+    if (isOutcomeUnknown(error)) void record.readAgain();
     setRunning(null);
   });
   useEffect(() => {
@@ -81,9 +92,9 @@ export function useDriverServiceSettings() {
 
   return {
     driver,
-    failure: record.failure,
-    reading: record.reading,
-    read: record.read,
+    loading: record.loading,
+    failed: record.error !== null,
+    refresh: record.refresh,
     saving: action.busy || running !== null,
 
     toggleService(service: DriverServicePreference, enabled: boolean) {
