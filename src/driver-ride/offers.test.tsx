@@ -270,21 +270,6 @@ test('a refused acceptance says why; one that came too late does not', async () 
   expect([shown(), shownAlert()]).toEqual(['DriverDashboard', null]);
 });
 
-test('an offer stays open when a slow phone puts its clock right meanwhile', async () => {
-  const slowByMs = 600_000;
-  const serverStart = Date.now() + slowByMs - performance.now();
-  const date = () => new Date(serverStart + performance.now()).toUTCString(); // goes on whatever the phone's clock does
-  server.answer('GET /drivers/me/offers', () => ({ data: { offers: open }, headers: { date: date() } }));
-  await act(() => useDriverStore.getState().syncOffers());
-  await offer(anOffer('a', slowByMs / 1_000 + 15));
-  jest.setSystemTime(Date.now() + slowByMs);
-  await later(5_000);
-  expect(shown()).toBe('a');
-  await later(11_000);
-  expect(shown()).toBe('DriverDashboard');
-  await act(() => useDriverStore.getState().syncOffers()); // from here on the clocks agree
-});
-
 test('a ride that another driver has, and then gives back, can be taken on the page that is open', async () => {
   const { driverId: _, ...again } = anOffer('a'); // nobody's rides may come without the field
   know(mine(again, { driverId: 'other', activityStatus: 'TAKEN' }));

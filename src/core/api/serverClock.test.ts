@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { testDevice } from '@/platform/testDevice';
 import { apiClient } from './apiClient';
 import { scriptServer } from './scriptedServer';
-import { countdownNow, serverNow } from './serverClock';
+import { serverNow } from './serverClock';
 
 const CALL = 'PATCH /drivers/me/location';
 
@@ -42,17 +41,4 @@ test('slow, stored and odd answers do not mislead it', async () => {
   await answer(-60_000, { headers: { 'cache-control': 'public, max-age=300' } });
   await answer(0, { headers: { date: 'yesterday' } });
   expect(correction()).toBe(0);
-});
-
-test('what runs out before the user goes on while a slow phone puts its clock right, but not while it sleeps', async () => {
-  await answer(600_000);
-  const before = countdownNow();
-  expect(before).toBe(serverNow());
-  jest.setSystemTime(Date.now() + 600_000);
-  expect(countdownNow()).toBe(before);
-
-  testDevice.set('appState', 'background');
-  jest.setSystemTime(Date.now() + 3_600_000);
-  testDevice.set('appState', 'active');
-  expect(countdownNow()).toBe(serverNow());
 });

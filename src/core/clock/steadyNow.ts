@@ -2,8 +2,8 @@ let time = Date.now();
 let readAt = performance.now();
 
 /**
- * Epoch ms for waits and validities. Phones put their clock right while an app runs; when it is set back, this time
- * goes on, and no wait becomes longer than it was meant to be.
+ * The app's now, in epoch ms, for its own waits and validities. Phones put their clock right while an app runs. When it is
+ * set back, this time goes on, so that no wait becomes longer than it was meant to be.
  */
 export function steadyNow(): number {
   const now = performance.now();

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { countdownNow } from '@/core/api/serverClock';
+import { serverNow } from '@/core/api/serverClock';
 import { formatCurrency, formatExactClock } from '@/core/text/format';
 import { showAlert } from '@/platform/alert';
 import { useCountdownTick } from '@/rides/display/useCountdownTick';
@@ -22,7 +22,7 @@ interface Props {
 /** A parcel that the driver may take, with all that it asks of them. */
 export function DeliveryOfferCard({ offer, accepting, disabled, onAccept, onSkip }: Props) {
   const { order, runId, preview, expiresAt } = offer;
-  const isExpired = !(Date.parse(expiresAt) > countdownNow());
+  const isExpired = !(Date.parse(expiresAt) > serverNow());
   useCountdownTick(!isExpired, 1_000);
 
   return (

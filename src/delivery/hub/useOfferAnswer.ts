@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
-import { countdownNow } from '@/core/api/serverClock';
+import { serverNow } from '@/core/api/serverClock';
 import { useAuthStore } from '@/core/session/authStore';
 import type { DeliveryDriverState, DeliveryOffer, DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryService } from '../store/deliveryService';
@@ -50,7 +50,7 @@ function whyTooLate({ id, expiresAt }: DeliveryOffer): string | null {
   if (!available || !driverState?.eligible || !driverState.enabled) {
     return 'Bạn không còn sẵn sàng nhận giao hàng. Tải lại để kiểm tra.';
   }
-  return isOffered(id, driverState) && Date.parse(expiresAt) > countdownNow()
+  return isOffered(id, driverState) && Date.parse(expiresAt) > serverNow()
     ? null
     : 'Lời mời đã hết hạn. Tải lại để kiểm tra.';
 }

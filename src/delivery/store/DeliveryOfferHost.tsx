@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { countdownNow } from '@/core/api/serverClock';
+import { serverNow } from '@/core/api/serverClock';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { isRouteThere } from '@/core/screen/rootNavigation';
 import { formatCurrency } from '@/core/text/format';
@@ -28,7 +28,7 @@ export function DeliveryOfferHost() {
 }
 
 const firstOffer = ({ driverState }: DeliveryState) => driverState?.offers[0];
-const msLeft = ({ expiresAt }: DeliveryOffer) => Date.parse(expiresAt) - countdownNow();
+const msLeft = ({ expiresAt }: DeliveryOffer) => Date.parse(expiresAt) - serverNow();
 
 const isReadyForOffers = ({ available, driverState }: DeliveryState): boolean =>
   available && driverState?.eligible === true && driverState.enabled;

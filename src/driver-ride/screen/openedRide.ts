@@ -47,7 +47,7 @@ export interface OpenedRideState {
 interface ShownOffer {
   id: string | null;
   expiresAt: Time | null;
-  /** On the clock of `countdownNow`; null until the driver has seen it. */
+  /** A moment of `serverNow`; null until the driver has seen it. */
   shownAt: number | null;
 }
 

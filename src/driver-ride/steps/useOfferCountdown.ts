@@ -1,6 +1,6 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
-import { countdownNow } from '@/core/api/serverClock';
+import { serverNow } from '@/core/api/serverClock';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useNotificationPrefsStore } from '@/notifications/preferences/notificationPrefsStore';
 import { vibrate } from '@/platform/sound';
@@ -39,6 +39,6 @@ export function useOfferCountdown(opened: OpenedRide): number | null {
 function greetOffer(opened: OpenedRide) {
   const { offer } = opened.get();
   if (offer.shownAt !== null || shownSecondsLeft(opened) === null) return;
-  opened.set({ offer: { ...offer, shownAt: countdownNow() } });
+  opened.set({ offer: { ...offer, shownAt: serverNow() } });
   if (useNotificationPrefsStore.getState().vibrateOnOffer) vibrate(VIBRATION_MS);
 }

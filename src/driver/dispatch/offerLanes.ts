@@ -1,4 +1,4 @@
-import { countdownNow } from '@/core/api/serverClock';
+import { serverNow } from '@/core/api/serverClock';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { DispatchOffer } from '@/rides/record/ride';
 import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
@@ -55,7 +55,7 @@ function placeOffer(before: DispatchState, offer: DispatchOffer, isOnScreen = fa
 }
 
 function noteArrival(offer: DispatchOffer): DispatchOffer {
-  arrivals.set(offer, countdownNow());
+  arrivals.set(offer, serverNow());
   return offer;
 }
 

@@ -1,4 +1,4 @@
-import { countdownNow } from '@/core/api/serverClock';
+import { serverNow } from '@/core/api/serverClock';
 import type { DispatchOffer, Ride } from '@/rides/record/ride';
 import { isScheduledInvitation } from '@/rides/schedule/rideStatusTexts';
 
@@ -13,8 +13,8 @@ export const OFFER_SKIP_NAV_SETTLE_MS = 280;
 /** For this long after a skip, the end of the offer is no news for the driver. */
 export const SELF_SKIP_ALERT_SUPPRESS_MS = 5_000;
 
-/** Whole seconds until the offer lapses, never negative. `shownAt` and `now` are on the clock of `countdownNow`. */
-export function offerSecondsLeft(offer: DispatchOffer, shownAt?: number, now = countdownNow()): number {
+/** Whole seconds until the offer lapses, never negative. `shownAt` and `now` are moments of `serverNow`. */
+export function offerSecondsLeft(offer: DispatchOffer, shownAt?: number, now = serverNow()): number {
   const leftMs = deadlineMs(offer, shownAt ?? now) - now;
   return leftMs > 0 ? Math.ceil(leftMs / 1_000) : 0;
 }
@@ -57,7 +57,7 @@ const ENDS_OF_AN_OFFER = ['DECLINED', 'TAKEN', 'CANCELLED', 'EXPIRED'];
 
 /** The offer to show next: the one that lapses first. */
 export function pickNextQueuedOffer(offers: Readonly<Record<string, DispatchOffer>>): DispatchOffer | null {
-  const now = countdownNow();
+  const now = serverNow();
   const open = Object.values(offers).filter((offer) => isOpenOffer(offer) && offerSecondsLeft(offer, now, now) > 0);
   const [next] = open.sort((a, b) => deadlineMs(a, now) - deadlineMs(b, now));
   return next ?? null;
