@@ -1,6 +1,6 @@
 // The driver's home: its menu, its map, and the ride that waits there.
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { button, closeDialog, DRIVER, dialog, press, RIDER, says } from './phone.ts';
+import { button, DRIVER, press, RIDER, says } from './phone.ts';
 import { bookRide, startRideTogether } from './rides.ts';
 
 const NEAR_AIRPORT = { latitude: 10.8125, longitude: 106.664 };
@@ -29,33 +29,6 @@ test('a driver looks around, starts work, and drives to a place of their own', a
   await driver.context().setGeolocation(NEAR_AIRPORT);
   const switchedOff = async () => (await service.requests({ path: '/drivers/me/destination' })).slice(1);
   await expect.poll(switchedOff, { timeout: 20_000 }).toMatchObject([{ body: { enabled: false } }]);
-});
-
-test('the menu is opened and closed by keys, and gives the focus back', async ({ driver, service }) => {
-  await startSignedIn(driver, service, 'driver', DRIVER);
-  await driver.goto('/');
-  await driver.getByRole('switch', { name: 'Đã tắt' }).click();
-  await says(driver, 'Đang hoạt động');
-  const opener = button(driver, 'Mở menu tài xế');
-  await opener.press('Enter');
-  await expect(button(driver, 'Đóng menu')).toBeFocused();
-  await press(driver, /^Hộp thư/);
-  await says(driver, 'Hộp thư');
-  await driver.keyboard.press('Escape'); // is not for the menu below
-  await press(driver, 'Quay lại');
-  await expect(button(driver, 'Đóng menu')).toBeVisible();
-
-  await press(driver, /^Dịch vụ/);
-  await service.answer('PATCH', '/drivers/me/auto-accept', { status: 409, delayMs: 2_000 });
-  await driver.getByRole('switch', { name: 'Tự nhận chuyến' }).click();
-  await press(driver, 'Quay lại');
-  await dialog(driver)
-    .getByText(/^Không cập nhật được/)
-    .click(); // nothing has the focus then
-  await driver.keyboard.press('Escape'); // nor is this
-  await closeDialog(driver);
-  await driver.keyboard.press('Escape');
-  await expect(opener).toBeFocused();
 });
 
 test('a running ride waits on the home, and its next point is announced', async ({ rider, driver, service }) => {

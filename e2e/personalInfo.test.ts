@@ -1,7 +1,7 @@
 // Who people are here: their name, and whom to call when something has happened to them.
 import type { Page } from '@playwright/test';
 import { expect, startSignedIn, test } from './fixtures.ts';
-import { button, DRIVER, dialog, press, RIDER, says } from './phone.ts';
+import { button, DRIVER, press, RIDER, says } from './phone.ts';
 import { openAccount, phoneField } from './signIn.ts';
 
 const NAME = 'Nguyễn Hoàng Phương Thảo Trần Thị Kim Ngân';
@@ -50,40 +50,6 @@ test('a rider’s name counts at once, though its answer is lost; their emergenc
   await press(rider, contactRow('Nguyễn Thị Hoa · 0912345678. Bị từ chối'));
   await says(rider, 'Thiếu họ tên.');
   await expect(rider.getByRole('textbox', { name: 'Họ tên người liên hệ' })).toHaveValue('Hoa');
-});
-
-test('who works by keyboard goes round in a dialog and on a page, and from a closed dialog back to where they were', async ({
-  rider,
-  service,
-}) => {
-  await startSignedIn(rider, service, 'rider', RIDER);
-  await rider.goto('/');
-  await openAccount(rider);
-  const signOut = button(rider, 'Đăng xuất tài khoản');
-  await signOut.press('Enter');
-  await expect(dialog(rider)).toBeVisible();
-  await rider.keyboard.press('Escape');
-  await expect(signOut).toBeEnabled(); // it was not while the question stood
-  await rider.keyboard.press('Tab');
-  await expect(signOut).toBeFocused();
-
-  await press(rider, 'Thông tin cá nhân');
-  const lastRow = button(rider, /^Người liên hệ khẩn cấp: /);
-  await lastRow.press('Tab'); // out of the page
-  await rider.keyboard.press('Tab');
-  await expect(button(rider, 'Quay lại')).toBeFocused();
-  await rider.getByText('Thông tin hồ sơ').click();
-  await rider.keyboard.press('Tab'); // on from there
-  await expect(button(rider, /^Tên hiển thị: /)).toBeFocused();
-  await lastRow.press('Enter');
-  const name = rider.getByRole('textbox', { name: 'Họ tên người liên hệ' });
-  await expect(name).toBeFocused();
-  await rider.keyboard.type('Nguyễn Thị Hoa');
-  await rider.keyboard.press('Shift+Tab');
-  await expect(rider.getByRole('dialog').getByRole('button').last()).toBeFocused();
-  await rider.keyboard.press('Tab');
-  await expect(name).toBeFocused();
-  await expect(name).toHaveValue('Nguyễn Thị Hoa');
 });
 
 test('a driver without a dossier sees what riders praise, and can change the number alone', async ({

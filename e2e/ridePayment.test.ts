@@ -49,8 +49,7 @@ test('a fare is transferred by QR code, and a rating whose answers are lost is s
   await expect(dialog(rider)).toHaveText(/^Không gửi được đánh giá/);
   await answerDialog(rider, 'OK');
   await service.answer('POST', '/rides/*/rate', { cut: 'after' });
-  await expect(button(rider, 'Đánh giá')).toBeFocused(); // for who has no mouse
-  await rider.keyboard.press('Enter');
+  await press(rider, 'Đánh giá');
   await expect(button(rider, 'Đã đánh giá')).toBeDisabled();
   await answerDialog(rider, 'Về trang chủ');
   await expect(home(rider)).toBeVisible();

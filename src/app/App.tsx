@@ -7,7 +7,7 @@ import { afterStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { keepHeadingsBold } from '@/platform/fontWeights';
-import { serveKeyboard, useKeyboardHeight } from '@/platform/keyboard';
+import { useKeyboardHeight } from '@/platform/keyboard';
 import { noteTouch, refusesTouch } from '@/platform/pressPause';
 import { hideSplash, holdSplash } from '@/platform/splash';
 import { pushStatusBar } from '@/platform/statusBar';
@@ -23,7 +23,6 @@ import { useAppLifecycle } from './startup/useAppLifecycle';
 import './startup/withEntry';
 
 // This file is loaded by the entry alone, and these come before the first draw.
-serveKeyboard();
 keepHeadingsBold();
 void holdSplash();
 

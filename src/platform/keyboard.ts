@@ -1,5 +1,5 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
-import { type HostInstance, Keyboard, type TextInputProps } from 'react-native';
+import { useEffect, useState } from 'react';
+import { Keyboard, type TextInputProps } from 'react-native';
 
 /**
  * Height above the navigation bar; 0 without a keyboard. The app draws edge to edge, so Android does not shrink the
@@ -26,14 +26,3 @@ export const sendByKey = (send: () => void): TextInputProps => ({
   submitBehavior: 'submit',
   onSubmitEditing: send,
 });
-
-/**
- * For what lies over its page without being a modal: in browsers it takes the focus, gives it back at its end, and calls
- * `close` for Escape, as modals do. `isInFront`: no other page covers it.
- */
-export function useKeysOver(_isInFront: boolean, _close: () => void): RefObject<HostInstance | null> {
-  return useRef<HostInstance>(null);
-}
-
-/** Phones' systems do by themselves what a connected keyboard needs. */
-export function serveKeyboard(): void {}

@@ -7,7 +7,6 @@ import { useHasRoute } from '@/core/screen/useHasRoute';
 import { useAuthStore } from '@/core/session/authStore';
 import { useUnreadCount } from '@/notifications/unreadCounts';
 import { onHardwareBack } from '@/platform/hardwareBack';
-import { useKeysOver } from '@/platform/keyboard';
 import { usePressPause } from '@/platform/pressPause';
 import { DRIVER_REGISTRATION_WARNING_LABEL } from '@/ui/account/profileStatus';
 import { useAnnouncement } from '@/ui/controls/AnnouncedText';
@@ -27,7 +26,6 @@ export function DashboardDrawer() {
   const [warnings, setWarnings] = useState<DriverMenuWarnings>({ personal: false, registration: false });
   const entries = useMenuEntries(warnings);
   const close = () => openPanel(null);
-  const panel = useKeysOver(isFocused, close);
   usePressPause();
   useAnnouncement('Menu');
 
@@ -43,7 +41,7 @@ export function DashboardDrawer() {
     <View style={styles.layer}>
       <MenuWarnings onChange={setWarnings} />
       <Pressable aria-hidden tabIndex={-1} onPress={close} style={styles.backdrop} />
-      <View ref={panel} aria-modal onAccessibilityEscape={close} style={[styles.panel, { width }]}>
+      <View aria-modal onAccessibilityEscape={close} style={[styles.panel, { width }]}>
         <DriverSidebar driver={driver} profile={profile} items={entries} onClose={close} />
       </View>
     </View>

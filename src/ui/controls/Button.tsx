@@ -9,7 +9,6 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { useBusyButton } from '@/platform/busyButton';
 import { ACCOUNT_TYPOGRAPHY, APP_SURFACE } from '../theme/appTheme';
 import { COLORS, RADIUS } from '../theme/tokens';
 import { AppIcon, type IconName } from './AppIcon';
@@ -21,7 +20,7 @@ type ButtonVariant = 'primary' | 'danger' | 'outline' | 'text' | 'neutral';
 interface ButtonProps extends Pick<PressableProps, 'onPress' | 'onPressIn' | 'onLayout' | 'testID' | 'aria-expanded'> {
   title: string;
   variant?: ButtonVariant;
-  /** A spinner stands in for the label, and presses are refused. In browsers the button keeps the focus. */
+  /** A spinner stands in for the label, and presses are refused. */
   loading?: boolean;
   /** Presses are refused until something has been read. That mostly takes a moment; the spinner appears when it takes longer. */
   waiting?: boolean;
@@ -55,7 +54,6 @@ export function Button({
   const waitsLong = useLasting(waiting && !disabled);
   const loading = isLoading || waitsLong;
   const refusesPresses = disabled || loading || waiting;
-  const busy = useBusyButton(loading || waiting);
 
   return (
     <Pressable
@@ -65,8 +63,7 @@ export function Button({
       aria-disabled={refusesPresses}
       aria-busy={loading}
       {...toggled(selected)}
-      disabled={disabled}
-      {...busy}
+      disabled={refusesPresses}
       hitSlop={TOUCH_MARGIN}
       style={({ pressed }) => [
         styles.button,

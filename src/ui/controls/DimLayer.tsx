@@ -1,5 +1,4 @@
-import { useRef } from 'react';
-import { type HostInstance, Pressable, type PressableProps, StyleSheet } from 'react-native';
+import { Pressable, type PressableProps, StyleSheet } from 'react-native';
 
 interface Props extends Pick<PressableProps, 'onPress' | 'disabled'> {
   /** Its name as a button, for browsers, which come to it after the card. */
@@ -8,17 +7,14 @@ interface Props extends Pick<PressableProps, 'onPress' | 'disabled'> {
 
 /** Covers the screen behind a dialog. A tap on it does what a button of the dialog or the back key does, too. */
 export function DimLayer({ label, ...pressable }: Props) {
-  const layer = useRef<HostInstance>(null);
   return (
     <Pressable
       {...pressable}
-      ref={layer}
       role={label ? 'button' : undefined}
       aria-label={label}
       aria-hidden={!label}
       importantForAccessibility="no-hide-descendants" // phones would read it before the card
       tabIndex={-1}
-      onFocus={() => layer.current?.blur()} // browsers' modals offer it the focus, and Enter would press it
       style={styles.layer}
     />
   );
