@@ -95,8 +95,12 @@ test('three offers at once come one after the other; a next ride is offered duri
   await drive(service, first, 'arrive', 'start');
   await says(driver, 'Đang chở khách');
 
+  const sos = await button(driver, 'SOS gọi khẩn cấp').boundingBox();
   const next = await book(service);
-  await offerComes(driver);
+  await button(driver, 'Nhận chuyến nối').waitFor();
+  await driver.touchscreen.tap((sos?.x ?? 0) + 20, (sos?.y ?? 0) + 20); // in the moment in which an offer takes no touch
+  await expect(dialog(driver)).toContainText('Gọi 113');
+  await press(driver, 'Đóng');
   await press(driver, 'Nhận chuyến nối');
   await says(driver, 'Đã giữ chuyến nối.');
   await says(driver, 'Đang chở khách');

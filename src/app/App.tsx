@@ -8,7 +8,7 @@ import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { keepHeadingsBold } from '@/platform/fontWeights';
 import { useKeyboardHeight } from '@/platform/keyboard';
-import { noteTouch, refusesTouch } from '@/platform/pressPause';
+import { refusingTouches } from '@/platform/pressPause';
 import { hideSplash, holdSplash } from '@/platform/splash';
 import { pushStatusBar } from '@/platform/statusBar';
 import { ErrorBoundary, GuardedHosts } from '@/ui/controls/ErrorBoundary';
@@ -43,7 +43,7 @@ export function App() {
   useAppLifecycle();
 
   return (
-    <View onStartShouldSetResponderCapture={refusesTouch} onTouchStart={noteTouch} style={styles.window}>
+    <View {...refusingTouches} style={styles.window}>
       {restored && (
         <SafeAreaProvider initialMetrics={WINDOW}>
           <AboveKeyboard>

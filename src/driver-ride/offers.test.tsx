@@ -15,9 +15,9 @@ import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { showAlert } from '@/platform/alert';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
-import { arePressesPaused } from '@/platform/pressPause';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
+import { touch } from '@/platform/testTouch';
 import { useRideNoticeStore } from '@/rides/live/rideNoticeStore';
 import type { DispatchOffer, Ride } from '@/rides/record/ride';
 import { aRide } from '@/rides/record/testRides';
@@ -156,7 +156,7 @@ test('an offer that takes the place of another leaves the tap to the one before,
   expect(shown()).toBe('a');
   await later(280);
   expect(shown()).toBe('b');
-  expect(arePressesPaused()).toBe(true);
+  expect(touch()).toBe(false);
   await act(() => useDriverStore.getState().syncOffers());
   await later(500);
   expect(shown()).toBe('b'); // both are still open

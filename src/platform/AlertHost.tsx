@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { closeDrawnAlert, drawnAlert, onDrawnAlert } from './alertOnScreen';
 import type { PendingAlert } from './alertQueue';
-import { refusesTouch, usePressPause } from './pressPause';
+import { usePressPause } from './pressPause';
 
 /** Mounted once in the app root. Draws the alerts that the phone's own dialog cannot show. */
 export function AlertHost(): React.ReactElement | null {
@@ -30,11 +30,7 @@ function DrawnAlert({ alert }: { alert: PendingAlert }) {
     >
       <View style={styles.screen}>
         {/* No button: the keyboard must not land on it. */}
-        <View
-          onStartShouldSetResponder={(touch) => !refusesTouch(touch)}
-          onResponderRelease={dismiss}
-          style={styles.shade}
-        />
+        <View onStartShouldSetResponder={() => true} onResponderRelease={dismiss} style={styles.shade} />
         <View role="alertdialog" aria-label={title || message} style={styles.card}>
           <ScrollView style={styles.scroll} contentContainerStyle={styles.texts}>
             {title ? <Text style={styles.title}>{title}</Text> : null}

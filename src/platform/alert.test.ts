@@ -5,7 +5,7 @@ jest.mock('react-native', () => ({ Alert: { alert: jest.fn() } }));
 import { Alert } from 'react-native';
 import { showAlert } from './alert.ts';
 import { closeDrawnAlert, drawnAlert } from './alertOnScreen';
-import { arePressesPaused } from './pressPause';
+import { touch } from './testTouch';
 
 beforeAll(() => void jest.useFakeTimers());
 
@@ -60,9 +60,9 @@ test('a second tap on what opened the alert does not answer it, on a button or b
     tap();
     expect(answers).not.toHaveBeenCalled();
     expect(shown).toHaveBeenCalledTimes(2); // the phone has closed it: it is shown again
-    expect(arePressesPaused()).toBe(true); // for a third tap until then
+    expect(touch()).toBe(false); // a third tap, before that
 
-    jest.advanceTimersByTime(200);
+    jest.advanceTimersByTime(300);
     tap();
     expect(answers.mock.calls).toEqual([[tap]]);
     expect(shown).toHaveBeenCalledTimes(2);

@@ -1,7 +1,7 @@
 import { Alert } from 'react-native';
 import { drawAlert } from './alertOnScreen';
 import { type AlertButton, createAlerts, type PendingAlert } from './alertQueue';
-import { PRESS_PAUSE_MS, pausePresses } from './pressPause';
+import { EVERYWHERE, PRESS_PAUSE_MS, pausePresses } from './pressPause';
 
 export type { AlertButton, AlertOptions, ShowAlert } from './alertQueue';
 
@@ -16,7 +16,7 @@ export const { showAlert, interceptAlerts } = createAlerts((alert) => {
 function showSystemDialog(alert: PendingAlert, firstShownAt = performance.now()) {
   const { title, message, buttons, cancelable } = alert;
   const answer = (button?: AlertButton) => {
-    pausePresses(true); // the app's root knows nothing of touches on the system's dialog
+    pausePresses(EVERYWHERE); // the app does not know where the finger was on the system's dialog
     // The second tap on what opened it, on a button or beside it. The dialog is gone then, and nobody has read it.
     if (performance.now() - firstShownAt < PRESS_PAUSE_MS) showSystemDialog(alert, firstShownAt);
     else alert.answer(button);

@@ -51,7 +51,7 @@ export type Pictures = Twin<
   typeof import('./pictures.web'),
   typeof import('./pictures.fake')
 >;
-export type PressMark = Twin<typeof import('./pressMark'), typeof import('./pressMark.web')>;
+export type PressCover = Twin<typeof import('./pressCover'), typeof import('./pressCover.web')>;
 export type PullToRefresh = Twin<typeof import('./PullToRefresh'), typeof import('./PullToRefresh.web')>;
 export type ReduceMotion = Twin<
   typeof import('./reduceMotion'),

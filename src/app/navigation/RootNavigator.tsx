@@ -10,7 +10,6 @@ import type { AppRoutes } from '@/core/screen/routes';
 import { hasSize, StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
 import { LaidOutView } from '@/platform/LaidOutView';
-import { pausePressesOfPage } from '@/platform/pressPause';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { UiContentProvider } from '@/ui/images/UiContentProvider';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
@@ -46,7 +45,6 @@ const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
   const accountId = useAuthStore((state) => state.profile?.id);
   const verificationsLoaded = usePendingVerifications();
   const shownRoute = useRef('');
-  const shownPage = useRef<string>(undefined);
   useSessionGuard();
   useDeepLinks();
   useEffect(reportWindowChanges, []);
@@ -65,9 +63,6 @@ const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
       shownRoute.current = route.name;
       accessDiag('AD01', 'route_visible', { route: route.name });
     }
-    const page = rootNavigationRef.getRootState()?.routes.at(-1)?.key; // not a tab: one may follow another at once
-    if (shownPage.current && page !== shownPage.current) pausePressesOfPage();
-    shownPage.current = page;
     hooks.openPendingNotification();
   };
 

@@ -10,8 +10,8 @@ import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { useDriverIncomingOfferNavigation } from '@/driver/dispatch/useDriverIncomingOfferNavigation';
 import { publishResolvedStyle } from '@/maps/map/mapStyleService';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
-import { arePressesPaused } from '@/platform/pressPause';
 import { testDevice } from '@/platform/testDevice';
+import { touch } from '@/platform/testTouch';
 import type { Ride } from '@/rides/record/ride';
 import { aPriceSummary, aRide } from '@/rides/record/testRides';
 import { RideRequestScreen } from '../screens';
@@ -155,7 +155,7 @@ test('fees are entered, collected in cash with the fare, and the summary stays u
     },
   ]);
   expect(shows('222.000')).toBe(true);
-  expect(arePressesPaused()).toBe(true); // for the second half of a double tap
+  expect(touch()).toBe(false); // the second half of a double tap
 
   await later(UNMEANT_PRESSES);
   await press('Hoàn thành');

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { SOS_ID } from '@/platform/sosId';
 import { useChangeAnnouncement } from '@/ui/controls/AnnouncedText';
 import { AppIcon, type IconName } from '@/ui/controls/AppIcon';
 import { HEADER_MAX_TEXT_SCALE } from '@/ui/headers/headerAppearance';
@@ -75,6 +76,7 @@ function SosButton({ rideId }: { rideId: string }) {
   };
   return (
     <SafetyButton
+      id={SOS_ID}
       icon="warning"
       label="SOS"
       spokenLabel="SOS gọi khẩn cấp"
@@ -86,6 +88,7 @@ function SosButton({ rideId }: { rideId: string }) {
 }
 
 interface SafetyButtonProps {
+  id?: string;
   icon: IconName;
   label: ReactNode;
   spokenLabel: string;
@@ -95,10 +98,11 @@ interface SafetyButtonProps {
   onPress: () => void;
 }
 
-function SafetyButton({ icon, label, spokenLabel, danger, disabled = false, busy, onPress }: SafetyButtonProps) {
+function SafetyButton({ id, icon, label, spokenLabel, danger, disabled = false, busy, onPress }: SafetyButtonProps) {
   const color = danger ? COLORS.danger : COLORS.textStrong;
   return (
     <Pressable
+      id={id}
       role="button"
       aria-label={spokenLabel}
       aria-disabled={disabled}
@@ -120,6 +124,7 @@ const styles = StyleSheet.create({
   row: { position: 'absolute', flexDirection: 'row', gap: SPACING.sm },
   button: {
     ...SHADOW.card,
+    pointerEvents: 'box-only', // a touch is the button's, not its label's
     minHeight: HEIGHT,
     flexDirection: 'row',
     alignItems: 'center',

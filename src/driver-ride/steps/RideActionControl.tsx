@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { usePressPause } from '@/platform/pressPause';
+import { EVERYWHERE, usePressPause } from '@/platform/pressPause';
 import type { Ride } from '@/rides/record/ride';
 import { Button } from '@/ui/controls/Button';
 import { SwipeConfirmButton } from '@/ui/controls/SwipeConfirmButton';
@@ -42,7 +42,7 @@ export function RideActionControl({ opened, ride, isRelay, autoAccept }: Props) 
 }
 
 function ActionRow({ opened, actions, isBusy }: { opened: OpenedRide; actions: RideAction[]; isBusy: boolean }) {
-  usePressPause(true, true); // an offer that comes while the driver taps
+  usePressPause(true, EVERYWHERE); // an offer that comes while the driver taps
   return (
     <View style={styles.row}>
       {actions.map(({ title, step, look, weight }) => (

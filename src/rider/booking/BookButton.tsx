@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { StyleSheet } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
-import { arePressesPaused, pausePresses } from '@/platform/pressPause';
+import { EVERYWHERE, pausePresses } from '@/platform/pressPause';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { Button } from '@/ui/controls/Button';
 import type { BookRide } from './useBookRide';
@@ -23,7 +23,7 @@ export function BookButton({ booking, busy, again }: BookButtonProps) {
       title={booking.totalVnd === null ? title : `${title} · ${formatCurrency(booking.totalVnd)}`}
       loading={busy}
       disabled={!booking.canBook}
-      onPress={() => arePressesPaused() || booking.onBook()} // the finger may have come down on the price before
+      onPress={booking.onBook}
       style={styles.button}
     />
   );
@@ -38,7 +38,7 @@ function usePauseAtDearerPrice(totalVnd: number | null): void {
     const before = shown.current;
     shown.current = { vehicleType, totalVnd };
     const isSameVehicle = before.vehicleType === vehicleType; // another one is the rider's own choice
-    if (isSameVehicle && before.totalVnd !== null && totalVnd > before.totalVnd) pausePresses(true);
+    if (isSameVehicle && before.totalVnd !== null && totalVnd > before.totalVnd) pausePresses(EVERYWHERE);
   }, [vehicleType, totalVnd]);
 }
 

@@ -7,6 +7,7 @@ import { useAuthStore } from '@/core/session/authStore';
 import { scriptProvider } from '@/maps/places/scriptedProvider';
 import { shownAlert } from '@/platform/alert.fake';
 import { testDevice } from '@/platform/testDevice';
+import { touch } from '@/platform/testTouch';
 import type { Ride } from '@/rides/record/ride';
 import { aPlace, aPriceSummary, aRide } from '@/rides/record/testRides';
 import { useBookingStore } from '@/rides/store/bookingDraft';
@@ -57,7 +58,7 @@ const booked = (ride: Partial<Ride> = {}) => ({ data: { ride: aRide(ride), candi
 const bookButton = () => screen.getByTestId('rider-booking-submit');
 const price = () => bookButton().props['aria-label'] ?? bookButton().props.accessibilityLabel;
 const press = async () => {
-  await fireEvent.press(bookButton());
+  if (touch()) await fireEvent.press(bookButton());
   await later(50);
 };
 const bookings = () => server.requests.filter(({ call }) => call === BOOK).map(({ body }) => body);
@@ -125,7 +126,7 @@ test('a price that rose at the press is shown, and booked with the next press on
   await press();
   expect(screen.getByText('Giá đã đổi. Kiểm tra giá mới rồi đặt lại.')).toBeTruthy();
   expect(price()).toMatch(/25\.000/);
-  await later(400); // time to see it
+  await later(500); // time to see it
   await press();
   expect(bookings()).toMatchObject([{ expectedTotalVnd: 20_000 }, { expectedTotalVnd: 25_000 }]);
   await later(500);
@@ -135,8 +136,8 @@ test('a price that rose at the press is shown, and booked with the next press on
 
 test.each([
   [15_000, 0, 1],
-  [34_000, 300, 0],
-  [34_000, 400, 1],
+  [34_000, 400, 0],
+  [34_000, 500, 1],
 ])('a price that renews itself to %i is booked by a press after %i ms: %i times', async (vnd, ms, times) => {
   await openForm();
   server.answer(ESTIMATES, async (request) => {

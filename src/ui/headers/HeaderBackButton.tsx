@@ -1,5 +1,4 @@
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { noteWayBack } from '@/platform/pressPause';
 import { PRESSED } from '../theme/appTheme';
 import { SCREEN_HEADER_BACK_STYLE } from '../theme/screenLayout';
 import { BackChevronIcon } from './BackChevronIcon';
@@ -29,10 +28,7 @@ export function HeaderBackButton({
       aria-disabled={disabled}
       disabled={disabled}
       hitSlop={8}
-      onPress={() => {
-        noteWayBack();
-        onPress?.();
-      }}
+      onPress={onPress}
       style={({ pressed }) => [SCREEN_HEADER_BACK_STYLE, style, pressed && PRESSED, disabled && styles.disabled]}
     >
       <BackChevronIcon size={24} edgeAligned color={color} highContrast={highContrast} />

@@ -1,6 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { noteWayBack } from '@/platform/pressPause';
 import { BrandLogo } from '../headers/BrandLogo';
 import { BRAND_LOGO_SIZE } from '../headers/brand';
 import { useHeaderStatusBar } from '../headers/useHeaderStatusBar';
@@ -29,10 +28,7 @@ export function RiderPageHeader({ title, onBack, onMessages, onNotifications, un
             role="button"
             aria-label="Quay lại"
             hitSlop={5}
-            onPress={() => {
-              noteWayBack();
-              onBack();
-            }}
+            onPress={onBack}
             style={({ pressed }) => [styles.back, pressed && PRESSED]}
           >
             <RiderGlyph name="chevron-back" size={23} color={RIDER_PAGE.ink} />
