@@ -34,7 +34,7 @@ export function RiderTripPage({ ride, details, fromHistory }: Props) {
 
   return (
     <>
-      {details.failure && <RefreshNotice onRetry={details.reload} />}
+      {details.failure && <RefreshNotice details={details} />}
       {!isCompleted && <DriverCard ride={ride} />}
       {obligations && (
         <TripNote
@@ -80,12 +80,12 @@ export function RiderTripPage({ ride, details, fromHistory }: Props) {
   );
 }
 
-const RefreshNotice = ({ onRetry }: { onRetry: () => void }) => (
+const RefreshNotice = ({ details: { refreshing, refresh } }: { details: TripDetails }) => (
   <View style={detailsStyles.card}>
     <AnnouncedText role="alert" style={APP_TEXT.body}>
       Chưa cập nhật được thông tin chuyến.
     </AnnouncedText>
-    <Button variant="outline" title="Thử lại" onPress={onRetry} />
+    <Button variant="outline" title="Thử lại" loading={refreshing} onPress={refresh} />
   </View>
 );
 

@@ -75,7 +75,7 @@ const LoadFailure = ({ role, details }: { role: UserRole; details: TripDetails }
         {details.failure?.message || 'Không tải được thông tin chuyến.'}
       </AnnouncedText>
     )}
-    <Button variant="outline" title="Thử lại" onPress={details.reload} />
+    <Button variant="outline" title="Thử lại" loading={details.refreshing} onPress={details.refresh} />
   </>
 );
 

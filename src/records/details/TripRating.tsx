@@ -28,7 +28,7 @@ export function TripRating({ ride, details }: { ride: Ride; details: TripDetails
     if (!isCurrent()) return;
     setOpen(false);
     details.take(withRating(ride, given));
-    void details.reload();
+    void details.readAgain();
   };
 
   return (

@@ -11,7 +11,7 @@ import { useRideStore } from '@/rides/store/rideStore';
 import type { TripDetails } from './useTripDetails';
 
 /** Cancels a reservation from its details, once the rider has confirmed it. */
-export function useScheduleCancellation(ride: Ride, { take, reload }: TripDetails) {
+export function useScheduleCancellation(ride: Ride, { take, readAgain }: TripDetails) {
   const begin = useFocusedRequestScope(ride.id);
   const [busy, setBusy] = useState(false);
   const isAsking = useRef(false);
@@ -28,7 +28,7 @@ export function useScheduleCancellation(ride: Ride, { take, reload }: TripDetail
       if (!isCurrent()) return void tellElsewhere(error, isSameSession);
       if (error instanceof RideTransitionUnconfirmed) showAlert('Chưa xác nhận', error.message);
       else showAlert('Chưa hủy được', extractApiError(error, 'Kiểm tra kết nối và thử lại.'));
-      void reload();
+      void readAgain();
     } finally {
       setBusy(false);
     }
