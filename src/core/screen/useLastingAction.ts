@@ -20,7 +20,7 @@ type FailureWords = string | ((error: unknown) => string | null);
 
 interface Listener<Kind, Value> {
   /** The user is at the form again, and in the app. */
-  onDone(value: Value): void;
+  onDone(value: Value, of: Kind): void;
   onFailed(error: unknown, of: Kind): void;
 }
 
@@ -53,8 +53,9 @@ export function useSharedLastingAction<Kind extends string, Value>(
 
   const tell = useEffectEvent((told: NonNullable<Outcome<Value>>) => {
     const of = action.finish();
-    if ('value' in told) onDone(told.value);
-    else if (of) onFailed(told.failed, of);
+    if (!of) return;
+    if ('value' in told) onDone(told.value, of);
+    else onFailed(told.failed, of);
   });
   useEffect(() => {
     if (canTell && outcome) tell(outcome);

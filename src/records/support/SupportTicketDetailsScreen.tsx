@@ -25,7 +25,7 @@ type TicketRoute = RouteProp<AppRoutes, 'RiderSupportTicketDetails' | 'DriverSup
 
 /** One question to the support team: what was said, and what the user can do now. */
 export function SupportTicketDetailsScreen() {
-  const { ticket, loading, busy, error, refresh, run } = useSupportTicket(useRoute<TicketRoute>().params);
+  const { ticket, loading, busy, error, refresh, run } = useSupportTicket(useRoute<TicketRoute>().params.ticketId);
   const reload = <Button variant="outline" title="Tải lại" disabled={loading || busy} onPress={() => void refresh()} />;
   if (!ticket) {
     return <View style={styles.alone}>{loading ? <ActivityIndicator color={COLORS.primary} /> : reload}</View>;
@@ -36,7 +36,7 @@ export function SupportTicketDetailsScreen() {
   return (
     <AdaptiveScreen>
       <KeyboardForm contentContainerStyle={styles.content}>
-        {error && <View style={ticketStyles.card}>{reload}</View>}
+        {error !== null && <View style={ticketStyles.card}>{reload}</View>}
         <TicketHead ticket={ticket} />
         <ParcelLink ticket={ticket} busy={busy} />
         <TicketConversation messages={ticket.messages ?? []} />

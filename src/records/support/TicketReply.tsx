@@ -1,13 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
-import { formatRideCode } from '@/rides/record/rideCode';
 import { Button } from '@/ui/controls/Button';
 import { Input } from '@/ui/forms/Input';
 import { createDrafts } from './drafts';
 import { supportService } from './supportService';
 import type { TicketStepProps } from './TicketOutcome';
-import { tellWhoLeft } from './tellWhoLeft';
 import { ticketStyles } from './ticketStyles';
 
 const MIN_LENGTH = 2;
@@ -18,7 +15,6 @@ const replies = createDrafts({ text: '' });
 /** The user's next words to the support team. */
 export function TicketReply({ ticket, busy, run }: TicketStepProps) {
   const { id, rideId, status } = ticket;
-  const begin = useFocusedRequestScope(id);
   const draft = replies.useDraft(id);
   const [attempted, setAttempted] = useState(false);
   const text = draft.text.trim();
@@ -26,11 +22,9 @@ export function TicketReply({ ticket, busy, run }: TicketStepProps) {
 
   const send = async () => {
     setAttempted(true);
-    const isOnPage = begin();
-    if (isTooShort || !isOnPage) return;
+    if (isTooShort) return;
     await run(async () => {
-      const what = `phản hồi cho yêu cầu hỗ trợ ${formatRideCode(id)}`;
-      const message = await tellWhoLeft(isOnPage, what, () => supportService.reply(id, text, Boolean(rideId)));
+      const message = await supportService.reply(id, text, Boolean(rideId));
       replies.arrived(id, draft);
       setAttempted(false);
       return message;

@@ -15,8 +15,10 @@ export async function tellWhoLeft<Result>(
   try {
     return await send();
   } catch (error) {
-    const text = `Chưa xác nhận được ${what} đã tới nơi. Nội dung vẫn được giữ, bạn hãy mở lại để kiểm tra và gửi tiếp.`;
-    if (!isOnPage() && isCurrent()) void showQueuedAlert('Chưa gửi được', text, { isCurrent });
+    if (!isOnPage() && isCurrent()) void showQueuedAlert('Chưa gửi được', notArrivedText(what), { isCurrent });
     throw error;
   }
 }
+
+export const notArrivedText = (what: string): string =>
+  `Chưa xác nhận được ${what} đã tới nơi. Nội dung vẫn được giữ, bạn hãy mở lại để kiểm tra và gửi tiếp.`;

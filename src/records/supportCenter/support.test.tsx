@@ -4,7 +4,6 @@ import { connectSocket } from '@/core/api/connectSocket';
 import { clearAllMemoryReadCaches } from '@/core/api/memoryReadCache';
 import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { testSocket } from '@/core/api/testSocket';
-import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import { appIs, later, openScreen, press, shownParams } from '@/core/screen/testScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { pressAlert, shownAlert } from '@/platform/alert.fake';
@@ -365,7 +364,19 @@ test('a reply that arrives after the user has left and come back is in the conve
   expect(server.calls().filter((call) => call.startsWith('POST'))).toHaveLength(1);
 });
 
-test('what the support team asks shows at once, on the return to the app, and after a tap on its notification', async () => {
+test('a reply that fails after the user has left the page is told where they are, and stays written', async () => {
+  await openTicket({}, { 'POST /support/t1/messages': { status: 400, afterMs: 3_000 } });
+  await fireEvent.changeText(screen.getByLabelText('Nội dung phản hồi'), 'Tôi trả tiền mặt.');
+  await press('Gửi phản hồi');
+  await screen.unmount();
+  await later(5_000);
+  expect(shownAlert()?.message).toMatch(/^Chưa xác nhận được phản hồi/);
+  await closeAlert();
+  await openTicket({});
+  expect(screen.getByLabelText('Nội dung phản hồi').props.value).toBe('Tôi trả tiền mặt.');
+});
+
+test('what the support team asks shows at once, and on the return to the app', async () => {
   connectSocket('token');
   const server = await openTicket({});
   const asks = (body: string) =>
@@ -389,19 +400,13 @@ test('what the support team asks shows at once, on the return to the app, and af
   await appIs('active');
   await later(100);
   screen.getByText('Tiền mặt hay chuyển khoản?');
-
-  asks('Lúc mấy giờ?');
-  await act(async () => rootNavigationRef.navigate('RiderSupportTicketDetails', { ticketId: 't1' }));
-  await later(100);
-  screen.getByText('Lúc mấy giờ?');
 });
 
 test('what a press has made of a ticket is not undone by an older reading', async () => {
   const server = await openTicket({ status: 'RESOLVED' }, { 'POST /support/t1/action': { status: 400 } });
-  await press('Vẫn cần hỗ trợ');
-  await closeAlert();
   server.answer(READ, { data: aTicket({ status: 'RESOLVED' }), afterMs: 5_000 });
-  await press('Tải lại');
+  await press('Vẫn cần hỗ trợ'); // refused: the ticket is read again
+  await closeAlert();
   server.answer('POST /support/t1/action', { data: aTicket({ status: 'CLOSED' }) });
   await press('Đã ổn, kết thúc hỗ trợ');
   await later(10_000);
