@@ -1,5 +1,6 @@
 import { ActivityIndicator, FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { formatCurrency } from '@/core/text/format';
 import { vietnamClock } from '@/core/text/vietnamDay';
 import { PullToRefresh } from '@/platform/PullToRefresh';
@@ -18,7 +19,9 @@ import { useDriverEarnings } from './useDriverEarnings';
 type Earnings = ReturnType<typeof useDriverEarnings>;
 
 /** What a driver earned today, this week, and with each ride of a day. */
-export function DriverEarningsScreen() {
+export const DriverEarningsScreen = () => <EarningsPage key={useAuthStore(signedInAccount)} />;
+
+function EarningsPage() {
   const { bottom } = useSafeAreaInsets();
   const earnings = useDriverEarnings();
   const { entries, page, selectedDate, loading, refreshing, error } = earnings;

@@ -1,11 +1,9 @@
-import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { type ApiFailure, toApiFailure } from '@/core/api/apiFailure';
 import { serverNow } from '@/core/api/serverClock';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { useVisit } from '@/core/screen/useVisit';
-import type { Visit } from '@/core/screen/visit';
-import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { endOfVietnamDay, type VietnamDay } from '@/core/text/vietnamDay';
 import { type DriverEarningsPage, driverEarningsService } from './driverEarningsService';
 import { createEarningsPageCache } from './earningsPageCache';
@@ -17,7 +15,6 @@ interface Selection {
 }
 
 interface Shown {
-  owner: string | null;
   selection: Selection;
   /** The last answer. While another day is read, its sums and days stay. */
   data: DriverEarningsPage | null;
@@ -27,7 +24,7 @@ interface Shown {
 }
 
 const TODAY: Selection = { page: 1 };
-const NOTHING = { selection: TODAY, data: null, loading: false, refreshing: false, error: null };
+const AT_FIRST: Shown = { selection: TODAY, data: null, loading: true, refreshing: false, error: null };
 
 /** The server must have begun the new day, too, when it is asked for its sums. */
 const CLOCK_MARGIN_MS = 2_000;
@@ -37,37 +34,27 @@ const CLOCK_MARGIN_MS = 2_000;
  * looks on at midnight sees the new day begin.
  */
 export function useDriverEarnings() {
-  const owner = useAuthStore(signedInAccount);
   const isActive = useAppActive();
-  const begin = useVisit(`driver-earnings:${owner}:${isActive}`);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another account begins with an empty one
-  const cache = useMemo(createEarningsPageCache, [owner]);
-  const running = useRef<{ key: string; visit: Visit } | null>(null);
-  const [state, setState] = useState<Shown>({ ...NOTHING, owner });
-  const shown = state.owner === owner ? state : { ...NOTHING, owner };
+  const begin = useVisit(isActive);
+  const [cache] = useState(createEarningsPageCache);
+  const [shown, setShown] = useState(AT_FIRST);
 
   const load = useCallback(
     async (selection: Selection, isRefresh = false) => {
-      const key = `${selection.date}:${selection.page}`;
-      if (running.current?.key === key && running.current.visit.isCurrent()) return;
       const visit = begin();
       if (!visit) return;
-      running.current = null;
-      const show = (change: Partial<Shown>) =>
-        setState((before) => ({ ...(before.owner === owner ? before : { ...NOTHING, owner }), ...change }));
-
+      const show = (change: Partial<Shown>) => setShown((before) => ({ ...before, ...change }));
+      const ended = { loading: false, refreshing: false };
       if (isRefresh) cache.clear();
       const known = selection.page === 1 ? cache.get(selection.date) : null;
-      if (known) return show({ selection, data: known, loading: false, refreshing: false, error: null });
+      if (known) return show({ ...ended, selection, data: known, error: null });
 
-      running.current = { key, visit };
       show({ selection, loading: true, refreshing: isRefresh, error: null });
-      const ended = { loading: false, refreshing: false };
       try {
         const data = await driverEarningsService.list(selection, visit.signal);
         if (!visit.isCurrent()) return;
         cache.keep(data);
-        show({ ...ended, data, selection: { date: data.date, page: data.page } });
+        show({ ...ended, selection: { date: data.date, page: data.page }, data });
       } catch (failure) {
         if (!visit.isCurrent()) return;
         const error = toApiFailure(failure, 'Không tải được thu nhập.');
@@ -75,9 +62,8 @@ export function useDriverEarnings() {
         const { isCurrent } = visit;
         if (error.message) void showQueuedAlert('Chưa tải được thu nhập', error.message, { isCurrent });
       }
-      running.current = null;
     },
-    [begin, cache, owner],
+    [begin, cache],
   );
 
   useEffect(() => {
@@ -108,7 +94,10 @@ export function useDriverEarnings() {
     loading,
     refreshing,
     error,
-    selectDate: (date: VietnamDay) => load({ date, page: 1 }),
+    selectDate(date: VietnamDay) {
+      const isOnItsWay = loading && selection.date === date && selection.page === 1;
+      if (!isOnItsWay) void load({ date, page: 1 });
+    },
     selectPage: (page: number) => load({ ...selection, page }),
     refresh: () => load({ ...selection, page: 1 }, true),
   };
