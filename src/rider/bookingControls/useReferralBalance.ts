@@ -40,7 +40,7 @@ export function useReferralBalance(): ReferralBalance {
   }, []);
 
   const readAnew = useCallback(async (signal: AbortSignal) => {
-    const { availableBalance } = await walletService.referralWallet({ force: true, signal });
+    const { availableBalance } = await walletService.referralWallet(signal);
     if (!signal.aborted) setBalance(availableBalance);
     return availableBalance;
   }, []);

@@ -13,8 +13,8 @@ interface Props extends Omit<ComponentProps<typeof WalletHistoryPage>, 'items' |
   requests: TopupRequest[] | null;
   loading: boolean;
   requestsLoading: boolean;
-  error: string | null;
-  requestsError: string | null;
+  error: unknown;
+  requestsError: unknown;
   onRetry: () => void;
 }
 

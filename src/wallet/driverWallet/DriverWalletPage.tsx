@@ -33,16 +33,16 @@ export function DriverWalletPage({ ReceivingAccount }: DriverWalletCards) {
   const owner = useAuthStore(signedInAccount);
   const driverId = useAuthStore(({ profile }) => profile?.id ?? '');
   const driver = useDriverWallet();
-  const { refresh: refreshHistory, ...history } = useDriverWalletHistory(true);
+  const { refresh: refreshHistory, ...history } = useDriverWalletHistory();
   const receivingAccount = useRef<RefreshableCard>(null);
   const isBehind = isWalletBehind(driver.wallet?.requests ?? [], history.entries ?? [], driverId);
   const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${owner}`);
   useFocusEffect(useCallback(() => resetPullRefresh, [resetPullRefresh]));
 
-  const { readAnew } = driver;
+  const { readAgain } = driver;
   useEffect(() => {
-    if (isBehind) readAnew('look');
-  }, [isBehind, readAnew]);
+    if (isBehind) void readAgain();
+  }, [isBehind, readAgain]);
 
   const refresh = () =>
     void runPullRefresh(() => Promise.all([driver.refresh(), refreshHistory(), receivingAccount.current?.refresh()]));

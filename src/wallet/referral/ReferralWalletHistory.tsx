@@ -9,12 +9,12 @@ import type { ReferralAccount } from './useReferralWallet';
 
 /** What has come into the reward wallet and left it last: so many rows. */
 export function ReferralWalletHistory({ account, most }: { account: ReferralAccount; most: number }) {
-  const { history, historyHasFailed } = account;
-  if (!isHistoryThere(account)) return <WalletState account={account} />;
+  const { history, isHistoryThere, hasFailed } = account;
+  if (!isHistoryThere) return <WalletState account={account} />;
   return (
     <>
-      {(history.length > 0 || !historyHasFailed) && <WalletHistoryList items={history.slice(0, most)} />}
-      {historyHasFailed && <ReloadButton account={account} />}
+      {(history.length > 0 || !hasFailed) && <WalletHistoryList items={history.slice(0, most)} />}
+      {hasFailed && <ReloadButton account={account} />}
     </>
   );
 }
@@ -23,19 +23,16 @@ type PageProps = Pick<ComponentProps<typeof WalletHistoryPage>, 'contentContaine
 
 /** All of it. */
 export function ReferralHistoryPage({ account, ...page }: { account: ReferralAccount } & PageProps) {
-  const isThere = isHistoryThere(account);
+  const { history, isHistoryThere, hasFailed } = account;
   return (
     <WalletHistoryPage
-      items={isThere ? account.history : []}
-      above={!isThere && <WalletState account={account} />}
-      below={isThere && account.historyHasFailed && <ReloadButton account={account} />}
+      items={isHistoryThere ? history : []}
+      above={!isHistoryThere && <WalletState account={account} />}
+      below={isHistoryThere && hasFailed && <ReloadButton account={account} />}
       {...page}
     />
   );
 }
-
-const isHistoryThere = ({ wallet, hasFailed, historyLoading }: ReferralAccount) =>
-  wallet !== null && !hasFailed && !historyLoading;
 
 /** In place of what has not been read. */
 export const WalletState = ({ account }: { account: ReferralAccount }) =>

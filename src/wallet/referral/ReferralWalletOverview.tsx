@@ -23,7 +23,7 @@ export function ReferralWalletOverview({ account }: { account: ReferralAccount }
   const isRider = useAuthStore(({ role }) => role === 'rider');
   const open = (section: 'withdraw' | 'history') => () =>
     navigation.navigate(isRider ? 'RiderReferralWalletSection' : 'DriverReferralWalletSection', { section });
-  const hasMore = !account.hasFailed && account.history.length > SHOWN_ROWS;
+  const hasMore = account.history.length > SHOWN_ROWS;
   useWithdrawalOutcome(account);
 
   return (
@@ -38,13 +38,13 @@ export function ReferralWalletOverview({ account }: { account: ReferralAccount }
 }
 
 function Balance({ account, onWithdraw }: { account: ReferralAccount; onWithdraw: () => void }) {
-  const { wallet, loading, hasFailed } = account;
+  const { wallet, hasFailed } = account;
   const disabledReason = wallet && disabledReasonOf(wallet);
   return (
     <View style={styles.card}>
       <WalletBalance
         label="Số dư ví thưởng"
-        amount={wallet ? formatCurrency(wallet.availableBalance) : loading ? 'Đang tải…' : '—'}
+        amount={wallet ? formatCurrency(wallet.availableBalance) : hasFailed ? '—' : 'Đang tải…'}
         button={{
           title: 'Rút tiền',
           accessibilityLabel: 'Rút tiền từ ví thưởng',
@@ -52,7 +52,7 @@ function Balance({ account, onWithdraw }: { account: ReferralAccount; onWithdraw
           onPress: onWithdraw,
         }}
       />
-      {disabledReason && !hasFailed && <Text style={APP_TEXT.muted}>{disabledReason}</Text>}
+      {disabledReason && <Text style={APP_TEXT.muted}>{disabledReason}</Text>}
     </View>
   );
 }

@@ -29,8 +29,7 @@ function WalletPage({ section }: { section?: Section }) {
   const { bottom } = useSafeAreaInsets();
   const isDriver = useAuthStore(({ role }) => role === 'driver');
   const account = useReferralWallet(section !== 'withdraw');
-  const { wallet, history, historyLoading, historyHasFailed, hasFailed } = account;
-  const isEmpty = wallet && history.length === 0 && !historyLoading && !historyHasFailed && !hasFailed;
+  const isEmpty = account.isHistoryThere && account.history.length === 0 && !account.hasFailed;
   const page = {
     contentContainerStyle: [
       isDriver ? DRIVER_CONTENT_STYLE : FORM_CONTENT_STYLE,

@@ -52,7 +52,7 @@ export function ReferralWithdrawalForm({ account, wallet }: { account: ReferralA
       />
       <Summary {...summary} />
       {account.hasFailed && <WalletState account={account} />}
-      <Button title="Gửi lệnh rút" loading={form.isBusy} disabled={!form.canSend} onPress={form.submit} />
+      <Button title="Gửi lệnh rút" loading={form.isBusy} onPress={form.submit} />
     </ContentSection>
   );
 }

@@ -1,8 +1,8 @@
-import { useCallback, useEffect, useMemo } from 'react';
-import { runNetworkAction } from '@/core/network/networkAction';
+import { useEffect, useMemo } from 'react';
+import { extractFormError } from '@/core/api/apiErrors';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import type { ReferralEarning, ReferralWallet } from '../referralRecords';
-import { useWalletReading } from '../useWalletReading';
 import { walletService } from '../walletService';
 import { buildReferralWalletHistory } from './referralHistoryRows';
 
@@ -13,45 +13,30 @@ export function showConfirmedWallet(wallet: ReferralWallet): void {
   for (const show of openPages) show(wallet);
 }
 
-/** The reward wallet, read at each return to the screen; with the rewards for a screen that shows its history. */
+/** The reward wallet; with the rewards for a screen that shows its history. */
 export function useReferralWallet(withHistory: boolean) {
-  const wallet = useWalletReading<ReferralWallet>({
-    name: 'referral-wallet',
-    enabled: true,
-    read: (signal, reason) =>
-      reason === 'press'
-        ? runNetworkAction(signal, () => walletService.referralWallet({ signal }))
-        : walletService.referralWallet({ skipNetworkNotice: reason === 'check' }),
+  const wallet = useServerRecord<ReferralWallet>({
+    subject: 'referral-wallet',
+    read: ({ signal }) => walletService.referralWallet(signal),
     failure: { title: 'Không tải được ví', text: 'Không tải được ví. Vui lòng thử lại.' },
   });
-  const rewards = useWalletReading<ReferralEarning[]>({
-    name: 'referral-earnings',
-    enabled: withHistory,
-    read: () => walletService.referralEarnings(),
-    failure: { text: 'Chưa tải được thưởng giới thiệu. Vui lòng thử lại.' },
+  const rewards = useServerRecord<ReferralEarning[]>({
+    subject: withHistory ? 'referral-earnings' : null,
+    read: ({ signal }) => walletService.referralEarnings(signal),
   });
-  const isWalletThere = wallet.error === null && !wallet.loading && !wallet.refreshing;
-  useOperationErrorPopup(isWalletThere && !rewards.refreshing ? rewards.error : null); // one alert for both is enough
-  const { read, stop, update } = wallet;
-  const { read: readRewards } = rewards;
+  const areRewardsMissing = rewards.value === null && rewards.error !== null && !rewards.loading;
+  const isWalletRead = wallet.error === null && !wallet.loading; // if not, the alert of the wallet is enough
+  useOperationErrorPopup(
+    areRewardsMissing && isWalletRead
+      ? extractFormError(rewards.error, 'Chưa tải được thưởng giới thiệu. Vui lòng thử lại.')
+      : null,
+  );
 
+  const { take } = wallet;
   useEffect(() => {
-    void read('return');
-    void readRewards('return');
-  }, [read, readRewards]);
-
-  useEffect(() => {
-    const show = (confirmed: ReferralWallet) => update(() => confirmed);
-    openPages.add(show);
-    return () => void openPages.delete(show);
-  }, [update]);
-
-  const refresh = useCallback(() => Promise.all([read('press'), readRewards('press')]), [read, readRewards]);
-  /** After a request: a reading under way may not know it yet. */
-  const check = useCallback(() => {
-    stop();
-    void read('check');
-  }, [read, stop]);
+    openPages.add(take);
+    return () => void openPages.delete(take);
+  }, [take]);
 
   const history = useMemo(() => {
     const { entries, withdrawals } = wallet.value ?? {};
@@ -60,14 +45,12 @@ export function useReferralWallet(withHistory: boolean) {
 
   return {
     wallet: wallet.value,
-    loading: wallet.loading,
-    refreshing: wallet.refreshing || rewards.refreshing,
-    hasFailed: wallet.error !== null,
     history,
-    historyLoading: rewards.loading,
-    historyHasFailed: rewards.error !== null,
-    refresh,
-    check,
+    isHistoryThere: wallet.value !== null && (rewards.value !== null || rewards.error !== null),
+    hasFailed: wallet.error !== null || rewards.error !== null,
+    refreshing: wallet.refreshing || rewards.refreshing,
+    refresh: () => Promise.all([wallet.refresh(), rewards.refresh()]),
+    readAgain: wallet.readAgain,
   };
 }
 

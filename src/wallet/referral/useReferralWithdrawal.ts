@@ -13,7 +13,7 @@ import { referralWithdrawalMonth } from './withdrawalTax';
 import { arrivedWithdrawalsText, withdrawing } from './withdrawing';
 
 /** For the wallet's first page: the outcome of a withdrawal whose form was closed before it came. */
-export function useWithdrawalOutcome({ wallet, check }: ReferralAccount) {
+export function useWithdrawalOutcome({ wallet, readAgain }: ReferralAccount) {
   withdrawing.useOutcome(wallet, (ended, isCurrent) => {
     if (ended.kind === 'accepted') {
       showConfirmedWallet(ended.wallet);
@@ -21,14 +21,14 @@ export function useWithdrawalOutcome({ wallet, check }: ReferralAccount) {
     } else if (ended.kind === 'arrived') {
       tellArrived(ended.requests);
     } else {
-      check();
+      void readAgain();
       void showQueuedAlert(REFUSED, ended.message, { isCurrent });
     }
   });
 }
 
 /** The form of a withdrawal, and its sending. `wallet`: the newest one that is known. */
-export function useReferralWithdrawal({ refreshing, hasFailed, check }: ReferralAccount, wallet: ReferralWallet) {
+export function useReferralWithdrawal({ readAgain }: ReferralAccount, wallet: ReferralWallet) {
   const navigation = useNavigation();
   const { fields, change } = useWithdrawalForm();
   const [showsErrors, setShowsErrors] = useState(false);
@@ -50,26 +50,25 @@ export function useReferralWithdrawal({ refreshing, hasFailed, check }: Referral
       if (others.length < ended.requests.length) leave(ended.wallet);
       return tellArrived(others);
     }
-    check(); // until the wallet is there, nothing can be sent
+    void readAgain();
     void showQueuedAlert(REFUSED, ended.message, { isCurrent });
   });
 
   const isBusy = isSending || outcome !== null;
-  const canSend = !isBusy && !refreshing && !hasFailed;
   const submit = () => {
-    if (!canSend) return;
+    if (isBusy) return;
     setShowsErrors(true);
     const { amount: amountError, ...bankErrors } = errors;
     if (Number(fields.amount) === 0 || Object.keys(bankErrors).length > 0) return;
     if (!isMonthCurrent(wallet)) {
       showAlert('Cập nhật ví', 'Đang cập nhật tổng rút của tháng. Vui lòng kiểm tra rồi gửi lại.');
-      return check();
+      return void readAgain();
     }
     if (amountError) return;
     void withdrawing.send(withdrawalRequest(fields), wallet);
   };
 
-  return { fields, change, errors: showsErrors ? errors : {}, isBusy, canSend, submit };
+  return { fields, change, errors: showsErrors ? errors : {}, isBusy, submit };
 }
 
 const ACCEPTED = 'Đã tạo lệnh rút';
@@ -88,15 +87,17 @@ function tellArrived(requests: ReferralWithdrawalRequest[]) {
 }
 
 /**
- * Whether the totals are those of this month, on which the tax is computed. A phone may have a wrong date: totals that
- * were read because of this check count, whatever month they name.
+ * Whether the totals are those of this month, on which the tax is computed. A phone may have a wrong date: once they have
+ * been refused, the next ones that are read count, whatever month they name.
  */
 function useMonthCheck() {
-  const readIn = useRef<string>(null);
-  return ({ withdrawalMonth }: ReferralWallet): boolean => {
-    const { key } = referralWithdrawalMonth(serverNow());
-    const isCurrent = Boolean(withdrawalMonth) && (withdrawalMonth?.month === key || readIn.current === key);
-    readIn.current = key;
-    return isCurrent;
+  const refused = useRef<ReferralWallet>(null);
+  return (wallet: ReferralWallet): boolean => {
+    const totals = wallet.withdrawalMonth;
+    const isThisMonth = totals?.month === referralWithdrawalMonth(serverNow()).key;
+    const wasReadAnew = refused.current !== null && refused.current !== wallet;
+    if (totals && (isThisMonth || wasReadAnew)) return true;
+    refused.current = wallet;
+    return false;
   };
 }

@@ -116,7 +116,7 @@ test.each([
   await later(15_000);
   expect(shownAlert()?.message).toMatch(UNCLEAR);
   await closeAlert();
-  expect([isOnForm(), canSend(), shownAlert()]).toEqual([true, false, null]); // until the wallet is there
+  expect([isOnForm(), shownAlert()]).toEqual([true, null]);
 
   await press('Tải lại');
   await later(500);

@@ -96,8 +96,10 @@ test.each([
   await later(30_000);
   expect(shownAlert()?.message).toMatch(UNCLEAR);
   await closeAlert();
-  await closeAlert(); // the wallet could not be read, either
-  expect(doneButton()).toBeNull();
+  await press('Đã chuyển khoản');
+  await later(10_000);
+  await closeAlert();
+  expect(filings()).toHaveLength(1);
 
   server.answer(WALLET, wallet(request()));
   await press('Thử lại');
@@ -124,9 +126,7 @@ test.each([
   await later(2_000);
   expect(shownAlert()?.message).toMatch(UNCLEAR);
   await closeAlert();
-  expect(canFile()).toBe(false);
   await later(2_000);
-  expect(canFile()).toBe(true);
 
   server.answer(WALLET, 'lost');
   await press('Đã chuyển khoản');

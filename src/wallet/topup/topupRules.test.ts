@@ -72,11 +72,5 @@ test.each([
   ['a closed request', { requests: [request('APPROVED')] }, 'ready', true],
   ['a content of the server that names nobody', { topupTransferContent: 'NAP VI' }, 'ready', false],
 ])('%s', (_name, change, step, transferReady) => {
-  expect(topupState({ ...WALLET, ...change }, false, FORM, DRIVER, NOW)).toMatchObject({ step, transferReady });
-});
-
-test('a wallet that could not be read again still shows what waits, and allows nothing', () => {
-  const wallet = { ...WALLET, requests: [request('PENDING')] };
-  const state = topupState(wallet, true, FORM, DRIVER, NOW);
-  expect(state).toMatchObject({ step: 'failed', transferReady: false, pendingRequest: { id: 'PENDING' } });
+  expect(topupState({ ...WALLET, ...change }, FORM, DRIVER, NOW)).toMatchObject({ step, transferReady });
 });

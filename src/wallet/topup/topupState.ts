@@ -19,7 +19,7 @@ export interface TopupForm {
 }
 
 export interface TopupState {
-  /** Failed: the wallet is not known for certain. */
+  /** Failed: there is no wallet. */
   step: 'failed' | 'pending' | 'unavailable' | 'ready';
   /** The open ones, and those of this and last month. */
   requests: TopupRequest[];
@@ -38,7 +38,6 @@ export interface TopupState {
 /** What the top-up page shows and allows. */
 export function topupState(
   wallet: WalletAccount | null,
-  hasFailed: boolean,
   form: TopupForm,
   profile: Pick<UserProfile, 'referralCode' | 'phone'> | null,
   now = new Date(),
@@ -52,7 +51,7 @@ export function topupState(
   const isOpen = wallet?.topupBankTransferVersion === 1 && wallet.topupBankReconciliation === true;
 
   let step: TopupState['step'] = 'ready';
-  if (!wallet || hasFailed) step = 'failed';
+  if (!wallet) step = 'failed';
   else if (pendingRequest) step = 'pending';
   else if (!isOpen || !account || !minimum) step = 'unavailable';
 

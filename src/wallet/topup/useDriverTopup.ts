@@ -11,12 +11,12 @@ import { formOf, useTopupForm } from './useTopupForm';
 /** The form of a top-up, and the request that is filed once the money has been transferred. */
 export function useDriverTopup() {
   const source = useDriverWallet();
-  const { wallet, error, refreshing } = source;
+  const { wallet, refreshing } = source;
   const profile = useAuthStore((state) => state.profile);
   const driverId = profile?.id ?? '';
   const { form, isRead, change } = useTopupForm(driverId, wallet);
   const [showsErrors, setShowsErrors] = useState(false);
-  const state = topupState(wallet, error !== null, form, profile);
+  const state = topupState(wallet, form, profile);
   const { pendingRequest } = state;
   const filed = topupFiling.useRequest();
   const isFiling = filed.isSending || filed.outcome !== null;
@@ -32,7 +32,7 @@ export function useDriverTopup() {
       const text = 'Lệnh nạp tiền đã đến nơi và được xét duyệt. Kết quả có trong “Lịch sử nạp ví”.';
       void showQueuedAlert('Đã tạo lệnh', text, { isCurrent });
     } else {
-      if (ended.kind !== 'unsent') source.readAnew(); // until the wallet is there, nothing can be filed
+      if (ended.kind !== 'unsent') void source.readAgain();
       void showQueuedAlert('Không tạo được lệnh', ended.message, { isCurrent });
     }
   });
