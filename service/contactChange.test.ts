@@ -1,5 +1,5 @@
 // The apps change a phone number or an e-mail address at this service while answers get lost and the app is closed.
-import { STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';

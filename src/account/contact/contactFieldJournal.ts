@@ -1,8 +1,8 @@
 import { isRecord } from '@/core/api/readFields';
-import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { createSerialQueue } from '@/core/clock/serialQueue';
 import { restoredMoment, steadyNow } from '@/core/clock/steadyNow';
 import { sha256Hex } from '@/platform/crypto';
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import type { ContactAccount } from './contactAccount';
 import type { PendingContactChange } from './contactChangeRules';

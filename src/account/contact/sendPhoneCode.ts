@@ -1,8 +1,8 @@
 import { answerStatus } from '@/core/api/apiErrors';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthStore } from '@/core/session/authStore';
 import { forgetPhoneMove, notePhoneMove } from '@/core/session/rememberedPhones';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { contactOtpOutcomeUncertain } from './contactChangeRules';
 import { type PhoneChangeRequest, type PhoneChangeResult, phoneChangeServiceOf } from './phoneChangeService';
 

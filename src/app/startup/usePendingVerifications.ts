@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { loadPendingPasswordReset } from '@/core/signIn/pendingPasswordReset';
 import { loadPendingRegistrationOtp } from '@/core/signIn/pendingRegistrationOtp';
+import { resolveWithin } from '@/platform/resolveWithin';
 
 const WAIT_MS = 2_500;
 

@@ -1,6 +1,5 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { getLockedAppRole, type UserRole } from '@/core/config/appVariant';
 import type { AccessFields } from '@/core/diagnostics/accessBuffer';
 import { accessError } from '@/core/diagnostics/accessClassifiers';
@@ -19,6 +18,7 @@ import {
   limitVietnamPhoneNationalInput,
   vietnamPhoneFromNational,
 } from '@/core/text/vietnamPhone';
+import { resolveWithin } from '@/platform/resolveWithin';
 import type { AuthNavigation } from '../authNavigation';
 import { useDriverDirectRegistration } from '../driver/useDriverDirectRegistration';
 import { runNotice } from '../runNotice';

@@ -1,5 +1,5 @@
-import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import type { UserRole } from '@/core/config/appVariant';
+import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { deleteRegistrationImages, registrationImageUris } from './registrationImages';
 

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import { extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import type { UserRole } from '@/core/config/appVariant';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthAction } from '@/core/screen/useAuthAction';
@@ -11,6 +10,7 @@ import { heedOtpLock, isOtpState, type OtpRequestResult, otpRequestKey } from '@
 import { isInvalidOtpError, OTP_STAFF_INSTRUCTION, otpResetLabel } from '@/core/signIn/otpTexts';
 import { registrationPhoneConflict } from '@/core/signIn/signInTexts';
 import { formValidationMessage } from '@/core/text/validators';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { normalizeReferralCodeInput } from '@/wallet/invite/inviteCodes';
 import { clearMatchingReferral, readRegistrationReferral } from '@/wallet/invite/pendingReferral';
 import type { AuthNavigation } from '../authNavigation';

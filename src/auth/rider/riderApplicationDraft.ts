@@ -1,6 +1,6 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { RIDER_REGISTRATION_CONSENT_VERSION, RIDER_TERMS_VERSION } from '@/core/config/legalRevisions';
 import { isValidAuthPhone } from '@/core/text/vietnamPhone';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { captureRegistrationInvite } from '@/wallet/invite/captureRegistrationInvite';
 import { normalizeReferralCodeInput, restoreRegistrationReferralCode } from '@/wallet/invite/inviteCodes';
 import { readRegistrationReferral, readRegistrationReferralSubmission } from '@/wallet/invite/pendingReferral';

@@ -1,7 +1,6 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback, useRef, useState } from 'react';
 import { extractApiErrorCode, extractFormError, isApiConnectionError } from '@/core/api/apiErrors';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { isLocalApp, isRiderApp } from '@/core/config/appVariant';
 import { isOnScreen, type OwnVisit, startVisit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
@@ -12,6 +11,7 @@ import { PUBLIC_WEB_LINKS } from '@/legal/publicLinks';
 import { showAlert } from '@/platform/alert';
 import { readClipboard, setClipboard } from '@/platform/clipboard';
 import { closeWebSignIn, openWebSignIn } from '@/platform/links';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { parseInviteFromClipboard } from '@/wallet/invite/inviteCodes';
 import { clearMatchingReferral, readPendingReferral, savePendingReferral } from '@/wallet/invite/pendingReferral';
 import {

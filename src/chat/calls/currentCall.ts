@@ -1,9 +1,9 @@
 import type { Socket } from 'socket.io-client';
 import { answerStatus } from '@/core/api/apiErrors';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { useAuthStore } from '@/core/session/authStore';
 import { appState } from '@/platform/appState';
 import { startCallService, stopCallService } from '@/platform/callService';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { chatService } from '../conversations/chatService';
 import { useTripContactUnreadStore } from '../conversations/tripContactUnreadStore';
 import { endActionOfCall, isCallActionRunning, runCallAction } from './callAction';

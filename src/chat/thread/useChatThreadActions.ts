@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { extractApiError, isApiConnectionError, isOutcomeUnknown } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { showAlert } from '@/platform/alert';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { ChatRequestError } from '../conversations/chatRequestError';
 import { chatService } from '../conversations/chatService';
 import { newerContactBlock } from '../conversations/contactBlock';

@@ -1,7 +1,7 @@
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import type { NetworkAction } from '../network/networkAction';
 import { TOKEN_KEY } from '../session/sessionTypes';
-import { resolveWithin, STORAGE_LIMIT_MS } from './resolveWithin';
 
 let token: string | null | undefined; // undefined: neither read nor set yet
 let changes = 0; // of the token

@@ -1,5 +1,5 @@
+import { resolveWithin } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
-import { resolveWithin } from '../api/resolveWithin';
 
 /** "seen" until a sign-out or a registration makes the introduction due again. */
 export type PermissionIntroState = 'seen' | 'signed-out' | 'registration-pending';

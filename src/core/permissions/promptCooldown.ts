@@ -1,5 +1,5 @@
+import { resolveWithin } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
-import { resolveWithin } from '../api/resolveWithin';
 
 /** How long a dismissed prompt or reminder for a permission stays away. */
 export const PERMISSION_RETRY_COOLDOWN_MS = 30_000;

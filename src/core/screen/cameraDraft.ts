@@ -1,7 +1,7 @@
 import { fileInfo } from '@/platform/files';
 import { deleteTakenPhotos, isPhotoFile, needPhotos } from '@/platform/photoFiles';
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
-import { failAfter, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 
 /**
  * What the camera was opened for. Some phones end the app behind the camera, each time: the next run finds here what was

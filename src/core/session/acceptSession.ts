@@ -1,6 +1,6 @@
 import { CanceledError } from 'axios';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
-import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import type { UserRole } from '../config/appVariant';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';

@@ -1,8 +1,8 @@
 import { CanceledError } from 'axios';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { setApiAuthToken } from '../api/apiToken';
-import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { createSerialQueue } from '../clock/serialQueue';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';

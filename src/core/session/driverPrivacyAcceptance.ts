@@ -1,5 +1,5 @@
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
-import { failAfter, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { DRIVER_PRIVACY_POLICY_VERSION, isSupportedLegalRevision } from '../config/legalRevisions';
 import { AUTH_PROFILE_KEY, type UserProfile } from './sessionTypes';
 

@@ -1,6 +1,6 @@
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { isRecord } from '../api/readFields';
-import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import type { UserRole } from '../config/appVariant';
 
 const PHONE_KEYS = { rider: 'auth_last_phone_rider', driver: 'auth_last_phone_driver' };

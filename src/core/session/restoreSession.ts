@@ -1,7 +1,7 @@
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { setApiAuthToken } from '../api/apiToken';
-import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
 import { hooks } from '../hooks';
 import { readProfile } from './readProfile';

@@ -1,7 +1,7 @@
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { answerStatus, isOutcomeUnknown } from '../api/apiErrors';
 import { setApiAuthToken } from '../api/apiToken';
 import { clearAllMemoryReadCaches } from '../api/memoryReadCache';
-import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { disconnectSocket } from '../api/socket';
 import { hooks } from '../hooks';
 import { actionWriteMayHaveCommitted, markActionConnectionFailure } from '../network/actionFailures';

@@ -1,6 +1,6 @@
 import { randomUUID } from '@/platform/crypto';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
-import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { steadyNow } from '../clock/steadyNow';
 import { mutateAuthStorage } from '../session/authStorage';
 import { UUID_RE } from '../text/fieldPatterns';

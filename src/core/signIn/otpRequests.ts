@@ -1,7 +1,7 @@
 import { AxiosHeaders, CanceledError, isAxiosError } from 'axios';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { wasRefused } from '../api/apiErrors';
-import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { restoredMoment, steadyNow } from '../clock/steadyNow';
 import { wasNeverSent } from '../network/actionFailures';
 

@@ -1,5 +1,5 @@
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
-import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from '../config/appVariant';
 import { createPendingRecord, isRole, isTenDigitPhone } from './pendingRecord';

@@ -1,5 +1,5 @@
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { answerStatus, isOutcomeUnknown } from '../api/apiErrors';
-import { resolveWithin, STORAGE_LIMIT_MS } from '../api/resolveWithin';
 import type { UserRole } from '../config/appVariant';
 import { networkActionFor } from '../network/networkAction';
 import {

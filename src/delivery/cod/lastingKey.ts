@@ -1,8 +1,8 @@
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import { isRecord } from '@/core/api/readFields';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { useAuthStore } from '@/core/session/authStore';
 import { sha256Hex } from '@/platform/crypto';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 interface HeldKey {

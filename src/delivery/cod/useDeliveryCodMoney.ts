@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { retryReadsNow } from '@/core/api/transientRetry';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useLastingAction } from '@/core/screen/useLastingAction';
 import { useAuthStore } from '@/core/session/authStore';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { useLatest } from '@/platform/useLatest';
 import type { CodStepKind } from '../model/codRecords';
 import { codCanConfirmPending, codLatestCorrection } from '../model/codRules';

@@ -1,10 +1,10 @@
 import { useCallback, useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import type { UserRole } from '@/core/config/appVariant';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useScreenAction } from '@/core/screen/useScreenAction';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';
 import type { DeliveryState } from '../store/deliveryState';
 import { useDeliveryStore } from '../store/deliveryStore';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { retryReadsNow } from '@/core/api/transientRetry';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { Button } from '@/ui/controls/Button';
 
 interface Props {

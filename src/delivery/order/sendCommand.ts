@@ -1,7 +1,7 @@
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { lastingRequest } from '@/core/network/lastingRequest';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { type DeliveryWish, deliveryCommand, isDeliveryCommandDone } from '../model/deliveryCommand';
 import type { DeliveryOrder } from '../model/deliveryRecords';
 import { deliveryCodService } from '../store/codService';

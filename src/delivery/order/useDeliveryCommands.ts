@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { captureApiAuthSession } from '@/core/api/apiToken';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { prepareDriverBackgroundLocation } from '@/maps/permissionIntroduction/driverBackgroundLocation';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { useLatest } from '@/platform/useLatest';
 import { type DeliveryWish, isDeliveryCommandDone } from '../model/deliveryCommand';
 import type { DeliveryOrder } from '../model/deliveryRecords';

@@ -1,5 +1,5 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { createSerialQueue } from '@/core/clock/serialQueue';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { type DossierCacheEntry, dossierCacheFiles } from './dossierCacheFiles';
 import { withCurrentDriverOnboardingLabels } from './onboardingLabels';

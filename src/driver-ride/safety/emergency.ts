@@ -1,7 +1,7 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { presentAlertInQueue } from '@/core/popups/queuedAlert';
 import type { AlertButton } from '@/platform/alert';
 import { openUrl } from '@/platform/links';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { shareRecording } from './shareRecording';
 import { explainSafetyFailure } from './showSafetyAlert';
 import type { TripAudioRecord } from './tripAudioRules';

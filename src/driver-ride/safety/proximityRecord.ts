@@ -1,4 +1,4 @@
-import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import type { ProximityTarget } from '@/rides/record/proximityTarget';
 

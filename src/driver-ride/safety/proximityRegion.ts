@@ -1,5 +1,5 @@
-import { failAfter, resolveWithin } from '@/core/api/resolveWithin';
 import { type GeofenceRegion, geofenceRunning, startGeofence, stopGeofence } from '@/platform/backgroundTasks';
+import { failAfter, resolveWithin } from '@/platform/resolveWithin';
 
 export const RIDE_PROXIMITY_TASK = 'kivra-ride-proximity-v1';
 export const PHONE_LIMIT_MS = 5_000;

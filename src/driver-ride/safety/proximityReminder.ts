@@ -1,4 +1,3 @@
-import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { createSerialQueue } from '@/core/clock/serialQueue';
 import { isDriverApp } from '@/core/config/appVariant';
 import { hasAcceptedDriverBackgroundLocation } from '@/core/session/driverPrivacyAcceptance';
@@ -14,6 +13,7 @@ import {
   postNotification,
   setChannel,
 } from '@/platform/notifications';
+import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import type { PermissionAnswer } from '@/platform/types';
 import { PROXIMITY_RADIUS_M, type ProximityTarget, rideProximityTarget } from '@/rides/record/proximityTarget';
 import type { Ride } from '@/rides/record/ride';

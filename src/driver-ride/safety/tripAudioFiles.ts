@@ -1,7 +1,7 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { deleteUnfinishedRecordings } from '@/platform/audioRecorder';
 import { deleteFile, documentsFolder, fileInfo, listFolder, makeFolder, moveFile } from '@/platform/files';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { canShareFiles, shareFile } from '@/platform/share';
 import { storage } from '@/platform/storage';
 import { changeTripAudioIndex } from './tripAudioIndex';

@@ -1,6 +1,6 @@
 import { isRecord } from '@/core/api/readFields';
-import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { createSerialQueue } from '@/core/clock/serialQueue';
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import type { TripAudioRecord } from './tripAudioRules';
 

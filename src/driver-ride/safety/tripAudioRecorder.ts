@@ -1,5 +1,4 @@
 import { currentCall } from '@/chat/calls/voiceCallStore';
-import { failAfter, resolveWithin } from '@/core/api/resolveWithin';
 import { type MicrophoneUser, registerMicrophoneUser } from '@/core/audio/microphoneUsers';
 import type { UserRole } from '@/core/config/appVariant';
 import { ensureMicrophonePermission } from '@/core/permissions/microphone';
@@ -7,6 +6,7 @@ import type { PermissionActionScope } from '@/core/permissions/permissionAction'
 import type { Recorder } from '@/platform/audioRecorder';
 import { deleteFile } from '@/platform/files';
 import { logWarning } from '@/platform/log';
+import { failAfter, resolveWithin } from '@/platform/resolveWithin';
 import type { RideStatus } from '@/rides/record/ride';
 import { closeRecorder, openRecorder } from './openRecorder';
 import { cleanupTripAudio, protectLatestTripAudio, saveTripAudio } from './tripAudioFiles';

@@ -1,10 +1,10 @@
 import { extractApiError, isOutcomeUnknown, isRideConflictError } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverStore } from '@/driver/dispatch/driverStore';
 import { tellOfHeldRide } from '@/driver/dispatch/heldRideNotice';
+import { resolveWithin } from '@/platform/resolveWithin';
 import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import { RideAcceptanceUnconfirmed } from '@/rides/service/acceptRide';

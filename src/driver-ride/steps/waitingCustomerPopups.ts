@@ -1,5 +1,5 @@
-import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { createSerialQueue } from '@/core/clock/serialQueue';
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import type { Ride } from '@/rides/record/ride';
 

@@ -1,6 +1,6 @@
 import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
-import { resolveWithin } from '@/core/api/resolveWithin';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 
 const READ_LIMIT_MS = 8_000;

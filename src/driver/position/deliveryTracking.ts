@@ -1,8 +1,8 @@
-import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { serverDate } from '@/core/api/serverClock';
 import { isDeliveryTestApp, isDriverApp } from '@/core/config/appVariant';
 import { hasAcceptedDriverBackgroundLocation, hasAcceptedDriverPrivacy } from '@/core/session/driverPrivacyAcceptance';
 import type { CarriedDelivery } from '@/delivery/model/deliveryStops';
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { forgetTrip } from './travelQueue';
 import { readTravelState, storeTravelState, type TravelTrackingState, trackedIdOf } from './travelState';
 import { keepUpWith, mayReadPositionInBackground, restoreTrip } from './travelTracking';

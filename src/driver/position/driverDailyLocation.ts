@@ -1,5 +1,4 @@
 import { apiClient } from '@/core/api/apiClient';
-import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { isLatLng, type LatLng } from '@/core/geo/geoMath';
 import type { LocationFix } from '@/core/geo/locationFix';
@@ -7,6 +6,7 @@ import { DRIVER_LOCATION_MAX_AGE_MS, isRecentLocation } from '@/core/geo/locatio
 import { hasAcceptedDriverPrivacy } from '@/core/session/driverPrivacyAcceptance';
 import { type VietnamDay, vietnamDateKey } from '@/core/text/vietnamDay';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 const RETRY_MS = 60_000;

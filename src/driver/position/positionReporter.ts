@@ -1,4 +1,3 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { onServerClock } from '@/core/api/serverClock';
 import { steadyNow } from '@/core/clock/steadyNow';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
@@ -10,6 +9,7 @@ import type { CarriedDelivery } from '@/delivery/model/deliveryStops';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
 import { getLastKnownCoords } from '@/maps/location/lastKnownLocation';
 import { appState } from '@/platform/appState';
+import { resolveWithin } from '@/platform/resolveWithin';
 import type { Unsubscribe } from '@/platform/types';
 import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';

@@ -1,7 +1,7 @@
 import { readText } from '@/core/api/readFields';
-import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { assumeServerClock, serverNow } from '@/core/api/serverClock';
 import { createSerialQueue } from '@/core/clock/serialQueue';
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import type { Ride } from '@/rides/record/ride';
 import { mergeTravelSamples, type TravelSample } from './travelSamples';

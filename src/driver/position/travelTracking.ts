@@ -1,8 +1,8 @@
-import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { isDriverApp } from '@/core/config/appVariant';
 import { hasAcceptedTripRecording } from '@/core/session/driverPrivacyAcceptance';
 import { TOKEN_KEY } from '@/core/session/sessionTypes';
 import { backgroundLocationPermission, locationPermission } from '@/platform/location';
+import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import type { Ride } from '@/rides/record/ride';
 import { adoptTrip, forgetTrip, sendRestOfTrip } from './travelQueue';

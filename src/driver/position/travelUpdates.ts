@@ -1,4 +1,3 @@
-import { failAfter, resolveWithin } from '@/core/api/resolveWithin';
 import {
   type BackgroundUpdates,
   backgroundUpdatesRunning,
@@ -6,6 +5,7 @@ import {
   stopBackgroundUpdates,
 } from '@/platform/backgroundTasks';
 import { locationServicesOn } from '@/platform/location';
+import { failAfter, resolveWithin } from '@/platform/resolveWithin';
 
 export const RIDE_TRAVEL_TASK = 'kivra-ride-travel-v1';
 const PHONE_LIMIT_MS = 5_000;

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { answerStatus } from '@/core/api/apiErrors';
-import { failAfter, resolveWithin } from '@/core/api/resolveWithin';
 import { useAuthStore } from '@/core/session/authStore';
+import { failAfter, resolveWithin } from '@/platform/resolveWithin';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import type { DriverProfile } from '@/rides/service/driverProfile';
 import { rideService } from '@/rides/service/rideService';

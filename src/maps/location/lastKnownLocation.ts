@@ -1,6 +1,6 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { isSimulatorRuntime } from '@/core/config/appVariant';
 import type { LocationFix } from '@/core/geo/locationFix';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import type { Unsubscribe } from '@/platform/types';
 import { DEFAULT_POINT } from '../places/vietnamArea';

@@ -1,8 +1,8 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { isDriverApp, isSimulatorRuntime } from '@/core/config/appVariant';
 import { isPermissionGranted, requestDevicePermission } from '@/core/permissions/devicePermission';
 import type { PopupSequence } from '@/core/popups/popupSequence';
 import { locationPermission, locationServicesOn, requestLocationPermission } from '@/platform/location';
+import { resolveWithin } from '@/platform/resolveWithin';
 import type { PermissionAnswer, Unsubscribe } from '@/platform/types';
 
 type LocationAccessState = 'granted' | 'requestable' | 'blocked' | 'servicesOff' | 'unavailable';

@@ -1,6 +1,6 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { currentPosition, lastKnownPosition, type Position, watchPosition } from '@/platform/location';
+import { resolveWithin } from '@/platform/resolveWithin';
 import type { Unsubscribe } from '@/platform/types';
 import { rememberFix } from './lastKnownLocation';
 import { CURRENT_FIX_TIMEOUT_MS, fromLocationObject, sanitizeAppCoords } from './locationSample';

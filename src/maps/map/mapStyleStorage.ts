@@ -1,5 +1,5 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { sha256Hex } from '@/platform/crypto';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { resourceCachePolicy } from '@/ui/images/resourceCachePolicy';
 import { type MapStyle, validMapStyle } from './mapStyle';

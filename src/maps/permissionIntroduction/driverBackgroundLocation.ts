@@ -1,4 +1,3 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { isDriverApp } from '@/core/config/appVariant';
 import { isPermissionGranted, requestDevicePermission } from '@/core/permissions/devicePermission';
 import { continueSystemPermissionAction } from '@/core/permissions/permissionAction';
@@ -13,6 +12,7 @@ import {
   hasConfirmedDriverPrivacy,
 } from '@/core/session/driverPrivacyAcceptance';
 import { backgroundLocationPermission, requestBackgroundLocationPermission } from '@/platform/location';
+import { resolveWithin } from '@/platform/resolveWithin';
 import type { PermissionAnswer } from '@/platform/types';
 import { driverService } from '@/rides/service/driverService';
 import { hasForegroundPermission, readForegroundPermission } from '../location/locationAccess';

@@ -1,6 +1,6 @@
-import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { isLatLng, type LatLng } from '@/core/geo/geoMath';
 import { useAuthStore } from '@/core/session/authStore';
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 export interface LabelledPlace extends LatLng {

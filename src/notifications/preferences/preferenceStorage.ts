@@ -1,4 +1,4 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { type PreferenceChoices, readPreferenceChoices } from './preferenceChoices';
 

@@ -1,5 +1,5 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { releasePushToken } from '@/platform/notifications';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 const KEY = '@zuvo/push-token-release/v1';

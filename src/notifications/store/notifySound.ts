@@ -1,8 +1,8 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { configureAudioMode } from '@/core/audio/audioModeQueue';
 import { PLAYBACK_MODE } from '@/core/audio/audioModes';
 import { isMicrophoneBusy } from '@/core/audio/microphoneUsers';
 import type { UserRole } from '@/core/config/appVariant';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { loadSound, mayChangeAudioMode, type Sound, setAudioMode, vibrate } from '@/platform/sound';
 import { useNotificationPrefsStore } from '../preferences/notificationPrefsStore';
 import { isNotificationSoundAllowed } from './soundConfig';

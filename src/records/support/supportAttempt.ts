@@ -1,9 +1,9 @@
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import { isRecord } from '@/core/api/readFields';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { useAuthStore } from '@/core/session/authStore';
 import { sha256Hex } from '@/platform/crypto';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 /** One question or answer on its way to the support team. Until it has arrived, each new try is sent as the same one. */

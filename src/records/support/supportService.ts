@@ -1,11 +1,11 @@
 import { rowsIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { isRecord } from '@/core/api/readFields';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { markActionConnectionFailure } from '@/core/network/actionFailures';
 import { fileInfo } from '@/platform/files';
 import { appendFile } from '@/platform/pictures';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { confirmWrite, ticketPath } from './confirmWrite';
 import { withTripSupportAttempt } from './supportAttempt';
 import { readMessage, readTicket, type SupportMessage, type SupportTicket, type TicketPage } from './supportRecords';

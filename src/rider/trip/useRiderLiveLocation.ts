@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { steadyNow } from '@/core/clock/steadyNow';
 import type { LocationFix } from '@/core/geo/locationFix';
 import { usePermissionAction } from '@/core/permissions/permissionAction';
@@ -9,6 +8,7 @@ import { getLastKnownCoords, subscribeLocationFix } from '@/maps/location/lastKn
 import { getLocationBlockedReason } from '@/maps/location/locationAccess';
 import { isTooVague } from '@/maps/location/pickupFix';
 import { appState } from '@/platform/appState';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import type { Ride } from '@/rides/record/ride';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
 import { rideService } from '@/rides/service/rideService';

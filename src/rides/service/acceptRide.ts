@@ -1,5 +1,5 @@
 import { answerStatus } from '@/core/api/apiErrors';
-import { resolveWithin } from '@/core/api/resolveWithin';
+import { resolveWithin } from '@/platform/resolveWithin';
 import type { Ride, RideStatus } from '../record/ride';
 import { accept, acceptOffer } from './driverRideOperations';
 import { isUncertainWrite } from './rideTransition';

@@ -1,8 +1,8 @@
 import { answerStatus, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { ACTION_UNCONFIRMED_MESSAGE, actionConnectionMessage } from '@/core/network/actionFailures';
 import { inheritNetworkAction } from '@/core/network/networkAction';
 import { useAuthStore } from '@/core/session/authStore';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { showRideNotice, useRideNoticeStore } from '../live/rideNoticeStore';
 import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
 import type { RideCreateRequest } from '../record/bookingTypes';

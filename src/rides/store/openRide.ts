@@ -1,7 +1,7 @@
 import { answerStatus } from '@/core/api/apiErrors';
 import { createEarlyAnswer } from '@/core/api/earlyAnswer';
 import { createMemoryReadCache, registerAccountCacheClearer } from '@/core/api/memoryReadCache';
-import { resolveWithin } from '@/core/api/resolveWithin';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { showRideNotice } from '../live/rideNoticeStore';
 import { rideSearchFailureNotice, tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { UnreadableRide } from '../record/readRide';

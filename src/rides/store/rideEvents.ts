@@ -1,6 +1,6 @@
 import { followSocket } from '@/core/api/followSocket';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { onAppState } from '@/platform/appState';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { readPosition, readRide } from '../record/readRide';
 import type { Ride } from '../record/ride';

@@ -1,6 +1,6 @@
 import { extractApiErrorCode } from '@/core/api/apiErrors';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { ACTION_UNCONFIRMED_MESSAGE, actionConnectionMessage, outdateFailureOn } from '@/core/network/actionFailures';
+import { resolveWithin } from '@/platform/resolveWithin';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import type { Ride } from '../record/ride';
 import { blocksRiderNewBooking } from '../record/rideStatus';

@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/api/apiClient';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { steadyNow } from '@/core/clock/steadyNow';
+import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { builtInActiveCatalog, builtInRegistrationCatalog } from './builtInVehicles';
 import { vehicleArtwork } from './vehicleArtwork';

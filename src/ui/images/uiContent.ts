@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/api/apiClient';
-import { resolveWithin } from '@/core/api/resolveWithin';
 import type { UserRole } from '@/core/config/appVariant';
 import { afterStartup } from '@/core/popups/queuedAlert';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import type { Unsubscribe } from '@/platform/types';
 

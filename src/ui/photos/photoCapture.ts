@@ -1,9 +1,9 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { type CameraDraft, forgetCameraDraft, keepCameraDraft } from '@/core/screen/cameraDraft';
 import { showAlert } from '@/platform/alert';
 import { appInfo } from '@/platform/appInfo';
 import { type Photo, photoTakenBefore, pickPhoto, takePhoto } from '@/platform/camera';
 import { afterInteractions } from '@/platform/interactions';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { ensureCameraPermission, isStillWanted, type PhotoCaptureOptions } from './cameraPermission';
 import { normalizeKycAsset } from './kycImage';
 

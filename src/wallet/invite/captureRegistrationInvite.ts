@@ -1,9 +1,9 @@
-import { resolveWithin } from '@/core/api/resolveWithin';
 import { APP_VARIANTS } from '@/core/config/appVariant';
 import { waitForPermissionActionReturn } from '@/core/permissions/permissionAction';
 import { queuePopup, waitForPopupDismissal } from '@/core/popups/popupQueue';
 import { appInfo, installReferrer } from '@/platform/appInfo';
 import { clipboardHasText, readClipboard } from '@/platform/clipboard';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { parseInviteFromClipboard } from './inviteCodes';
 import { readRegistrationReferral, saveDeferredRegistrationReferral } from './pendingReferral';
 

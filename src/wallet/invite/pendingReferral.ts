@@ -1,6 +1,6 @@
-import { failAfter, STORAGE_LIMIT_MS } from '@/core/api/resolveWithin';
 import { isDriverApp } from '@/core/config/appVariant';
 import type { UserProfile } from '@/core/session/sessionTypes';
+import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { normalizeReferralCodeInput, PENDING_INVITE_KEY } from './inviteCodes';
 
