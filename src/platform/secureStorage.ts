@@ -1,6 +1,6 @@
 import * as SecureStore from 'expo-secure-store';
-import { createSecretStore, type SecretVault } from './secretParts';
-import { withSpare } from './spareVault';
+import { type SecretKey, vaultKey } from './secretKeys';
+import { type SecretVault, withSpare } from './spareVault';
 
 /** Each service of the key store has a key of its own; without a name it is the package's. */
 function vaultOf(keychainService?: string): SecretVault {
@@ -15,5 +15,11 @@ function vaultOf(keychainService?: string): SecretVault {
   };
 }
 
+const vault = withSpare(vaultOf(), vaultOf('spare'));
+
 /** Secrets of the app, in the phone's key store. What can no longer be decrypted reads as absent. */
-export const secureStorage = createSecretStore(withSpare(vaultOf(), vaultOf('spare')));
+export const secureStorage = {
+  get: (name: SecretKey): Promise<string | null> => vault.read(vaultKey(name)),
+  set: (name: SecretKey, value: string): Promise<void> => vault.write(vaultKey(name), value),
+  remove: (name: SecretKey): Promise<void> => vault.remove(vaultKey(name)),
+};

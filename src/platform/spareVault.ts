@@ -1,7 +1,9 @@
-import type { SecretVault } from './secretParts';
-
-/** A sound key may fail for a moment. The wait is made of readings: a timer would sleep in the background. */
-const SHORT_FAULT_MS = 300;
+/** The phone's key store, with one key for all that lies in it. */
+export interface SecretVault {
+  read(key: string): Promise<string | null>;
+  write(key: string, value: string): Promise<void>;
+  remove(key: string): Promise<void>;
+}
 
 /**
  * Some phones damage a key of their key store for good: what lies under it can be neither read nor replaced. That counts as
@@ -10,15 +12,11 @@ const SHORT_FAULT_MS = 300;
  */
 export function withSpare(main: SecretVault, spare: SecretVault): SecretVault {
   const readMain = async (key: string) => {
-    let failedAt: number | undefined;
-    for (;;) {
-      try {
-        return await main.read(key);
-      } catch {
-        await spare.write('check', 'works'); // fails together with the key store
-        failedAt ??= performance.now();
-        if (performance.now() - failedAt > SHORT_FAULT_MS) return null;
-      }
+    try {
+      return await main.read(key);
+    } catch {
+      await spare.write('check', 'works'); // fails together with the key store
+      return main.read(key).catch(() => null); // a short fault has passed by now
     }
   };
 
