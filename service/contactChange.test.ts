@@ -1,5 +1,5 @@
 // The apps change a phone number or an e-mail address at this service while answers get lost and the app is closed.
-import { STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
+
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { testDevice } from '@/platform/testDevice';
@@ -14,7 +14,6 @@ type Role = keyof typeof PHONES;
 type Kind = keyof typeof TARGETS;
 
 let service: Awaited<ReturnType<typeof startTestService>>;
-const lives: Promise<void>[] = []; // an app that was closed still waits for its storage for a while
 let openProcess = newProcess(Number.POSITIVE_INFINITY);
 
 beforeAll(async () => {
@@ -28,11 +27,7 @@ beforeEach(async () => {
   testDevice.reset();
   await service.reset();
 });
-afterAll(async () => {
-  await Promise.all(lives);
-  await new Promise((resolve) => setTimeout(resolve, STORAGE_LIMIT_MS));
-  await service.stop();
-});
+afterAll(() => service.stop());
 
 /** One run of the app. It ends after so many writes: later ones never reach the phone. */
 function newProcess(writes: number) {
@@ -158,9 +153,7 @@ test.each([
     await service.reset();
     testDevice.reset();
     const closed = await openSignedIn(role, writes);
-    const life = changeContact(closed, role, kind);
-    lives.push(life);
-    await Promise.race([life, closed.process.ended]);
+    await Promise.race([changeContact(closed, role, kind), closed.process.ended]);
     isClosed = closed.process.hasEnded;
 
     const app = await openApp(role);

@@ -1,6 +1,7 @@
 import * as SecureStore from 'expo-secure-store';
 import { type SecretKey, vaultKey } from './secretKeys';
 import { type SecretVault, withSpare } from './spareVault';
+import { withinStorageLimit } from './storageLimit';
 
 /** Each service of the key store has a key of its own; without a name it is the package's. */
 function vaultOf(keychainService?: string): SecretVault {
@@ -19,7 +20,7 @@ const vault = withSpare(vaultOf(), vaultOf('spare'));
 
 /** Secrets of the app, in the phone's key store. What can no longer be decrypted reads as absent. */
 export const secureStorage = {
-  get: (name: SecretKey): Promise<string | null> => vault.read(vaultKey(name)),
-  set: (name: SecretKey, value: string): Promise<void> => vault.write(vaultKey(name), value),
-  remove: (name: SecretKey): Promise<void> => vault.remove(vaultKey(name)),
+  get: (name: SecretKey): Promise<string | null> => withinStorageLimit(vault.read(vaultKey(name))),
+  set: (name: SecretKey, value: string): Promise<void> => withinStorageLimit(vault.write(vaultKey(name), value)),
+  remove: (name: SecretKey): Promise<void> => withinStorageLimit(vault.remove(vaultKey(name))),
 };

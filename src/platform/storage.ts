@@ -1,18 +1,16 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
+import { withinStorageLimit } from './storageLimit';
 
 /** Texts by key, in plain text: secrets belong to `secureStorage`. The calls with several keys are all or nothing. */
 export const storage = {
-  get: (key: string): Promise<string | null> => AsyncStorage.getItem(key),
-  set: (key: string, value: string): Promise<void> => AsyncStorage.setItem(key, value),
-  remove: (key: string): Promise<void> => AsyncStorage.removeItem(key),
+  get: (key: string): Promise<string | null> => withinStorageLimit(AsyncStorage.getItem(key)),
+  set: (key: string, value: string): Promise<void> => withinStorageLimit(AsyncStorage.setItem(key, value)),
+  remove: (key: string): Promise<void> => withinStorageLimit(AsyncStorage.removeItem(key)),
 
   async getMany(keys: string[]): Promise<Record<string, string | null>> {
-    return Object.fromEntries(await AsyncStorage.multiGet(keys));
+    return Object.fromEntries(await withinStorageLimit(AsyncStorage.multiGet(keys)));
   },
-  async setMany(values: Record<string, string>): Promise<void> {
-    await AsyncStorage.multiSet(Object.entries(values));
-  },
-  async removeMany(keys: string[]): Promise<void> {
-    await AsyncStorage.multiRemove(keys);
-  },
+  setMany: (values: Record<string, string>): Promise<void> =>
+    withinStorageLimit(AsyncStorage.multiSet(Object.entries(values))),
+  removeMany: (keys: string[]): Promise<void> => withinStorageLimit(AsyncStorage.multiRemove(keys)),
 };

@@ -1,5 +1,25 @@
-import { expect, test } from '@jest/globals';
+import { afterEach, expect, jest, test } from '@jest/globals';
+import { storage } from './storage';
+import { testDevice } from './testDevice';
 import { createTextStore, memoryPlace } from './textStore';
+
+afterEach(() => {
+  testDevice.reset();
+  jest.useRealTimers();
+});
+
+test('a storage that hangs fails after a while: it never says that nothing is stored', async () => {
+  jest.useFakeTimers();
+  await storage.set('token', 'kept');
+  testDevice.set('storageReads', 'hang');
+  testDevice.set('storageWrites', 'hang');
+  const calls = [storage.get('token'), storage.getMany(['token']), storage.set('token', ''), storage.remove('token')];
+  const outcomes = Promise.allSettled(calls);
+  await jest.advanceTimersByTimeAsync(3_500);
+  expect((await outcomes).map(({ status }) => status)).toEqual(calls.map(() => 'rejected'));
+  testDevice.set('storageReads', undefined);
+  expect(await storage.get('token')).toBe('kept');
+});
 
 test('several values that do not all fit change nothing', async () => {
   const texts = new Map<string, string>();

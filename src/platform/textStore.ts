@@ -1,3 +1,4 @@
+import { withinStorageLimit } from './storageLimit';
 import { failOrHang, type testDevice, testSetting } from './testDevice';
 
 type Trouble = Extract<Parameters<typeof testDevice.set>[0], `${string}Reads` | `${string}Writes`>;
@@ -15,14 +16,8 @@ export function memoryPlace(texts: Map<string, string>): TextPlace {
 
 /** The storage of browsers and unit tests. Tests make its reads or writes fail or hang. */
 export function createTextStore(place: TextPlace, reads: Trouble, writes: Trouble) {
-  const read = async <T>(answer: () => T): Promise<T> => {
-    await failOrHang(testSetting(reads));
-    return answer();
-  };
-  const write = async (change: () => void): Promise<void> => {
-    await failOrHang(testSetting(writes));
-    change();
-  };
+  const read = <T>(answer: () => T): Promise<T> => withinStorageLimit(failOrHang(testSetting(reads)).then(answer));
+  const write = (change: () => void): Promise<void> => withinStorageLimit(failOrHang(testSetting(writes)).then(change));
   const put = (key: string, text: string | null) => (text === null ? place.removeItem(key) : place.setItem(key, text));
 
   return {

@@ -2,7 +2,6 @@ import { isRecord } from '@/core/api/readFields';
 import { createSerialQueue } from '@/core/clock/serialQueue';
 import { restoredMoment, steadyNow } from '@/core/clock/steadyNow';
 import { sha256Hex } from '@/platform/crypto';
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import type { ContactAccount } from './contactAccount';
 import type { PendingContactChange } from './contactChangeRules';
@@ -23,12 +22,11 @@ const storageKey = ({ role, id }: Pick<ContactAccount, 'role' | 'id'>, kind: Con
 
 const STORED_PHASES: ContactPhase[] = ['editing', 'pending', 'rejected', 'verifying', 'uncertain', 'expired'];
 
-/** Storage that hangs counts as failed: nobody waits for it, nor does the next write. A waiting one gives way to a newer. */
 export function contactFieldJournal(account: ContactAccount, kind: ContactKind) {
   const key = storageKey(account, kind);
   const inTurn = createSerialQueue();
-  let waiting: { change: StoredContactChange | null; written: Promise<void> } | null = null;
   let newest: StoredContactChange | null = null;
+  let nextWrite: Promise<void> | null = null; // waits for the one before it, then stores the newest change
   let stored: string | null | undefined; // what lies in the storage, as far as this run knows
   let digest: { token: string; text: string } | null = null;
 
@@ -38,7 +36,9 @@ export function contactFieldJournal(account: ContactAccount, kind: ContactKind) 
     return digest.text;
   };
 
-  const write = async (change: StoredContactChange | null): Promise<void> => {
+  const writeNewest = async (): Promise<void> => {
+    const change = newest;
+    nextWrite = null;
     if (!account.isCurrent()) return;
     const text = change && JSON.stringify([await binding(), change]);
     if (text === stored) return;
@@ -50,20 +50,10 @@ export function contactFieldJournal(account: ContactAccount, kind: ContactKind) 
     stored = text;
   };
 
-  const writeInTime = async (change: StoredContactChange | null): Promise<void> => {
-    const writing = write(change);
-    try {
-      await failAfter(STORAGE_LIMIT_MS, writing);
-    } catch (error) {
-      writing.then(() => inTurn(() => writeInTime(newest))).catch(() => {}); // landed late, perhaps over a newer one
-      throw error;
-    }
-  };
-
   return {
     /** The last note of this session; null when there is none that can be used. */
     async read(): Promise<StoredContactChange | null> {
-      const text = await failAfter(STORAGE_LIMIT_MS, secureStorage.get(key));
+      const text = await secureStorage.get(key);
       if (text) return readEntry(text, await binding());
       stored = null;
       return null;
@@ -72,16 +62,8 @@ export function contactFieldJournal(account: ContactAccount, kind: ContactKind) 
     /** null: there is nothing to remember any more. */
     write(change: StoredContactChange | null): Promise<void> {
       newest = change;
-      if (waiting) waiting.change = change;
-      else {
-        const next = { change, written: Promise.resolve() };
-        next.written = inTurn(() => {
-          waiting = null;
-          return writeInTime(next.change);
-        });
-        waiting = next;
-      }
-      return failAfter(STORAGE_LIMIT_MS, waiting.written);
+      nextWrite ??= inTurn(writeNewest);
+      return nextWrite;
     },
   };
 }

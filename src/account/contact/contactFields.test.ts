@@ -317,7 +317,7 @@ test('storage that hangs holds up no typing, and nothing is sent that the phone 
   for (const draft of ['0', '09', NEW]) flow.updateDraft(draft);
   expect(flow.getState().draft).toBe(NEW);
   const asking = flow.request(NEW);
-  await later(4_000);
+  await later(7_000);
   await asking;
   expect(flow.getState()).toMatchObject({ phase: 'editing', draft: NEW, busy: false });
   expect(flow.getState().error).toBeTruthy();

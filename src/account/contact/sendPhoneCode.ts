@@ -2,7 +2,6 @@ import { answerStatus } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { useAuthStore } from '@/core/session/authStore';
 import { forgetPhoneMove, notePhoneMove } from '@/core/session/rememberedPhones';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { contactOtpOutcomeUncertain } from './contactChangeRules';
 import { type PhoneChangeRequest, type PhoneChangeResult, phoneChangeServiceOf } from './phoneChangeService';
 
@@ -18,7 +17,7 @@ export async function sendPhoneCode(
 ): Promise<PhoneChangeResult> {
   const { id = '', phone: from = '' } = useAuthStore.getState().profile ?? {};
   const move = { accountId: id, requestId, from, to: phone, sentAt: Date.now() };
-  await resolveWithin(notePhoneMove(role, move), STORAGE_LIMIT_MS, undefined);
+  await notePhoneMove(role, move).catch(() => {});
   try {
     return await phoneChangeServiceOf(role).verify(requestId, code, signal);
   } catch (error) {

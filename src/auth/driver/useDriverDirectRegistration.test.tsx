@@ -103,10 +103,9 @@ test('after a lost answer a newer invite waits; a new application without its co
 test('the storage of the invite codes hangs: the driver can register all the same', async () => {
   scriptServer({ [CAPABILITIES]: { data: OPEN }, [REGISTER]: SESSION });
   const registration = await open();
-  jest.spyOn(storage, 'getMany').mockImplementation(() => new Promise(() => {}));
+  testDevice.set('storageReads', 'hang');
   await Promise.all([registration.submit(), jest.advanceTimersByTimeAsync(3_500)]);
   expect(useAuthStore.getState().token).toBe('token');
-  jest.restoreAllMocks();
 });
 
 test('registration is closed: nothing is kept or sent', async () => {

@@ -31,7 +31,6 @@ import {
 } from './phoneDestination';
 import { showPhoneCheckFailure, showRegistrationConflict, showSocialSignInNotice } from './phoneEntryNotices';
 
-const REMEMBERED_PHONE_LIMIT_MS = 3_500;
 const PENDING_RECORDS_LIMIT_MS = 2_500;
 
 /** The phone entry: a number in, the next screen out. */
@@ -138,7 +137,7 @@ function usePhoneField(role: UserRole, initialPhone: string | undefined, onGiven
       const offer = (phone: string) => {
         if (!hasLeft && !isTouched.current) fillIn(phone);
       };
-      resolveWithin(getRememberedPhone(role), REMEMBERED_PHONE_LIMIT_MS, null).then((remembered) => {
+      getRememberedPhone(role).then((remembered) => {
         if (!remembered) return;
         offer(remembered);
         presentPhone(role, remembered).then(offer, () => {}); // asked again with the press

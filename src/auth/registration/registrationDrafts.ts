@@ -1,5 +1,4 @@
 import type { UserRole } from '@/core/config/appVariant';
-import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { deleteRegistrationImages, registrationImageUris } from './registrationImages';
 
@@ -24,7 +23,7 @@ export const storageKey = (draftKey: string) => `@zuvo/registration-draft/v1/${d
 /** What a form left behind in the last 24 hours, unchecked; undefined without one. Never fails. */
 export async function loadRegistrationDraft(draftKey: string): Promise<unknown> {
   try {
-    const text = await failAfter(STORAGE_LIMIT_MS, storage.get(storageKey(draftKey)));
+    const text = await storage.get(storageKey(draftKey));
     if (text === null) return undefined;
     const draft: Partial<RegistrationDraft> | null = JSON.parse(text);
     if (isCurrent(draft)) return draft?.value;
@@ -40,7 +39,7 @@ export async function loadRegistrationDraft(draftKey: string): Promise<unknown> 
 export function saveRegistrationDraft(draftKey: string, value: object): Promise<void> {
   dropQueuedSave(draftKey);
   const draft: RegistrationDraft = { updatedAt: Date.now(), value };
-  return failAfter(STORAGE_LIMIT_MS, storage.set(storageKey(draftKey), JSON.stringify(draft)));
+  return storage.set(storageKey(draftKey), JSON.stringify(draft));
 }
 
 /** Writes the last of several quick changes. */
@@ -55,10 +54,9 @@ export function deleteRegistrationDraft(draftKey: string): Promise<void> {
   return storage.remove(storageKey(draftKey));
 }
 
-/** After a registration: nobody waits long for the clean-up, and it never fails. */
+/** After a registration. Never fails. */
 export async function clearSubmittedRegistrationDraft(draftKey: string, imageUris: string[]): Promise<void> {
-  const cleanup = Promise.allSettled([deleteRegistrationDraft(draftKey), deleteRegistrationImages(imageUris)]);
-  await resolveWithin(cleanup, STORAGE_LIMIT_MS, undefined);
+  await Promise.allSettled([deleteRegistrationDraft(draftKey), deleteRegistrationImages(imageUris)]);
 }
 
 function isCurrent(draft: Partial<RegistrationDraft> | null): boolean {

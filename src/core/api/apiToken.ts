@@ -1,4 +1,3 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import type { NetworkAction } from '../network/networkAction';
 import { TOKEN_KEY } from '../session/sessionTypes';
@@ -33,7 +32,7 @@ export function continueApiAuthSession(former: string, renewed: string): void {
 /** The bearer token; before the session store has set it, the stored one, read once for all who ask. */
 export async function getApiAuthToken(): Promise<string | null> {
   if (token !== undefined) return token;
-  reading ??= resolveWithin(secureStorage.get(TOKEN_KEY), STORAGE_LIMIT_MS, undefined);
+  reading ??= secureStorage.get(TOKEN_KEY).catch(() => undefined);
   const read = reading;
   const stored = await read;
   if (reading === read) {

@@ -5,7 +5,7 @@ import { storage } from '@/platform/storage';
 export type PermissionIntroState = 'seen' | 'signed-out' | 'registration-pending';
 type Role = 'rider' | 'driver';
 
-const STORAGE_LIMIT_MS = 1_500;
+const LIMIT_MS = 1_500; // somebody waits for the next screen
 const storageKey = (role: Role) =>
   role === 'driver' ? '@zuvo/permission_introduction_v2/driver' : '@zuvo/permission_introduction_v1/rider';
 
@@ -15,7 +15,7 @@ let lastWrite: Promise<void> = Promise.resolve();
 /** Null: never shown on this phone. */
 export async function readPermissionIntroState(role: Role): Promise<PermissionIntroState | null> {
   if (!known.has(role)) {
-    const stored = readState(await resolveWithin(storage.get(storageKey(role)), STORAGE_LIMIT_MS, null));
+    const stored = readState(await resolveWithin(storage.get(storageKey(role)), LIMIT_MS, null));
     if (stored && !known.has(role)) known.set(role, stored);
   }
   return known.get(role) ?? null;
@@ -25,7 +25,7 @@ export async function rememberPermissionIntroState(role: Role, state: Permission
   if (known.get(role) === state) return;
   known.set(role, state);
   lastWrite = lastWrite.then(() => storage.set(storageKey(role), state)).catch(() => {});
-  await resolveWithin(lastWrite, STORAGE_LIMIT_MS, undefined);
+  await resolveWithin(lastWrite, LIMIT_MS, undefined);
 }
 
 function readState(stored: string | null): PermissionIntroState | null {

@@ -1,7 +1,7 @@
 import { fileInfo } from '@/platform/files';
 import { deleteTakenPhotos, isPhotoFile, needPhotos } from '@/platform/photoFiles';
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
+import { createSerialQueue } from '../clock/serialQueue';
 
 /**
  * What the camera was opened for. Some phones end the app behind the camera, each time: the next run finds here what was
@@ -24,14 +24,8 @@ interface StoredDraft extends Omit<CameraDraft, 'lifetimeMs'> {
   until: number;
 }
 
-let lastStep: Promise<unknown> = Promise.resolve();
-
-/** One step after the other: the camera may answer while the draft is still being written. */
-function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
-  const result = lastStep.then(() => failAfter(STORAGE_LIMIT_MS, step()));
-  lastStep = result.catch(() => undefined);
-  return result;
-}
+/** The camera may answer while the draft is still being written. */
+const inTurn = createSerialQueue();
 
 /** Before the camera opens. */
 export const keepCameraDraft = ({ subject, entries, lifetimeMs = LIFETIME_MS }: CameraDraft): Promise<void> =>

@@ -1,5 +1,4 @@
 import { CanceledError } from 'axios';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import type { UserRole } from '../config/appVariant';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
@@ -58,8 +57,11 @@ async function forgetSettledPhoneMove({ id, role, phone }: UserProfile): Promise
 /** A new driver session begins with a selfie check; without that mark there is no session. */
 async function requireVerification(): Promise<void> {
   accessDiag('AD04', 'verification_mark_start');
-  const marking = hooks.markVerificationDue().then(() => true);
-  const marked = await resolveWithin(marking, STORAGE_LIMIT_MS, false);
-  accessDiag('AD04', marked ? 'verification_mark_done' : 'verification_mark_failed');
-  if (!marked) throw new Error('Không chuẩn bị được phiên tài xế. Vui lòng thử lại.');
+  try {
+    await hooks.markVerificationDue();
+  } catch {
+    accessDiag('AD04', 'verification_mark_failed');
+    throw new Error('Không chuẩn bị được phiên tài xế. Vui lòng thử lại.');
+  }
+  accessDiag('AD04', 'verification_mark_done');
 }

@@ -1,5 +1,4 @@
 import { CanceledError } from 'axios';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { setApiAuthToken } from '../api/apiToken';
@@ -26,14 +25,15 @@ export async function persistAuth(
   setApiAuthToken(session.token);
   accessDiag('AD04', 'session_save_start');
 
-  const write = mutateAuthStorage(async () => {
-    if (!isCurrent() || !isNewest()) throw new CanceledError();
-    await writeStoredSession(session);
-    if (isCurrent()) return true;
-    await removeStoredSession();
-    throw new CanceledError();
-  });
-  if (!(await resolveWithin(write, STORAGE_LIMIT_MS, false))) {
+  try {
+    await mutateAuthStorage(async () => {
+      if (!isCurrent() || !isNewest()) throw new CanceledError();
+      await writeStoredSession(session);
+      if (isCurrent()) return;
+      await removeStoredSession();
+      throw new CanceledError();
+    });
+  } catch {
     accessDiag('AD04', 'session_save_failed', { reason: 'storage_timeout' });
     if (isNewest()) setApiAuthToken(get().token);
     throw new Error('Không lưu được phiên đăng nhập. Vui lòng thử lại.');
@@ -55,12 +55,10 @@ export async function persistUndisturbed(
 ): Promise<void> {
   const revision = raiseAuthSessionRevision();
   const isNewest = () => getAuthSessionRevision() === revision;
-  let failed = false;
   try {
-    await persistAuth(store, session, () => !failed && isWanted(), revision);
+    await persistAuth(store, session, isWanted, revision);
     if (!isWanted() || !isNewest()) throw new CanceledError();
   } catch (error) {
-    failed = true; // a write that still hangs takes itself back when it lands
     if (isNewest()) {
       setApiAuthToken(store.get().token);
       store.set({ loading: false }); // also for a sign-in that this save overtook

@@ -1,4 +1,3 @@
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { DRIVER_PRIVACY_POLICY_VERSION, isSupportedLegalRevision } from '../config/legalRevisions';
 import { AUTH_PROFILE_KEY, type UserProfile } from './sessionTypes';
@@ -7,9 +6,6 @@ import { AUTH_PROFILE_KEY, type UserProfile } from './sessionTypes';
 const PRIVACY_KEY = `driver_privacy_accepted_v${DRIVER_PRIVACY_POLICY_VERSION}`;
 const BACKGROUND_LOCATION_KEY = 'driver_background_location_disclosure_v1';
 const ACCEPTED = 'accepted';
-
-/** Read once per run: the location task asks with every batch of positions. */
-let backgroundLocationAccepted: Promise<boolean> | undefined;
 
 export async function hasAcceptedDriverPrivacy(): Promise<boolean> {
   return Boolean(await storage.get(PRIVACY_KEY).catch(() => null));
@@ -52,20 +48,15 @@ function isConfirmedDriver(storedProfile: string | null): boolean {
  */
 export async function hasAcceptedTripRecording(): Promise<boolean> {
   const keys = [PRIVACY_KEY, AUTH_PROFILE_KEY, BACKGROUND_LOCATION_KEY];
-  const stored = await failAfter(STORAGE_LIMIT_MS, storage.getMany(keys));
+  const stored = await storage.getMany(keys);
   const acceptsPrivacy = Boolean(stored[PRIVACY_KEY]) || isConfirmedDriver(stored[AUTH_PROFILE_KEY]);
   return acceptsPrivacy && stored[BACKGROUND_LOCATION_KEY] === ACCEPTED;
 }
 
-export function hasAcceptedDriverBackgroundLocation(): Promise<boolean> {
-  backgroundLocationAccepted ??= storage.get(BACKGROUND_LOCATION_KEY).then(
-    (stored) => stored === ACCEPTED,
-    () => false,
-  );
-  return backgroundLocationAccepted;
+export async function hasAcceptedDriverBackgroundLocation(): Promise<boolean> {
+  return (await storage.get(BACKGROUND_LOCATION_KEY).catch(() => null)) === ACCEPTED;
 }
 
-export async function acceptDriverBackgroundLocation(): Promise<void> {
-  await storage.set(BACKGROUND_LOCATION_KEY, ACCEPTED);
-  backgroundLocationAccepted = Promise.resolve(true);
+export function acceptDriverBackgroundLocation(): Promise<void> {
+  return storage.set(BACKGROUND_LOCATION_KEY, ACCEPTED);
 }

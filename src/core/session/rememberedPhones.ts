@@ -1,4 +1,3 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { isRecord } from '../api/readFields';
 import type { UserRole } from '../config/appVariant';
@@ -44,7 +43,7 @@ export function notePhoneMove(role: UserRole, move: PhoneMove): Promise<void> {
 }
 
 export async function readPhoneMove(role: UserRole): Promise<PhoneMove | null> {
-  const text = await resolveWithin(storage.get(MOVE_KEYS[role]), STORAGE_LIMIT_MS, null);
+  const text = await storage.get(MOVE_KEYS[role]).catch(() => null);
   try {
     const move: unknown = JSON.parse(text ?? 'null');
     return isRecord(move) && usablePhone(String(move.to)) ? (move as unknown as PhoneMove) : null;

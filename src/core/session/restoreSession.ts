@@ -1,4 +1,3 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
 import { setApiAuthToken } from '../api/apiToken';
@@ -21,7 +20,7 @@ export const hydrate =
     }
 
     accessDiag('AD01', 'session_hydrate_start');
-    const session = await resolveWithin(readStoredSession(), STORAGE_LIMIT_MS, undefined);
+    const session = await readStoredSession().catch(() => undefined);
     if (getAuthSessionRevision() !== revision || isSignOutInProgress()) {
       set({ hydrated: true });
       return;

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
 import type { Socket } from 'socket.io-client';
 import { secureStorage } from '@/platform/secureStorage';
 import { storage } from '@/platform/storage';
+import { STORAGE_LIMIT_MS } from '@/platform/storageLimit';
 import { testDevice } from '@/platform/testDevice';
 import { testSocket } from '../api/testSocket';
 import type { UserRole } from '../config/appVariant';
@@ -9,7 +10,6 @@ import { AUTH_PROFILE_KEY, type AuthSession, TOKEN_KEY } from './sessionTypes';
 import { dieAfterWrites, startApp } from './startApp';
 
 const PHONE = '0901234567';
-const STORAGE_LIMIT_MS = 3_500;
 const notAborted = new AbortController().signal;
 
 const aSession = (id = 'an', role: UserRole = 'rider', token = `token of ${id}`): AuthSession => ({
@@ -169,22 +169,17 @@ test('a sign-in that the user left does not come true later', async () => {
 
 test('a sign-in that cannot be stored is taken back, also when the phone writes it late', async () => {
   const app = await startApp();
-  let writeLate = () => {};
   const { set } = secureStorage;
   jest.spyOn(secureStorage, 'set').mockImplementationOnce(async (key, value) => {
-    await new Promise<void>((resolve) => {
-      writeLate = resolve;
-    });
-    await set(key, value);
+    await new Promise((resolve) => setTimeout(resolve, STORAGE_LIMIT_MS));
+    void set(key, value);
+    throw new Error('No outcome in time.');
   });
   const accepting = app.auth().acceptOtpSession(aSession(), notAborted);
   const failure = expect(accepting).rejects.toThrow('Không lưu được phiên đăng nhập. Vui lòng thử lại.');
   await later(STORAGE_LIMIT_MS);
   await failure;
   expect(await app.bearer()).toBeNull();
-
-  writeLate();
-  await later(0);
   expect(await onPhone()).toEqual(nothingOnPhone);
 });
 

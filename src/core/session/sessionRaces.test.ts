@@ -50,7 +50,7 @@ async function liveThrough(seed: number, storageMayFail: boolean) {
       return profile ? syncProfile({ ...profile, name: `${upTo(1_000)}` }) : undefined;
     },
     async () => {
-      if (storageMayFail) testDevice.set('secureStorageWrites', oneOf('fail', undefined));
+      if (storageMayFail) testDevice.set('secureStorageWrites', oneOf('fail', 'hang', undefined));
     },
   ];
   for (let step = 0; step < STEPS; step += 1) {

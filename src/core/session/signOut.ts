@@ -1,4 +1,4 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { answerStatus, isOutcomeUnknown } from '../api/apiErrors';
 import { setApiAuthToken } from '../api/apiToken';
 import { clearAllMemoryReadCaches } from '../api/memoryReadCache';
@@ -56,17 +56,17 @@ async function endSession({ get, set }: AuthStoreAccess, options: SignOutOptions
   const { token, role, profile } = get();
   if (token) await finishedWithin(PREFERENCES_LIMIT_MS, () => hooks.flushPreferences(token));
   hooks.selectPreferenceAccount(null);
-  if (role === 'driver') await finishedWithin(STORAGE_LIMIT_MS, hooks.markVerificationDue);
+  if (role === 'driver') await finished(hooks.markVerificationDue);
   await finishedWithin(DISMISSAL_LIMIT_MS, hooks.dismissNotifications); // the next step may post one that stays
   await finishedWithin(TRIP_AUDIO_LIMIT_MS, () => hooks.stopTripAudio({ sosProtected: false, notifyWhenSaved: true }));
   await Promise.all([
     finishedWithin(PUSH_LIMIT_MS, hooks.unregisterPush),
-    finishedWithin(STORAGE_LIMIT_MS, hooks.claimPlaces),
+    finished(hooks.claimPlaces),
     role === 'driver' && finishedWithin(AVAILABILITY_LIMIT_MS, hooks.endAvailability),
   ]);
   await authService.logout(role).catch(() => {});
 
-  const removed = await finishedWithin(STORAGE_LIMIT_MS, () => mutateAuthStorage(removeStoredSession));
+  const removed = await finished(() => mutateAuthStorage(removeStoredSession));
   if (!removed && !force) throw new Error('Chưa xoá được phiên trên thiết bị. Vui lòng thử đăng xuất lại.');
   setApiAuthToken(null);
 
@@ -114,7 +114,7 @@ export const deleteAccount = (store: AuthStoreAccess) => async (): Promise<void>
   await deleteOnServer(token, isSignedIn);
   await forgetAccount(profile, isSignedIn);
   if (isSignedIn()) await signOut(store)({ force: true });
-  await finishedWithin(STORAGE_LIMIT_MS, () => hooks.deletePositions(profile.id)); // new ones come until the session ends
+  await finished(() => hooks.deletePositions(profile.id)); // new ones come until the session ends
 };
 
 /** Settles once the account is gone. Where the answer leaves that open, the account itself tells while it is signed in. */
@@ -141,14 +141,19 @@ async function forgetAccount(profile: UserProfile, isSignedIn: () => boolean): P
     if (isOwn) await clearRememberedPhone(role);
   };
   const steps = [forgetPhone, () => hooks.deletePlaces(id), () => hooks.forgetRegistration(profile)];
-  await Promise.all(steps.map((step) => finishedWithin(STORAGE_LIMIT_MS, step)));
+  await Promise.all(steps.map(finished));
 }
 
 /** Whether the step succeeded in time. None of them may keep anybody signed in. */
-function finishedWithin(ms: number, step: () => Promise<unknown>): Promise<boolean> {
-  const run = async () => {
+const finishedWithin = (ms: number, step: () => Promise<unknown>): Promise<boolean> =>
+  resolveWithin(finished(step), ms, false);
+
+/** The same for steps that only store something: the storage ends by itself. */
+async function finished(step: () => Promise<unknown>): Promise<boolean> {
+  try {
     await step();
     return true;
-  };
-  return resolveWithin(run(), ms, false);
+  } catch {
+    return false;
+  }
 }

@@ -35,7 +35,7 @@ export function dieAfterWrites(count: number): void {
       const write = store[operation] as (...values: string[]) => Promise<void>;
       jest.spyOn(store, operation).mockImplementation((...values: string[]) => {
         left -= 1;
-        return left >= 0 ? write(...values) : new Promise(() => undefined);
+        return left >= 0 ? write(...values) : Promise.reject(new Error('The process has ended.'));
       });
     }
   }

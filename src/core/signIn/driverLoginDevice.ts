@@ -1,5 +1,4 @@
 import { randomUUID } from '@/platform/crypto';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import { UUID_RE } from '../text/fieldPatterns';
 
@@ -18,12 +17,10 @@ export function driverLoginDevice(): Promise<string> {
 }
 
 async function findDevice(): Promise<string> {
-  const stored = await resolveWithin(secureStorage.get(DEVICE_KEY), STORAGE_LIMIT_MS, undefined);
-  if (stored === undefined) throw new Error('unreadable');
+  const stored = await secureStorage.get(DEVICE_KEY);
   if (stored && UUID_RE.test(stored)) return stored; // the server refuses every sign-in with another form
 
   candidate ??= randomUUID();
-  const write = secureStorage.set(DEVICE_KEY, candidate).then(() => true);
-  if (!(await resolveWithin(write, STORAGE_LIMIT_MS, false))) throw new Error('not written');
+  await secureStorage.set(DEVICE_KEY, candidate);
   return candidate;
 }

@@ -1,5 +1,4 @@
 import { randomUUID } from '@/platform/crypto';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import { steadyNow } from '../clock/steadyNow';
 import { mutateAuthStorage } from '../session/authStorage';
@@ -15,12 +14,13 @@ export interface DriverRegistrationAttempt extends DriverRegistration {
 
 const ATTEMPT_KEY = 'driver_direct_registration_attempt';
 const VALID_MS = 24 * 3_600_000;
-const STORAGE_FAILED = 'Chưa kiểm tra được đăng ký trên thiết bị. Vui lòng thử lại.';
+const fail = () => {
+  throw new Error('Chưa kiểm tra được đăng ký trên thiết bị. Vui lòng thử lại.');
+};
 
 /** The attempt of this number, if it can still be sent. One that can never be sent again is removed. */
 export async function readDriverRegistrationAttempt(phone: string): Promise<DriverRegistrationAttempt | null> {
-  const text = await resolveWithin(secureStorage.get(ATTEMPT_KEY), STORAGE_LIMIT_MS, undefined);
-  if (text === undefined) throw new Error(STORAGE_FAILED);
+  const text = await secureStorage.get(ATTEMPT_KEY).catch(fail);
   if (text === null) return null;
 
   const attempt = parseAttempt(text);
@@ -52,19 +52,17 @@ export function saveDriverRegistrationAttempt(
       ...(kind === 'basic' && { kind }),
       application,
     };
-    const write = secureStorage.set(ATTEMPT_KEY, JSON.stringify(attempt)).then(() => true);
-    if (!(await resolveWithin(write, STORAGE_LIMIT_MS, false))) throw new Error(STORAGE_FAILED);
+    await secureStorage.set(ATTEMPT_KEY, JSON.stringify(attempt)).catch(fail);
     return attempt;
   });
 }
 
 /** Forgets the attempt with this key, once its outcome is final. Never fails. */
 export function clearDriverRegistrationAttempt(registrationKey: string): Promise<void> {
-  const clearing = mutateAuthStorage(async () => {
+  return mutateAuthStorage(async () => {
     const stored = parseAttempt((await secureStorage.get(ATTEMPT_KEY)) ?? 'null');
     if (stored?.registrationKey === registrationKey) await secureStorage.remove(ATTEMPT_KEY);
-  });
-  return resolveWithin(clearing, STORAGE_LIMIT_MS, undefined);
+  }).catch(() => {});
 }
 
 function parseAttempt(text: string): DriverRegistrationAttempt | null {

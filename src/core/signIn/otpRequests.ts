@@ -1,5 +1,5 @@
 import { AxiosHeaders, CanceledError, isAxiosError } from 'axios';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { wasRefused } from '../api/apiErrors';
 import { restoredMoment, steadyNow } from '../clock/steadyNow';
@@ -197,15 +197,15 @@ function notify(): void {
   for (const listener of [...listeners]) listener();
 }
 
-/** Waits for the write, but never long: the cooldown already holds in memory. */
+/** Never fails: the cooldown already holds in memory. */
 function saveCooldowns(): Promise<void> {
   const texts = { [COOLDOWNS_KEY]: JSON.stringify([...cooldowns]), [SAVED_AT_KEY]: String(steadyNow()) };
   lastWrite = lastWrite.then(() => storage.setMany(texts)).catch(() => {});
-  return resolveWithin(lastWrite, STORAGE_LIMIT_MS, undefined);
+  return lastWrite;
 }
 
 async function loadCooldowns(): Promise<void> {
-  const stored = await resolveWithin(storage.getMany([COOLDOWNS_KEY, SAVED_AT_KEY]), STORAGE_LIMIT_MS, null);
+  const stored = await storage.getMany([COOLDOWNS_KEY, SAVED_AT_KEY]).catch(() => null);
   const savedAt = Number(stored?.[SAVED_AT_KEY]) || 0;
   for (const entry of parseList(stored?.[COOLDOWNS_KEY]).slice(-MOST_COOLDOWNS)) {
     if (!Array.isArray(entry) || entry.length !== 2) continue;

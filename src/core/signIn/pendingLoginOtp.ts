@@ -1,4 +1,3 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from '../config/appVariant';
@@ -24,7 +23,7 @@ const pending = createPendingRecord<PendingLoginOtp>(
 
 /** The code that this number can still sign in with; null without one. */
 export async function readPendingLoginOtp(role: UserRole, phone: string): Promise<PendingLoginOtp | null> {
-  await resolveWithin(pending.load(), STORAGE_LIMIT_MS, undefined);
+  await pending.load();
   const code = pending.current();
   return code?.role === role && code.phone === phone && code.expiresAt > steadyNow() ? code : null;
 }

@@ -1,4 +1,3 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { answerStatus, isOutcomeUnknown } from '../api/apiErrors';
 import type { UserRole } from '../config/appVariant';
 import { networkActionFor } from '../network/networkAction';
@@ -122,7 +121,7 @@ export const registrationPhoneService = {
     keepRegistrationPhoneProof(role, phone, answer.proof, validMs);
     await hydrateOtpRequests(); // clearing one cooldown writes all that are known
     clearOtpRequestCooldown(otpRequestKey('registration-phone', role, phone));
-    await resolveWithin(clearPendingRegistrationOtp(challenge), STORAGE_LIMIT_MS, undefined);
+    await clearPendingRegistrationOtp(challenge).catch(() => {});
     return answer;
   },
 };

@@ -2,7 +2,6 @@ import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import { isRecord } from '@/core/api/readFields';
 import { useAuthStore } from '@/core/session/authStore';
 import { sha256Hex } from '@/platform/crypto';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 interface HeldKey {
@@ -21,10 +20,10 @@ export function createLastingKey(storageKey: string) {
     async keyFor(request: unknown): Promise<string> {
       const { profile } = useAuthStore.getState();
       const identity = await sha256Hex(JSON.stringify([profile?.role, profile?.id, request]));
-      held ??= readHeld(await resolveWithin(storage.get(storageKey), STORAGE_LIMIT_MS, null));
+      held ??= readHeld(await storage.get(storageKey).catch(() => null));
       if (held?.identity !== identity) {
         held = { identity, key: createRideIdempotencyKey() };
-        await resolveWithin(storage.set(storageKey, JSON.stringify(held)), STORAGE_LIMIT_MS, undefined);
+        await storage.set(storageKey, JSON.stringify(held)).catch(() => {});
       }
       return held.key;
     },

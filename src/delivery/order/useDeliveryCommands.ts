@@ -3,7 +3,6 @@ import { captureApiAuthSession } from '@/core/api/apiToken';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { prepareDriverBackgroundLocation } from '@/maps/permissionIntroduction/driverBackgroundLocation';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { useLatest } from '@/platform/useLatest';
 import { type DeliveryWish, isDeliveryCommandDone } from '../model/deliveryCommand';
 import type { DeliveryOrder } from '../model/deliveryRecords';
@@ -103,7 +102,7 @@ export function useDeliveryCommands({ order, isDriver, setOrder, refresh }: Opti
     return alone(async (own) => {
       if (isDriver && wish.action === 'PICKUP') {
         // From here on the way is followed in the background: whether that is allowed is read now, and kept.
-        await resolveWithin(prepareDriverBackgroundLocation(isWanted), STORAGE_LIMIT_MS, false);
+        await prepareDriverBackgroundLocation(isWanted);
         if (!isWanted()) return false;
       }
       return carryOut(wish, isHere, own);

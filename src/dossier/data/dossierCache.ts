@@ -1,5 +1,5 @@
 import { createSerialQueue } from '@/core/clock/serialQueue';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
+import { resolveWithin } from '@/platform/resolveWithin';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { type DossierCacheEntry, dossierCacheFiles } from './dossierCacheFiles';
 import { withCurrentDriverOnboardingLabels } from './onboardingLabels';
@@ -10,6 +10,7 @@ export type { DossierCacheEntry };
 /** How long a kept dossier needs no new reading. */
 export const DRIVER_ONBOARDING_FRESH_MS = 60_000;
 
+const FILE_LIMIT_MS = 3_500;
 const DOWNLOADS_AT_ONCE = 3;
 
 interface Held extends DossierCacheEntry {
@@ -62,7 +63,7 @@ export function isFreshDriverOnboarding({ view, fetchedAt }: DossierCacheEntry):
 export function readDriverOnboardingCache(userId: string): Promise<DossierCacheEntry | null> {
   const known = peekDriverOnboardingCache(userId) ?? readings.get(userId);
   if (known) return Promise.resolve(known);
-  const reading = resolveWithin(readFile(userId), STORAGE_LIMIT_MS, null).finally(() => {
+  const reading = resolveWithin(readFile(userId), FILE_LIMIT_MS, null).finally(() => {
     if (readings.get(userId) === reading) readings.delete(userId);
   });
   readings.set(userId, reading);

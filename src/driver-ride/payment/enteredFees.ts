@@ -1,4 +1,3 @@
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import type { Ride } from '@/rides/record/ride';
 
@@ -35,7 +34,7 @@ export function forgetEnteredFees(): void {
 
 async function readStored(): Promise<EnteredFees | null> {
   try {
-    const stored = JSON.parse((await failAfter(STORAGE_LIMIT_MS, storage.get(KEY))) ?? 'null');
+    const stored = JSON.parse((await storage.get(KEY)) ?? 'null');
     const amounts = Object.entries(stored.amounts).filter(([, amount]) => /^[0-9]{0,15}$/.test(String(amount)));
     return { total: String(stored.total), amounts: Object.fromEntries(amounts) as Amounts };
   } catch {

@@ -1,4 +1,3 @@
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import type { ProximityTarget } from '@/rides/record/proximityTarget';
 
@@ -30,7 +29,7 @@ const KINDS: readonly ProximityTarget['kind'][] = [
 /** What cannot be read counts as none. */
 export async function readReminder(): Promise<ProximityReminderState | null> {
   try {
-    const record = JSON.parse((await failAfter(STORAGE_LIMIT_MS, storage.get(KEY))) ?? 'null');
+    const record = JSON.parse((await storage.get(KEY)) ?? 'null');
     return isReminder(record) ? record : null;
   } catch {
     return null;
@@ -38,11 +37,10 @@ export async function readReminder(): Promise<ProximityReminderState | null> {
 }
 
 export const storeReminder = (reminder: ProximityReminderState): Promise<void> =>
-  failAfter(STORAGE_LIMIT_MS, storage.set(KEY, JSON.stringify(reminder)));
+  storage.set(KEY, JSON.stringify(reminder));
 
 /** Never fails. */
-export const removeReminder = (): Promise<void> =>
-  failAfter(STORAGE_LIMIT_MS, storage.remove(KEY)).catch(() => undefined);
+export const removeReminder = (): Promise<void> => storage.remove(KEY).catch(() => undefined);
 
 function isReminder(record: Partial<ProximityReminderState> | null): record is ProximityReminderState {
   if (!record) return false;

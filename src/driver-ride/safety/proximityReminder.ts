@@ -13,7 +13,7 @@ import {
   postNotification,
   setChannel,
 } from '@/platform/notifications';
-import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
+import { resolveWithin } from '@/platform/resolveWithin';
 import type { PermissionAnswer } from '@/platform/types';
 import { PROXIMITY_RADIUS_M, type ProximityTarget, rideProximityTarget } from '@/rides/record/proximityTarget';
 import type { Ride } from '@/rides/record/ride';
@@ -50,7 +50,7 @@ export async function syncDeliveryProximityReminder(order: DeliveryOrder): Promi
 
 async function applyTarget(owner: ReminderOwner | null, target: ProximityTarget | null): Promise<boolean> {
   const stored = await readReminder();
-  if (!owner || !target || !(await isAccepted())) {
+  if (!owner || !target || !(await hasAcceptedDriverBackgroundLocation())) {
     await stopWatching();
     if (stored) await clearProximityNotification(stored);
     await removeReminder();
@@ -91,8 +91,6 @@ function stateFor(owner: ReminderOwner, { kind, latitude, longitude, title }: Pr
   return { ...owner, regionIdentifier, target: kind, title, fired: false };
 }
 
-const isAccepted = () => failAfter(STORAGE_LIMIT_MS, hasAcceptedDriverBackgroundLocation());
-
 async function mayRemind(): Promise<boolean> {
   const isGranted = async (permission: Promise<PermissionAnswer>) =>
     (await resolveWithin(permission, PHONE_LIMIT_MS, null))?.granted ?? false;
@@ -109,7 +107,7 @@ export async function takeProximityEvent({ data, error }: TaskEvent): Promise<vo
 }
 
 async function remind(regionIdentifier: string | undefined): Promise<void> {
-  if (!(await isAccepted())) {
+  if (!(await hasAcceptedDriverBackgroundLocation())) {
     await stopWatching();
     return removeReminder();
   }

@@ -1,5 +1,4 @@
 import { createSerialQueue } from '@/core/clock/serialQueue';
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import type { Ride } from '@/rides/record/ride';
 
@@ -37,12 +36,12 @@ export function rememberWaitingCustomerPopup(key: string, kind: WaitingCustomerP
     const newest: ShownPopups = { key, shown: [...new Set([...known, kind])], updatedAt: Date.now() };
     const others = arrivals.filter((arrival) => arrival.key !== key);
     const list = JSON.stringify([newest, ...others].slice(0, MAX_ARRIVALS));
-    await failAfter(STORAGE_LIMIT_MS, storage.set(KEY, list));
+    await storage.set(KEY, list);
   });
 }
 
 async function read(): Promise<ShownPopups[]> {
-  const text = await failAfter(STORAGE_LIMIT_MS, storage.get(KEY));
+  const text = await storage.get(KEY);
   try {
     const list: unknown = JSON.parse(text ?? '[]');
     return Array.isArray(list) ? list.flatMap(readArrival) : [];

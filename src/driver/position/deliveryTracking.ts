@@ -2,7 +2,6 @@ import { serverDate } from '@/core/api/serverClock';
 import { isDeliveryTestApp, isDriverApp } from '@/core/config/appVariant';
 import { hasAcceptedDriverBackgroundLocation, hasAcceptedDriverPrivacy } from '@/core/session/driverPrivacyAcceptance';
 import type { CarriedDelivery } from '@/delivery/model/deliveryStops';
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { forgetTrip } from './travelQueue';
 import { readTravelState, storeTravelState, type TravelTrackingState, trackedIdOf } from './travelState';
 import { keepUpWith, mayReadPositionInBackground, restoreTrip } from './travelTracking';
@@ -54,6 +53,4 @@ async function letTripEnd(): Promise<void> {
 
 const isOfRide = (state: TravelTrackingState | null): boolean => Boolean(state?.rideId);
 
-const isAccepted = async () =>
-  (await failAfter(STORAGE_LIMIT_MS, hasAcceptedDriverPrivacy())) &&
-  (await failAfter(STORAGE_LIMIT_MS, hasAcceptedDriverBackgroundLocation()));
+const isAccepted = async () => (await hasAcceptedDriverPrivacy()) && (await hasAcceptedDriverBackgroundLocation());

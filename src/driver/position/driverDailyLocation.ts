@@ -6,7 +6,6 @@ import { DRIVER_LOCATION_MAX_AGE_MS, isRecentLocation } from '@/core/geo/locatio
 import { hasAcceptedDriverPrivacy } from '@/core/session/driverPrivacyAcceptance';
 import { type VietnamDay, vietnamDateKey } from '@/core/text/vietnamDay';
 import { getCurrentCoords } from '@/maps/location/currentLocation';
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 const RETRY_MS = 60_000;
@@ -70,12 +69,12 @@ export function createDriverDailyLocationRecorder(driverId: string, token: strin
 
   /** False: it has to be tried again. What nobody wants any more is done. */
   async function report(day: VietnamDay, isWanted: () => boolean, signal: AbortSignal): Promise<boolean> {
-    if (!(await failAfter(STORAGE_LIMIT_MS, hasAcceptedDriverPrivacy()))) {
+    if (!(await hasAcceptedDriverPrivacy())) {
       seen = null;
       return false;
     }
     if (!isWanted()) return true;
-    if (stored?.day !== day) stored = readRecord(await failAfter(STORAGE_LIMIT_MS, storage.get(key)), day);
+    if (stored?.day !== day) stored = readRecord(await storage.get(key), day);
     if (!isWanted() || stored?.saved) return true;
 
     if (!stored && !seen) {
@@ -103,7 +102,7 @@ export function createDriverDailyLocationRecorder(driverId: string, token: strin
 
   function write(record: DailyLocationRecord): Promise<void> {
     stored = record;
-    return failAfter(STORAGE_LIMIT_MS, storage.set(key, JSON.stringify(record)));
+    return storage.set(key, JSON.stringify(record));
   }
 
   const pause = () => attempt?.abort();

@@ -1,7 +1,6 @@
 import { readText } from '@/core/api/readFields';
 import { assumeServerClock, serverNow } from '@/core/api/serverClock';
 import { createSerialQueue } from '@/core/clock/serialQueue';
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import type { Ride } from '@/rides/record/ride';
 import { mergeTravelSamples, type TravelSample } from './travelSamples';
@@ -35,17 +34,17 @@ export const inTurn = createSerialQueue();
 
 /** null: none is stored. Fails when the phone does not say, since a trip taken for none would be lost. */
 export async function readTravelState(): Promise<TravelTrackingState | null> {
-  const state = parse(await failAfter(STORAGE_LIMIT_MS, storage.get(KEY)));
+  const state = parse(await storage.get(KEY));
   if (state?.serverAheadMs) assumeServerClock(state.serverAheadMs); // its answers may not have told the time yet
   return state;
 }
 
 export function storeTravelState(state: TravelTrackingState): Promise<void> {
   const record: TravelTrackingState = { ...state, serverAheadMs: serverNow() - Date.now() };
-  return failAfter(STORAGE_LIMIT_MS, storage.set(KEY, JSON.stringify(record)));
+  return storage.set(KEY, JSON.stringify(record));
 }
 
-export const removeTravelState = (): Promise<void> => failAfter(STORAGE_LIMIT_MS, storage.remove(KEY));
+export const removeTravelState = (): Promise<void> => storage.remove(KEY);
 
 function parse(text: string | null): TravelTrackingState | null {
   try {

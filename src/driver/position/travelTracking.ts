@@ -2,7 +2,7 @@ import { isDriverApp } from '@/core/config/appVariant';
 import { hasAcceptedTripRecording } from '@/core/session/driverPrivacyAcceptance';
 import { TOKEN_KEY } from '@/core/session/sessionTypes';
 import { backgroundLocationPermission, locationPermission } from '@/platform/location';
-import { failAfter, resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { secureStorage } from '@/platform/secureStorage';
 import type { Ride } from '@/rides/record/ride';
 import { adoptTrip, forgetTrip, sendRestOfTrip } from './travelQueue';
@@ -115,4 +115,4 @@ export async function mayReadPositionInBackground(): Promise<boolean> {
 }
 
 /** A session that could not be read when the app started is not over, and neither is its trip. */
-const isSessionStored = async () => (await failAfter(STORAGE_LIMIT_MS, secureStorage.get(TOKEN_KEY))) !== null;
+const isSessionStored = async () => (await secureStorage.get(TOKEN_KEY)) !== null;

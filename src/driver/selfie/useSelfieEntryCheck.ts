@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { answerStatus } from '@/core/api/apiErrors';
 import { useAuthStore } from '@/core/session/authStore';
-import { failAfter, resolveWithin } from '@/platform/resolveWithin';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
 import type { DriverProfile } from '@/rides/service/driverProfile';
 import { rideService } from '@/rides/service/rideService';
@@ -68,7 +68,7 @@ async function checkEntry(driverId: string | null, isDueAnyway: boolean, signal:
   try {
     driver = await readDriverRecord(signal);
     if (driver.id !== driverId) return { outcome: 'refused' };
-    const isDue = isDueAnyway || (await failAfter(5_000, needsSelfie(driver)));
+    const isDue = isDueAnyway || (await needsSelfie(driver));
     return isDue ? { outcome: 'due', driverId, driver } : { outcome: 'passed', driver };
   } catch (error) {
     const isRefusal = [401, 404].includes(answerStatus(error) ?? 0);

@@ -1,6 +1,5 @@
 import { isLatLng, type LatLng } from '@/core/geo/geoMath';
 import { useAuthStore } from '@/core/session/authStore';
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 export interface LabelledPlace extends LatLng {
@@ -70,7 +69,7 @@ async function changeOwn<Place extends LabelledPlace>(
     return places;
   });
   lastChanges[key] = change.catch(() => undefined);
-  return failAfter(STORAGE_LIMIT_MS, change);
+  return change;
 }
 
 const profileId = () => useAuthStore.getState().profile?.id;

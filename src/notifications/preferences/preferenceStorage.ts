@@ -1,4 +1,3 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { type PreferenceChoices, readPreferenceChoices } from './preferenceChoices';
 
@@ -20,12 +19,10 @@ let writing: Promise<void> | null = null;
 
 /** The choices that this phone keeps for each account. */
 export const preferenceStorage = {
-  /** null: the account has no record yet. Fails when the phone does not answer in time. */
+  /** null: the account has no record yet. Fails when the phone does not say. */
   async read(accountKey: string): Promise<PreferenceRecord | null> {
-    if (writing) await resolveWithin(writing, STORAGE_LIMIT_MS, undefined);
-    const text = await resolveWithin(storage.get(recordKey(accountKey)), STORAGE_LIMIT_MS, undefined);
-    if (text === undefined) throw new Error('The phone did not answer.');
-    const record = parseRecord(text);
+    await writing;
+    const record = parseRecord(await storage.get(recordKey(accountKey)));
     return record && { values: readPreferenceChoices(record.values), pending: readPreferenceChoices(record.pending) };
   },
 
@@ -39,12 +36,15 @@ export const preferenceStorage = {
 
   /** The choices from before accounts had their own; none unless this account is the first to ask for them. */
   async takeOverSharedChoices(accountKey: string): Promise<PreferenceChoices> {
-    const owner = await resolveWithin(storage.get(SHARED_CHOICES_OWNER_KEY), STORAGE_LIMIT_MS, 'unknown');
-    if (owner && owner !== accountKey) return {};
-    const shared = await resolveWithin(storage.get(SHARED_CHOICES_KEY), STORAGE_LIMIT_MS, null);
-    const claim = storage.set(SHARED_CHOICES_OWNER_KEY, accountKey).then(() => true);
-    const isClaimed = await resolveWithin(claim, STORAGE_LIMIT_MS, false);
-    return isClaimed ? readPreferenceChoices(parseRecord(shared)) : {};
+    try {
+      const owner = await storage.get(SHARED_CHOICES_OWNER_KEY);
+      if (owner && owner !== accountKey) return {};
+      const shared = await storage.get(SHARED_CHOICES_KEY);
+      await storage.set(SHARED_CHOICES_OWNER_KEY, accountKey);
+      return readPreferenceChoices(parseRecord(shared));
+    } catch {
+      return {};
+    }
   },
 };
 

@@ -1,5 +1,4 @@
 import { releasePushToken } from '@/platform/notifications';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 const KEY = '@zuvo/push-token-release/v1';
@@ -14,8 +13,7 @@ let running: Promise<void> | null = null;
  */
 export async function giveUpPushToken(): Promise<void> {
   isDue = true;
-  const noted = storage.set(KEY, 'due').catch(() => {});
-  await resolveWithin(noted, STORAGE_LIMIT_MS, undefined);
+  await storage.set(KEY, 'due').catch(() => {});
   finishPushTokenRelease().catch(() => {}); // no sign-out waits for it, but the next registration does
 }
 
@@ -31,9 +29,9 @@ export function finishPushTokenRelease(): Promise<void> {
 }
 
 async function release(): Promise<void> {
-  const noted = isDue || (await resolveWithin(storage.get(KEY), STORAGE_LIMIT_MS, null));
+  const noted = isDue || (await storage.get(KEY).catch(() => null));
   if (!noted && !isDue) return; // a sign-out may have come meanwhile
   await releasePushToken();
   isDue = false;
-  await resolveWithin(storage.remove(KEY), STORAGE_LIMIT_MS, undefined);
+  await storage.remove(KEY).catch(() => {});
 }

@@ -3,7 +3,6 @@ import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import { isRecord } from '@/core/api/readFields';
 import { useAuthStore } from '@/core/session/authStore';
 import { sha256Hex } from '@/platform/crypto';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 /** One question or answer on its way to the support team. Until it has arrived, each new try is sent as the same one. */
@@ -42,7 +41,7 @@ export async function withTripSupportAttempt<Result>(
 
   const save = (changed: SupportAttempt) => {
     cacheAttempt(key, changed);
-    return inTime(storage.set(key, JSON.stringify(changed)));
+    return storage.set(key, JSON.stringify(changed)).catch(() => {}); // it still lives in memory
   };
   // The memory once more: a second press may have been quicker.
   const attempt = memory.get(key) ?? stored ?? { requestId: createRideIdempotencyKey() };
@@ -65,7 +64,7 @@ function cacheAttempt(key: string, attempt: SupportAttempt | null) {
 }
 
 async function readStored(key: string): Promise<SupportAttempt | null> {
-  const text = await resolveWithin(storage.get(key), STORAGE_LIMIT_MS, null);
+  const text = await storage.get(key).catch(() => null);
   try {
     const stored: unknown = JSON.parse(text ?? 'null');
     return isRecord(stored) && typeof stored.requestId === 'string' ? (stored as unknown as SupportAttempt) : null;
@@ -73,6 +72,3 @@ async function readStored(key: string): Promise<SupportAttempt | null> {
     return null;
   }
 }
-
-/** Without the phone's storage an attempt lives in memory alone. */
-const inTime = (change: Promise<void>) => resolveWithin(change, STORAGE_LIMIT_MS, undefined);

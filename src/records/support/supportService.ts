@@ -5,7 +5,7 @@ import { isDeliveryTestApp } from '@/core/config/appVariant';
 import { markActionConnectionFailure } from '@/core/network/actionFailures';
 import { fileInfo } from '@/platform/files';
 import { appendFile } from '@/platform/pictures';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
+import { resolveWithin } from '@/platform/resolveWithin';
 import { confirmWrite, ticketPath } from './confirmWrite';
 import { withTripSupportAttempt } from './supportAttempt';
 import { readMessage, readTicket, type SupportMessage, type SupportTicket, type TicketPage } from './supportRecords';
@@ -27,6 +27,7 @@ interface Feedback {
   comment: string;
 }
 
+const FILE_LIMIT_MS = 3_500;
 const UPLOAD_LIMIT_MS = 60_000;
 
 /** Questions to the support team. What is sent under a `requestId` is taken once, however often it is sent. */
@@ -172,7 +173,7 @@ function readCursor(page: unknown): string | null | undefined {
 
 /** Tells the photo by its content: after a restart the same one has another address. */
 async function digestOf(photo: string): Promise<string> {
-  const info = await resolveWithin(fileInfo(photo, { md5: true }), STORAGE_LIMIT_MS, null);
+  const info = await resolveWithin(fileInfo(photo, { md5: true }), FILE_LIMIT_MS, null);
   return (info?.exists && info.md5) || photo;
 }
 

@@ -8,7 +8,6 @@ import { getLastKnownCoords, subscribeLocationFix } from '@/maps/location/lastKn
 import { getLocationBlockedReason } from '@/maps/location/locationAccess';
 import { isTooVague } from '@/maps/location/pickupFix';
 import { appState } from '@/platform/appState';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import type { Ride } from '@/rides/record/ride';
 import { isPickupRouteStatus } from '@/rides/record/rideStops';
 import { rideService } from '@/rides/service/rideService';
@@ -96,9 +95,9 @@ export function useRiderLiveLocation(ride: Pick<Ride, 'id' | 'status'>, toast: B
   const handleRiderLocationRequest = async (requestedAt: string) => {
     if (requestInHand.current || lastPush.current) return;
     requestInHand.current = requestedAt;
-    const isHandled = await resolveWithin(hasHandledRiderLocationRequest(rideId, requestedAt), STORAGE_LIMIT_MS, false);
+    const isHandled = await hasHandledRiderLocationRequest(rideId, requestedAt).catch(() => false);
     if (!isHandled && !lastPush.current && approachingRide()) {
-      await resolveWithin(rememberHandledRiderLocationRequest(rideId, requestedAt), STORAGE_LIMIT_MS, undefined);
+      await rememberHandledRiderLocationRequest(rideId, requestedAt).catch(() => {});
       await answerRequest();
     }
     requestInHand.current = null;

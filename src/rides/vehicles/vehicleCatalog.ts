@@ -1,6 +1,5 @@
 import { apiClient } from '@/core/api/apiClient';
 import { steadyNow } from '@/core/clock/steadyNow';
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { builtInActiveCatalog, builtInRegistrationCatalog } from './builtInVehicles';
 import { vehicleArtwork } from './vehicleArtwork';
@@ -130,7 +129,7 @@ async function adoptStored(source: CatalogSource): Promise<CatalogCopy | null> {
 /** The phone's copy, whatever its age; null when there is none or it cannot be read in time. */
 async function readStored({ storageKey }: CatalogSource): Promise<CatalogCopy | null> {
   try {
-    const json = await resolveWithin(storage.get(storageKey), STORAGE_LIMIT_MS, null);
+    const json = await storage.get(storageKey);
     const stored: StoredVehicleCatalog | null = JSON.parse(json ?? 'null');
     if (typeof stored?.updatedAt !== 'number') return null;
     const items = stored.items.filter(isAvailableVehicleOffering).map(catalogItem);

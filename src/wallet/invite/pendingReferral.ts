@@ -1,6 +1,6 @@
+import { createSerialQueue } from '@/core/clock/serialQueue';
 import { isDriverApp } from '@/core/config/appVariant';
 import type { UserProfile } from '@/core/session/sessionTypes';
-import { failAfter, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 import { normalizeReferralCodeInput, PENDING_INVITE_KEY } from './inviteCodes';
 
@@ -40,17 +40,9 @@ const submissionKey = (phone?: string) =>
 
 let latestLink: ReferralLink | undefined;
 const linkListeners = new Set<() => void>();
-let lastTask: Promise<unknown> = Promise.resolve();
 
-/**
- * One step after the other: what a task has read is still true when it writes. While the phone's storage hangs, the
- * callers are told of a failure: a code is never worth holding up a registration.
- */
-function inTurn<T>(task: () => Promise<T>): Promise<T> {
-  const run = lastTask.then(task);
-  lastTask = run.catch(() => {});
-  return failAfter(STORAGE_LIMIT_MS, run);
-}
+/** What a task has read is still true when it writes. */
+const inTurn = createSerialQueue();
 
 /** An account as the owner of a code: its phone number may change, and somebody else may get the former one. */
 export const accountAsOwner = (id: string) => `account:${id}`;

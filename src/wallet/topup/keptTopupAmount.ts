@@ -1,4 +1,3 @@
-import { resolveWithin, STORAGE_LIMIT_MS } from '@/platform/resolveWithin';
 import { storage } from '@/platform/storage';
 
 interface KeptAmount {
@@ -15,7 +14,7 @@ let kept: KeptAmount | null = null; // there at once, and also when the phone's 
 
 /** What the driver chose within the last day and has not filed yet; null for nothing. Never fails. */
 export async function readTopupAmount(driverId: string): Promise<string | null> {
-  kept ??= parse(await resolveWithin(storage.get(KEY), STORAGE_LIMIT_MS, null));
+  kept ??= parse(await storage.get(KEY).catch(() => null));
   // One from the future was kept before the clock was put right: it would stay until then.
   const isUsable = kept?.driverId === driverId && Math.abs(Date.now() - kept.savedAt) < LIFETIME_MS;
   return (isUsable && kept?.amount) || null;
