@@ -26,6 +26,7 @@ test('a driver settles their wallets, changes their mind twice, and leaves: the 
     const stored = await driver.evaluate(() => Object.entries(localStorage).join('\n'));
     return ['daily_location', 'last_known_coords', 'moi@gmail.com', DRIVER].filter((trace) => stored.includes(trace));
   };
+  await expect.poll(traces).toContain('daily_location'); // the home looks for the driver once it is drawn
   await openAccount(driver);
   await press(driver, /^Email: /);
   await driver.getByRole('textbox', { name: 'Gmail' }).fill('moi@gmail.com');
