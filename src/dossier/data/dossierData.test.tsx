@@ -210,5 +210,5 @@ test('record, private profile and open request fail each by itself', async () =>
 
   server.answer('GET /me/private-profile', { status: 404, data: { code: 'KYC_PROFILE_NOT_FOUND' } });
   await act(async () => result.current.refresh());
-  expect(result.current).toMatchObject({ privateProfile: null, privateError: null }); // the first one may be entered
+  expect(result.current).toMatchObject({ privateProfile: {}, privateError: null }); // the first one may be entered
 });

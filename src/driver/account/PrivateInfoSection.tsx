@@ -7,10 +7,7 @@ import type { DriverProfileChangeRequest } from '@/rides/service/driverService';
 import { InlineEditableProfileRow } from '@/ui/account/InlineEditableProfileRow';
 import type { ProfileVerificationStatus } from '@/ui/account/profileStatus';
 
-type PrivateRecord = Pick<
-  ReturnType<typeof useDriverPrivateProfile>,
-  'driver' | 'privateProfile' | 'pending' | 'isKnown'
->;
+type PrivateRecord = Pick<ReturnType<typeof useDriverPrivateProfile>, 'driver' | 'privateProfile' | 'pending'>;
 
 interface Props {
   record: PrivateRecord;
@@ -21,9 +18,10 @@ interface Props {
 /** The personal data of a driver without a dossier. Of these only the phone number can be changed. */
 export function PrivateInfoSection({ record, editable, onEditPhone }: Props) {
   const changes = useContactVerification('driver');
+  const hasBeenRead = record.driver !== null && record.privateProfile !== null;
   return rowsOf(record).map(({ label, required, value: known, contact, keys }, index, { length }) => {
     const value = (contact && changes.value(contact)) ?? known;
-    const isMissing = record.isKnown && !value?.trim();
+    const isMissing = hasBeenRead && !value?.trim();
     const status = contact ? changes.status(contact) : isMissing ? 'missing' : undefined;
     return (
       <InlineEditableProfileRow
