@@ -3,6 +3,7 @@ import { useLatest } from '@/platform/useLatest';
 import { extractFormError } from '../api/apiErrors';
 import { followSocket } from '../api/followSocket';
 import { runNetworkAction } from '../network/networkAction';
+import { onLineBack } from '../network/onLineBack';
 import { showQueuedAlert } from '../popups/queuedAlert';
 import { signedInAccount, useAuthStore } from '../session/authStore';
 import { onReturnToApp } from './onReturnToApp';
@@ -60,7 +61,7 @@ export function useServerRecord<Value>(source: Source<Value>) {
   const questions = useRef(0);
   const [shown, setShown] = useState(() => atStart(owner, source));
   if (shown.owner !== owner) setShown(atStart(owner, source));
-  const latest = useLatest({ ...source, isEmpty: shown.value === null });
+  const latest = useLatest({ ...source, isEmpty: shown.value === null, hasFailed: shown.error !== null });
 
   const show = useCallback(
     (value: Value, question: number) => {
@@ -108,8 +109,10 @@ export function useServerRecord<Value>(source: Source<Value>) {
     ]);
     const stopFollowing = followSocket(Object.fromEntries(events), readAgain);
     const stopWatchingApp = onReturnToApp(readAgain);
+    const stopWatchingLine = onLineBack(() => latest.current.hasFailed && readAgain());
     return () => {
       stopFollowing();
+      stopWatchingLine();
       stopWatchingApp();
     };
   }, [readAgain, latest]);
