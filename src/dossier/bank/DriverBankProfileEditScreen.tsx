@@ -17,7 +17,7 @@ export function DriverBankProfileEditScreen({
 }: NativeStackScreenProps<DriverRoutes, 'DriverProfileEdit'>) {
   const resubmit = route.params.resubmit === true;
   const account = useReceivingAccount();
-  const { driver, privateProfile, pending, loading, refreshing, error, hasFailed, refresh } = account;
+  const { driver, privateProfile, pending, loading, refreshing, error, refresh } = account;
   const view = account.view?.source === 'legacy' ? null : account.view;
 
   const mayOpen = !loading && !error && mayEditBank({ ...account, view }, resubmit);
@@ -50,12 +50,12 @@ export function DriverBankProfileEditScreen({
       title="Thông tin ngân hàng"
       loading={loading}
       text={
-        !hasFailed &&
+        !error &&
         (pending ? 'Bạn đang có yêu cầu chờ Admin xử lý.' : 'Mục này chưa được phép chỉnh sửa hoặc đang chờ xác minh.')
       }
       onBack={back}
       onHelp={help}
-      onRetry={hasFailed ? refresh : undefined}
+      onRetry={error ? refresh : undefined}
     />
   );
 }

@@ -22,16 +22,15 @@ import { useReceivingAccount } from './useReceivingAccount';
 /** The bank account that a driver is paid to, how its review stands, and the way to change it. */
 export function DriverReceivingAccount({ ref }: { ref?: Ref<RefreshableCard> }) {
   const account = useReceivingAccount();
-  const { loading, refreshing, refresh, hasFailed, usesDossier, view } = account;
-  const isDossierMissing = usesDossier && !view;
-  const error = account.error ?? (isDossierMissing ? 'Chưa tải được kết quả xác minh ngân hàng.' : null);
+  const { loading, refreshing, refresh, usesDossier, view } = account;
+  const error = account.error ?? (usesDossier && !view ? 'Chưa tải được kết quả xác minh ngân hàng.' : null);
 
   useOperationErrorPopup(loading || refreshing ? null : error, 'receiving-account');
   useNewlyApproved(account);
   useImperativeHandle(ref, () => ({ refresh }));
 
   if (loading) return <LoadingCard />;
-  if (hasFailed || isDossierMissing) {
+  if (error) {
     return (
       <View style={styles.card}>
         <Button title="Thử lại" variant="outline" loading={refreshing} onPress={refresh} />

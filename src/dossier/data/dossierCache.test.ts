@@ -46,6 +46,10 @@ async function startApp(files: Record<string, string> = {}) {
     allFiles,
     store: (view: DriverOnboardingView | null, isCurrent = () => true) =>
       cache.storeDriverOnboardingCache(USER, 'token-1', view, isCurrent),
+    async kept(userId = USER) {
+      await cache.readDriverOnboardingCache(userId);
+      return cache.peekDriverOnboardingCache(userId);
+    },
     async restart(change = (text: string) => text) {
       const kept = await Promise.all(
         (await allFiles()).map(async (file) => [file, change(await disk.readText(file))] as const),
@@ -75,11 +79,8 @@ test('a dossier and its photos are there after a restart, and gone after a sign-
 
   const second = await first.restart();
   expect(second.peekDriverOnboardingCache(USER)).toBeNull();
-  const [read, alsoRead] = [second.readDriverOnboardingCache(USER), second.readDriverOnboardingCache(USER)];
-  expect(await read).toEqual(first.peekDriverOnboardingCache(USER));
-  expect(await alsoRead).toEqual(await read);
-  expect(await second.readDriverOnboardingCache('driver-2')).toBeNull();
-  expect([first, second].map((app) => app.wasDriverOnboardingAnswered(USER))).toEqual([true, false]); // may be gone
+  expect(await second.kept()).toEqual(first.peekDriverOnboardingCache(USER));
+  expect(await second.kept('driver-2')).toBeNull();
 
   const third = await second.restart(); // signs out before anything was shown
   const { appInfo } = await import('@/platform/appInfo');
@@ -89,8 +90,7 @@ test('a dossier and its photos are there after a restart, and gone after a sign-
   registerDossierClearer();
   clearAllMemoryReadCaches();
   await new Promise(setImmediate);
-  expect(await third.readDriverOnboardingCache(USER)).toBeNull();
-  expect(await third.allFiles()).toEqual([]);
+  expect([await third.kept(), await third.allFiles()]).toEqual([null, []]);
 });
 
 test('an older dossier takes the place of no newer one, but another application and "none" do', async () => {
@@ -107,7 +107,8 @@ test('an older dossier takes the place of no newer one, but another application 
   await app.store({ ...dossierWith(3), applicationId: 'application-2' });
   expect(revision()).toBe(3);
   await app.store(null);
-  expect(app.peekDriverOnboardingCache(USER)).toMatchObject({ view: null, images: {} });
+  expect(app.peekDriverOnboardingCache(USER)).toEqual({ view: null });
+  expect(await app.allFiles()).toHaveLength(1);
   await app.store(dossierWith(9), () => false); // for somebody who has gone
   expect(revision()).toBeUndefined();
 });
@@ -135,12 +136,11 @@ test.each<[string, (text: string) => string]>([
   ['it is broken', (text) => text.slice(1)],
   ['it has another layout', (text) => text.replace('"version":2', '"version":1')],
   ['a field cannot be sent back', (text) => text.replace('"fingerprint":"fullName@1"', '"fingerprint":null')],
-  ['it comes from the future', (text) => text.replace(/"fetchedAt":\d+/, `"fetchedAt":${Date.now() + 90_000}`)],
 ])('a kept dossier is not used when %s', async (_case, damage) => {
   const app = await startApp();
   await app.store(dossierWith(7));
-  expect(await (await app.restart()).readDriverOnboardingCache(USER)).not.toBeNull();
-  expect(await (await app.restart(damage)).readDriverOnboardingCache(USER)).toBeNull();
+  expect(await (await app.restart()).kept()).not.toBeNull();
+  expect(await (await app.restart(damage)).kept()).toBeNull();
 });
 
 test('a kept list of photos leads to no other file', async () => {
@@ -149,6 +149,6 @@ test('a kept list of photos leads to no other file', async () => {
   const astray = await app.restart((text) =>
     text.replace(/"images":\{"([^"]+)":"([^"]+)"/, '"images":{"$1":"memory:/documents/secret"'),
   );
-  await astray.readDriverOnboardingCache(USER);
+  await astray.kept();
   expect(astray.photos()).toEqual([FRONT, expect.stringMatching(/^memory:\/cache/)]);
 });

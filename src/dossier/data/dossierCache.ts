@@ -1,81 +1,40 @@
 import { createSerialQueue } from '@/core/clock/serialQueue';
-import { resolveWithin } from '@/platform/resolveWithin';
 import type { DossierField, DriverOnboardingView } from '../fields/dossierRecords';
 import { type DossierCacheEntry, dossierCacheFiles } from './dossierCacheFiles';
 import { withCurrentDriverOnboardingLabels } from './onboardingLabels';
-import { subscribeDriverOnboardingUpdates } from './onboardingUpdates';
 
-export type { DossierCacheEntry };
+/** What screens get of it. */
+export interface KnownDossier {
+  /** null: the driver has none. */
+  view: DriverOnboardingView | null;
+}
 
-/** How long a kept dossier needs no new reading. */
-export const DRIVER_ONBOARDING_FRESH_MS = 60_000;
-
-const FILE_LIMIT_MS = 3_500;
 const DOWNLOADS_AT_ONCE = 3;
 
 interface Held extends DossierCacheEntry {
   /** The view as screens get it: with the kept files in place of the server's photos. */
   shown: DriverOnboardingView | null;
-  /** The server has answered it in this run of the app. */
-  isAnswered: boolean;
 }
-
-type Listener = () => void;
 
 // By account. A clearing empties all but the listeners, so whoever waits sees that their entry is no longer held.
 const entries = new Map<string, Held>();
-const readings = new Map<string, Promise<DossierCacheEntry | null>>();
 const downloads = new Map<string, Promise<string | null>>(); // by account and path
-const listeners = new Map<string, Set<Listener>>();
+const listeners = new Set<(userId: string, dossier: KnownDossier) => void>();
 let round = 0;
 const inTurn = createSerialQueue(); // the writes, and the clearings between them
 
-/** What the server has told since something is kept: most changes come while no screen shows the dossier. */
-interface News {
-  /** The newest revision of each dossier. */
-  revisions: Map<string, number>;
-  /** Until then some of it may have been missed. */
-  connectedAt: number;
-  stop: () => void;
-}
-let news: News | null = null;
-
 /** The last known dossier, at once; null when nothing is known. */
-export function peekDriverOnboardingCache(userId: string): DossierCacheEntry | null {
+export function peekDriverOnboardingCache(userId: string): KnownDossier | null {
   const entry = entries.get(userId);
-  return entry ? { view: entry.shown, fetchedAt: entry.fetchedAt, images: entry.images } : null;
+  return entry ? { view: entry.shown } : null;
 }
 
-/** Whether the server has answered a dossier of this account in this run: it is not only known from the phone's copy. */
-export function wasDriverOnboardingAnswered(userId: string): boolean {
-  const entry = entries.get(userId);
-  return Boolean(entry?.view && entry.isAnswered);
-}
-
-/** Whether a kept dossier needs no new reading. */
-export function isFreshDriverOnboarding({ view, fetchedAt }: DossierCacheEntry): boolean {
-  const age = Date.now() - fetchedAt;
-  const isMissing = !view || view.revision < (news?.revisions.get(view.applicationId) ?? 0);
-  return !isMissing && age >= 0 && age < DRIVER_ONBOARDING_FRESH_MS && fetchedAt >= (news?.connectedAt ?? 0);
-}
-
-/** The same, also from an earlier run of the app. */
-export function readDriverOnboardingCache(userId: string): Promise<DossierCacheEntry | null> {
-  const known = peekDriverOnboardingCache(userId) ?? readings.get(userId);
-  if (known) return Promise.resolve(known);
-  const reading = resolveWithin(readFile(userId), FILE_LIMIT_MS, null).finally(() => {
-    if (readings.get(userId) === reading) readings.delete(userId);
-  });
-  readings.set(userId, reading);
-  return reading;
-}
-
-async function readFile(userId: string): Promise<DossierCacheEntry | null> {
+/** Takes what an earlier run of the app has kept, unless more is known already. */
+export async function readDriverOnboardingCache(userId: string): Promise<void> {
+  if (entries.has(userId)) return;
   const begunIn = round;
   const kept = await inTurn(() => dossierCacheFiles.read(userId));
-  if (round !== begunIn) return null;
-  if (kept && !entries.has(userId)) keep(userId, held(kept, false));
-  return peekDriverOnboardingCache(userId);
+  if (kept && round === begunIn && !entries.has(userId)) keep(userId, held(kept));
 }
 
 /**
@@ -94,9 +53,8 @@ export async function storeDriverOnboardingCache(
   const kept = Object.entries(earlier?.images ?? {});
   const paths = photoPaths(view);
   const images = Object.fromEntries(kept.filter(([path]) => paths.has(path)));
-  const entry = held({ view, fetchedAt: Date.now(), images }, true);
+  const entry = held({ view, images });
   keep(userId, entry);
-  notify(userId);
 
   const isHeld = () => isCurrent() && entries.get(userId) === entry;
   await write(userId, entry, isHeld);
@@ -120,47 +78,29 @@ export const isOlder = (view: DriverOnboardingView | null, known: DriverOnboardi
   Boolean(view && known && view.applicationId === known.applicationId && view.revision < known.revision);
 
 /** Hears whenever something of an account's dossier was kept. */
-export function subscribeDriverOnboardingCache(userId: string, listener: Listener): () => void {
-  const own: Listener = () => listener(); // the same function may listen twice
-  const all = listeners.get(userId) ?? new Set();
-  listeners.set(userId, all.add(own));
-  return () => {
-    all.delete(own);
-    if (all.size === 0 && listeners.get(userId) === all) listeners.delete(userId);
+export function subscribeDriverOnboardingCache(userId: string, listener: (dossier: KnownDossier) => void): () => void {
+  const hear = (keptFor: string, dossier: KnownDossier) => {
+    if (keptFor === userId) listener(dossier);
   };
+  listeners.add(hear);
+  return () => void listeners.delete(hear);
 }
 
 /** Forgets every dossier, and deletes what is kept of them, also by earlier runs of the app. */
 export function clearDriverOnboardingCache(): void {
   round += 1;
   entries.clear();
-  news?.stop();
-  news = null;
-  readings.clear();
   downloads.clear();
   void inTurn(dossierCacheFiles.clear).catch(() => {});
 }
 
 function keep(userId: string, entry: Held): void {
   entries.set(userId, entry);
-  news ??= followNews();
+  notify(userId, entry);
 }
 
-function followNews(): News {
-  const revisions = new Map<string, number>();
-  const stop = subscribeDriverOnboardingUpdates(
-    ({ applicationId, revision }) =>
-      revisions.set(applicationId, Math.max(revision, revisions.get(applicationId) ?? 0)),
-    () => {
-      own.connectedAt = Date.now();
-    },
-  );
-  const own: News = { revisions, connectedAt: 0, stop };
-  return own;
-}
-
-function notify(userId: string): void {
-  for (const listener of [...(listeners.get(userId) ?? [])]) listener();
+function notify(userId: string, { shown }: Held): void {
+  for (const hear of listeners) hear(userId, { view: shown });
 }
 
 /** A failed write leaves the file before it in place. */
@@ -188,14 +128,14 @@ async function keepPhoto(userId: string, token: string, entry: Held, path: strin
   const { [path]: _gone, ...others } = entry.images;
   entry.images = file ? { ...others, [path]: file } : others;
   showPhoto(entry, path);
-  notify(userId);
+  notify(userId, entry);
 }
 
 /** A file that was kept by an older version of the app may have its captions. */
-function held({ view, fetchedAt, images }: DossierCacheEntry, isAnswered: boolean): Held {
+function held({ view, images }: DossierCacheEntry): Held {
   const current = view && withCurrentDriverOnboardingLabels(view);
   const shown = current && { ...current, fields: current.fields.map((field) => withKeptPhotos(field, images)) };
-  return { view: current, fetchedAt, images, shown, isAnswered };
+  return { view: current, images, shown };
 }
 
 /** Other fields stay the objects that they are: nothing of them has to be drawn anew. */

@@ -19,8 +19,6 @@ import type { DriverOnboardingView } from '../fields/dossierRecords';
 export interface DossierCacheEntry {
   /** null: the driver has no dossier. */
   view: DriverOnboardingView | null;
-  /** Epoch ms. */
-  fetchedAt: number;
   /** The kept file of each photo, by the path that the server gave. */
   images: Record<string, string>;
 }
@@ -28,7 +26,6 @@ export interface DossierCacheEntry {
 const ROOT = `${cacheFolder}driver-registration-v1/`;
 const PHOTOS = '/drivers/me/onboarding/documents/';
 const LAYOUT = 2;
-const MOST_AHEAD_MS = 60_000;
 
 const folderOf = async (userId: string) => `${ROOT}${await sha256Hex(`${API_BASE_URL}:${userId}`)}/`;
 const profileIn = (folder: string) => `${folder}profile.json`;
@@ -40,19 +37,19 @@ export const dossierCacheFiles = {
     try {
       const folder = await folderOf(userId);
       const kept: unknown = JSON.parse(await readText(profileIn(folder)));
-      if (!isRecord(kept) || !isPast(kept.fetchedAt)) return null;
+      if (!isRecord(kept)) return null;
       const view = kept.view === null ? null : readDriverOnboardingView(kept.view);
       if (view && view.version !== LAYOUT) return null;
-      return { view, fetchedAt: kept.fetchedAt, images: await existingPhotos(folder, kept.images) };
+      return { view, images: await existingPhotos(folder, kept.images) };
     } catch {
       return null;
     }
   },
 
-  async write(userId: string, { view, fetchedAt, images }: DossierCacheEntry): Promise<void> {
+  async write(userId: string, { view, images }: DossierCacheEntry): Promise<void> {
     const folder = await folderOf(userId);
     await makeFolder(folder);
-    await writeText(profileIn(folder), JSON.stringify({ view, fetchedAt, images }));
+    await writeText(profileIn(folder), JSON.stringify({ view, images }));
   },
 
   /** Whether a path leads to a photo that this phone can keep and show. */
@@ -100,9 +97,6 @@ export const dossierCacheFiles = {
 };
 
 const isOwn = (file: string) => file.startsWith(ROOT) && !file.includes('..');
-
-const isPast = (fetchedAt: unknown): fetchedAt is number =>
-  Number.isFinite(fetchedAt) && (fetchedAt as number) <= Date.now() + MOST_AHEAD_MS;
 
 async function existingPhotos(folder: string, images: unknown): Promise<Record<string, string>> {
   const existing: Record<string, string> = {};

@@ -15,10 +15,11 @@ import { useDriverPrivateProfile } from './useDriverPrivateProfile';
 jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
 
 const DOSSIER = 'GET /drivers/me/onboarding';
-const revision = (number: number, applicationId = 'application-1') =>
-  aDossier([aField('fullName')], { revision: number, applicationId });
-const announce = (number: unknown, applicationId: unknown = 'application-1') =>
-  act(async () => void testSocket.emit('driver:onboardingUpdated', { applicationId, revision: number }));
+const revision = (number: number) => aDossier([aField('fullName')], { revision: number });
+const announce = (number: number) =>
+  act(
+    async () => void testSocket.emit('driver:onboardingUpdated', { applicationId: 'application-1', revision: number }),
+  );
 
 let run = 0;
 beforeEach(() => {
@@ -33,74 +34,47 @@ beforeEach(() => {
   connectSocket(`token-${run}`);
 });
 
-async function openDossier(forceOnFocus?: boolean) {
-  const { result } = await renderHook(() => useDriverOnboarding(true, forceOnFocus), { wrapper: OnScreen });
+async function openDossier() {
+  const { result } = await renderHook(() => useDriverOnboarding(), { wrapper: OnScreen });
   await later(50);
   return result;
 }
 
-test('a dossier is shown, kept for the next look, and read again once a minute has passed', async () => {
-  const server = scriptServer({
-    [DOSSIER]: [
-      { data: revision(1), afterMs: 200 },
-      { data: revision(2), afterMs: 200 },
-    ],
-  });
-  const dossier = await openDossier(false);
+test('the last known dossier is shown at once, and read again with each look at it', async () => {
+  scriptServer({ [DOSSIER]: [1, 2, 3].map((number) => ({ data: revision(number), afterMs: 200 })) });
+  const dossier = await openDossier();
   expect(dossier.current).toMatchObject({ view: null, loading: true });
   await later(200);
   expect(dossier.current).toMatchObject({ view: { revision: 1 }, loading: false });
 
   await leaveScreen();
   await returnToScreen();
-  await later(50);
-  expect([server.calls().length, dossier.current.refreshing]).toEqual([1, false]);
-  await leaveScreen();
-  await later(60_000);
-  await returnToScreen();
-  await later(50);
-  expect(dossier.current).toMatchObject({ view: { revision: 1 }, refreshing: true, loading: false });
+  expect(dossier.current).toMatchObject({ view: { revision: 1 }, loading: false, refreshing: true });
   await later(200);
   expect(dossier.current).toMatchObject({ view: { revision: 2 }, refreshing: false });
+
+  const next = await openDossier();
+  expect(next.current).toMatchObject({ view: { revision: 2 }, loading: false, refreshing: true });
+  await later(200);
+  expect([dossier.current.view?.revision, next.current.view?.revision]).toEqual([3, 3]);
 });
 
-test('a change on the server is read once, also when it was announced while another screen was in front', async () => {
-  const server = scriptServer({ [DOSSIER]: [{ data: revision(8) }, { data: revision(10) }, { data: revision(11) }] });
-  const dossier = await openDossier(false);
-  for (const payload of [undefined, '', 0, 1.5, '9']) await announce(payload);
-  await announce(20, 'application-2');
-  expect(server.calls()).toHaveLength(1);
-  for (const number of [10, 10, 9]) await announce(number);
+test('a change on the server is shown, also when it was announced to no screen or to none in front', async () => {
+  const server = scriptServer({ [DOSSIER]: [8, 9, 10, 11].map((number) => ({ data: revision(number) })) });
+  const dossier = await openDossier();
+  await announce(9);
   await later(50);
-  expect([server.calls().length, dossier.current.view?.revision]).toEqual([2, 10]);
+  expect(dossier.current.view?.revision).toBe(9);
 
   await leaveScreen();
-  await announce(11);
+  await announce(10);
   expect(server.calls()).toHaveLength(2);
   await returnToScreen();
   await later(50);
-  expect(dossier.current.view?.revision).toBe(11);
+  expect(dossier.current.view?.revision).toBe(10);
   await act(async () => void testSocket.emit('connect'));
   await later(50);
-  expect(server.calls()).toHaveLength(4);
-});
-
-test.each([
-  ['a change was announced', () => announce(2)],
-  ['the connection came back', () => act(async () => void testSocket.emit('connect'))],
-])('a kept dossier is read again if %s while no screen showed it', async (_, happen) => {
-  const server = scriptServer({ [DOSSIER]: [{ data: revision(1) }, { data: revision(2) }] });
-  const open = () => renderHook(() => useDriverOnboarding(true, false), { wrapper: OnScreen });
-  for (const calls of [1, 1]) {
-    const { unmount } = await open();
-    await later(50);
-    expect(server.calls()).toHaveLength(calls);
-    await unmount();
-  }
-  await happen();
-  const { result } = await open();
-  await later(50);
-  expect([server.calls().length, result.current.view?.revision]).toEqual([2, 2]);
+  expect(dossier.current.view?.revision).toBe(11);
 });
 
 test('an older answer changes nothing, and a failure leaves what is shown', async () => {
@@ -117,33 +91,25 @@ test('an older answer changes nothing, and a failure leaves what is shown', asyn
   expect(dossier.current).toMatchObject({ view: { revision: 9 }, error: 'Không tải được kết quả xác minh.' });
 });
 
-test('answers without a dossier that the server had in this run take it from no screen, also not from one opened since', async () => {
-  const none = { status: 404 };
-  const server = scriptServer({
-    [DOSSIER]: [{ data: revision(9) }, { data: null }, { data: revision(9) }, none, none],
-  });
+test('an answer without the dossier takes the known one from no screen: a form may be open on it', async () => {
+  scriptServer({ [DOSSIER]: [{ data: revision(9) }, { data: null }, { status: 404 }] });
   const dossier = await openDossier();
   await act(async () => dossier.current.refresh());
-  expect(dossier.current).toMatchObject({ view: { revision: 9 }, error: null });
-  expect(server.calls()).toHaveLength(3);
   const lost = { view: { revision: 9 }, error: 'Không tải được kết quả xác minh.' };
-  await act(async () => dossier.current.refresh());
   expect(dossier.current).toMatchObject(lost);
-
-  server.answer(DOSSIER, none, none);
   const next = await openDossier();
   expect(next.current).toMatchObject(lost);
 });
 
-test('the answer to a send ends a reading, and is there on the other screens', async () => {
+test('the answer to a send is there on all screens, and stays when an older one comes in', async () => {
   scriptServer({ [DOSSIER]: [{ data: revision(1) }, { data: revision(1), afterMs: 5_000 }] });
   const dossier = await openDossier();
-  const { result: other } = await renderHook(() => useDriverOnboarding(true), { wrapper: OnScreen });
+  const { result: other } = await renderHook(() => useDriverOnboarding(), { wrapper: OnScreen });
   await act(async () => {
     void dossier.current.refresh();
     dossier.current.replace(revision(12));
   });
-  expect([dossier.current.view?.revision, dossier.current.refreshing]).toEqual([12, false]);
+  expect(dossier.current.view?.revision).toBe(12);
   expect(other.current.view?.revision).toBe(12);
   await later(5_000);
   expect(dossier.current.view?.revision).toBe(12);

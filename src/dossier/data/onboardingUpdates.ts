@@ -8,11 +8,8 @@ export interface DriverOnboardingUpdate {
   revision: number;
 }
 
-/** Hears of changes of the dossier. `onReconnect` runs after each time without a connection: some may have been missed. */
-export function subscribeDriverOnboardingUpdates(
-  onUpdate: (update: DriverOnboardingUpdate) => void,
-  onReconnect?: () => void,
-): () => void {
+/** Hears of changes of the dossier. */
+export function subscribeDriverOnboardingUpdates(onUpdate: (update: DriverOnboardingUpdate) => void): () => void {
   const take = (payload: unknown) => {
     const { applicationId, revision } = fieldsOf(payload);
     const id = textIn(applicationId);
@@ -20,5 +17,5 @@ export function subscribeDriverOnboardingUpdates(
       onUpdate({ applicationId: id, revision: revision as number });
     }
   };
-  return followSocket({ [DRIVER_ONBOARDING_UPDATED_EVENT]: take }, onReconnect);
+  return followSocket({ [DRIVER_ONBOARDING_UPDATED_EVENT]: take });
 }

@@ -1,65 +1,69 @@
-import { useCallback, useEffect, useMemo } from 'react';
-import { createStore, useStore } from 'zustand';
-import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
-import { useAuthStore } from '@/core/session/authStore';
-import { onAppState } from '@/platform/appState';
-import { useLatest } from '@/platform/useLatest';
+import { useEffect } from 'react';
+import { extractApiError } from '@/core/api/apiErrors';
+import { useServerRecord } from '@/core/screen/useServerRecord';
+import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
 import type { DriverOnboardingView } from '../fields/dossierRecords';
-import { createDossierLoader, type DossierLoader } from './dossierLoader';
-
-const NOTHING: DossierLoader['store'] = createStore(() => ({
-  view: null,
-  loading: false,
-  refreshing: false,
-  error: null,
-}));
+import { DRIVER_ONBOARDING_UPDATED_EVENT } from '../fields/fieldKeys';
+import {
+  isOlder,
+  type KnownDossier,
+  peekDriverOnboardingCache,
+  readDriverOnboardingCache,
+  storeDriverOnboardingCache,
+  subscribeDriverOnboardingCache,
+} from './dossierCache';
+import { driverOnboardingService } from './driverOnboardingService';
 
 /**
- * The driver's dossier, for a screen: the last known one at once, read again at each return to the screen or the app
- * (`forceOnFocus` false: to the screen only once a minute has passed), and whenever the server has changed it.
+ * The driver's dossier on a screen: the last known one at once, then the server's. What one screen reads or sends goes through
+ * the cache, and so to all others.
  */
-export function useDriverOnboarding(enabled: boolean, forceOnFocus = true) {
-  const isSignedIn = useAuthStore((state) => state.token !== null);
-  const userId = useAuthStore((state) => state.profile?.id);
-  const begin = useFocusedRequestScope(userId);
-  const latestBegin = useLatest(begin);
+export function useDriverOnboarding() {
+  const userId = useAuthStore((state) => signedInAccount(state) ?? '');
+  const { value, take, ...reading } = useServerRecord<KnownDossier>({
+    subject: 'driver-dossier',
+    known: () => peekDriverOnboardingCache(userId),
+    read: ({ signal }) => readDossier(userId, signal),
+    isOlder: (next, shown) => isOlder(next.view, shown.view),
+    events: { [DRIVER_ONBOARDING_UPDATED_EVENT]: () => true },
+  });
+  const { pullRefreshing, runPullRefresh } = usePullToRefresh(userId);
 
-  const loader = useMemo(
-    () => (enabled && isSignedIn && userId ? createDossierLoader(userId, () => latestBegin.current()) : null),
-    [enabled, isSignedIn, userId, latestBegin],
-  );
-  const state = useStore(loader?.store ?? NOTHING);
-  const { pullRefreshing, runPullRefresh, resetPullRefresh } = usePullToRefresh(`${userId}`);
-
-  useEffect(() => loader?.follow(), [loader]);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another `begin` is another stay on the screen
   useEffect(() => {
-    if (!loader) return;
-    const leave = () => {
-      loader.stop();
-      resetPullRefresh();
-    };
-    void loader.refresh(forceOnFocus);
-    const stopWatchingApp = onAppState((next) => {
-      if (next === 'active') void loader.refresh();
-      else leave();
-    });
-    return () => {
-      stopWatchingApp();
-      leave();
-    };
-  }, [loader, begin, forceOnFocus, resetPullRefresh]);
+    void readDriverOnboardingCache(userId);
+    return subscribeDriverOnboardingCache(userId, take);
+  }, [userId, take]);
 
-  const refresh = useCallback(async (force = true) => loader?.refresh(force), [loader]);
-  const pullRefresh = useCallback(() => runPullRefresh(refresh), [runPullRefresh, refresh]);
-  const replace = useCallback(
-    (view: DriverOnboardingView) => {
-      resetPullRefresh();
-      loader?.replace(view);
-    },
-    [loader, resetPullRefresh],
-  );
-  return { ...state, refresh, replace, pullRefreshing, pullRefresh };
+  return {
+    /** null: there is none, or it is not known yet. */
+    view: value?.view ?? null,
+    /** Nothing is known yet: the first answer or failure ends it. */
+    loading: reading.loading && value === null,
+    /** What is shown is being read again. */
+    refreshing: reading.loading && value !== null,
+    /** Why the last reading failed, until another has succeeded. */
+    error: reading.error === null ? null : extractApiError(reading.error, 'Không tải được kết quả xác minh.'),
+    refresh: reading.refresh,
+    pullRefreshing,
+    pullRefresh: () => runPullRefresh(reading.refresh),
+    /** Takes a dossier that the screen got by itself, with the answer to a send as a rule. */
+    replace: (view: DriverOnboardingView) => keepDossier(userId, view),
+  };
+}
+
+async function readDossier(userId: string, signal: AbortSignal): Promise<KnownDossier> {
+  const view = await driverOnboardingService.getMine(signal);
+  const known = peekDriverOnboardingCache(userId);
+  // Dossiers do not disappear. If the server finds none, keep the known one: a form may be open on it.
+  if (!view && known?.view) throw new Error('The server has lost the dossier that it had.');
+  keepDossier(userId, view);
+  return peekDriverOnboardingCache(userId) ?? { view };
+}
+
+/** Shows an answer on every screen, and keeps it on the phone. Its photos follow, also when the driver leaves the screen. */
+function keepDossier(userId: string, view: DriverOnboardingView | null): void {
+  const isSameAccount = () => signedInAccount(useAuthStore.getState()) === userId;
+  const token = useAuthStore.getState().token ?? '';
+  storeDriverOnboardingCache(userId, token, view, isSameAccount).catch(() => {}); // only its files can fail
 }

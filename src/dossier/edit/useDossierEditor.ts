@@ -10,9 +10,9 @@ import type { DriverOnboardingView } from '../fields/dossierRecords';
 /** What the screens that edit the dossier share: the dossier itself, and the ways that lead out of its forms. */
 export function useDossierEditor(mode: ReviewEditorMode) {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const dossier = useDriverOnboarding(true);
-  const { view, error, replace } = dossier;
-  useDriverDossierError(error, view?.applicationId);
+  const dossier = useDriverOnboarding();
+  const { view, loading, refreshing, error, replace } = dossier;
+  useDriverDossierError(loading || refreshing ? null : error, view?.applicationId);
 
   return {
     ...dossier,

@@ -28,9 +28,9 @@ interface Props {
 export function DriverRegistrationScreen({ route }: Props) {
   const { registrationSection, reviewGroup } = route.params ?? {};
   const sectionId = canonicalDriverRegistrationSection(registrationSection, reviewGroup);
-  const dossier = useDriverOnboarding(true);
-  const { view, error } = dossier;
-  useDriverDossierError(error, view?.applicationId);
+  const dossier = useDriverOnboarding();
+  const { view, loading, refreshing, error } = dossier;
+  useDriverDossierError(loading || refreshing ? null : error, view?.applicationId);
 
   const account = useAuthStore(signedInAccount);
   return (
@@ -79,8 +79,8 @@ function RegistrationPage({ dossier, sectionId }: PageProps) {
         contentContainerStyle={styles.content}
         refreshControl={<PullToRefresh refreshing={dossier.pullRefreshing} onRefresh={dossier.pullRefresh} />}
       >
-        {dossier.loading && !view && <ActivityIndicator accessibilityLabel="Đang tải" color={COLORS.primary} />}
-        {error && <Button variant="text" title="Thử lại" onPress={() => void refresh()} />}
+        {dossier.loading && !error && <ActivityIndicator accessibilityLabel="Đang tải" color={COLORS.primary} />}
+        {error && <Button variant="text" title="Thử lại" loading={isReading} onPress={refresh} />}
         {section && (
           <RegistrationSectionReview
             view={view}

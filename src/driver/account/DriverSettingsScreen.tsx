@@ -12,7 +12,7 @@ const DOSSIER = { section: 'private', detail: 'verification' } as const;
 
 export function DriverSettingsScreen() {
   const navigation = useNavigation<NavigationProp<DriverRoutes>>();
-  const { view } = useDriverOnboarding(true);
+  const { view } = useDriverOnboarding();
   return (
     <ScrollView style={APP_SURFACE.page} contentContainerStyle={SCREEN_CONTENT_STYLE}>
       <AccountSettingsPanel

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useAuthStore } from '@/core/session/authStore';
 import { useDriverOnboarding } from '@/dossier/data/useDriverOnboarding';
 import { useDriverPrivateProfile } from '@/dossier/data/useDriverPrivateProfile';
@@ -8,7 +7,7 @@ const NO_REVIEW = 'Chưa tải được kết quả xác minh. Thông tin hiện
 
 /** What the driver's personal page shows: their record, the private data and the dossier, read together. */
 export function useDriverPrivateInfo() {
-  const dossier = useDriverOnboarding(true);
+  const dossier = useDriverOnboarding();
   const record = useDriverPrivateProfile();
   const mayHaveDossier = useAuthStore(({ profile }) => typeof profile?.driverOnboardingPending === 'boolean');
 
@@ -19,8 +18,8 @@ export function useDriverPrivateInfo() {
 
   const busy = record.loading || record.refreshing || dossier.loading || dossier.refreshing;
   const failures = [record.accountError, record.privateError, record.requestsError, dossier.error].filter(Boolean);
-  if (failures.length === 0 && hasDossier && !review) failures.push(NO_REVIEW);
-  const failure = useSettled([...new Set(failures)].join('\n'), !busy);
+  if (failures.length === 0 && hasDossier && !review && !dossier.loading) failures.push(NO_REVIEW);
+  const failure = [...new Set(failures)].join('\n');
 
   return {
     record,
@@ -36,11 +35,4 @@ export function useDriverPrivateInfo() {
     pullRefresh: () => void Promise.all([dossier.pullRefresh(), record.pullRefresh()]),
     pullRefreshing: dossier.pullRefreshing || record.pullRefreshing,
   };
-}
-
-/** The last value that has settled: the way to try again keeps its place while it is followed. */
-function useSettled(value: string, isSettled: boolean): string {
-  const [settled, setSettled] = useState('');
-  if (isSettled && settled !== value) setSettled(value);
-  return settled;
 }

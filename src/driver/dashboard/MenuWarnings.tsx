@@ -12,7 +12,7 @@ export interface DriverMenuWarnings {
 
 /** Draws nothing. The menu loads it when it first opens: the home itself does without the dossier. */
 export function MenuWarnings({ onChange }: { onChange: (warnings: DriverMenuWarnings) => void }) {
-  const { view } = useDriverOnboarding(true, false);
+  const { view } = useDriverOnboarding();
   const { phoneReviewWarning } = useContactVerification('driver', true, true);
   const hasPersonalWarning =
     view !== null && hasRequiredDriverReviewWarning(driverProfileReviewFields(view, { kind: 'personal' }), view);
