@@ -84,7 +84,7 @@ test('a driver looks back on many parcels, and turns the offers off', async ({ d
   await past.last().click();
   await says(driver, /^Mã đơn 5B0C2F4E/);
   await press(driver, 'Quay lại');
-  await expect(past).toHaveCount(10);
+  await expect(past).toHaveCount(25);
   await expect(driver.getByRole('switch', { name: 'Nhận giao hàng' })).not.toBeChecked();
   await expect(driver.getByText('Lời mời giao hàng')).toHaveCount(0);
 });

@@ -9,8 +9,8 @@ import type { BlockedContact } from './rideContactBlockService';
 import { useBlockedContacts } from './useBlockedContacts';
 
 export function BlockedContactsList() {
-  const { items, cursor, busy, error, load, unblock } = useBlockedContacts();
-  const isLoading = busy === 'loading';
+  const { items, wasRead, reading, failed, hasMore, refresh, loadMore, unblock, isUnblocking } = useBlockedContacts();
+  const isBusy = reading !== null || isUnblocking;
 
   return (
     <View style={[styles.list, items.length === 0 && styles.centred]}>
@@ -18,13 +18,15 @@ export function BlockedContactsList() {
         <Text style={APP_TEXT.muted}>Chặn chỉ áp dụng trong chuyến hiện tại và tự hết khi chuyến kết thúc.</Text>
       )}
       {items.map((contact) => (
-        <Contact key={contact.peerId} contact={contact} disabled={busy !== null} onUnblock={unblock} />
+        <Contact key={contact.id} contact={contact} disabled={isBusy} onUnblock={unblock} />
       ))}
-      {items.length === 0 && !isLoading && !error && <EmptyState textOnly title="Chưa có liên hệ đã chặn." />}
-      {isLoading && <ActivityIndicator color={COLORS.primary} />}
-      {error && <Button variant="outline" title="Thử lại" disabled={busy !== null} onPress={() => load(cursor)} />}
-      {cursor && !isLoading && !error && (
-        <Button variant="outline" title="Xem thêm" disabled={busy !== null} onPress={() => load(cursor)} />
+      {items.length === 0 && wasRead && !failed && <EmptyState textOnly title="Chưa có liên hệ đã chặn." />}
+      {reading && <ActivityIndicator color={COLORS.primary} />}
+      {failed && (
+        <Button variant="outline" title="Thử lại" disabled={isBusy} onPress={failed === 'more' ? loadMore : refresh} />
+      )}
+      {hasMore && !reading && !failed && (
+        <Button variant="outline" title="Xem thêm" disabled={isBusy} onPress={loadMore} />
       )}
     </View>
   );
@@ -33,17 +35,17 @@ export function BlockedContactsList() {
 interface ContactProps {
   contact: BlockedContact;
   disabled: boolean;
-  onUnblock: (peerId: string) => void;
+  onUnblock: (contactId: string) => void;
 }
 
 /** The switch is always on: a contact that is no longer blocked leaves the list. */
-function Contact({ contact: { peerId, peerPhoneMask }, disabled, onUnblock }: ContactProps) {
+function Contact({ contact: { id, peerPhoneMask }, disabled, onUnblock }: ContactProps) {
   const phone = peerPhoneMask ?? '***';
   const ask = () =>
     showAlert('Bạn có muốn bỏ chặn?', undefined, {
       buttons: [
         { text: 'Huỷ bỏ', style: 'cancel' },
-        { text: 'Xác nhận', onPress: () => onUnblock(peerId) },
+        { text: 'Xác nhận', onPress: () => onUnblock(id) },
       ],
       cancelable: true,
     });

@@ -139,6 +139,9 @@ test('blocked contacts come page by page and leave one by one', async () => {
   await press('Xem thêm');
   expect(texts(/^090/)).toEqual(['090****1', '090****2', '090****3']);
 
+  server.answer(BLOCKED, ({ query }) => ({
+    data: query.cursor ? { items: [contact('3')] } : { items: [contact('1')], nextCursor: 'next' },
+  }));
   const unblock = async () => {
     await fireEvent(screen.getByLabelText('Chặn liên hệ 090****2'), 'valueChange', false);
     await act(async () => pressAlert('Xác nhận'));
@@ -154,8 +157,7 @@ test('blocked contacts come page by page and leave one by one', async () => {
   await leaveScreen();
   await returnToScreen();
   await later(100);
-  await act(async () => pressAlert());
-  expect(texts(/^Chưa có liên hệ/)).toEqual([]);
+  expect(texts(/^090/)).toEqual(['090****1', '090****3']);
   await press('Thử lại');
   expect(server.requests.at(-1)?.query).toEqual({});
   expect(texts(/^Chưa có liên hệ/)).toHaveLength(1);

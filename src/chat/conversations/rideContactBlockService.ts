@@ -1,6 +1,7 @@
 import { fieldsOf, requireRows, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
+import type { ListPage } from '@/core/screen/usePagedList';
 import { readContactBlock } from './chatAnswers';
 import { ChatRequestError } from './chatRequestError';
 import { chatService } from './chatService';
@@ -8,7 +9,7 @@ import type { ContactBlockUpdate } from './contactBlock';
 
 /** Somebody whom the user has blocked for the ride that they share. */
 export interface BlockedContact {
-  peerId: string;
+  id: string;
   /** The phone number as far as the user may see it. */
   peerPhoneMask: string | null;
 }
@@ -26,10 +27,7 @@ export const rideContactBlockService = {
     return block;
   },
 
-  async list(
-    cursor: string | null,
-    signal: AbortSignal,
-  ): Promise<{ items: BlockedContact[]; nextCursor: string | null }> {
+  async list(cursor: string | undefined, signal: AbortSignal): Promise<ListPage<BlockedContact>> {
     const options = { params: cursor ? { cursor } : {}, signal };
     const { items, nextCursor } = fieldsOf((await apiClient.get<unknown>('/chat/blocked-contacts', options)).data);
     return { items: requireRows(items, readBlockedContact), nextCursor: textIn(nextCursor) };
@@ -44,5 +42,5 @@ export const rideContactBlockService = {
 function readBlockedContact(value: unknown): BlockedContact | null {
   const { peerId, peerPhoneMask } = fieldsOf(value);
   const id = textIn(peerId);
-  return id ? { peerId: id, peerPhoneMask: textIn(peerPhoneMask) } : null;
+  return id ? { id, peerPhoneMask: textIn(peerPhoneMask) } : null;
 }

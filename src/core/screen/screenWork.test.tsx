@@ -12,7 +12,6 @@ import { appIs, later, leaveScreen, OnScreen, returnToScreen } from './testScree
 import { useAuthAction } from './useAuthAction';
 import { useHardwareBack } from './useHardwareBack';
 import { useOperationErrorPopup } from './useOperationErrorPopup';
-import { type ListPage, usePagedList } from './usePagedList';
 import { type ScreenActionContext, useScreenAction } from './useScreenAction';
 import { useVisit } from './useVisit';
 
@@ -285,52 +284,6 @@ test('a permission flow ends with the screen, its subject and the account, not w
   const profile = { id: 'somebody-else', role: 'rider', phone: '0909999999' } as const;
   await act(async () => useAuthStore.setState({ token: 'token-3', profile }));
   expect([fourth.signal.aborted, fourth.shouldContinue()]).toEqual([true, false]);
-});
-
-test('a list read by pages begins anew at each return, and is read once more when it has changed meanwhile', async () => {
-  type Row = { id: string; version: number };
-  const page = (ids: string, version: number, nextCursor: string | null = null): ListPage<Row> => ({
-    items: [...ids].map((id) => ({ id, version })),
-    nextCursor,
-  });
-  const asked: [cursor: string | undefined, answer: ReturnType<typeof anAnswer<ListPage<Row>>>][] = [];
-  const readPage = (cursor: string | undefined) => {
-    const answer = anAnswer<ListPage<Row>>();
-    asked.push([cursor, answer]);
-    return answer.promise;
-  };
-  const options = { subject: 'orders', readPage, failureText: 'Chưa tải được.' };
-  const { result: list } = await renderHook(() => usePagedList(options), { wrapper: OnScreen });
-  const shown = () => list.current.items.map(({ id, version }) => `${id}${version}`).join(' ');
-
-  await asked[0][1].give(page('ab', 1, 'next'));
-  await begin(() => list.current.loadMore());
-  await begin(() => list.current.loadMore()); // a second press
-  await begin(() => list.current.refresh());
-  await asked[1][1].give(page('bc', 2));
-  expect(shown()).toBe('a1 b2 c2');
-
-  await begin(() => list.current.refresh());
-  await begin(() => list.current.readAgain());
-  await begin(() => list.current.readAgain());
-  await act(async () => list.current.add({ id: 'n', version: 3 }));
-  await asked[2][1].give(page('ab', 2)); // it does not know of the new one yet
-  expect(shown()).toBe('n3 a2 b2 c2');
-  await asked[3][1].fail(new Error());
-  expect([shown(), list.current.failure, list.current.reading]).toEqual([
-    'n3 a2 b2 c2',
-    { message: 'Chưa tải được.' },
-    null,
-  ]);
-
-  await begin(() => list.current.refresh());
-  await leaveScreen();
-  await returnToScreen();
-  expect([shown(), list.current.wasRead, list.current.failure]).toEqual(['', false, null]);
-  await asked[4][1].give(page('x', 1)); // asked for before the user left
-  await asked[5][1].give(page('nab', 3));
-  expect(shown()).toBe('n3 a3 b3');
-  expect(asked.map(([cursor]) => cursor)).toEqual([undefined, 'next', undefined, undefined, undefined, undefined]);
 });
 
 test('the back button of the phone does something else only while that is wanted and the screen is in front', async () => {

@@ -35,7 +35,7 @@ export function CodCases({ open }: { open: (orderId: string) => void }) {
           <Text role="heading" aria-level={2} style={deliveryStyles.title}>
             Tiền COD cần theo dõi
           </Text>
-          <ErrorText text={failure?.message} />
+          <ErrorText text={failure} />
         </View>
       }
       ListFooterComponent={

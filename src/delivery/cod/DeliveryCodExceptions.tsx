@@ -44,7 +44,7 @@ export function DeliveryCodExceptions({ order, form }: Props) {
       {isFormOpen && <DeliveryCodExceptionForm order={order} form={form} onPhoto={setShownPhoto} />}
 
       {reading && !wasRead && <ActivityIndicator color={COLORS.primary} />}
-      <ErrorText text={failure?.message} />
+      <ErrorText text={failure} />
       {items.map((report) => (
         <Report key={report.id} report={report} onPhoto={setShownPhoto} />
       ))}

@@ -33,10 +33,10 @@ interface Props {
 export function DeliveryHub({ driver = false, open, openCod, openRun, create }: Props) {
   const role = driver ? 'driver' : 'rider';
   const action = useHubAction(role);
-  const history = useDeliveryHistory(role, () => action.explain(''));
+  const history = useDeliveryHistory(role, action);
   const { items, wasRead, reading, failure, hasMore, refresh, loadMore } = history;
   const storeError = useDeliveryStore((state) => state.error);
-  const error = failure?.message || storeError;
+  const error = failure || storeError;
   const showWork = ({ id, status }: DeliveryOrder) => {
     const isRunKnown = useDeliveryStore.getState().run !== null; // else the order itself has the next step
     if (openRun && isRunKnown && deliveryIsOpen(status)) openRun();
@@ -46,7 +46,7 @@ export function DeliveryHub({ driver = false, open, openCod, openRun, create }: 
   return (
     <KeyboardForm
       contentContainerStyle={deliveryStyles.content}
-      refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={() => void refresh()} />}
+      refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={refresh} />}
     >
       <HubStart action={action} create={create} />
       <ActionFailure text={action.error} />

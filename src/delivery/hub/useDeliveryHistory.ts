@@ -1,4 +1,5 @@
-import { useEffect } from 'react';
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useEffect } from 'react';
 import type { UserRole } from '@/core/config/appVariant';
 import { usePagedList } from '@/core/screen/usePagedList';
 import type { DeliveryOrder } from '../model/deliveryRecords';
@@ -6,32 +7,43 @@ import { openRunOrders } from '../model/deliveryStops';
 import { deliveryService } from '../store/deliveryService';
 import type { DeliveryState } from '../store/deliveryState';
 import { useDeliveryStore } from '../store/deliveryStore';
+import type { HubAction } from './useHubAction';
 
 /**
- * The parcels of the account that are over. The first page comes with a refresh of the store, which also tells whether there
- * are any. It comes again whenever a parcel has ended, and once the service turns out to be ready after all.
+ * The parcels of the account that are over. Nothing is read before the store knows that there are deliveries; the hub asks
+ * it at each return to the screen.
  */
-export function useDeliveryHistory(role: UserRole, onReading: () => void) {
+export function useDeliveryHistory(role: UserRole, { explain }: HubAction) {
+  const isReady = useDeliveryStore((state) => state.ready);
+  const isStarting = useDeliveryStore((state) => !state.loaded && state.refreshing);
   const list = usePagedList<DeliveryOrder>({
-    subject: `${role}-deliveries`,
-    async readPage(cursor, { signal, isCurrent }) {
-      onReading();
-      if (!cursor) await useDeliveryStore.getState().refresh(role);
-      if (!isCurrent() || !useDeliveryStore.getState().ready) return null;
-      return deliveryService.history(cursor, signal);
-    },
+    subject: isReady ? `${role}-deliveries` : null,
+    readPage: (cursor, { signal }) => deliveryService.history(cursor, signal),
     failureText: 'Chưa tải được lịch sử giao hàng.',
   });
-  const { readAgain, refresh } = list;
+
+  const refreshStore = useCallback(() => {
+    explain('');
+    void useDeliveryStore.getState().refresh(role);
+  }, [role, explain]);
+  useFocusEffect(refreshStore);
+
+  const { readAgain } = list;
   useEffect(
     () =>
       useDeliveryStore.subscribe((state, before) => {
         if (countUnderWay(state) < countUnderWay(before)) void readAgain();
-        else if (state.ready && !before.ready) void refresh(); // unless the list has just found that out itself
       }),
-    [readAgain, refresh],
+    [readAgain],
   );
-  return list;
+  return {
+    ...list,
+    reading: list.reading ?? (isStarting ? 'start' : null),
+    refresh() {
+      refreshStore();
+      void list.refresh();
+    },
+  };
 }
 
 const countUnderWay = ({ run, active }: DeliveryState): number => (run ? openRunOrders(run).length : active ? 1 : 0);

@@ -1,25 +1,20 @@
 import type { ReactElement } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet } from 'react-native';
+import type { PagedList } from '@/core/screen/usePagedList';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { useRiderTabScrollReset } from '@/ui/rider/useRiderTabScrollReset';
 import { DRIVER_CONTENT_STYLE, EMPTY_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
-import type { FeedLoad } from './pages';
 
-interface Feed<Row> {
-  items: Row[];
-  /** What is being read. */
-  running: FeedLoad | null;
-  /** What could not be read. */
-  failed: FeedLoad | null;
-  refresh(): void;
-  /** Reads the next page, if there is one. After a failure only `retry` does. */
-  loadMore(options?: { retry?: boolean }): void;
-}
+/** What this list needs to know of one that comes page by page. */
+export type Feed<Row extends { id: string }> = Pick<
+  PagedList<Row>,
+  'items' | 'reading' | 'failed' | 'refresh' | 'loadMore' | 'onEndReached'
+>;
 
-interface Props<Row> {
+interface Props<Row extends { id: string }> {
   feed: Feed<Row>;
   renderCard: (row: Row) => ReactElement;
   emptyText: string;
@@ -36,7 +31,7 @@ export function FeedList<Row extends { id: string }>({
   isRider,
   gap = SPACING.md,
 }: Props<Row>) {
-  const { items, running, failed, refresh, loadMore } = feed;
+  const { items, reading, failed, refresh, loadMore, onEndReached } = feed;
   const list = useRiderTabScrollReset(isRider);
   const isEmpty = items.length === 0;
   const spinner = <ActivityIndicator color={COLORS.primary} />;
@@ -48,17 +43,17 @@ export function FeedList<Row extends { id: string }>({
       data={items}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => renderCard(item)}
-      refreshControl={<PullToRefresh refreshing={running === 'refresh' && !isEmpty} onRefresh={refresh} />}
-      ListHeaderComponent={!isEmpty && failed && failed !== 'more' ? retry : undefined}
-      ListEmptyComponent={running ? spinner : failed ? retry : <EmptyState textOnly title={emptyText} />}
+      refreshControl={<PullToRefresh refreshing={reading === 'refresh' && !isEmpty} onRefresh={refresh} />}
+      ListHeaderComponent={!isEmpty && failed === 'start' ? retry : undefined}
+      ListEmptyComponent={reading ? spinner : failed ? retry : <EmptyState textOnly title={emptyText} />}
       ListFooterComponent={
-        running === 'more' || (running === 'start' && !isEmpty) ? (
+        reading === 'more' || (reading === 'start' && !isEmpty) ? (
           spinner
         ) : failed === 'more' ? (
-          <Button variant="outline" title="Tải thêm" onPress={() => loadMore({ retry: true })} />
+          <Button variant="outline" title="Tải thêm" onPress={loadMore} />
         ) : undefined
       }
-      onEndReached={() => loadMore()}
+      onEndReached={onEndReached}
       contentContainerStyle={[styles.content, { gap }, isRider && styles.riderContent, isEmpty && EMPTY_CONTENT_STYLE]}
     />
   );

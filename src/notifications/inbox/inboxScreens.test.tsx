@@ -155,7 +155,7 @@ test('news come page by page: a lost page is asked for again, and a return keeps
   signIn('rider');
   const firstPage = page([anArticle('a1'), anArticle('a2')], 'next');
   const server = scriptServer({ ...COUNTS, [NEWS]: [firstPage, { status: 500 }] });
-  const { result } = await renderHook(() => useNewsArticles({ refreshOnFocus: true, notifyErrors: true }), {
+  const { result } = await renderHook(() => useNewsArticles({ notifyErrors: true }), {
     wrapper: OnScreen,
   });
   const listed = () => result.current.items.map(({ id }) => id).join(' ');
@@ -164,11 +164,12 @@ test('news come page by page: a lost page is asked for again, and a return keeps
   await later(500);
   expect(result.current.failed).toBe('more');
   await closeAlert();
-  await act(() => result.current.loadMore()); // the end of the list is still in view
+  await act(async () => result.current.onEndReached()); // the end of the list is still in view
   expect(server.calls().filter((call) => call === NEWS)).toHaveLength(2);
 
-  server.answer(NEWS, page([anArticle('a2'), anArticle('a3')]), page([anArticle('a0'), anArticle('a1')], 'other'));
-  await act(() => result.current.loadMore({ retry: true }));
+  const nextPage = page([anArticle('a2'), anArticle('a3')]);
+  server.answer(NEWS, nextPage, page([anArticle('a0'), anArticle('a1')], 'other'), nextPage);
+  await act(() => result.current.loadMore());
   expect(listed()).toBe('a1 a2 a3');
   await leaveScreen();
   await returnToScreen();

@@ -2,19 +2,20 @@ import { useCallback, useEffect, useState } from 'react';
 import { extractFormError } from '@/core/api/apiErrors';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
-import type { FeedLoad } from '../feed/pages';
+import type { Feed } from '../feed/FeedList';
+import type { AppNotification } from '../store/appNotification';
 import { useNotificationStore } from '../store/notificationStore';
 
 /** The notifications on a screen: read at each return to it, unless they are fresh, and page by page. */
-export function useNotificationList() {
+export function useNotificationList(): Feed<AppNotification> {
   const begin = useFocusedRequestScope('notification-list');
   const items = useNotificationStore((state) => state.items);
   const isLoading = useNotificationStore((state) => state.loading);
   const hasFailed = useNotificationStore((state) => state.listFailed);
-  const [latestLoad, setLatestLoad] = useState<FeedLoad | null>(null);
+  const [latestLoad, setLatestLoad] = useState<Feed<AppNotification>['reading']>(null);
 
   const load = useCallback(
-    async (kind: FeedLoad) => {
+    async (kind: 'start' | 'refresh' | 'more') => {
       const isCurrent = begin();
       const { loading, fetchList } = useNotificationStore.getState();
       if (!isCurrent) return;
@@ -33,14 +34,17 @@ export function useNotificationList() {
   );
   useEffect(() => void load('start'), [load]);
 
+  const loadMore = async () => {
+    if (useNotificationStore.getState().nextCursor) await load('more');
+  };
   return {
     items,
-    running: isLoading || !latestLoad ? (latestLoad ?? 'start') : null,
-    failed: hasFailed ? (latestLoad ?? 'start') : null,
+    reading: isLoading || !latestLoad ? (latestLoad ?? 'start') : null,
+    failed: hasFailed ? (latestLoad === 'more' ? 'more' : 'start') : null,
     refresh: () => load('refresh'),
-    async loadMore({ retry = false } = {}) {
-      const { nextCursor, listFailed } = useNotificationStore.getState();
-      if (nextCursor && (retry || !listFailed)) await load('more');
+    loadMore,
+    onEndReached() {
+      if (!useNotificationStore.getState().listFailed) void loadMore();
     },
   };
 }

@@ -13,7 +13,7 @@ interface Props {
 
 /** The news tab of the inbox. */
 export function InboxNewsFeed({ isRider, onOpen }: Props) {
-  const feed = useNewsArticles({ refreshOnFocus: true, notifyErrors: true });
+  const feed = useNewsArticles({ notifyErrors: true });
   const hasUnread = useNewsStore((state) => state.unreadCount > 0);
   const { markRead, markAllRead } = useNewsStore.getState();
   const Card = isRider ? RiderNewsCard : NewsArticleCard;

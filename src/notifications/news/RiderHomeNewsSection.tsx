@@ -23,7 +23,7 @@ interface Props {
 
 /** The news on the rider's home, side by side; nothing at all when there are none. */
 export function RiderHomeNewsSection({ onOpenArticle }: Props) {
-  const { items, running, failed, refresh, loadMore } = useNewsArticles({ refreshOnFocus: true });
+  const { items, reading, failed, refresh, loadMore, onEndReached } = useNewsArticles();
   const window = useWindowDimensions();
   const [width, setWidth] = useState(window.width);
   const latestOnOpen = useLatest(onOpenArticle);
@@ -35,7 +35,7 @@ export function RiderHomeNewsSection({ onOpenArticle }: Props) {
     [latestOnOpen],
   );
   const cardWidth = Math.max(180, Math.min(330, width - NEXT_CARD));
-  if (items.length === 0 && !running && !failed) return null;
+  if (items.length === 0 && !reading && !failed) return null;
 
   return (
     <View style={styles.section} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
@@ -46,7 +46,7 @@ export function RiderHomeNewsSection({ onOpenArticle }: Props) {
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => <HomeNewsCard article={item} width={cardWidth} onOpen={open} />}
         ListEmptyComponent={
-          running ? (
+          reading ? (
             <View style={[styles.card, styles.placeholder, { width: cardWidth }]}>
               <ActivityIndicator size="small" color={COLORS.primary} />
             </View>
@@ -58,12 +58,12 @@ export function RiderHomeNewsSection({ onOpenArticle }: Props) {
         snapToInterval={cardWidth + GAP}
         decelerationRate="fast"
         disableIntervalMomentum
-        onEndReached={() => loadMore()}
+        onEndReached={onEndReached}
         onEndReachedThreshold={0.3}
         style={styles.list}
         contentContainerStyle={styles.cards}
       />
-      {failed === 'more' && <Button variant="text" title="Tải thêm tin" onPress={() => loadMore({ retry: true })} />}
+      {failed === 'more' && <Button variant="text" title="Tải thêm tin" onPress={loadMore} />}
       {failed && items.length === 0 && <Button variant="text" title="Thử lại" onPress={refresh} />}
     </View>
   );

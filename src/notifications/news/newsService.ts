@@ -1,7 +1,7 @@
 import { fieldsOf, requireRows, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
-import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
+import type { ListPage } from '@/core/screen/usePagedList';
 
 /** News of the operator, for everybody who uses the app. */
 export interface NewsArticle {
@@ -22,24 +22,11 @@ declare module '@/core/screen/routes' {
   }
 }
 
-export interface NewsPage {
-  items: NewsArticle[];
-  /** Where the next page begins; null at the end. */
-  nextCursor: string | null;
-}
-
 const PAGE_SIZE = 20;
 
-const firstPage = createMemoryReadCache<NewsPage>(60_000);
-
-/** One page; the first one is kept for a minute, unless it is asked for anew (`force`). */
-export function getNewsPage({ cursor = null as string | null, force = false } = {}): Promise<NewsPage> {
-  return cursor ? readPage(cursor) : firstPage.get(readPage, { force });
-}
-
-async function readPage(cursor?: string): Promise<NewsPage> {
+export async function getNewsPage(cursor?: string, signal?: AbortSignal): Promise<ListPage<NewsArticle>> {
   const params = { take: PAGE_SIZE, ...(cursor && { cursor }) };
-  const { items, nextCursor } = fieldsOf((await apiClient.get<unknown>('/platform/news', { params })).data);
+  const { items, nextCursor } = fieldsOf((await apiClient.get<unknown>('/platform/news', { params, signal })).data);
   return { items: requireRows(items, readArticle), nextCursor: textIn(nextCursor) };
 }
 
@@ -56,13 +43,11 @@ export async function getNewsUnreadCount(): Promise<number> {
 }
 
 export async function markNewsRead(id: string): Promise<void> {
-  const { readAt } = fieldsOf((await apiClient.post<unknown>(`/platform/news/${pathId(id)}/read`)).data);
-  const marked = (article: NewsArticle) => (article.id === id ? { ...article, readAt: textIn(readAt) } : article);
-  firstPage.update((page) => ({ ...page, items: page.items.map(marked) }));
+  await apiClient.post(`/platform/news/${pathId(id)}/read`);
 }
 
 export async function markAllNewsRead(signal?: AbortSignal): Promise<void> {
-  await apiClient.post('/platform/news/read-all', undefined, { signal }).finally(() => firstPage.clear());
+  await apiClient.post('/platform/news/read-all', undefined, { signal });
 }
 
 /** null without an id: nothing could be opened. Another fault costs its field alone. */

@@ -95,23 +95,13 @@ test('what was asked for one account changes nothing for the next', async () => 
   expect(server.calls().filter((call) => call === COUNT)).toHaveLength(2);
 });
 
-test('the first page is kept for a minute and knows what was read since; broken rows and fields cost themselves', async () => {
-  const server = scriptServer({
-    [PAGE]: { data: { items: [null, { title: 'no id' }, { id: 'a1', title: 7, createdAt: READ_AT }], nextCursor: 5 } },
-    [READ_A1]: { data: { readAt: READ_AT } },
-    [COUNT]: count('many'),
+test('broken rows and fields of a page cost themselves; an answer without a list is no page without news', async () => {
+  scriptServer({
+    [PAGE]: [
+      { data: { items: [null, { title: 'no id' }, { id: 'a1', title: 7, createdAt: READ_AT }], nextCursor: 5 } },
+      { data: '' },
+    ],
   });
-  const first = await getNewsPage();
-  expect(first).toEqual({ items: [{ ...anArticle('a1'), title: '' }], nextCursor: null });
-  await news().markRead(first.items[0]);
-  expect((await getNewsPage()).items[0].readAt).toBe(READ_AT);
-  await later(60_000);
-  await getNewsPage();
-  expect(server.calls().filter((call) => call === PAGE)).toHaveLength(2);
-});
-
-test('an answer without a list is not kept as a page without news', async () => {
-  scriptServer({ [PAGE]: [{ data: '' }, { data: { items: [anArticle('a1')] } }] });
+  expect(await getNewsPage()).toEqual({ items: [{ ...anArticle('a1'), title: '' }], nextCursor: null });
   await expect(getNewsPage()).rejects.toThrow();
-  expect((await getNewsPage()).items).toHaveLength(1);
 });

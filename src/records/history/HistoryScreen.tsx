@@ -30,7 +30,7 @@ export function HistoryScreen() {
       <AdaptiveScreen bottomInset={false}>
         <HistoryChoices filter={filter} onFilter={setFilter} period={chosenPeriod} onPeriod={setPeriod} />
         <OpenRideButton />
-        <RiderRideHistoryList key={`${filter} ${period}`} filter={filter} period={period} onRidePress={openDetails} />
+        <RiderRideHistoryList filter={filter} period={period} onRidePress={openDetails} />
       </AdaptiveScreen>
     </View>
   );

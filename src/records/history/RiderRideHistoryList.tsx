@@ -1,6 +1,6 @@
 import { useCallback, useMemo } from 'react';
 import { ActivityIndicator, SectionList, StyleSheet, Text, View } from 'react-native';
-import { extractFormError } from '@/core/api/apiErrors';
+import { usePagedList } from '@/core/screen/usePagedList';
 import { PullToRefresh } from '@/platform/PullToRefresh';
 import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
@@ -14,10 +14,10 @@ import { APP_TEXT } from '@/ui/theme/appTheme';
 import { EMPTY_CONTENT_STYLE, SCREEN_CONTENT_STYLE } from '@/ui/theme/screenLayout';
 import { COLORS, SPACING } from '@/ui/theme/tokens';
 import { type HistoryMonth, monthSections } from './historyMonths';
+import { HISTORY_LIST_PACE, HISTORY_PAGE_SIZE, listPageOf } from './historyPages';
 import { periodRange, type RideHistoryFilter, type RideHistoryPeriod } from './historyPeriods';
 import { historyNoticeStyles, NextPageFailed } from './NextPageFailed';
 import { RiderActivityCard } from './RiderActivityCard';
-import { HISTORY_LIST_PACE, HISTORY_PAGE_SIZE, useRideHistory } from './useRideHistory';
 
 interface Props {
   onRidePress: (ride: Ride) => void;
@@ -40,49 +40,58 @@ const TEXTS = {
   },
 } as const;
 
-/** The rider's rides by month. Another filter or period takes a new list: `key`. */
+/** The rider's rides by month. */
 export function RiderRideHistoryList({ onRidePress, filter = 'ALL', period = 'ALL' }: Props) {
   const texts = TEXTS[filter];
-  const { rides, reading, failure, moreFailed, refresh, loadMore } = useRideHistory({
+  const {
+    items: rides,
+    wasRead,
+    reading,
+    failed,
+    ...list
+  } = usePagedList({
     subject: `${filter} ${period}`,
-    readPage: (cursor, signal) =>
-      rideService.riderHistory({ filter, take: HISTORY_PAGE_SIZE, cursor, ...periodRange(period) }, signal),
+    readPage: async (cursor, { signal }) =>
+      listPageOf(
+        await rideService.riderHistory({ filter, take: HISTORY_PAGE_SIZE, cursor, ...periodRange(period) }, signal),
+      ),
+    failureText: texts.failed,
   });
   const months = useMemo(() => monthSections(rides, texts.order), [rides, texts]);
-  const list = useScrollReset();
+  const scrollView = useScrollReset();
 
-  if (reading === 'start' && rides.length === 0) {
+  if (!wasRead && !failed) {
     return (
       <View style={styles.middle}>
         <ActivityIndicator aria-label={texts.loading} color={COLORS.primary} />
       </View>
     );
   }
-  const failed = failure ? (
+  const notice = failed === 'start' && (
     <View style={historyNoticeStyles.notice}>
       <AnnouncedText role="alert" style={historyNoticeStyles.text}>
-        {extractFormError(failure.error, texts.failed) ?? texts.failed}
+        {list.failure ?? texts.failed}
       </AnnouncedText>
-      <Button variant="outline" title="Thử lại" onPress={refresh} />
+      <Button variant="outline" title="Thử lại" onPress={list.refresh} />
     </View>
-  ) : undefined;
+  );
   const empty = period === 'ALL' ? texts.empty : 'Không có chuyến trong thời gian đã chọn';
   return (
     <SectionList
-      ref={list}
+      ref={scrollView}
       sections={months}
       {...HISTORY_LIST_PACE}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <RiderActivityCard ride={item} onPress={onRidePress} />}
       renderSectionHeader={renderSectionHeader}
       stickySectionHeadersEnabled={false}
-      refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={refresh} />}
-      ListHeaderComponent={rides.length > 0 ? failed : undefined}
-      ListEmptyComponent={failed ?? (reading ? undefined : <EmptyState compact textOnly title={empty} />)}
+      refreshControl={<PullToRefresh refreshing={reading === 'refresh'} onRefresh={list.refresh} />}
+      ListHeaderComponent={(rides.length > 0 && notice) || undefined}
+      ListEmptyComponent={notice || <EmptyState compact textOnly title={empty} />}
       ListFooterComponent={
-        <Footer isLoading={reading === 'more'} hasFailed={moreFailed} onRetry={() => loadMore({ retry: true })} />
+        <Footer isLoading={reading === 'more'} hasFailed={failed === 'more'} onRetry={list.loadMore} />
       }
-      onEndReached={() => !failure && loadMore()}
+      onEndReached={list.onEndReached}
       onEndReachedThreshold={0.35}
       contentContainerStyle={[styles.content, rides.length === 0 && EMPTY_CONTENT_STYLE]}
     />

@@ -55,7 +55,7 @@ export function DeliverySupportCenter({ deliveryId }: { deliveryId: string }) {
             {error}
           </AnnouncedText>
         ) : null}
-        {list.failure && (
+        {list.failed && (
           <Button
             title="Tải lại hỗ trợ"
             variant="outline"

@@ -15,7 +15,7 @@ import type { RideTickets } from './useRideTickets';
 /** What was asked about the ride. */
 export function RideTicketList({ tickets: list, role }: { tickets: RideTickets; role: UserRole }) {
   const navigation = useNavigation<NavigationProp<AppRoutes>>();
-  const { items: tickets, reading, failure, hasMore, refresh, loadMore, arrived } = list;
+  const { items: tickets, reading, failed, hasMore, refresh, loadMore, arrived } = list;
   const details = role === 'driver' ? 'DriverSupportTicketDetails' : 'RiderSupportTicketDetails';
   useAnnouncement(arrived ? captionOf(arrived) : '', arrived?.id ?? '');
 
@@ -24,8 +24,8 @@ export function RideTicketList({ tickets: list, role }: { tickets: RideTickets; 
       <Text role="heading" aria-level={2} style={APP_TEXT.heading}>
         Quản lý yêu cầu
       </Text>
-      {failure && <Button variant="text" title="Thử lại" onPress={refresh} />}
-      {tickets.length === 0 && !failure && (
+      {failed && <Button variant="text" title="Thử lại" onPress={refresh} />}
+      {tickets.length === 0 && !failed && (
         <Text style={styles.empty}>
           {reading ? 'Đang tải yêu cầu hỗ trợ…' : 'Chưa có yêu cầu hỗ trợ cho chuyến này.'}
         </Text>

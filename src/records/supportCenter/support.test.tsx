@@ -70,6 +70,7 @@ test('a question arrives once while the user looks at another app, in a hurry', 
   await openCenter();
   await writeQuestion();
   await press('Gửi yêu cầu');
+  server.answer(LIST, page([aTicket()]));
   await press('Đang gửi…');
   await appIs('background');
   await later(5_000);
@@ -109,6 +110,7 @@ test('a question that nobody confirms is called uncertain, stays written, and go
   expect(shownAlert()?.message).toMatch(/^Chưa xác nhận được kết quả/);
   await closeAlert();
   await press('Gửi yêu cầu');
+  server.answer(LIST, page([aTicket()]));
   await later(3_000);
   screen.getByText('Đã tiếp nhận');
   const [first, second] = server.requests.filter(({ call }) => call === SEND);

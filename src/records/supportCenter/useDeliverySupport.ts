@@ -38,7 +38,6 @@ export function useDeliverySupport(deliveryId: string) {
   });
   const sending = useQuestionSending(deliveryId, (ticket) => {
     list.add(ticket);
-    void list.readAgain();
     showAlert('Đã gửi hỗ trợ');
   });
   const draft = drafts.useDraft(deliveryId);
@@ -69,7 +68,7 @@ export function useDeliverySupport(deliveryId: string) {
     isSending: sending.phase === 'sending',
     send,
     list,
-    error: failure || list.failure?.message,
+    error: failure || list.failure,
   };
 }
 

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { type PagedList, usePagedList } from '@/core/screen/usePagedList';
 import type { SupportTicket } from '../support/supportRecords';
 import { supportService } from '../support/supportService';
@@ -14,16 +13,12 @@ export function useRideTickets(rideId: string) {
       return { items: tickets, nextCursor };
     },
     failureText: 'Không tải được yêu cầu hỗ trợ.',
-    onFailure({ message }, isCurrent) {
-      if (message) void showQueuedAlert('Chưa tải được yêu cầu', message, { isCurrent });
-    },
+    alertTitle: 'Chưa tải được yêu cầu',
   });
 
-  /** Shows a new ticket. A page that is on its way may not know it. */
   const add = (ticket: SupportTicket) => {
     list.add(ticket);
     setArrived(ticket);
-    if (list.reading || list.failure) void list.readAgain();
   };
   return { ...list, add, arrived };
 }

@@ -1,8 +1,5 @@
 import type { ListPage } from '@/core/screen/usePagedList';
 
-/** How a list that is read page by page is being read: as the screen opens, for a refresh, or for its next page. */
-export type FeedLoad = 'start' | 'refresh' | 'more';
-
 /** The list with its next page. What has come in on top may have pushed the last rows of one page into the next. */
 export function withNextPage<Row extends { id: string }>(items: Row[], page: ListPage<Row>): ListPage<Row> {
   const listed = new Set(items.map(({ id }) => id));
