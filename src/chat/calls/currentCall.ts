@@ -143,7 +143,6 @@ function releaseCall(call: VoiceCall, isKnown = false): void {
   connection.close();
   stopCallService();
   chatService.invalidateMessages(conversationId); // the call leaves its line there
-  chatService.invalidateConversationList();
   const rangUnheard = appState() !== 'active' && isIncomingCall(call, useAuthStore.getState().role);
   const quietlyEndedId = isKnown || rangUnheard ? null : id;
   useVoiceCallStore.getState().apply({ call: null, muted: false, speaker: false, error: null, quietlyEndedId });

@@ -22,14 +22,14 @@ export function ChatListScreen({ navigation }: NativeStackScreenProps<AppRoutes,
       navigation.navigate('ChatThread', { conversationId, rideId, peerName, peerPhone }),
     [navigation],
   );
-  const isEmpty = conversations.length === 0;
-  const retryButton = <Button variant="outline" title="Thử lại" disabled={!isEmpty && loading} onPress={retry} />;
+  const isEmpty = !conversations?.length;
+  const retryButton = <Button variant="outline" title="Thử lại" loading={loading} onPress={retry} />;
 
-  if (loading && isEmpty) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
+  if (!conversations && !failed) return <ActivityIndicator color={COLORS.primary} style={styles.loading} />;
   return (
     <AdaptiveScreen bottomInset={false}>
       <FlatList
-        data={conversations}
+        data={conversations ?? []}
         renderItem={({ item }) => <ConversationRow conversation={item} onOpen={open} />}
         keyExtractor={({ id }) => id}
         ListHeaderComponent={

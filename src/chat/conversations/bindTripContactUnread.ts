@@ -10,7 +10,6 @@ export function bindTripContactUnread(socket: Socket): () => void {
     const event = readChatMessageEvent(payload);
     if (!event) return;
     chatService.cacheIncomingMessage(event.message);
-    chatService.invalidateConversationList();
     useTripContactUnreadStore.getState().receive(event.message, event.rideId);
   };
   const catchUp = () => {

@@ -110,13 +110,9 @@ export function readConversationUpdate(payload: unknown): ChatConversationUpdate
   const fields = fieldsOf(payload);
   const conversationId = textIn(fields.conversationId);
   if (!conversationId) return null;
-  const lastMessageAt = textIn(fields.lastMessageAt);
-  const lastMessage = readLastMessage(fields.lastMessage);
   return {
     conversationId,
-    ...(lastMessageAt && { lastMessageAt }),
-    ...(lastMessage && { lastMessage }),
-    ...(fields.closedAt !== undefined && { closedAt: textIn(fields.closedAt) }),
+    closedAt: textIn(fields.closedAt),
     ...(Number.isSafeInteger(fields.contactRevision) && { contactRevision: Number(fields.contactRevision) }),
   };
 }

@@ -40,31 +40,20 @@ const conversation = (id: string, peerName: string, lastMessageAt: string, more:
   ...more,
 });
 const texts = (pattern: RegExp) => screen.queryAllByText(pattern).map(({ props }) => String(props.children));
-const hear = async (update: object) => {
-  await act(async () => void testSocket.emit('chat:conversationUpdated', update));
-  await later(100);
-};
 
-test('the list follows the conversations, and asks for one that it does not know', async () => {
+test('the list follows the conversations', async () => {
   const hung = conversation('a1', 'Hùng', '2026-03-02T02:05:00.000Z');
   const bao = conversation('b1', 'Bảo', '2026-03-01T02:05:00.000Z', { lastMessage: null });
-  const server = scriptServer({ [LIST]: { data: [hung, bao] } });
+  const server = scriptServer({ [LIST]: { data: [hung, null, bao] } });
   await openScreen('ChatList', ChatListScreen, { leadsTo: ['ChatThread'] });
   await later(100);
   expect(texts(/^(09:05|01\/03|Chưa có tin nhắn)$/)).toEqual(['09:05', '01/03', 'Chưa có tin nhắn']);
 
   const now = '2026-03-02T05:00:00.000Z';
-  await act(async () => {
-    testSocket.emit('chat:conversationUpdated', { conversationId: 'b1', lastMessageAt: now });
-    testSocket.emit('chat:conversationUpdated', { conversationId: 'a1', closedAt: now });
-  });
-  expect(texts(/^(Hùng|Bảo|Đã kết thúc)$/)).toEqual(['Bảo', 'Hùng', 'Đã kết thúc']);
-  expect(server.calls()).toEqual([LIST]);
-
-  server.answer(LIST, { data: [conversation('c1', 'Long', now), hung, bao] });
-  await hear({ conversationId: 'c1', lastMessageAt: now });
-  expect(texts(/^(Hùng|Bảo|Long)$/)).toEqual(['Long', 'Hùng', 'Bảo']);
-  expect(server.calls()).toEqual([LIST, LIST]);
+  server.answer(LIST, { data: [conversation('c1', 'Long', now), bao, { ...hung, canSend: false }] });
+  await act(async () => void testSocket.emit('chat:conversationUpdated', { conversationId: 'c1' }));
+  await later(100);
+  expect(texts(/^(Hùng|Bảo|Long|Đã kết thúc)$/)).toEqual(['Long', 'Bảo', 'Hùng', 'Đã kết thúc']);
 });
 
 test('without a connection the list still leads to the conversations that were known, for the same account', async () => {
@@ -76,9 +65,8 @@ test('without a connection the list still leads to the conversations that were k
   server.answer(LIST, 'lost');
   await openScreen('ChatList', ChatListScreen);
   expect(texts(/^Hùng$/)).toEqual(['Hùng']);
-  await later(10_000);
+  await later(30_000);
   expect([texts(/^Hùng$/), texts(/^Thử lại$/)]).toEqual([['Hùng'], ['Thử lại']]);
-  await act(async () => pressAlert());
   await screen.unmount();
 
   clearAllMemoryReadCaches(); // as at a sign-out

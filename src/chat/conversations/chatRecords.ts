@@ -55,12 +55,11 @@ export interface ChatMessageEvent {
   message: ChatMessage;
 }
 
-/** The event "chat:conversationUpdated": an absent field has not changed. */
+/** The event "chat:conversationUpdated". */
 export interface ChatConversationUpdate {
   conversationId: string;
-  lastMessageAt?: Time;
-  lastMessage?: { kind: string; body: string };
-  closedAt?: Time | null;
+  /** Null: it has not ended, as far as the event tells. */
+  closedAt: Time | null;
   contactRevision?: number;
 }
 

@@ -49,25 +49,6 @@ test('the thread that was opened longest ago makes room, and a new account finds
   expect(threads.filter((id) => chatService.lastKnownThread(id))).toEqual([]);
 });
 
-test('a changed conversation moves to the top of the list that is held, and keeps what did not change', async () => {
-  const row = (id: string, minute: number) => ({
-    id,
-    rideId: 'r',
-    peerName: 'Hùng',
-    lastMessageAt: aMessage(id, minute).createdAt,
-    lastMessage: { kind: 'TEXT', body: id },
-    canSend: true,
-  });
-  scriptServer({ 'GET /chat/conversations': { data: [row('a', 5), null, row('b', 1)] } });
-  await chatService.listConversations();
-  const closedAt = aMessage('b', 9).createdAt;
-  chatService.patchCachedConversation('b', { lastMessageAt: closedAt, lastMessage: undefined, closedAt });
-  expect(await chatService.listConversations()).toMatchObject([
-    { id: 'b', closedAt, lastMessage: { body: 'b' } },
-    { id: 'a', closedAt: null },
-  ]);
-});
-
 test('a photo that finds no answer ends after a minute with a word, one that is given up in silence', async () => {
   scriptServer({ [`POST /chat/conversations/${CONVERSATION}/images`]: 'silent' });
   const send = (signal: AbortSignal) => chatService.sendImage(CONVERSATION, 'data:image/jpeg;base64,', 'key', signal);

@@ -2,7 +2,6 @@ import type { AxiosRequestConfig } from 'axios';
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { isApiConnectionError } from '@/core/api/apiErrors';
-import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import { pathId } from '@/core/api/pathId';
 import { requestWithDeadline } from '@/core/api/requestWithDeadline';
 import { appendFile } from '@/platform/pictures';
@@ -43,15 +42,10 @@ interface ReadOptions {
 const IMAGE_LIMIT_MS = 60_000;
 const FIRST_TRY_MS = 5_000;
 
-const conversations = createMemoryReadCache<ChatConversation[]>(10_000);
-
 /** Everything below `/chat` but the contact blocks. */
 export const chatService = {
-  listConversations({ force, signal }: ReadOptions = {}): Promise<ChatConversation[]> {
-    if (force) conversations.clear();
-    return conversations.get(async () =>
-      readConversations((await apiClient.get<unknown>('/chat/conversations', { signal })).data),
-    );
+  async listConversations(signal?: AbortSignal): Promise<ChatConversation[]> {
+    return readConversations((await apiClient.get<unknown>('/chat/conversations', { signal })).data);
   },
 
   /** Opening twice does no harm, so a lost request is sent again at once. Only the second one waits for the connection. */
@@ -155,15 +149,6 @@ export const chatService = {
   /** Tells of each message that this phone sends or hears of, until the answer is called. */
   followMessages: threadCaches.follow,
 
-  /** Absent fields of `patch` stay as they are. */
-  patchCachedConversation(conversationId: string, patch: Partial<ChatConversation>): void {
-    conversations.update((rows) =>
-      newestFirst(rows.map((row) => (row.id === conversationId ? patched(row, patch) : row))),
-    );
-  },
-
-  invalidateConversationList: conversations.clear,
-
   invalidateMessages: threadCaches.clear,
 };
 
@@ -176,14 +161,3 @@ function stored(answer: unknown, conversationId: string, signal?: AbortSignal): 
   if (!signal?.aborted) threadCaches.add(message);
   return message;
 }
-
-function patched(row: ChatConversation, patch: Partial<ChatConversation>): ChatConversation {
-  const changes = Object.entries(patch).filter(([, value]) => value !== undefined);
-  return { ...row, ...Object.fromEntries(changes) };
-}
-
-export const newestFirst = (rows: ChatConversation[]): ChatConversation[] =>
-  rows
-    .map((row) => ({ row, at: Date.parse(row.lastMessageAt) || 0 }))
-    .sort((a, b) => b.at - a.at)
-    .map(({ row }) => row);

@@ -22,7 +22,6 @@ export const rideContactBlockService = {
       (await apiClient.post<unknown>(path, { blocked }, { skipNetworkNotice: true })).data,
     );
     if (!block) throw new ChatRequestError('Không đọc được trạng thái chặn liên hệ.');
-    chatService.invalidateConversationList();
     chatService.cacheContactBlock(conversationId, block);
     return block;
   },
@@ -35,7 +34,6 @@ export const rideContactBlockService = {
 
   async unblock(peerId: string, signal: AbortSignal): Promise<void> {
     await apiClient.delete(`/chat/blocked-contacts/${pathId(peerId)}`, { signal });
-    chatService.invalidateConversationList();
   },
 };
 

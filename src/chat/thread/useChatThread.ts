@@ -1,24 +1,67 @@
 import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { answerStatus } from '@/core/api/apiErrors';
+import { runNetworkAction } from '@/core/network/networkAction';
+import { onLineBack } from '@/core/network/onLineBack';
+import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
+import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
+import { useVisit } from '@/core/screen/useVisit';
 import { onAppState } from '@/platform/appState';
 import { setActiveChatFocus } from '../conversations/activeChatFocus';
 import { ChatRequestError, chatFailureText } from '../conversations/chatRequestError';
-import { useNewestLoad } from '../conversations/useNewestLoad';
 import { loadThread } from './loadThread';
 import { followThreadEvents } from './threadEvents';
 import { createThreadStore } from './threadStore';
 
-/** The conversation of this screen: read on each visit, each return to the app and each reconnection. */
+/**
+ * The conversation of this screen: read on each visit, each return to the app and each reconnection. Only the newest reading
+ * counts. `read(true)` is one that the user does not wait for: it takes its time, and its failure is not told.
+ */
 export function useChatThread(params: AppRoutes['ChatThread']) {
   const [thread] = useState(() => createThreadStore(params));
-  const identity = `chat-thread:${params.conversationId ?? params.rideId ?? ''}`;
-  const { loading, failed, load } = useNewestLoad(identity, explainFailure);
+  const subject = `chat-thread:${params.conversationId ?? params.rideId ?? ''}`;
+  const begin = useVisit(subject);
+  const isOnScreen = useFocusedRequestScope(subject);
+  const [loading, setLoading] = useState(true);
+  const [failed, setFailed] = useState(false);
+  /** What the user knows: `awaited` lasts until they have seen the messages or been told of the failure. */
+  const outcome = useRef<'awaited' | 'read' | 'failure told'>('awaited');
 
-  const read = useCallback((quiet: boolean) => load((visit) => loadThread(thread, visit), quiet), [thread, load]);
+  const read = useCallback(
+    async (isQuiet: boolean) => {
+      const visit = begin();
+      if (!visit) return;
+      const load = () => loadThread(thread, visit);
+
+      const tell = async (error: unknown) => {
+        const isCurrent = () => {
+          if (visit.isCurrent()) outcome.current = 'failure told';
+          return visit.isCurrent(); // otherwise a later reading tells if it fails, too
+        };
+        const title = error instanceof ChatRequestError ? 'Chưa mở được hội thoại' : 'Chưa tải được tin nhắn';
+        const text = chatFailureText(error, 'Không tải được tin nhắn.');
+        if (text) await showQueuedAlert(title, text, { isCurrent });
+        if (answerStatus(error) === 404 && outcome.current === 'failure told' && isOnScreen()) leave();
+      };
+
+      if (!isQuiet) outcome.current = 'awaited';
+      setLoading(true);
+      setFailed(false);
+      try {
+        const hasRead = await (isQuiet ? load() : runNetworkAction(visit.signal, load));
+        if (hasRead && visit.isCurrent()) outcome.current = 'read';
+      } catch (error) {
+        if (!visit.isCurrent()) return;
+        setFailed(true);
+        if (outcome.current === 'awaited') void tell(error);
+      }
+      if (visit.isCurrent()) setLoading(false);
+    },
+    [begin, isOnScreen, thread],
+  );
 
   useFocusEffect(
     useCallback(() => {
@@ -34,15 +77,12 @@ export function useChatThread(params: AppRoutes['ChatThread']) {
     }, [read]),
   );
   useEffect(() => followThreadEvents(thread, () => read(true)), [thread, read]);
+  useEffect(() => {
+    if (failed) return onLineBack(() => void read(true));
+  }, [failed, read]);
 
   return { thread, view: useStore(thread), loading, failed, read };
 }
-
-const explainFailure = (error: unknown) => ({
-  title: error instanceof ChatRequestError ? 'Chưa mở được hội thoại' : 'Chưa tải được tin nhắn',
-  text: chatFailureText(error, 'Không tải được tin nhắn.'),
-  goOn: answerStatus(error) === 404 ? leave : undefined,
-});
 
 /** A notification that was left on the phone may speak of another account's conversation: there is nothing to try again. */
 function leave() {

@@ -1,6 +1,5 @@
 import { isViewingConversation } from '@/chat/conversations/activeChatFocus';
 import { bindTripContactUnread } from '@/chat/conversations/bindTripContactUnread';
-import { chatService } from '@/chat/conversations/chatService';
 import { followKnownThreads } from '@/chat/conversations/followKnownThreads';
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { followSocket } from '@/core/api/followSocket';
@@ -77,7 +76,6 @@ function takeNotification(store: InboxAccess, payload: unknown): void {
   noteCountChange();
   if (isUnread && isRideActivityNotification(notification)) void fetchUnreadCount(store)({ force: true });
 
-  if (notification.type === 'CHAT_MESSAGE') chatService.invalidateConversationList();
   if (isUnwantedChat(notification)) {
     if (isUnread) silence(notification);
   } else if (isNew && isUnread && shouldPlayInboxSound(notification)) {
