@@ -13,8 +13,6 @@ export interface VoucherBooking {
 export interface CheckedCode {
   /** Null: there is no such code for this rider. */
   voucher: Voucher | null;
-  /** The rider's own codes, just read. */
-  own: Voucher[];
   /** Why it cannot be used for the booking. */
   refusal: string | null;
 }
@@ -24,7 +22,7 @@ export async function checkTypedCode(code: string, booking: VoucherBooking, sign
   const own = await voucherService.mine({ force: true }).catch(() => []);
   const owned = own.find((voucher) => normalizeVoucherCode(voucher.code) === code) ?? null;
   const reason = owned && booking.unavailableReason(owned);
-  if (reason) return { voucher: owned, own, refusal: reason };
+  if (reason) return { voucher: owned, refusal: reason };
 
   const { fareVnd, paymentMethod, fareQuoteToken } = booking;
   let preview: VoucherPreview;
@@ -33,10 +31,10 @@ export async function checkTypedCode(code: string, booking: VoucherBooking, sign
   } catch (error) {
     if (answerStatus(error) !== 400) throw error;
     const text = owned ? 'Mã chưa áp dụng được cho chuyến hiện tại.' : UNCHECKED_TEXT;
-    return { voucher: owned, own, refusal: extractApiError(error, text) };
+    return { voucher: owned, refusal: extractApiError(error, text) };
   }
   const { discountType = 'FIXED', discountValue = 0 } = preview;
-  return { voucher: owned ?? typedVoucher({ code, discountType, discountValue }), own, refusal: null };
+  return { voucher: owned ?? typedVoucher({ code, discountType, discountValue }), refusal: null };
 }
 
 /** Of a code that is not among the rider's own, as far as it is known. */

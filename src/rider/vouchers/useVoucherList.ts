@@ -1,7 +1,5 @@
-import { useCallback, useEffect, useState } from 'react';
-import { toApiFailure } from '@/core/api/apiFailure';
-import { showQueuedAlert } from '@/core/popups/queuedAlert';
-import { useVisit } from '@/core/screen/useVisit';
+import { useState } from 'react';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { typedVoucher } from './checkTypedCode';
 import { normalizeVoucherCode } from './voucherRules';
@@ -9,54 +7,27 @@ import { type Voucher, voucherService } from './voucherService';
 
 /** The codes on the screen: the rider's own, and before them those that they have typed. */
 export function useVoucherList({ forBooking = false } = {}) {
-  const begin = useVisit('voucher-list');
-  const [vouchers, setVouchers] = useState(forBooking ? appliedVouchers : []);
-  const [loading, setLoading] = useState(true);
-  const [failed, setFailed] = useState(false);
-
-  const load = useCallback(
-    async (force: boolean) => {
-      const visit = begin();
-      if (!visit) return;
-      const { isCurrent } = visit;
-      setLoading(true);
-      setFailed(false);
-      try {
-        const own = await voucherService.mine({ force });
-        if (isCurrent()) setVouchers((shown) => [...without(own, shown.filter(isTyped)), ...own]);
-      } catch (error) {
-        if (!isCurrent()) return;
-        setFailed(true);
-        const { message } = toApiFailure(error, 'Không tải được danh sách mã khuyến mãi.');
-        if (message) void showQueuedAlert('Chưa tải được mã khuyến mãi', message, { isCurrent });
-      }
-      if (isCurrent()) setLoading(false);
-    },
-    [begin],
-  );
-
-  useEffect(() => {
-    void load(false);
-  }, [load]);
-
-  /** Puts a code first. `own` are the rider's codes as they have just been read. */
-  const showFirst = useCallback(
-    (voucher: Voucher, own: Voucher[]) => setVouchers((shown) => withOthers([voucher], withOthers(own, shown))),
-    [],
-  );
-  const retry = useCallback(() => load(true), [load]);
-  return { vouchers, loading, failed, retry, showFirst };
+  const list = useServerRecord({
+    subject: 'voucher-list',
+    read: () => voucherService.mine(),
+    failure: { title: 'Chưa tải được mã khuyến mãi', text: 'Không tải được danh sách mã khuyến mãi.' },
+  });
+  const [typed, setTyped] = useState(forBooking ? appliedVouchers : []);
+  const own = list.value ?? [];
+  const first = typed.filter((voucher) => voucher.source !== 'MANUAL' || !has(own, voucher));
+  return {
+    vouchers: [...first, ...own.filter((voucher) => !has(first, voucher))],
+    loading: list.loading && list.value === null,
+    failed: list.error !== null,
+    retry: list.refresh,
+    /** For a code that was typed, also for one of the rider's own. */
+    showFirst: (voucher: Voucher) =>
+      setTyped((before) => [voucher, ...before.filter((other) => !has([voucher], other))]),
+  };
 }
 
 /** The booking's own may have been typed earlier: in no other list, they could not be taken off. */
 const appliedVouchers = () => useBookingStore.getState().vouchers.map(typedVoucher);
 
-const isTyped = ({ source }: Voucher) => source === 'MANUAL';
-
-/** The first list, and what the second one has besides. */
-const withOthers = (first: Voucher[], second: Voucher[]) => [...first, ...without(first, second)];
-
-function without(known: Voucher[], vouchers: Voucher[]): Voucher[] {
-  const codes = new Set(known.map(({ code }) => normalizeVoucherCode(code)));
-  return vouchers.filter(({ code }) => !codes.has(normalizeVoucherCode(code)));
-}
+const has = (vouchers: Voucher[], { code }: Voucher): boolean =>
+  vouchers.some((voucher) => normalizeVoucherCode(voucher.code) === normalizeVoucherCode(code));

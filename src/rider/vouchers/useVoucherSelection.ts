@@ -75,12 +75,12 @@ export function useVoucherSelection(
       return tellFailure(error, 'Chưa kiểm tra được mã khuyến mãi', UNCHECKED_TEXT, isCurrent);
     }
     if (!isCurrent()) return;
-    const { voucher, own, refusal } = checked;
+    const { voucher, refusal } = checked;
     if (!voucher) return setCodeError(refusal);
 
     // The code moves from the field into the list, ticked or with the reason why it is not.
     const together = refusal ? null : withCode(selected, voucher, known);
-    showFirst(voucher, own);
+    showFirst(voucher);
     setCodeText('');
     if (together) setTicked(together);
     else setCodeError(refusal ?? MIXED_TEXTS[voucher.discountType]);
