@@ -39,6 +39,10 @@ test('a rider who taps twice pays as chosen, and books one ride with the last bu
     expect(below && x > below.x && y > below.y && y < below.y + below.height).toBe(true);
   }
 
+  await press(rider, /^Đã áp dụng/);
+  await tapTwice(rider, button(rider, /^Áp dụng/), 300); // "Đặt xe" comes up on the same spot
+  await expect(bookButton(rider)).toBeVisible();
+
   await tapTwice(rider, bookButton(rider), 250);
   await expect(button(rider, 'Huỷ tìm')).toBeVisible();
   await expect(rider.getByRole('alertdialog')).toBeHidden();

@@ -29,7 +29,6 @@ function DrawnAlert({ alert }: { alert: PendingAlert }) {
       onRequestClose={dismiss}
     >
       <View style={styles.screen}>
-        {/* No button: the keyboard must not land on it. */}
         <View onStartShouldSetResponder={() => true} onResponderRelease={dismiss} style={styles.shade} />
         <View role="alertdialog" aria-label={title || message} style={styles.card}>
           <ScrollView style={styles.scroll} contentContainerStyle={styles.texts}>

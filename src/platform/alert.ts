@@ -17,7 +17,8 @@ function showSystemDialog(alert: PendingAlert, firstShownAt = performance.now())
   const { title, message, buttons, cancelable } = alert;
   const answer = (button?: AlertButton) => {
     pausePresses(EVERYWHERE); // the app does not know where the finger was on the system's dialog
-    // The second tap on what opened it, on a button or beside it. The dialog is gone then, and nobody has read it.
+    // An answer within half a second is the second half of the tap that opened the dialog. The phone has closed it by then:
+    // show it again.
     if (performance.now() - firstShownAt < PRESS_PAUSE_MS) showSystemDialog(alert, firstShownAt);
     else alert.answer(button);
   };

@@ -38,7 +38,7 @@ export const refusingTouches = {
     noteTouch(touch);
     return isRefused(touch);
   },
-  onPointerDown: noteTouch, // in browsers, whose modals lie outside the root
+  onPointerDown: noteTouch, // browsers' modals lie outside the root: only this hears touches there
 } satisfies ViewProps;
 
 function noteTouch({ nativeEvent }: { nativeEvent: { pageX: number; pageY: number } }): void {

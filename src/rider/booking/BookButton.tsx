@@ -1,7 +1,8 @@
+import { useIsFocused } from '@react-navigation/native';
 import { useLayoutEffect, useRef } from 'react';
 import { StyleSheet } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
-import { EVERYWHERE, pausePresses } from '@/platform/pressPause';
+import { EVERYWHERE, pausePresses, usePressPause } from '@/platform/pressPause';
 import { useBookingStore } from '@/rides/store/bookingDraft';
 import { Button } from '@/ui/controls/Button';
 import type { BookRide } from './useBookRide';
@@ -14,6 +15,7 @@ interface BookButtonProps {
 }
 
 export function BookButton({ booking, busy, again }: BookButtonProps) {
+  usePressPause(useIsFocused()); // the picker and the vouchers have their last button on the same spot
   usePauseAtDearerPrice(booking.totalVnd);
   const title = again ? 'Tìm lại' : 'Đặt xe';
   return (

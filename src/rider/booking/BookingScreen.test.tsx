@@ -346,6 +346,7 @@ test('who has no phone number yet is asked for it; nothing is sent, and with the
   await press();
   expect(screen.getByText('RiderContactEdit')).toBeTruthy();
   await returnToScreen();
+  await later(500); // for a moment nothing can be pressed there
   expect(screen.queryByText(notBooked)).toBeNull(); // they know
 
   await press();
@@ -354,6 +355,7 @@ test('who has no phone number yet is asked for it; nothing is sent, and with the
   expect(screen.getByText(notBooked)).toBeTruthy();
   expect(testDevice.records('announcedTexts')).toContain(notBooked);
   expect(bookings()).toEqual([]);
+  await later(500);
   await press();
   expect(bookings()).toHaveLength(1);
 });

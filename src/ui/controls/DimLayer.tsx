@@ -1,7 +1,7 @@
 import { Pressable, type PressableProps, StyleSheet } from 'react-native';
 
 interface Props extends Pick<PressableProps, 'onPress' | 'disabled'> {
-  /** Its name as a button, for browsers, which come to it after the card. */
+  /** Its name for screen readers. */
   label?: string;
 }
 
