@@ -74,7 +74,7 @@ export async function persistUndisturbed(
  * Token and profile count only together, and no transaction spans both stores. In this order an interruption at any
  * point leaves "signed out", never one account's token beside the other's profile.
  */
-export async function writeStoredSession({ token, profile }: AuthSession): Promise<void> {
+async function writeStoredSession({ token, profile }: AuthSession): Promise<void> {
   if ((await secureStorage.get(TOKEN_KEY)) !== token) {
     await storage.remove(AUTH_PROFILE_KEY);
     await secureStorage.set(TOKEN_KEY, token);
@@ -83,6 +83,5 @@ export async function writeStoredSession({ token, profile }: AuthSession): Promi
 }
 
 export async function removeStoredSession(): Promise<void> {
-  await secureStorage.remove(TOKEN_KEY);
-  await storage.remove(AUTH_PROFILE_KEY);
+  await Promise.all([secureStorage.remove(TOKEN_KEY), storage.remove(AUTH_PROFILE_KEY)]);
 }

@@ -7,8 +7,9 @@ const PRIVACY_KEY = `driver_privacy_accepted_v${DRIVER_PRIVACY_POLICY_VERSION}`;
 const BACKGROUND_LOCATION_KEY = 'driver_background_location_disclosure_v1';
 const ACCEPTED = 'accepted';
 
+/** Like all questions here about the driver's consent, it fails when the phone does not say: that is no "no". */
 export async function hasAcceptedDriverPrivacy(): Promise<boolean> {
-  return Boolean(await storage.get(PRIVACY_KEY).catch(() => null));
+  return Boolean(await storage.get(PRIVACY_KEY));
 }
 
 export function acceptDriverPrivacyLocal(): Promise<void> {
@@ -29,8 +30,7 @@ export function hasConfirmedDriverPrivacy(
 
 /** For the recording of trips an acceptance counts on this phone or on the server. */
 export async function hasAcceptedDriverTripPrivacy(): Promise<boolean> {
-  if (await hasAcceptedDriverPrivacy()) return true;
-  return isConfirmedDriver(await storage.get(AUTH_PROFILE_KEY).catch(() => null));
+  return (await hasAcceptedDriverPrivacy()) || isConfirmedDriver(await storage.get(AUTH_PROFILE_KEY));
 }
 
 function isConfirmedDriver(storedProfile: string | null): boolean {
@@ -44,7 +44,7 @@ function isConfirmedDriver(storedProfile: string | null): boolean {
 
 /**
  * Whether a driver's trips may be recorded: they have accepted the privacy policy and the use of their position in the
- * background. Fails when the phone does not say: a weak storage must not end the recording of a paid trip.
+ * background.
  */
 export async function hasAcceptedTripRecording(): Promise<boolean> {
   const keys = [PRIVACY_KEY, AUTH_PROFILE_KEY, BACKGROUND_LOCATION_KEY];
@@ -54,7 +54,7 @@ export async function hasAcceptedTripRecording(): Promise<boolean> {
 }
 
 export async function hasAcceptedDriverBackgroundLocation(): Promise<boolean> {
-  return (await storage.get(BACKGROUND_LOCATION_KEY).catch(() => null)) === ACCEPTED;
+  return (await storage.get(BACKGROUND_LOCATION_KEY)) === ACCEPTED;
 }
 
 export function acceptDriverBackgroundLocation(): Promise<void> {

@@ -1,13 +1,15 @@
 import { CanceledError } from 'axios';
+import { secureStorage } from '@/platform/secureStorage';
+import { storage } from '@/platform/storage';
 import { continueApiAuthSession } from '../api/apiToken';
 import { forgetWhatWasRead } from '../api/memoryReadCache';
 import { disconnectSocket } from '../api/socket';
 import type { UserRole } from '../config/appVariant';
-import { persistAuth, persistUndisturbed, writeStoredSession } from './authStorage';
+import { persistAuth, persistUndisturbed } from './authStorage';
 import { readProfile } from './readProfile';
 import { setRememberedPhone } from './rememberedPhones';
 import { isSignOutInProgress } from './sessionRevision';
-import type { AuthSession, AuthStoreAccess, UserProfile } from './sessionTypes';
+import { AUTH_PROFILE_KEY, type AuthSession, type AuthStoreAccess, TOKEN_KEY, type UserProfile } from './sessionTypes';
 
 export const refreshRiderSession = (store: AuthStoreAccess) => refreshOwnSession(store, 'rider');
 export const refreshDriverSession = (store: AuthStoreAccess) => refreshOwnSession(store, 'driver');
@@ -26,7 +28,9 @@ function refreshOwnSession(store: AuthStoreAccess, role: UserRole) {
     continueApiAuthSession(expectedToken, session.token);
     await persistUndisturbed(store, renewed, isWanted, async () => {
       const { token, profile } = store.get();
-      if (token === expectedToken && profile) await writeStoredSession({ token, profile });
+      if (token !== expectedToken || !profile) return;
+      // Both at once, and without a look at what is there: a storage that has just failed would fail again. They are of one account.
+      await Promise.all([secureStorage.set(TOKEN_KEY, token), storage.set(AUTH_PROFILE_KEY, JSON.stringify(profile))]);
     });
     forgetWhatWasRead();
     if (session.token !== expectedToken) disconnectSocket(); // connects again with the new token

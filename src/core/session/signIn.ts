@@ -107,6 +107,6 @@ function loginRefusal(error: unknown, scope: string): Partial<AuthState> {
 
 /** Tells the server of an acceptance that this phone recorded before there was an account. The next sign-in repeats it. */
 export async function reportDriverPrivacy(role: UserRole): Promise<void> {
-  if (role !== 'driver' || !(await hasAcceptedDriverPrivacy())) return;
+  if (role !== 'driver' || !(await hasAcceptedDriverPrivacy().catch(() => false))) return;
   await authService.acceptDriverPrivacy(DRIVER_PRIVACY_POLICY_VERSION).catch(() => {});
 }

@@ -22,10 +22,7 @@ export function createPendingRecord<T extends object>(
   let lastWrite: Promise<void> = Promise.resolve();
 
   const load = async () => {
-    const stored: (T & { savedAt?: number }) | null = await store
-      .get(key)
-      .then((text) => JSON.parse(text ?? 'null'))
-      .catch(() => null);
+    const stored: (T & { savedAt?: number }) | null = JSON.parse((await store.get(key)) ?? 'null');
     if (changed || !stored || !isValid(stored)) return;
     const { savedAt = 0, ...record } = stored;
     const restored = moments.flatMap((name) => {
@@ -36,9 +33,11 @@ export function createPendingRecord<T extends object>(
   };
 
   return {
-    /** Reads the phone once per run; never fails. */
+    /** Reads the phone once per run, unless that fails; never fails itself. */
     load(): Promise<void> {
-      loading ??= load();
+      loading ??= load().catch(() => {
+        loading = undefined; // the storage may answer the next time
+      });
       return loading;
     },
     current: () => current,

@@ -179,6 +179,19 @@ test('a weak storage ends no recording, and a trip that it kept from being recor
   expect(phone.isRecording('ride-1')).toBe(true);
 });
 
+test('a phone that cannot say once whether the driver has consented goes on reporting where their parcel is', async () => {
+  await startPhone();
+  const { storage } = await import('@/platform/storage');
+  const { syncDeliveryTravelTracking } = await import('./deliveryTracking');
+  const { isDeliveryTrackingRunning } = await import('./travelUpdates');
+  await syncDeliveryTravelTracking({ deliveryRunId: 'run-1' });
+  const { get } = storage;
+  const reading = jest.spyOn(storage, 'get');
+  reading.mockImplementation((key) => (key.startsWith('driver_') ? Promise.reject(new Error('busy')) : get(key)));
+  await syncDeliveryTravelTracking({ deliveryRunId: 'run-1' });
+  expect(isDeliveryTrackingRunning('run-1')).toBe(true);
+});
+
 test('without the permission nothing is recorded behind the driver, but the positions of the foreground count', async () => {
   const phone = await startPhone();
   phone.testDevice.set('backgroundLocationPermission', 'denied');

@@ -60,7 +60,7 @@ export async function prepareDriverBackgroundLocation(
 ): Promise<boolean> {
   const isCurrent = () => !signal?.aborted && shouldContinue();
   if (!isDriverApp() || !isCurrent()) return false;
-  if (!(await hasAcceptedDriverBackgroundLocation()) || !isCurrent()) return false;
+  if (!(await hasAcceptedDriverBackgroundLocation().catch(() => false)) || !isCurrent()) return false;
   return isGranted(await readBackgroundPermission()) && isCurrent();
 }
 
