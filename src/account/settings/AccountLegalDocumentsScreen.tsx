@@ -36,7 +36,7 @@ export function AccountLegalDocumentsScreen() {
           <ActivityIndicator color={COLORS.primary} />
         </View>
       )}
-      {!loading && account.error !== null && <Button title="Thử lại" variant="outline" onPress={refresh} />}
+      {!loading && !documents && <Button title="Thử lại" variant="outline" onPress={refresh} />}
       {documents && (
         <AccountLegalDocuments documents={documents} fillEmpty presentation={isDriver ? 'plain' : 'card'} />
       )}

@@ -25,12 +25,17 @@ const answerAfter = (ms: number, answer: string) =>
 
 /** The fare on a screen. Each answer is for one question; the last one for all that follow. */
 async function openFare(...answers: (() => Promise<string>)[]) {
+  return openRecord({}, ...answers);
+}
+
+async function openRecord(more: { isOlder?(): boolean }, ...answers: (() => Promise<string>)[]) {
   const read = jest.fn(() => (answers.length > 1 ? answers.shift() : answers[0])?.() ?? Promise.reject());
   const source = {
     subject: 'fare',
     read,
     failure: { title: 'Chưa tải được giá', text: 'Không tải được giá.' },
     events: { 'fare:updated': (event: unknown) => event === 'this one' },
+    ...more,
   };
   const { result } = await renderHook(() => useServerRecord<string>(source), { wrapper: OnScreen });
   return { fare: result, read };
@@ -59,8 +64,12 @@ test('whatever may have changed the record has it read again, as long as it is i
   expect(read).toHaveBeenCalledTimes(5);
 });
 
-test('a slow answer is shown while the next one is awaited, but never in place of a newer one', async () => {
-  const { fare } = await openFare(
+test.each([
+  ['of records that do not tell their order', {}],
+  ['of records whose order cannot be told this time', { isOlder: () => false }],
+])('a slow answer is shown while the next one is awaited, but never in place of a newer one: %s', async (_, more) => {
+  const { fare } = await openRecord(
+    more,
     () => answerAfter(200, 'first'),
     () => answerAfter(300, 'second'),
     () => answerAfter(200, 'third'),
@@ -82,10 +91,13 @@ test('a slow answer is shown while the next one is awaited, but never in place o
 
 test('a failure is told to users who see nothing yet or have asked; what is shown stays', async () => {
   const fail = () => Promise.reject(new Error('odd'));
-  const { fare } = await openFare(fail, () => answerAfter(100, '12.000 ₫'), fail);
+  const { fare } = await openFare(fail, fail, () => answerAfter(100, '12.000 ₫'), fail);
   await later(10);
   expect(shownAlert()).toMatchObject({ title: 'Chưa tải được giá', message: 'Không tải được giá.' });
   await act(async () => pressAlert('Đóng'));
+  await emit('connect');
+  await later(10);
+  expect(shownAlert()).toBeNull(); // they know
 
   await act(async () => void fare.current.refresh());
   expect(fare.current).toMatchObject({ loading: true, refreshing: true });

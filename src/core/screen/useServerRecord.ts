@@ -21,7 +21,7 @@ interface Source<Value> {
   failure?: { title: string; text: string };
   /** What the phone knows already. It is shown until the server has answered. */
   known?: () => Value | null;
-  /** For records that tell their order, by a version for example. Without it, the answer to the later question is newer. */
+  /** For records that tell their order, by a version for example. */
   isOlder?(next: Value, shown: Value): boolean;
   /** Socket events after which the record is read again, if the function agrees. */
   events?: Readonly<Record<string, (event: unknown) => boolean>>;
@@ -38,15 +38,30 @@ interface Shown<Value> {
   error: unknown;
 }
 
+const NO_QUESTION = 0;
 const SETTLED = { loading: false, refreshing: false, error: null };
 
 const atStart = <Value>(owner: string, { subject, known }: Source<Value>): Shown<Value> => ({
   ...SETTLED,
   owner,
   value: known?.() ?? null,
-  question: 0,
+  question: NO_QUESTION,
   loading: subject !== null,
 });
+
+/** The records may tell their order themselves. Where they do not, the answer to the later question is newer. */
+function isLate<Value>(
+  value: Value,
+  question: number,
+  shown: Shown<Value>,
+  isOlder: Source<Value>['isOlder'],
+): boolean {
+  if (isOlder && shown.value !== null) {
+    if (isOlder(value, shown.value)) return true;
+    if (isOlder(shown.value, value)) return false;
+  }
+  return question !== NO_QUESTION && question < shown.question;
+}
 
 /**
  * Shows a record of the server and keeps it current: it is read at each return to the screen or the app, after a lost
@@ -68,9 +83,10 @@ export function useServerRecord<Value>(source: Source<Value>) {
       const isNewest = question === questions.current;
       setShown((before) => {
         if (before.owner !== owner) return before;
-        const { isOlder } = latest.current;
-        const isLate = isOlder && before.value ? isOlder(value, before.value) : question < before.question;
-        return { ...before, ...(!isLate && { value, question }), ...(isNewest && SETTLED) };
+        const next = isLate(value, question, before, latest.current.isOlder)
+          ? before
+          : { ...before, value, question: Math.max(question, before.question) };
+        return isNewest ? { ...next, ...SETTLED } : next;
       });
     },
     [owner, latest],
@@ -90,9 +106,10 @@ export function useServerRecord<Value>(source: Source<Value>) {
       } catch (error) {
         if (!isNewest()) return;
         setShown((before) => ({ ...before, ...SETTLED, error }));
-        const { failure, isEmpty } = latest.current;
-        const text = failure && (isAsked || isEmpty) && extractFormError(error, failure.text);
-        if (text) void showQueuedAlert(failure.title, text, { isCurrent: isNewest });
+        const { failure, isEmpty, hasFailed } = latest.current;
+        const isNews = isAsked || (isEmpty && !hasFailed);
+        const text = failure && isNews && extractFormError(error, failure.text);
+        if (text) void showQueuedAlert(failure.title, text, { isCurrent: visit.isCurrent });
       }
     },
     [stay, latest, show],
@@ -131,8 +148,11 @@ export function useServerRecord<Value>(source: Source<Value>) {
     readAgain,
     /**
      * Shows what the server has confirmed in another way, with the answer to a change for example. A reading under way may
-     * not know it yet, and counts only where `isOlder` can tell.
+     * not know it yet: it counts only for records that tell their order.
      */
-    take: useCallback((value: Value) => show(value, latest.current.isOlder ? 0 : ++questions.current), [latest, show]),
+    take: useCallback(
+      (value: Value) => show(value, latest.current.isOlder ? NO_QUESTION : ++questions.current),
+      [latest, show],
+    ),
   };
 }
