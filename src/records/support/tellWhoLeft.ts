@@ -20,5 +20,5 @@ export async function tellWhoLeft<Result>(
   }
 }
 
-export const notArrivedText = (what: string): string =>
+const notArrivedText = (what: string): string =>
   `Chưa xác nhận được ${what} đã tới nơi. Nội dung vẫn được giữ, bạn hãy mở lại để kiểm tra và gửi tiếp.`;

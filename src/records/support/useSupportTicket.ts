@@ -7,12 +7,13 @@ import { createLastingAction, useSharedLastingAction } from '@/core/screen/useLa
 import { useServerRecord } from '@/core/screen/useServerRecord';
 import type { SupportMessage, SupportTicket } from './supportRecords';
 import { supportService } from './supportService';
-import { notArrivedText } from './tellWhoLeft';
 
 type Result = SupportTicket | SupportMessage;
 
+const NOT_CONFIRMED = 'Chưa xác nhận được thao tác với yêu cầu hỗ trợ. Bạn hãy mở lại để kiểm tra.';
+
 /** Of all tickets, by their id. Users who leave and come back see their reply arrive; if not, they would send it again. */
-const sending = createLastingAction<string, Result>(() => notArrivedText('phản hồi cho yêu cầu hỗ trợ'));
+const sending = createLastingAction<string, Result>(() => NOT_CONFIRMED);
 registerOutgoingClearer(sending.forget);
 
 /** One ticket, and what the user does with it, one thing at a time. */
@@ -38,8 +39,9 @@ export function useSupportTicket(ticketId: string) {
       if (ticket) take(withMessage(ticket, result));
       void readAgain();
     },
-    onFailed(failure) {
-      const text = extractFormError(failure, 'Chưa thực hiện được. Vui lòng thử lại.');
+    onFailed(failure, sentFor) {
+      const isOfThisOne = sentFor === ticketId;
+      const text = isOfThisOne ? extractFormError(failure, 'Chưa thực hiện được. Vui lòng thử lại.') : NOT_CONFIRMED;
       if (text) void showQueuedAlert('Chưa thực hiện được', text, { isCurrent: captureApiAuthSession() });
       void readAgain();
     },

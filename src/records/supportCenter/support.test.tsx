@@ -372,7 +372,7 @@ test('a reply that fails after the user has left the page is told where they are
   await press('Gửi phản hồi');
   await screen.unmount();
   await later(5_000);
-  expect(shownAlert()?.message).toMatch(/^Chưa xác nhận được phản hồi/);
+  expect(shownAlert()?.message).toMatch(/^Chưa xác nhận được thao tác/);
   await closeAlert();
   await openTicket({});
   expect(screen.getByLabelText('Nội dung phản hồi').props.value).toBe('Tôi trả tiền mặt.');
