@@ -143,6 +143,7 @@ test('a parcel that comes back brings the money back; both sides report what wen
   await prepare(driver, /^Ứng tiền/);
   await takeProof(driver);
   await driver.setViewportSize(SMALL_PHONE);
+  await driver.addStyleTag({ content: '* { overflow-anchor: none }' }); // phones keep the place of no button either
   await service.answer('POST', '/deliveries/*/cod/intents/*/confirm', { cut: 'before' });
   await confirm(driver);
   await expect(driver.getByText(/^Chưa xác định kết quả/)).toBeInViewport({ ratio: 1 });
