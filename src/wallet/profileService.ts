@@ -68,6 +68,8 @@ interface ReadOptions {
   /** Ask the server even if the last answer is fresh. */
   force?: boolean;
   skipNetworkNotice?: boolean;
+  /** For a screen that keeps the record current: it asks for itself, and shares no request that was sent before. */
+  signal?: AbortSignal;
 }
 
 const FRESH_MS = 15_000;
@@ -111,9 +113,9 @@ const REFERRAL_INFO: Readers<ReferralRewardInfo> = {
 };
 
 const read =
-  <Answer extends object>(path: string, readers: Readers<Answer>, { skipNetworkNotice }: ReadOptions) =>
+  <Answer extends object>(path: string, readers: Readers<Answer>, { skipNetworkNotice, signal }: ReadOptions) =>
   async () => {
-    const { data } = await readInSession(() => apiClient.get(path, { skipNetworkNotice }));
+    const { data } = await readInSession(() => apiClient.get(path, { skipNetworkNotice, signal }));
     return requireRecord(data, readers);
   };
 
@@ -127,7 +129,8 @@ function requireRecord<Answer extends object>(answer: unknown, readers: Readers<
 /** The account's own records. Failures pass on as the REST client raised them. */
 export const profileService = {
   getMe(options: ReadOptions = {}): Promise<AccountProfile> {
-    return account.get(read('/me/', ACCOUNT, options), options);
+    const ask = read('/me/', ACCOUNT, options);
+    return options.signal ? ask() : account.get(ask, options);
   },
 
   async updateMe(
@@ -145,7 +148,8 @@ export const profileService = {
 
   /** 404 `KYC_PROFILE_NOT_FOUND`: the account has none yet. */
   getPrivateProfile(options: ReadOptions = {}): Promise<PrivateProfile> {
-    return privateProfile.get(read('/me/private-profile', PRIVATE_PROFILE, options), options);
+    const ask = read('/me/private-profile', PRIVATE_PROFILE, options);
+    return options.signal ? ask() : privateProfile.get(ask, options);
   },
 
   /** For a rider without a phone number. */

@@ -1,5 +1,6 @@
 import { extractApiError, extractApiErrorCode } from '@/core/api/apiErrors';
 import { useServerRecord } from '@/core/screen/useServerRecord';
+import type { Visit } from '@/core/screen/visit';
 import { useAuthStore } from '@/core/session/authStore';
 import { driverService, isOpenChangeRequest } from '@/rides/service/driverService';
 import { usePullToRefresh } from '@/ui/account/usePullToRefresh';
@@ -46,9 +47,9 @@ export function useDriverPrivateProfile() {
   };
 }
 
-async function readPrivateProfile(): Promise<PrivateProfile> {
+async function readPrivateProfile({ signal }: Visit): Promise<PrivateProfile> {
   try {
-    return await profileService.getPrivateProfile({ force: true });
+    return await profileService.getPrivateProfile({ signal });
   } catch (error) {
     if (extractApiErrorCode(error) === 'KYC_PROFILE_NOT_FOUND') return {};
     throw error;
