@@ -135,8 +135,8 @@ function useSamples(category: DriverVehicleCategory, documentKeys: readonly stri
   return {
     samples: [...bundled, ...remote] as Sample[],
     /** How many are still to come. */
-    awaited: needsServer && status === 'loading' ? countOfSamples(otherKeys) : 0,
-    status: needsServer ? status : 'ready',
+    awaited: status === 'loading' ? countOfSamples(otherKeys) : 0,
+    status,
     retry,
   };
 }

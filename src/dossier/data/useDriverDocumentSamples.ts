@@ -10,7 +10,7 @@ export function useDriverDocumentSamples(category: DriverVehicleCategory, enable
   });
   return {
     data: value ?? [],
-    status: value ? 'ready' : loading ? 'loading' : 'error',
+    status: value || !enabled ? 'ready' : loading ? 'loading' : 'error',
     retry: refresh,
   } as const;
 }

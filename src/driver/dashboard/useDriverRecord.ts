@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { isApiConnectionError } from '@/core/api/apiErrors';
+import { followSocket } from '@/core/api/followSocket';
 import { onSocketLifecycle } from '@/core/api/socket';
 import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
-import { type DriverOnboardingUpdate, subscribeDriverOnboardingUpdates } from '@/dossier/data/onboardingUpdates';
+import { DRIVER_ONBOARDING_UPDATED_EVENT } from '@/dossier/fields/fieldKeys';
 import { appState, onAppState } from '@/platform/appState';
 import { driverService } from '@/rides/service/driverService';
 import { createDriverRecord } from './driverRecord';
@@ -46,14 +47,13 @@ function refreshOnChanges(refresh: () => Promise<void>): () => void {
   const refreshIfActive = () => {
     if (appState() === 'active') void refresh();
   };
-  let dossier: DriverOnboardingUpdate | null = null;
   const stops = [
     onAppState(refreshIfActive),
-    subscribeDriverOnboardingUpdates((update) => {
-      if (dossier?.applicationId === update.applicationId && update.revision <= dossier.revision) return;
-      dossier = update;
-      driverService.invalidateProfile();
-      refreshIfActive();
+    followSocket({
+      [DRIVER_ONBOARDING_UPDATED_EVENT]() {
+        driverService.invalidateProfile();
+        refreshIfActive();
+      },
     }),
     onSocketLifecycle((kind) => {
       if (kind === 'disconnect' || kind === 'connect_error') return;
