@@ -20,14 +20,19 @@ async function startServiceForPhones() {
     const { useRideStore } = await import('@/rides/store/rideStore');
     expect(await useAuthStore.getState().login(phone, '123456', role)).toBe(true);
 
-    const trip = { vehicleType: 'BIKE', pickup: BEN_THANH, dropoff: AIRPORT };
-    let expectedTotalVnd: number | undefined;
+    const trip = { pickup: BEN_THANH, dropoff: AIRPORT };
+    let priceVnd: Promise<number> | undefined;
+    const readPriceVnd = async () => {
+      const { estimates } = await rideService.estimateMulti({ ...trip, vehicleTypes: ['BIKE'] });
+      return estimates[0].priceSummary.customerPaysTotalVnd;
+    };
 
     /** Presses the book button; the note tells one booking from another. */
     async function book(riderNote: string) {
-      expectedTotalVnd ??= (await rideService.estimate(trip)).priceSummary.customerPaysTotalVnd;
-      const payload = { ...trip, paymentMethod: 'CASH', shareLiveLocation: true, riderNote, expectedTotalVnd } as const;
-      return useRideStore.getState().bookRide(payload);
+      priceVnd ??= readPriceVnd();
+      const expectedTotalVnd = await priceVnd;
+      const choice = { vehicleType: 'BIKE', paymentMethod: 'CASH', shareLiveLocation: true } as const;
+      return useRideStore.getState().bookRide({ ...trip, ...choice, riderNote, expectedTotalVnd });
     }
     return {
       rideService,

@@ -56,7 +56,7 @@ interface VehicleRowsProps extends Omit<BookingVehicleListProps, 'maxHeight' | '
 function VehicleRows({ action, catalog, estimates, vouchers, inView, onExplainPrice }: VehicleRowsProps) {
   const driverCounts = useDriverCounts(catalog);
   const discountOf = useVehicleVoucherPreviews(estimates, vouchers);
-  const estimatingByVehicle = useRideStore((state) => state.estimatingByVehicle);
+  const isPricing = useRideStore((state) => state.estimating);
   const { ready, vehicles, selected } = catalog;
 
   if (ready && vehicles.length === 0) {
@@ -77,7 +77,7 @@ function VehicleRows({ action, catalog, estimates, vouchers, inView, onExplainPr
           disabled={action.busy}
           estimate={estimates.byVehicle[vehicle.key]}
           discount={discountOf(vehicle.key)}
-          isPricing={!ready || estimatingByVehicle[vehicle.key]}
+          isPricing={!ready || isPricing}
           driverCount={driverCounts[vehicle.key]}
           onChoose={() => action.isBlocked() || useBookingStore.getState().settleVehicle(vehicle.key)}
           onExplainPrice={() => onExplainPrice(vehicle)}

@@ -63,7 +63,6 @@ export function useBookingEstimates(catalog: BookingCatalog, action: BookingActi
   const vehicleType = useBookingStore((draft) => draft.vehicleType);
   const selected = byVehicle[vehicleType] ?? null;
   const hasQuote = isComplete && selected !== null;
-  useEffect(() => useRideStore.getState().setEstimate(selected), [selected]);
   useRenewal(mayAsk && hasQuote, refresh, action);
 
   const isConflicting = useRideStore((state) => isForThisTrip && state.estimateUnavailableVehicles.length > 0);

@@ -109,7 +109,6 @@ export function useVoucherSelection(
     useBookingStore.getState().setVouchers(
       priced.map((item) => (hasFare ? item : { ...item, discountAmount: 0 })),
       {
-        fareBasis: hasFare ? fareAmount : null,
         discountAmount: hasFare ? preview.discountAmount : 0,
         priceSummary: preview.priceSummary,
       },

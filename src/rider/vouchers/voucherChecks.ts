@@ -89,10 +89,9 @@ function checkCodes(codes: string[], estimate: RideEstimate, signal: AbortSignal
 
 function apply(codes: string[], preview: VoucherPreview, estimate: RideEstimate, known?: Voucher): void {
   const { discountAmount, priceSummary } = preview;
-  const fareBasis = rideEstimateVoucherBaseVnd(estimate);
   useBookingStore
     .getState()
-    .setVouchers(appliedVouchers(codes, preview, known), { discountAmount, priceSummary, fareBasis, estimate });
+    .setVouchers(appliedVouchers(codes, preview, known), { discountAmount, priceSummary, estimate });
 }
 
 /** The codes as the server priced them; as far as it says nothing of each, with what is known. */

@@ -160,7 +160,6 @@ test('the booking gets what the server priced, and nothing of a refusal', async 
   expect(useBookingStore.getState()).toMatchObject({
     vouchers: [{ code: 'HAI' }, { code: 'BA' }],
     voucherDiscount: 10_000,
-    voucherFareBasis: 52_000,
   });
 });
 
@@ -172,7 +171,6 @@ test('without a price codes are checked on any fare, and what they take off is s
   expect(useBookingStore.getState()).toMatchObject({
     vouchers: [{ code: 'HAI', discountValue: 5_000, discountAmount: 0 }],
     voucherDiscount: 0,
-    voucherFareBasis: null,
   });
 });
 

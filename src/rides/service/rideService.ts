@@ -21,7 +21,6 @@ import {
   createResult,
   createRide,
   dropoffChangePolicy,
-  estimate,
   estimateMulti,
   nearbyAvailability,
   nearbyDriverMap,
@@ -46,7 +45,6 @@ import { driverTodayEarnings } from './todayEarnings';
 /** The rides and offers of the server, for both apps. Holds no state but the earnings of the day. */
 export const rideService = {
   // the rider: prices, booking
-  estimate,
   estimateMulti,
   createRide,
   createResult,

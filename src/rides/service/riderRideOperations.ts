@@ -9,7 +9,7 @@ import { requireRide } from '../record/readRide';
 import type { DropoffChange, PlacePoint, Ride } from '../record/ride';
 import type { RideBankTransferDetails } from '../record/rideAnswers';
 import { type DriverRating, hasRating } from '../record/rideRating';
-import type { RideEstimate, RideEstimateRequest, TripToEstimate } from '../store/rideEstimate';
+import type { RideEstimate, RideEstimateRequest } from '../store/rideEstimate';
 import { isAvailableVehicleKey, type VehicleType } from '../vehicles/vehicleKeys';
 import { type LocationChangeQuote, readLocationChangeQuote } from './locationChangeQuote';
 import { ridePath } from './ridePath';
@@ -29,12 +29,6 @@ export function assertBookingAvailable(request: {
 
 // --- before the ride ---
 
-export async function estimate(request: TripToEstimate & { vehicleType: VehicleType }): Promise<RideEstimate> {
-  assertBookingAvailable(request);
-  const { data } = await apiClient.post<RideEstimate>('/rides/estimate', request, { retryTransientRead: true });
-  return data;
-}
-
 export async function estimateMulti(
   request: RideEstimateRequest,
   signal?: AbortSignal,
@@ -47,7 +41,6 @@ export async function estimateMulti(
 
 export interface RideCreateAnswer {
   ride: Ride;
-  candidates: unknown[];
 }
 
 /** Books. The server makes one ride for one key, however often it is sent. */
@@ -73,8 +66,7 @@ export async function createResult(idempotencyKey: string, signal?: AbortSignal)
 }
 
 function readCreateAnswer(answer: unknown): RideCreateAnswer {
-  const { ride, candidates } = fieldsOf(answer);
-  return { ride: requireRide(ride), candidates: Array.isArray(candidates) ? candidates : [] };
+  return { ride: requireRide(fieldsOf(answer).ride) };
 }
 
 export interface NearbyAvailabilityRequest {

@@ -138,10 +138,7 @@ export async function findBooking(key: string, signal?: AbortSignal): Promise<Ri
 const bookingFailureText = (failure: unknown) =>
   failure instanceof UnreadableRide ? ACTION_UNCONFIRMED_MESSAGE : extractFormError(failure, 'Không đặt được chuyến.');
 
-export function takeBookedRide(
-  store: RideStoreAccess,
-  { ride, candidates, recoveredFromCreateResult }: BookingAnswer,
-): Ride {
+export function takeBookedRide(store: RideStoreAccess, { ride, recoveredFromCreateResult }: BookingAnswer): Ride {
   if (recoveredFromCreateResult) syncBookingFromRide(ride);
   const settled = { booking: false, bookingUnsettled: false, bookingErrorCode: null };
   if (ride.status === 'CANCELLED') {
@@ -150,7 +147,7 @@ export function takeBookedRide(
     showRideNotice(rideSearchFailureNotice(ride));
   } else {
     useBookingStore.getState().setPendingVoucherCode(null); // a link's code is for one booking
-    store.set({ activeRide: ride, bookedRideId: ride.id, candidates, ...settled });
+    store.set({ activeRide: ride, bookedRideId: ride.id, ...settled });
   }
   return ride;
 }

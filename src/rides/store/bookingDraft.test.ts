@@ -45,13 +45,12 @@ test.each<[string, AppliedVoucher[], { discountAmount?: number } | undefined, nu
 });
 
 test('codes that no longer hold are tried again, codes that the rider took off are not', () => {
-  const summary = { discountAmount: 10_000, priceSummary: aPriceSummary(), fareBasis: 52_000 };
-  const noCodes = { vouchers: [], voucherDiscount: 0, voucherPriceSummary: null, voucherFareBasis: null };
+  const summary = { discountAmount: 10_000, priceSummary: aPriceSummary() };
+  const noCodes = { vouchers: [], voucherDiscount: 0, voucherPriceSummary: null };
   draft().setPendingVoucherCode('LINK');
   draft().setVouchers([aVoucher('TET', 10_000)], summary);
   expect(draft()).toMatchObject({
     pendingVoucherCode: null,
-    voucherFareBasis: 52_000,
     voucherPriceSummary: aPriceSummary(),
   });
 

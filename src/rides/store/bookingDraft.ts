@@ -20,8 +20,6 @@ export interface BookingDraft extends BookingPoints {
   voucherDiscount: number;
   /** The price after it, as the price check answered. */
   voucherPriceSummary: PriceSummary | null;
-  /** The fare that the discount was computed on. */
-  voucherFareBasis: number | null;
   /** The price that the codes were confirmed for, with this way to pay. On any other one they are unsettled. */
   voucherEstimate: RideEstimate | null;
   voucherDiscountByVehicle: Record<VehicleType, number>;
@@ -60,7 +58,6 @@ interface BookingStore extends BookingDraft {
     details?: {
       discountAmount?: number;
       priceSummary?: PriceSummary | null;
-      fareBasis?: number | null;
       /** Given only when it is the very price that the booking would use. */
       estimate?: RideEstimate | null;
     },
@@ -80,7 +77,6 @@ const NO_VOUCHERS = {
   vouchers: [],
   voucherDiscount: 0,
   voucherPriceSummary: null,
-  voucherFareBasis: null,
   voucherEstimate: null,
   voucherDiscountByVehicle: {},
 } satisfies Partial<BookingDraft>;
@@ -127,7 +123,6 @@ export const useBookingStore = create<BookingStore>((set) => ({
       vouchers,
       voucherDiscount: details.discountAmount ?? onlyVoucher?.discountAmount ?? 0,
       voucherPriceSummary: (hasVouchers && details.priceSummary) || null,
-      voucherFareBasis: hasVouchers ? (details.fareBasis ?? null) : null,
       voucherEstimate: (hasVouchers && details.priceSummary && details.estimate) || null,
       pendingVoucherCode: null,
       ...(hasVouchers && { voucherOptOut: false, preferredVoucherCodes: vouchers.map(({ code }) => code) }),

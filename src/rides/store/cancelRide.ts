@@ -53,7 +53,7 @@ export const cancelActive =
       if (known?.id === ended.id && !isOlderRecord(ended, known)) {
         if (isOpenRideStatus(ended.status)) {
           resetDriverHeading();
-          set({ activeRide: ended, candidates: [], driverLocation: null });
+          set({ activeRide: ended, driverLocation: null });
         } else leaveRide(store, ended, { riderRequested: true });
         showRideNotice(rideSearchFailureNotice(ended));
       }

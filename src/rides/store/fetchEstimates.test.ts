@@ -6,7 +6,6 @@ import type { RideEstimate } from './rideEstimate';
 import { useRideStore } from './rideStore';
 
 const ALL = 'POST /rides/estimate-multi';
-const ONE = 'POST /rides/estimate';
 const trip = { pickup: aPlace(), dropoff: aPlace({ lat: 10.81 }) };
 const store = () => useRideStore.getState();
 
@@ -42,11 +41,10 @@ test('whoever asks again for the same trip gets the prices at hand, until they a
   expect(await store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4'], trip)).toBe(key);
   expect(server.requests).toHaveLength(1);
   expect(Object.keys(store().estimatesByVehicle)).toEqual(['CAR_GAS_4', 'BIKE']); // no vehicle that nobody asked for
-  expect(store().estimate?.vehicleType).toBe('BIKE'); // the one in the draft
 
   const again = store().fetchEstimatesForAll(['CAR_GAS_4', 'BIKE'], trip, { force: true });
   expect(store()).toMatchObject({ estimating: true, estimateExpiresAt: 0, successfulEstimateRequestKey: null });
-  expect(store().estimate).not.toBeNull(); // the old price stays on display meanwhile
+  expect(store().estimatesByVehicle).toHaveProperty('BIKE'); // the old price stays on display meanwhile
   expect(await again).toBe(key);
   expect(server.requests).toHaveLength(2);
 
@@ -74,7 +72,7 @@ test('the prices of an older trip never show on a newer one', async () => {
   expect(await newer).toBe(store().successfulEstimateRequestKey);
   answers[0](quotes('BIKE'));
   expect(await older).toBeNull();
-  expect(store().estimate?.priceSummary.customerPaysTotalVnd).toBe(90_000);
+  expect(store().estimatesByVehicle.BIKE.priceSummary.customerPaysTotalVnd).toBe(90_000);
   expect(store()).toMatchObject({ estimating: false, estimateFailed: false, error: null });
 });
 
@@ -104,22 +102,8 @@ test.each<[string, ScriptedAnswer, { error: string | null; estimateUnavailableVe
   expect(await store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4'], trip, { force: true })).toBeNull();
   expect(store()).toMatchObject({
     ...expected,
-    estimate: null,
     estimatesByVehicle: {},
     estimating: false,
     estimateFailed: true,
   });
-});
-
-test('one vehicle is priced by itself; only the chosen one changes the price below', async () => {
-  scriptServer({ [ALL]: quotes('BIKE', 'CAR_GAS_4'), [ONE]: [{ data: aQuote('CAR_GAS_4', 99_000) }, { status: 400 }] });
-  await store().fetchEstimatesForAll(['BIKE', 'CAR_GAS_4'], trip);
-  const asking = store().fetchEstimateForVehicle('CAR_GAS_4', trip);
-  expect(store().estimatingByVehicle).toEqual({ BIKE: false, CAR_GAS_4: true });
-  await asking;
-  expect(store().estimatesByVehicle.CAR_GAS_4.priceSummary.customerPaysTotalVnd).toBe(99_000);
-  expect(store().estimate?.vehicleType).toBe('BIKE');
-
-  await store().fetchEstimate({ ...trip, vehicleType: 'BIKE' });
-  expect(store()).toMatchObject({ estimating: false, estimateFailed: true, error: 'Không lấy được báo giá.' });
 });

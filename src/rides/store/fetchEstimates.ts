@@ -3,7 +3,6 @@ import { type ApiErrorBody, extractApiErrorCode, extractFormError } from '@/core
 import { steadyNow } from '@/core/clock/steadyNow';
 import { rideService } from '../service/rideService';
 import type { VehicleType } from '../vehicles/vehicleKeys';
-import { useBookingStore } from './bookingDraft';
 import {
   isRideCatalogConflict,
   isRideEstimateFresh,
@@ -12,7 +11,7 @@ import {
   rideEstimateRequestKey,
   type TripToEstimate,
 } from './rideEstimate';
-import { type EstimateState, NO_ESTIMATES, type RideStoreAccess } from './rideState';
+import { NO_ESTIMATES, type RideStoreAccess } from './rideState';
 
 const FAILURE_TEXT = 'Không lấy được báo giá.';
 const INCOMPLETE_TEXT = 'Chưa nhận đủ báo giá. Vui lòng thử lại.';
@@ -48,8 +47,7 @@ export const fetchEstimatesForAll =
     const result = Promise.resolve().then(() => fetchAll(store, key, vehicleTypes, trip, controller.signal));
     running = { key, controller, result };
     store.set({
-      ...(store.get().estimateRequestKey !== key && { estimate: null, estimatesByVehicle: {} }),
-      estimatingByVehicle: forEach(vehicleTypes, true),
+      ...(store.get().estimateRequestKey !== key && { estimatesByVehicle: {} }),
       estimating: true,
       estimateFailed: false,
       estimateUnavailableVehicles: [],
@@ -69,7 +67,6 @@ async function fetchAll(
   signal: AbortSignal,
 ): Promise<string | null> {
   if (signal.aborted) return null;
-  const settled = { estimatingByVehicle: forEach(vehicleTypes, false), estimating: false };
   let estimatesByVehicle: Record<VehicleType, RideEstimate>;
   try {
     estimatesByVehicle = await readEstimates(vehicleTypes, trip, signal);
@@ -77,8 +74,7 @@ async function fetchAll(
     if (signal.aborted) return null;
     running = null;
     set({
-      ...settled,
-      estimate: null,
+      estimating: false,
       estimatesByVehicle: {},
       estimateFailed: true,
       estimateUnavailableVehicles: refusedVehicles(error, vehicleTypes),
@@ -89,9 +85,8 @@ async function fetchAll(
   if (signal.aborted) return null;
   running = null;
   set({
-    ...settled,
+    estimating: false,
     estimatesByVehicle,
-    estimate: estimatesByVehicle[useBookingStore.getState().vehicleType] ?? estimatesByVehicle[vehicleTypes[0]],
     successfulEstimateRequestKey: key,
     estimateExpiresAt: steadyNow() + RIDE_ESTIMATE_TTL_MS,
   });
@@ -116,46 +111,4 @@ function refusedVehicles(error: unknown, vehicleTypes: VehicleType[]): VehicleTy
   if (!isAxiosError<ApiErrorBody>(error) || !isRideCatalogConflict(extractApiErrorCode(error))) return [];
   const refused = error.response?.data.vehicleTypes;
   return Array.isArray(refused) ? vehicleTypes.filter((key) => refused.includes(key)) : [];
-}
-
-const forEach = (vehicleTypes: VehicleType[], estimating: boolean) =>
-  Object.fromEntries(vehicleTypes.map((key) => [key, estimating]));
-
-type SingleRequest = TripToEstimate & { vehicleType: VehicleType };
-
-/** The price of the chosen vehicle alone. */
-export const fetchEstimate =
-  (store: RideStoreAccess) =>
-  async (request: SingleRequest): Promise<void> => {
-    store.set({ estimating: true, estimateFailed: false, successfulEstimateRequestKey: null, error: null });
-    const { estimate, change } = await fetchOne(store, request);
-    store.set({ ...change, estimating: false, ...(estimate && { estimate }) });
-  };
-
-/** The price of one vehicle in the list. */
-export const fetchEstimateForVehicle =
-  (store: RideStoreAccess) =>
-  async (vehicleType: VehicleType, trip: TripToEstimate): Promise<void> => {
-    const estimatingByVehicle = { ...store.get().estimatingByVehicle, [vehicleType]: true };
-    store.set({ estimatingByVehicle, estimateFailed: false, successfulEstimateRequestKey: null });
-    const { estimate, change } = await fetchOne(store, { ...trip, vehicleType });
-    const isChosen = store.get().estimate?.vehicleType === vehicleType;
-    store.set({ ...change, ...(estimate && isChosen && { estimate }) });
-  };
-
-/** One vehicle's price, and what the list of vehicles makes of the answer. */
-async function fetchOne(
-  { get }: RideStoreAccess,
-  request: SingleRequest,
-): Promise<{ estimate: RideEstimate | null; change: Partial<EstimateState & { error: string | null }> }> {
-  const { vehicleType } = request;
-  const settled = () => ({ estimatingByVehicle: { ...get().estimatingByVehicle, [vehicleType]: false } });
-  try {
-    const estimate = await rideService.estimate(request);
-    const estimatesByVehicle = { ...get().estimatesByVehicle, [vehicleType]: estimate };
-    return { estimate, change: { ...settled(), estimatesByVehicle } };
-  } catch (error) {
-    const change = { ...settled(), estimateFailed: true, error: extractFormError(error, FAILURE_TEXT) };
-    return { estimate: null, change };
-  }
 }

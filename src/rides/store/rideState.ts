@@ -6,10 +6,7 @@ import type { RideEstimate } from './rideEstimate';
 
 /** Prices of the trip being booked, one per vehicle. */
 export interface EstimateState {
-  /** The price of the chosen vehicle. */
-  estimate: RideEstimate | null;
   estimatesByVehicle: Record<VehicleType, RideEstimate>;
-  estimatingByVehicle: Record<VehicleType, boolean>;
   estimating: boolean;
   estimateFailed: boolean;
   /** Asked for, and refused as no longer offered. */
@@ -26,8 +23,6 @@ export interface RideState extends EstimateState {
   cancelledRideId: string | null;
   /** Just booked: the booking screen has yet to turn from the draft to this ride. */
   bookedRideId: string | null;
-  /** As they came with the booking. */
-  candidates: unknown[];
   driverLocation: DriverMapLocation | null;
   booking: boolean;
   /** A booking was sent, and nobody knows what became of it. docs/structure.md tells how it ends. */
@@ -52,9 +47,7 @@ export interface RideStoreAccess {
 }
 
 export const NO_ESTIMATES: EstimateState = {
-  estimate: null,
   estimatesByVehicle: {},
-  estimatingByVehicle: {},
   estimating: false,
   estimateFailed: false,
   estimateUnavailableVehicles: [],
@@ -67,7 +60,6 @@ export const NO_RIDE = {
   activeRide: null,
   cancelledRideId: null,
   bookedRideId: null,
-  candidates: [],
   driverLocation: null,
 } satisfies Partial<RideState>;
 

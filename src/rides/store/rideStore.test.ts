@@ -161,7 +161,7 @@ test('a booking that the server took without naming its ride is looked up, and n
   expect(await store().bookRide(booking)).toBeNull();
   expect(store()).toMatchObject({ booking: false, error: expect.stringContaining('Chưa xác nhận được kết quả') });
   expect((await store().bookRide(booking))?.id).toBe(id);
-  expect(store()).toMatchObject({ booking: false, activeRide: { id }, candidates: [] });
+  expect(store()).toMatchObject({ booking: false, activeRide: { id } });
   const keys = server.requests.map(({ headers }) => headers['Idempotency-Key']);
   expect(new Set(keys).size).toBe(1); // all of it was one booking
 });

@@ -5,16 +5,9 @@ import { useBookingStore } from './bookingDraft';
 import { cancelActive } from './cancelRide';
 import { changeLocation } from './changeRideLocation';
 import { resetDriverHeading } from './driverMapPosition';
-import {
-  cancelEstimateRequest,
-  clearEstimates,
-  fetchEstimate,
-  fetchEstimateForVehicle,
-  fetchEstimatesForAll,
-} from './fetchEstimates';
+import { cancelEstimateRequest, clearEstimates, fetchEstimatesForAll } from './fetchEstimates';
 import { isActiveRideRead, refreshActive, restoreOpenRide, takePutOffLook } from './openRide';
 import { givesWay, isKeptReservation } from './rideAtHand';
-import type { RideEstimate } from './rideEstimate';
 import { findUnknownRide, subscribeRealtime, takeRecord, unsubscribeRealtime } from './rideEvents';
 import {
   bookingAttempts,
@@ -42,10 +35,7 @@ const atStart: RideState = {
 
 const operationsOf = (store: RideStoreAccess) => ({
   fetchEstimatesForAll: fetchEstimatesForAll(store),
-  fetchEstimate: fetchEstimate(store),
-  fetchEstimateForVehicle: fetchEstimateForVehicle(store),
   clearEstimates: clearEstimates(store),
-  setEstimate: (estimate: RideEstimate | null) => store.set({ estimate }),
 
   bookRide: bookAndSettle(store),
   settleBooking: settleBooking(store),
