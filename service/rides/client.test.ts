@@ -27,7 +27,7 @@ test('a car ride through both apps: booked, moved, paid by transfer, rated', asy
     shareLiveLocation: true,
     expectedTotalVnd: estimate?.priceSummary.customerPaysTotalVnd,
   };
-  const { ride } = await rider.rideService.createRide(booking, '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001');
+  const ride = await rider.rideService.createRide(booking, '8c0b3f0e-4a39-4c43-9d39-0f6c7fd6b001');
 
   const [offer] = await driver.driverService.fetchOpenOffers();
   const accepted = await driver.rideService.acceptAndConfirm(

@@ -47,7 +47,6 @@ export function registerFeatures(): void {
     refreshRide: () => useRideStore.getState().refreshActive(),
     clearRides(byForce) {
       useRideStore.getState().clear();
-      useRideStore.setState({ cancelling: false }); // one that still runs must not hold up the next rider
       const { reset, setPendingVoucherCode } = useBookingStore.getState();
       reset();
       if (!byForce) setPendingVoucherCode(null);

@@ -7,20 +7,16 @@ import { useRideStatusRecovery } from '@/rides/store/useRideStatusRecovery';
 
 /** Keeps the rider's ride current while somebody is signed in. Draws nothing, so that no screen follows its changes. */
 export function LiveRide() {
-  const { subscribeRealtime, unsubscribeRealtime, restoreOpenRide, refreshActive, isActiveRideRead, settleBooking } =
-    useRideStore.getState();
+  const { subscribeRealtime, unsubscribeRealtime, restoreOpenRide, refreshActive } = useRideStore.getState();
   const rideId = useRideStore((state) => state.activeRide?.id);
   const status = useRideStore((state) => state.activeRide?.status);
-  const isBookingUnsettled = useRideStore((state) => state.bookingUnsettled && !state.booking);
-  useRideStatusRecovery(rideId, status, true, refreshActive, isActiveRideRead);
-  useRideStatusRecovery('unsettled booking', 'SEARCHING', isBookingUnsettled, settleBooking);
+  useRideStatusRecovery(rideId, status, true, refreshActive);
   useBookedRideOnScreen();
   useRiderPaymentNavigation();
 
   useEffect(() => {
     subscribeRealtime();
-    // Whatever the rider has begun meanwhile counts more than a reservation.
-    void restoreOpenRide({ preserveBookingDraft: true });
+    void restoreOpenRide();
     return unsubscribeRealtime;
   }, [subscribeRealtime, unsubscribeRealtime, restoreOpenRide]);
   return null;

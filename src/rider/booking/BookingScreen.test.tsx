@@ -386,7 +386,7 @@ test('nobody reads that their booking failed above the ride that it has become',
   await press();
   expect(screen.getByText(failure)).toBeTruthy();
   server.answer(RESULT, booked({ status: 'ACCEPTED' }));
-  await act(() => useRideStore.getState().settleBooking());
+  await act(() => jest.advanceTimersByTimeAsync(2_000));
   expect(screen.getByText('Tài xế đang đến')).toBeTruthy();
   expect(screen.queryByText(failure)).toBeNull();
 });

@@ -110,13 +110,7 @@ export function useBookRide(parts: BookRideParts): BookRide {
   };
 
   const explainRefusal = async (context: ScreenActionContext) => {
-    const {
-      bookingErrorCode: code,
-      error,
-      bookingUnsettled,
-      clearEstimates,
-      restoreOpenRide,
-    } = useRideStore.getState();
+    const { bookingErrorCode: code, error, bookingUnsettled, clearEstimates } = useRideStore.getState();
     if (code === 'RIDER_PHONE_REQUIRED') return addPhone(context);
     if (code === 'RIDE_FARE_CHANGED') {
       toast.show('Giá đã đổi. Kiểm tra giá mới rồi đặt lại.');
@@ -127,10 +121,8 @@ export function useBookRide(parts: BookRideParts): BookRide {
       clearEstimates();
       return catalog.reloadCatalogWithout([draft.vehicleType], context.isCurrent);
     }
-    if (bookingUnsettled) return;
-    if (draft.vouchers.length > 0) vouchers.checkAgain(); // one may have ended since, and would be refused each time
-    // The refusal may come from a ride that this phone does not know of.
-    await restoreOpenRide({ preserveBookingDraft: true });
+    // One may have ended since, and would be refused each time.
+    if (!bookingUnsettled && draft.vouchers.length > 0) vouchers.checkAgain();
   };
 
   return {

@@ -44,11 +44,7 @@ export function useShownRide(): ShownRide {
   useForgottenPrices(navigation);
 
   const [searchStopped, setSearchStopped] = useState(false);
-  const onSearchStopped = useCallback(() => {
-    setSearchStopped(true);
-    // A reservation may have become due during the search.
-    void useRideStore.getState().restoreOpenRide({ preserveBookingDraft: true });
-  }, []);
+  const onSearchStopped = useCallback(() => setSearchStopped(true), []);
   const rideId = ride?.id;
   useEffect(() => {
     if (rideId) setSearchStopped(false);

@@ -25,7 +25,7 @@ export function useRiderHomeFocus(): boolean {
 
       const lookForRide = async () => {
         const { activeRide, restoreOpenRide } = useRideStore.getState();
-        const ride = await restoreOpenRide({ preserveBookingDraft: true, isUnseen: true });
+        const ride = await restoreOpenRide({ isUnseen: true });
         if (isOver) return;
         if (ride && !hasFoundRide.current) {
           hasFoundRide.current = true;

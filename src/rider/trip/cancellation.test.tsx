@@ -100,7 +100,6 @@ test('whoever stops a search can search again, although they have a reservation 
   });
   await follow(aRide(), { draftBooking: false });
   await cancel('Huỷ tìm');
-  await act(async () => void useRideStore.getState().restoreOpenRide({ preserveBookingDraft: true }));
   await later(100);
   expect(useRideStore.getState().activeRide?.id).toBe('reserved');
   screen.getByText('Tìm lại');

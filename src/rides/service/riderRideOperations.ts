@@ -39,35 +39,34 @@ export async function estimateMulti(
   return { ...data, estimates: data.estimates.filter(isRecord) }; // an empty row costs no other vehicle its price
 }
 
-export interface RideCreateAnswer {
-  ride: Ride;
-}
-
 /** Books. The server makes one ride for one key, however often it is sent. */
 export async function createRide(
   request: RideCreateRequest,
   idempotencyKey: string,
   signal?: AbortSignal,
-): Promise<RideCreateAnswer> {
+): Promise<Ride> {
   assertBookingAvailable(request);
   const options = { headers: { 'Idempotency-Key': idempotencyKey }, signal, skipReconnectionWait: true };
-  return readCreateAnswer((await apiClient.post<unknown>('/rides/', request, options)).data);
+  return rideIn((await apiClient.post<unknown>('/rides/', request, options)).data);
 }
 
 /**
  * What became of the booking that was sent with this key; null when the server names no ride. One that cannot be read is
  * there all the same: another booking would be a second ride.
  */
-export async function createResult(idempotencyKey: string, signal?: AbortSignal): Promise<RideCreateAnswer | null> {
-  const options = { headers: { 'Idempotency-Key': idempotencyKey }, signal, skipReconnectionWait: true };
-  const { data } = await apiClient.get<unknown>('/rides/create-result', options);
+export async function createResult(idempotencyKey: string, signal?: AbortSignal): Promise<Ride | null> {
+  const { data } = await apiClient.get<unknown>('/rides/create-result', {
+    headers: { 'Idempotency-Key': idempotencyKey },
+    signal,
+    skipReconnectionWait: true,
+    skipTransientReadRetry: true, // who needs the answer asks again
+    skipNetworkNotice: true, // the press has told the rider
+  });
   const isNone = !data || (isRecord(data) && data.ride == null);
-  return isNone ? null : readCreateAnswer(data);
+  return isNone ? null : rideIn(data);
 }
 
-function readCreateAnswer(answer: unknown): RideCreateAnswer {
-  return { ride: requireRide(fieldsOf(answer).ride) };
-}
+const rideIn = (answer: unknown) => requireRide(fieldsOf(answer).ride);
 
 export interface NearbyAvailabilityRequest {
   pickup: LatLng;

@@ -1,3 +1,4 @@
+import type { AxiosRequestConfig } from 'axios';
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { readForFirstScreen } from '@/core/api/firstScreenRead';
@@ -13,10 +14,9 @@ import { isRiderCancelledUnmatchedSearch } from '../record/rideCancellation';
 import { ridePath } from './ridePath';
 import { confirmRideTransition } from './rideTransition';
 
-export async function getRide(
-  rideId: string,
-  options?: { signal?: AbortSignal; skipNetworkNotice?: boolean },
-): Promise<Ride> {
+type ReadOptions = Pick<AxiosRequestConfig, 'signal' | 'skipNetworkNotice' | 'skipTransientReadRetry'>;
+
+export async function getRide(rideId: string, options?: ReadOptions): Promise<Ride> {
   const headers = { 'Cache-Control': 'no-cache' }; // else browsers let it wait for an earlier read that hangs
   return requireRide((await apiClient.get<unknown>(ridePath(rideId), { ...options, headers })).data);
 }
@@ -28,7 +28,7 @@ export async function openRide(): Promise<Ride | null> {
 }
 
 /** The caller's latest rides, running ones first. */
-export async function history(options?: { skipNetworkNotice?: boolean }): Promise<Ride[]> {
+export async function history(options?: ReadOptions): Promise<Ride[]> {
   return requireRides((await apiClient.get<unknown>('/rides/', options)).data);
 }
 

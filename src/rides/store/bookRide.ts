@@ -1,22 +1,24 @@
-import { answerStatus, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
-import { ACTION_UNCONFIRMED_MESSAGE, actionConnectionMessage } from '@/core/network/actionFailures';
-import { inheritNetworkAction } from '@/core/network/networkAction';
-import { useAuthStore } from '@/core/session/authStore';
+import { extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
+import {
+  ACTION_UNCONFIRMED_MESSAGE,
+  actionConnectionMessage,
+  cancellation,
+  outdateFailureOn,
+} from '@/core/network/actionFailures';
 import { resolveWithin } from '@/platform/resolveWithin';
 import { showRideNotice, useRideNoticeStore } from '../live/rideNoticeStore';
-import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import { UnreadableRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
-import { blocksRiderNewBooking } from '../record/rideStatus';
-import type { RideCreateAnswer } from '../service/riderRideOperations';
 import { rideService } from '../service/rideService';
-import { useBookingStore } from './bookingDraft';
-import { syncBookingFromRide } from './draftFromRide';
 import { leaveRide } from './leaveRide';
+import { lookAgain } from './openRide';
 import { isOver } from './recordOrder';
-import { type BookingAnswer, runRideCreateAttempt } from './rideCreateAttempt';
-import { bookingAttempts, type RideStoreAccess, raiseWriteRevision } from './rideState';
+import { isRideUnderWay } from './rideAtHand';
+import { runRideCreateAttempt } from './rideCreateAttempt';
+import { bookingAttempts, isBusy, type RideStoreAccess } from './rideState';
+import { expectRide, findBooking, takeBookedRide } from './settleBooking';
 
 /**
  * Books a ride, once however often it is pressed. Null when there is none: `error` says why. Fails only with what the
@@ -25,84 +27,73 @@ import { bookingAttempts, type RideStoreAccess, raiseWriteRevision } from './rid
 export const bookRide =
   (store: RideStoreAccess) =>
   async (payload: RideCreateRequest, signal?: AbortSignal): Promise<Ride | null> => {
-    const { booking, cancelling, activeRide } = store.get();
-    if (booking || cancelling) return null;
-    if (blocksRiderNewBooking(activeRide?.status, activeRide?.scheduledPhase)) {
+    const { get, set } = store;
+    if (isBusy(get())) return null;
+    if (isRideUnderWay(get().activeRide)) {
       const error = 'Bạn đang có chuyến chưa kết thúc. Hoàn tất chuyến hiện tại rồi mới đặt chuyến khác.';
-      store.set({ bookingErrorCode: null, error });
+      set({ bookingErrorCode: null, error });
       return null;
     }
 
-    raiseWriteRevision();
     useRideNoticeStore.getState().noteBooking(); // what was said of an earlier ride would contradict the new search
-    store.set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
-    return untilGivenUp((ownSignal) => book(store, payload, ownSignal), signal);
+    set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
+    const isSameSession = captureApiAuthSession();
+    const found = expectRide(); // an event may tell of the ride before the answer comes
+    let failure: unknown;
+    const ride = await Promise.race([found, sendBooking(store, payload, signal)]).catch((error) => {
+      failure = error;
+      return null;
+    });
+    if (!isSameSession()) return null;
+    if (!ride) set({ booking: false, ...refusalOf(failure, signal) });
+    else if (get().booking) {
+      if (ride.status === 'CANCELLED') leaveRide(store, ride); // the search has failed at once
+      takeBookedRide(store, ride);
+    }
+    lookAgain(store); // nobody looked for other rides meanwhile
+    return ride ?? findAfter(store, failure, found);
   };
 
-async function book(store: RideStoreAccess, payload: RideCreateRequest, signal: AbortSignal): Promise<Ride | null> {
-  const accountId = signedInAccount();
-  const { answer, failure } = await sendBooking(store, payload, signal);
-  if (signedInAccount() !== accountId) {
-    store.set({ booking: false }); // the ride belongs to whoever has signed out meanwhile
-    return null;
-  }
-  if (answer) return takeBookedRide(store, answer);
+const refusalOf = (failure: unknown, signal?: AbortSignal) => ({
+  bookingUnsettled: bookingAttempts.heldKey() !== null,
+  bookingErrorCode: extractApiErrorCode(failure) ?? null,
+  error: signal?.aborted ? null : bookingFailureText(failure), // a rider who has left would read it above their ride
+});
 
-  const bookingErrorCode = extractApiErrorCode(failure) ?? null;
-  const bookingUnsettled = bookingAttempts.heldKey() !== null;
-  const error = signal.aborted ? null : bookingFailureText(failure); // else the rider would read it above their ride
-  store.set({ booking: false, bookingUnsettled, bookingErrorCode, error });
-  if (actionConnectionMessage(failure)) throw failure; // only where a screen's action waits for it
-  return null;
+/** A booking that the server took without naming its ride may stand: the rider must not read that it failed. */
+const bookingFailureText = (failure: unknown) =>
+  failure instanceof UnreadableRide ? ACTION_UNCONFIRMED_MESSAGE : extractFormError(failure, 'Không đặt được chuyến.');
+
+/** If the ride is found within this time after a lost answer, the rider reads nothing of that. */
+const FOUND_WITHIN_MS = 2_000;
+
+/** A screen's action tells its user of a lost connection, unless they see their ride at once: for that, this fails again. */
+async function findAfter(store: RideStoreAccess, failure: unknown, found: Promise<Ride>): Promise<Ride | null> {
+  const message = actionConnectionMessage(failure);
+  if (!message) return null;
+  if (message !== ACTION_UNCONFIRMED_MESSAGE) throw failure; // it was never sent
+  const isFound = new AbortController();
+  void found.then(() => isFound.abort());
+  outdateFailureOn(failure, isFound.signal);
+  const ride = await resolveWithin(found, FOUND_WITHIN_MS, null);
+  const { activeRide } = store.get();
+  if (!ride && !isRideUnderWay(activeRide)) throw failure;
+  return ride ?? activeRide;
 }
 
-/** So much later than an event about its ride the answer to a booking may come. */
-const ANSWER_AFTER_EVENT_MS = 1_000;
-
-let running: { ended: Promise<unknown>; giveUp(): void } | null = null;
-
-/** Books on a signal that `endPendingBooking` aborts, too. The requests still belong to the action of the press. */
-async function untilGivenUp<T>(run: (signal: AbortSignal) => Promise<T>, signal?: AbortSignal): Promise<T> {
-  const own = new AbortController();
-  const giveUp = () => own.abort();
-  const leaveAction = inheritNetworkAction(signal, own.signal);
-  signal?.addEventListener('abort', giveUp);
-  if (signal?.aborted) giveUp();
-  const ended = run(own.signal);
-  running = { ended, giveUp };
-  try {
-    return await ended;
-  } finally {
-    running = null;
-    signal?.removeEventListener('abort', giveUp);
-    leaveAction();
-  }
-}
-
-/** The server tells of the driver while the booking still waits for its answer: that comes now, or is lost. */
-export async function endPendingBooking(): Promise<void> {
-  const booking = running;
-  if (!booking) return;
-  await resolveWithin(booking.ended, ANSWER_AFTER_EVENT_MS, null);
-  booking.giveUp();
-  await booking.ended.catch(() => {}); // its screen tells why
-}
-
-async function sendBooking(store: RideStoreAccess, payload: RideCreateRequest, signal?: AbortSignal) {
-  try {
-    const answer =
-      (await findEarlierBooking(store, payload, signal)) ??
-      (await runRideCreateAttempt({
-        payload,
-        tracker: bookingAttempts,
-        createRide: (request, key) => rideService.createRide(request, key, signal),
-        findCreateResult: (key) => rideService.createResult(key, signal),
-        errorCode: extractApiErrorCode,
-      }));
-    return { answer, failure: null };
-  } catch (failure) {
-    return { answer: null, failure };
-  }
+async function sendBooking(store: RideStoreAccess, payload: RideCreateRequest, signal?: AbortSignal): Promise<Ride> {
+  const earlier = await findEarlierBooking(store, payload, signal);
+  if (earlier) return earlier;
+  return runRideCreateAttempt({
+    payload,
+    tracker: bookingAttempts,
+    createRide(request, key) {
+      if (!store.get().booking) throw cancellation(); // the ride was found, and cancelled: the rider does not want another
+      return rideService.createRide(request, key, signal);
+    },
+    findCreateResult: (key) => rideService.createResult(key, signal),
+    errorCode: extractApiErrorCode,
+  });
 }
 
 /**
@@ -113,43 +104,12 @@ async function findEarlierBooking(
   { get }: RideStoreAccess,
   payload: RideCreateRequest,
   signal?: AbortSignal,
-): Promise<BookingAnswer | null> {
+): Promise<Ride | null> {
   const key = bookingAttempts.heldKey();
   if (!key || !get().bookingUnsettled || bookingAttempts.holds(payload)) return null;
-  const answer = await findBooking(key, signal);
-  if (!answer || isOver(answer.ride)) return null;
-  bookingAttempts.clear(key);
+  const ride = await findBooking(key, signal);
+  if (!ride || isOver(ride)) return null;
   const message = 'Chuyến bạn đặt trước đó đã được ghi nhận.';
-  showRideNotice({ key: `${answer.ride.id}:FOUND`, message, variant: 'info' });
-  return { ...answer, recoveredFromCreateResult: true };
-}
-
-/** What a booking was answered whose answer was lost; null when the server knows none under this key. */
-export async function findBooking(key: string, signal?: AbortSignal): Promise<RideCreateAnswer | null> {
-  try {
-    return await rideService.createResult(key, signal);
-  } catch (failure) {
-    if (answerStatus(failure) === 404) return null;
-    throw failure;
-  }
-}
-
-/** A booking that the server took without naming its ride may stand: the rider must not read that it failed. */
-const bookingFailureText = (failure: unknown) =>
-  failure instanceof UnreadableRide ? ACTION_UNCONFIRMED_MESSAGE : extractFormError(failure, 'Không đặt được chuyến.');
-
-export function takeBookedRide(store: RideStoreAccess, { ride, recoveredFromCreateResult }: BookingAnswer): Ride {
-  if (recoveredFromCreateResult) syncBookingFromRide(ride);
-  const settled = { booking: false, bookingUnsettled: false, bookingErrorCode: null };
-  if (ride.status === 'CANCELLED') {
-    leaveRide(store, ride);
-    store.set(settled);
-    showRideNotice(rideSearchFailureNotice(ride));
-  } else {
-    useBookingStore.getState().setPendingVoucherCode(null); // a link's code is for one booking
-    store.set({ activeRide: ride, bookedRideId: ride.id, ...settled });
-  }
+  showRideNotice({ key: `${ride.id}:FOUND`, message, variant: 'info' });
   return ride;
 }
-
-const signedInAccount = () => useAuthStore.getState().profile?.id;

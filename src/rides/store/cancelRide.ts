@@ -1,16 +1,12 @@
 import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
-import { showRideNotice } from '../live/rideNoticeStore';
-import { rideSearchFailureNotice, tellRiderOfTransition } from '../live/rideTransitionNotices';
 import type { Ride } from '../record/ride';
-import { isOpenRideStatus } from '../record/rideStatus';
 import { rideService } from '../service/rideService';
 import { RideTransitionUnconfirmed } from '../service/rideTransition';
-import { resetDriverHeading } from './driverMapPosition';
-import { cancellationOf, leaveRide } from './leaveRide';
-import { refreshActive } from './openRide';
-import { isOlderRecord } from './recordOrder';
-import { type RideStoreAccess, raiseWriteRevision } from './rideState';
+import { cancellationOf } from './leaveRide';
+import { lookAgain, refreshActive } from './openRide';
+import { nextMoment, type RideStoreAccess } from './rideState';
+import { takeRecord } from './takeRecord';
 
 /** Nobody can say yet whether the ride was cancelled. */
 export class CancellationUnconfirmed extends RideTransitionUnconfirmed {
@@ -37,59 +33,41 @@ interface RiderCancellation {
 export const cancelActive =
   (store: RideStoreAccess) =>
   async (reason: string, { rideId, confirmedSearching }: RiderCancellation = {}): Promise<Ride | null> => {
-    const { get, set } = store;
-    const { activeRide, cancelling } = get();
+    const { activeRide, cancelling } = store.get();
     if (cancelling || !activeRide || (rideId && rideId !== activeRide.id)) return null;
 
-    raiseWriteRevision();
-    const echo = cancellationOf(activeRide.id); // an event may report it while the answer is late, or lost
+    const cancelled = cancellationOf(activeRide.id); // an event or a read may tell of it before the answer does
     const isSameSession = captureApiAuthSession();
-    const cancellation = ++newestCancellation;
-    set({ cancelling: true });
+    const askedAt = nextMoment();
+    store.set({ cancelling: true });
     try {
-      const ended = await Promise.race([echo, cancel(store, activeRide, reason, confirmedSearching)]);
+      const ended = await Promise.race([cancelled, sendCancellation(store, activeRide.id, reason, confirmedSearching)]);
       if (!isSameSession()) return null;
-      const known = get().activeRide;
-      if (known?.id === ended.id && !isOlderRecord(ended, known)) {
-        if (isOpenRideStatus(ended.status)) {
-          resetDriverHeading();
-          set({ activeRide: ended, driverLocation: null });
-        } else leaveRide(store, ended, { riderRequested: true });
-        showRideNotice(rideSearchFailureNotice(ended));
-      }
+      takeRecord(store)(ended, askedAt);
       return ended;
     } catch (failure) {
       if (!isSameSession()) return null;
-      throw failure instanceof RideTransitionUnconfirmed ? new CancellationUnconfirmed(echo) : failure;
+      throw failure instanceof RideTransitionUnconfirmed ? new CancellationUnconfirmed(cancelled) : failure;
     } finally {
-      // Else the next rider on this phone cancels.
-      if (cancellation === newestCancellation) {
-        set({ cancelling: false });
-        void refreshActive(store)(); // nobody has read the ride meanwhile
+      if (isSameSession()) {
+        store.set({ cancelling: false }); // else it is the next rider on this phone who cancels
+        lookAgain(store);
       }
     }
   };
 
-let newestCancellation = 0;
-
-async function cancel(
-  { get, set }: RideStoreAccess,
-  ride: Ride,
+async function sendCancellation(
+  store: RideStoreAccess,
+  rideId: string,
   reason: string,
   confirmedSearching?: boolean,
 ): Promise<Ride> {
   try {
-    return await rideService.cancel(ride.id, reason, { confirmedSearching });
+    return await rideService.cancel(rideId, reason, { confirmedSearching });
   } catch (failure) {
-    if (extractApiErrorCode(failure) !== 'RIDE_CANCEL_STATE_CHANGED') throw failure;
-
+    nextMoment();
     // A driver was faster than the rider, who now decides again.
-    const present = await rideService.getRide(ride.id).catch(() => null);
-    if (present && get().activeRide === ride && isOpenRideStatus(present.status)) {
-      tellRiderOfTransition(ride, present);
-      set({ activeRide: present });
-    }
-    if (present?.status !== 'CANCELLED') throw failure;
-    return present;
+    if (extractApiErrorCode(failure) === 'RIDE_CANCEL_STATE_CHANGED') await refreshActive(store)();
+    throw failure;
   }
 }

@@ -2,7 +2,7 @@ import type { Ride } from '../record/ride';
 import { isRiderCancelledUnmatchedSearch, isRiderRequestedCancellation } from '../record/rideCancellation';
 import { draftSearchAgain } from './draftFromRide';
 import { resetDriverHeading } from './driverMapPosition';
-import { NO_RIDE, type RideStoreAccess } from './rideState';
+import { NO_RIDE, nextMoment, type RideStoreAccess } from './rideState';
 
 /**
  * Takes a ride that has ended out of the store. Whoever stopped a search finds its trip in the booking form; any other
@@ -17,15 +17,16 @@ export function leaveRide({ get, set }: RideStoreAccess, ended: Ride, { riderReq
   const isStoppedSearch = isRiderCancelledUnmatchedSearch(ended) && known?.status !== 'RESERVED';
   const isOwnDoing = isStoppedSearch || (riderRequested && isRiderRequestedCancellation(ended));
   resetDriverHeading();
-  set({ ...NO_RIDE, cancelledRideId: ended.status === 'CANCELLED' && !isOwnDoing ? ended.id : null });
-  if (ended.status === 'CANCELLED') hearCancellation(ended);
+  const cancelledRideId = ended.status === 'CANCELLED' && !isOwnDoing ? ended.id : null;
+  set({ ...NO_RIDE, rideAsOf: nextMoment(), cancelledRideId });
+  if (ended.status === 'CANCELLED') onCancelled(ended);
 }
 
-let hearCancellation: (ride: Ride) => void = () => {};
+let onCancelled: (ride: Ride) => void = () => {};
 
 /** Settles when the ride turns out to be cancelled, whoever says so. Only the latest question is answered. */
 export function cancellationOf(rideId: string): Promise<Ride> {
   return new Promise((resolve) => {
-    hearCancellation = (ride) => ride.id === rideId && resolve(ride);
+    onCancelled = (ride) => ride.id === rideId && resolve(ride);
   });
 }

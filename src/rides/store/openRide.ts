@@ -1,135 +1,92 @@
 import { answerStatus } from '@/core/api/apiErrors';
+import { captureApiAuthSession } from '@/core/api/apiToken';
 import { createEarlyAnswer } from '@/core/api/earlyAnswer';
-import { createMemoryReadCache, registerAccountCacheClearer } from '@/core/api/memoryReadCache';
+import { registerAccountCacheClearer } from '@/core/api/memoryReadCache';
 import { resolveWithin } from '@/platform/resolveWithin';
-import { showRideNotice } from '../live/rideNoticeStore';
-import { rideSearchFailureNotice, tellRiderOfTransition } from '../live/rideTransitionNotices';
 import { UnreadableRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
-import { blocksRiderNewBooking, isOpenRideStatus } from '../record/rideStatus';
+import { isOpenRideStatus } from '../record/rideStatus';
 import { rideService } from '../service/rideService';
-import { useBookingStore } from './bookingDraft';
-import { syncBookingFromRide } from './draftFromRide';
-import { driverLocationPatch, resetDriverHeading } from './driverMapPosition';
-import { leaveRide } from './leaveRide';
-import { isOlderRecord, isOver } from './recordOrder';
-import { isKeptReservation, takesPlaceOf } from './rideAtHand';
+import { driverLocationPatch } from './driverMapPosition';
+import { isRideUnderWay, takesPlaceOf } from './rideAtHand';
 import {
-  bookingAttempts,
-  newsRevision,
-  noteBookingFound,
-  type RideState,
+  isBusy,
+  nextMoment,
+  type OpenRide,
+  openRideReads,
+  type RideRead,
   type RideStoreAccess,
-  readRevision,
-  writeRevision,
+  rideReads,
+  thisMoment,
 } from './rideState';
-import { withKnownPlaces } from './withKnownPlaces';
+import { askAboutBooking } from './settleBooking';
+import { takeRecord } from './takeRecord';
+
+/** Reads the ride at hand again. Answers false when that has failed. `isRepeated`: the caller repeats it by itself. */
+export const refreshActive =
+  (store: RideStoreAccess) =>
+  async ({ isRepeated = false } = {}): Promise<boolean> =>
+    (await readAtHand(store, isRepeated)) !== 'failed';
+
+async function readAtHand(store: RideStoreAccess, isRepeated = false): Promise<RideRead> {
+  const { activeRide } = store.get();
+  return activeRide ? rideReads.get(() => readRide(store, activeRide.id, isRepeated)) : 'read';
+}
+
+async function readRide(store: RideStoreAccess, rideId: string, isRepeated: boolean): Promise<RideRead> {
+  const askedAt = thisMoment();
+  try {
+    const options = { skipTransientReadRetry: isRepeated, skipNetworkNotice: isRepeated };
+    takeRecord(store)(await rideService.getRide(rideId, options), askedAt);
+    return 'read';
+  } catch (failure) {
+    return [403, 404, 410].includes(answerStatus(failure) ?? 0) ? 'unknown' : 'failed';
+  }
+}
 
 interface RestoreOptions {
-  /** A reservation does not take the place of the booking that the rider puts together. */
-  preserveBookingDraft?: boolean;
-  /** No screen shows the ride at hand: of several reservations it may become the next one. */
+  /** No screen shows the ride at hand: it may give way to the next reservation, and goes if the server does not know it. */
   isUnseen?: boolean;
 }
 
-let isLookPutOff = false;
+/** Another ride, whose driver may be on the way, does not wait longer than this for news of the one at hand. */
+const LAST_WORD_MS = 2_000;
 
-/** Whether a look for the rider's ride came to nothing because they were booking or cancelling. Tells of it once. */
-export function takePutOffLook(): boolean {
-  const wasPutOff = isLookPutOff;
-  isLookPutOff = false;
-  return wasPutOff;
-}
-
-/**
- * Finds the rider's ride on the server, which follows the one at hand only where `takesPlaceOf` says so. Answers the ride
- * that the store holds afterwards; whatever the rider or the socket did meanwhile counts more than the answer.
- */
+/** Asks the server which ride the rider has. Answers the ride that the app follows afterwards. */
 export const restoreOpenRide =
   (store: RideStoreAccess) =>
-  async (options: RestoreOptions = {}): Promise<Ride | null> => {
-    const { preserveBookingDraft = false, isUnseen = false } = options;
+  async ({ isUnseen = false }: RestoreOptions = {}): Promise<Ride | null> => {
     const { get, set } = store;
-    const before = get().activeRide;
-    const draftBefore = useBookingStore.getState();
-    const revision = writeRevision();
-    const isBusy = () => get().booking || get().cancelling;
-    const hasRiderActed = () => writeRevision() !== revision || isBusy();
-    const isOvertaken = () => get().activeRide !== before || hasRiderActed();
-    if (isBusy()) {
-      isLookPutOff = true;
-      return before;
-    }
+    const isSameSession = captureApiAuthSession();
+    const mayLook = () => isSameSession() && !isBusy(get()); // after a booking or a cancellation the store looks again
+    askAboutBooking(store);
+    if (!mayLook()) return get().activeRide;
 
-    const ride = await (before ? readOpenRide() : readOpenRideTogether()).catch(() => undefined);
-    if (ride === undefined) return null;
+    // The ride at hand may have ended unheard: its rider hears of that first.
+    const outcome = await resolveWithin(readAtHand(store), LAST_WORD_MS, 'failed');
+    const known = isUnseen && outcome === 'unknown' ? null : get().activeRide;
+    if (!mayLook() || isRideUnderWay(known)) return get().activeRide;
 
-    const isAnother = before !== null && ride !== null && before.id !== ride.id;
-    if (isAnother) {
-      const known = get().activeRide; // perhaps read again meanwhile, which says nothing about the other ride
-      if (known?.id !== before.id || hasRiderActed()) return known;
-      if (!takesPlaceOf(known, ride, isUnseen)) {
-        if (!isOver(known)) await refreshActive(store)(); // it may have ended without the app hearing of it
-        return get().activeRide || !isUnseen ? get().activeRide : restoreOpenRide(store)(options);
-      }
-    } else if (isOvertaken()) return get().activeRide;
+    const answer = await openRideReads.get(() => early.take() ?? readOpenRide()).catch(() => null);
+    if (!answer || !mayLook()) return get().activeRide;
+    const { ride: found, askedAt } = answer;
+    if (askedAt < get().rideAsOf) return restoreOpenRide(store)({ isUnseen }); // the answer may name a ride that has ended since
 
-    if (!ride) {
-      const isEndKnown = !isOpenRideStatus(before?.status) || (await refreshActive(store)());
-      if (!isEndKnown || isOvertaken()) return get().activeRide; // the rider has yet to hear how it ended
-      if (before && before.status !== 'COMPLETED') leaveRide(store, before);
-      else resetDriverHeading();
-      return null;
-    }
-
-    if (!isOpenRideStatus(ride.status)) {
-      if (before?.id === ride.id) takeAnswer(store, ride, before, revision);
-      else {
-        showRideNotice(rideSearchFailureNotice(ride));
-        leaveRide(store, ride);
-      }
-      return get().activeRide;
-    }
-
-    const leavesRoomForDraft = !blocksRiderNewBooking(ride.status, ride.scheduledPhase);
-    const keepsDraft = preserveBookingDraft || useBookingStore.getState() !== draftBefore;
-    // Beside a reservation the rider may be choosing places for another booking, which must not become those of this ride.
-    const isBesideReservation = isAnother && isKeptReservation(before);
-    if (!isBesideReservation && !(leavesRoomForDraft && keepsDraft)) syncBookingFromRide(ride);
-    const settled = leavesRoomForDraft ? {} : settleBookingBy(ride, get()); // beside a reservation it may still be open
-    set({
-      activeRide: ride,
-      cancelledRideId: null,
-      ...settled,
-      ...(before?.id !== ride.id && { driverLocation: null }),
-      ...driverLocationPatch(ride),
-    });
-    if (!readRecords.has(ride)) void refreshActive(store)();
-    return ride;
+    if (found && takesPlaceOf(known, found, isUnseen)) {
+      nextMoment();
+      const driver = { driverLocation: null, ...driverLocationPatch(found) };
+      set({ activeRide: found, rideAsOf: askedAt, cancelledRideId: null, ...driver });
+    } else if (!known) set({ activeRide: null, rideAsOf: askedAt });
+    return get().activeRide;
   };
 
-/** An unsettled booking of another trip may still become a ride of its own, and keeps its key. */
-function settleBookingBy(ride: Ride, { bookingUnsettled }: RideState): Partial<RideState> {
-  if (bookingUnsettled && !bookingAttempts.mayHaveMade(ride)) return {};
-  bookingAttempts.clear();
-  if (!bookingUnsettled) return {};
-  useBookingStore.getState().setPendingVoucherCode(null); // it was for this booking
-  noteBookingFound();
-  return { bookingUnsettled: false, bookedRideId: ride.id };
+/** For everything that tells of no new record, only that there may be one. */
+export function lookAgain(store: RideStoreAccess): void {
+  nextMoment();
+  void restoreOpenRide(store)();
 }
 
-/** Records that a read has brought with their details, and no event came since it began. */
-const readRecords = new WeakSet<Ride>();
-
-/** Whether the ride at hand has just been read: then nobody has to read it again at once. */
-export const isActiveRideRead =
-  ({ get }: Pick<RideStoreAccess, 'get'>) =>
-  (): boolean => {
-    const { activeRide } = get();
-    return activeRide !== null && readRecords.has(activeRide);
-  };
-
-const early = createEarlyAnswer<Ride | null>();
+const early = createEarlyAnswer<OpenRide>();
 
 /** Asks for the rider's ride before there are screens. Whoever first restores it gets the answer. */
 export function askForOpenRideEarly(): void {
@@ -138,24 +95,11 @@ export function askForOpenRideEarly(): void {
 }
 
 /** Whether the first draw already knows that the rider has none. */
-export const isKnownWithoutRide = (): boolean => early.peek() === null;
+export const isKnownWithoutRide = (): boolean => early.peek()?.ride === null;
 
-const openRideReads = createMemoryReadCache<Ride | null>(0);
-let revisionOfReads = -1;
-
-/** So long the rider waits for the details of their ride before they see it without. */
-const DETAILS_MS = 2_000;
-
-/** With everything that is known of it: the first answer may hold less. */
-async function readOpenRide(): Promise<Ride | null> {
-  const newsBefore = newsRevision();
-  const found = await findOpenRide();
-  if (!found) return null;
-  const reading = new AbortController();
-  const ride = await resolveWithin(rideService.getRide(found.id, { signal: reading.signal }), DETAILS_MS, null);
-  reading.abort();
-  if (ride && newsRevision() === newsBefore) readRecords.add(ride);
-  return ride ?? found;
+async function readOpenRide(): Promise<OpenRide> {
+  const askedAt = thisMoment();
+  return { ride: await findOpenRide(), askedAt };
 }
 
 async function findOpenRide(): Promise<Ride | null> {
@@ -163,86 +107,7 @@ async function findOpenRide(): Promise<Ride | null> {
     return await rideService.openRide();
   } catch (failure) {
     if (failure instanceof UnreadableRide) throw failure; // there is a ride, and the list would be without it
-    const rides = await rideService.history();
+    const rides = await rideService.history({ skipTransientReadRetry: true });
     return rides.find(({ status }) => isOpenRideStatus(status)) ?? null;
   }
-}
-
-/** Screens that open together share one read. */
-function readOpenRideTogether(): Promise<Ride | null> {
-  if (revisionOfReads !== readRevision()) openRideReads.clear();
-  revisionOfReads = readRevision();
-  return openRideReads.get(() => early.take() ?? readOpenRide());
-}
-
-interface RideRead {
-  /** The record that its answer takes the place of. */
-  start: Ride;
-  revision: number;
-  request: AbortController;
-  done: Promise<boolean>;
-}
-
-/** Those of the ride at hand that are under way, the latest one last. */
-let rideReads: RideRead[] = [];
-
-/**
- * Reads the ride at hand again, or joins a read that began from the same record and after the last news. An earlier one may
- * hang on a lost connection, or still be answered first: it goes on beside the latest. Failures leave the ride as it is.
- * Answers false when it has still to be read.
- */
-export const refreshActive = (store: RideStoreAccess) => async (): Promise<boolean> => {
-  const { activeRide, cancelling } = store.get();
-  if (!activeRide) return true;
-  if (cancelling) return false;
-  const revision = readRevision();
-  const [earliest, latest = earliest] = rideReads;
-  if (latest?.start === activeRide && latest.revision === revision) return latest.done;
-
-  const writesBefore = writeRevision();
-  const request = new AbortController();
-  const read = async () => {
-    const answer = await readIfKnown(activeRide.id, request.signal).catch(() => 'unread' as const);
-    if (request.signal.aborted) return rideReads.at(-1)?.done ?? true; // a later one is answered, or will be
-    const place = rideReads.indexOf(own);
-    if (answer === 'unread') {
-      rideReads.splice(place, 1);
-      return false;
-    }
-    // Before the store changes: that may wake somebody who asks again and must not be given this answer.
-    for (const { request: outdated } of rideReads.splice(0, place + 1)) outdated.abort();
-    if (answer) takeAnswer(store, answer, own.start, writesBefore);
-    return writeRevision() === writesBefore; // else the answer was dropped
-  };
-  const own: RideRead = { start: activeRide, revision, request, done: read() };
-  if (latest !== earliest) latest.request.abort();
-  rideReads = earliest ? [earliest, own] : [own];
-  return own.done;
-};
-
-/** null when the server knows no such ride of this rider. */
-async function readIfKnown(rideId: string, signal: AbortSignal): Promise<Ride | null> {
-  try {
-    return await rideService.getRide(rideId, { signal });
-  } catch (failure) {
-    if ([403, 404, 410].includes(answerStatus(failure) ?? 0)) return null;
-    throw failure;
-  }
-}
-
-function takeAnswer(store: RideStoreAccess, answer: Ride, start: Ride, revision: number): void {
-  const { activeRide: known, cancelling } = store.get();
-  if (known?.id !== start.id || writeRevision() !== revision || cancelling) return;
-  if (isOlderRecord(answer, known)) return; // reads may overtake each other
-  if (known !== start && !isOver(answer)) return; // an event was faster
-
-  tellRiderOfTransition(known, answer);
-  if (answer.status === 'CANCELLED') {
-    leaveRide(store, answer);
-    return;
-  }
-  const activeRide = withKnownPlaces(answer, known);
-  // The answers to later reads still count, unless the ride is over.
-  for (const later of rideReads) if (later.start === known && !isOver(answer)) later.start = activeRide;
-  store.set({ activeRide, ...driverLocationPatch(answer) });
 }

@@ -5,22 +5,24 @@ export const dropoffChanges = (ride: Ride): number => ride.dropoffChangeCount ??
 export const isOver = ({ status }: Ride): boolean => status === 'CANCELLED' || status === 'COMPLETED';
 
 /**
- * Whether a record of the same ride is older than the one at hand. Events keep their order among themselves, but a late
- * one may come after a read that was ahead of it.
+ * Orders two records of one ride by what they say: below 0, `ride` is older than `known`; above 0, it is newer; 0 when they
+ * do not tell. Events and answers overtake each other, so the last one to arrive need not be the newest.
  */
-export function isOlderRecord(ride: Ride, known: Ride): boolean {
-  if (dropoffChanges(ride) !== dropoffChanges(known)) return dropoffChanges(ride) < dropoffChanges(known);
-
+export function compareRecords(ride: Ride, known: Ride): number {
+  const order = Number(isOver(ride)) - Number(isOver(known)) || dropoffChanges(ride) - dropoffChanges(known);
   const [steps, knownSteps] = [ride.statusHistory?.length, known.statusHistory?.length];
-  if (!steps || !knownSteps) return false;
-  if (steps !== knownSteps) return steps < knownSteps;
+  if (order || !steps || !knownSteps) return order; // a record without its history may lack the rest, too
   return (
-    timeOf(ride.pickupChangedAt) < timeOf(known.pickupChangedAt) ||
-    SET_ONCE_WITHIN_A_STATUS.some((field) => known[field] && !ride[field])
+    steps - knownSteps ||
+    timeOf(ride.pickupChangedAt) - timeOf(known.pickupChangedAt) ||
+    factsWithinStatus(ride) - factsWithinStatus(known)
   );
 }
 
-const SET_ONCE_WITHIN_A_STATUS = ['intermediateDestinationArrivedAt', 'paymentSummaryReadyAt', 'rating'] as const;
+export const isOlderRecord = (ride: Ride, known: Ride): boolean => compareRecords(ride, known) < 0;
+
+const factsWithinStatus = (ride: Ride) =>
+  [ride.intermediateDestinationArrivedAt, ride.paymentSummaryReadyAt, ride.rating].filter(Boolean).length;
 
 /** In epoch ms; 0 where there is none. */
 export const timeOf = (text: Ride['pickupChangedAt']) => (text ? Date.parse(text) : 0);

@@ -48,7 +48,7 @@ function aRider() {
       findCreateResult: rideService.createResult,
       errorCode: extractApiErrorCode,
     }).then(
-      ({ ride, recoveredFromCreateResult }) => `${ride.id}${recoveredFromCreateResult ? ', found' : ''}`,
+      ({ id }) => id,
       (error) => extractApiErrorCode(error) ?? 'failed',
     );
     await jest.advanceTimersByTimeAsync(60_000);
@@ -70,8 +70,8 @@ test('an answer that is lost after the ride was made is no failure', async () =>
     return 'lost';
   });
   const press = aRider();
-  expect(await press()).toBe('ride-1, found');
-  expect(await press()).toBe('ride-2, found'); // the first booking is settled: this is another one
+  expect(await press()).toBe('ride-1');
+  expect(await press()).toBe('ride-2'); // the first booking is settled: this is another one
   expect(rides.size).toBe(2);
 });
 

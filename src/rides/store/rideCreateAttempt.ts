@@ -1,11 +1,8 @@
 import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
-import { serverNow } from '@/core/api/serverClock';
-import { isSamePoint } from '@/core/geo/geoMath';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import type { Ride } from '../record/ride';
-import type { RideCreateAnswer } from '../service/riderRideOperations';
-import { isOver, timeOf } from './recordOrder';
+import { isOver } from './recordOrder';
 
 /** Two bookings with the same identity are one booking, pressed twice. */
 export function rideCreateRequestIdentity(payload: RideCreateRequest): string {
@@ -37,11 +34,6 @@ export interface RideCreateAttemptTracker {
   heldKey(): string | null;
   /** Whether an earlier attempt of this booking is not settled. */
   holds(payload: RideCreateRequest): boolean;
-  /**
-   * Whether a ride looks like that of the attempt: the same trip, made since the press. Only the key tells for certain, and
-   * the server cannot always be asked.
-   */
-  mayHaveMade(ride: Ride): boolean;
   /** The same key for the same booking until it is cleared: a second key could book a second ride. */
   keyFor(payload: RideCreateRequest): string;
   /** Forgets the key; when one is named, only that one. */
@@ -49,19 +41,13 @@ export interface RideCreateAttemptTracker {
 }
 
 export function createRideCreateAttemptTracker(): RideCreateAttemptTracker {
-  let held: { identity: string; key: string; payload: RideCreateRequest; pressedAt: number } | null = null;
+  let held: { identity: string; key: string } | null = null;
   return {
     heldKey: () => held?.key ?? null,
     holds: (payload) => held?.identity === rideCreateRequestIdentity(payload),
-    mayHaveMade: (ride) =>
-      held !== null &&
-      isSameTrip(ride, held.payload) &&
-      (!ride.createdAt || timeOf(ride.createdAt) > held.pressedAt - CLOCK_TOLERANCE_MS),
     keyFor(payload) {
       const identity = rideCreateRequestIdentity(payload);
-      if (held?.identity !== identity) {
-        held = { identity, key: createRideIdempotencyKey(), payload, pressedAt: serverNow() };
-      }
+      if (held?.identity !== identity) held = { identity, key: createRideIdempotencyKey() };
       return held.key;
     },
     clear(key) {
@@ -70,14 +56,6 @@ export function createRideCreateAttemptTracker(): RideCreateAttemptTracker {
   };
 }
 
-const CLOCK_TOLERANCE_MS = 30_000;
-
-const isSameTrip = (ride: Ride, { pickup, dropoff, vehicleType, scheduledAt }: RideCreateRequest) =>
-  ride.vehicleType === vehicleType &&
-  isSamePoint({ lat: ride.pickupLat, lng: ride.pickupLng }, pickup) &&
-  isSamePoint({ lat: ride.dropoffLat, lng: ride.dropoffLng }, dropoff) &&
-  timeOf(ride.scheduledAt) === timeOf(scheduledAt);
-
 /** Whether a failed booking may have made a ride all the same. */
 export const isAmbiguousRideCreateError = (error: unknown, code: string | null | undefined): boolean =>
   isOutcomeUnknown(error) || code === 'IDEMPOTENCY_IN_PROGRESS';
@@ -85,40 +63,35 @@ export const isAmbiguousRideCreateError = (error: unknown, code: string | null |
 interface RideCreateAttempt {
   payload: RideCreateRequest;
   tracker: RideCreateAttemptTracker;
-  createRide(payload: RideCreateRequest, key: string): Promise<RideCreateAnswer>;
+  createRide(payload: RideCreateRequest, key: string): Promise<Ride>;
   /** What became of the booking that was sent with the key. */
-  findCreateResult(key: string): Promise<RideCreateAnswer | null>;
+  findCreateResult(key: string): Promise<Ride | null>;
   errorCode(error: unknown): string | null | undefined;
-}
-
-export interface BookingAnswer extends RideCreateAnswer {
-  /** The answer itself was lost: the ride was asked for by the key. */
-  recoveredFromCreateResult: boolean;
 }
 
 /**
  * Books once. When the answer is lost, the server is asked what became of the booking; when that settles nothing
  * either, the key is kept, and the next attempt of the same booking still makes only one ride.
  */
-export async function runRideCreateAttempt(attempt: RideCreateAttempt): Promise<BookingAnswer> {
+export async function runRideCreateAttempt(attempt: RideCreateAttempt): Promise<Ride> {
   const isRepeated = attempt.tracker.holds(attempt.payload);
-  const answer = await send(attempt);
+  const ride = await send(attempt);
   // An earlier attempt did make a ride, and it has ended since, perhaps cancelled by the rider, who now wants another.
-  return isRepeated && isOver(answer.ride) ? send(attempt) : answer;
+  return isRepeated && isOver(ride) ? send(attempt) : ride;
 }
 
-async function send(attempt: RideCreateAttempt): Promise<BookingAnswer> {
+async function send(attempt: RideCreateAttempt): Promise<Ride> {
   const { payload, tracker } = attempt;
   const key = tracker.keyFor(payload);
   try {
-    const answer = await attempt.createRide(payload, key);
+    const ride = await attempt.createRide(payload, key);
     tracker.clear(key);
-    return { ...answer, recoveredFromCreateResult: false };
+    return ride;
   } catch (failure) {
     const isOpen = isAmbiguousRideCreateError(failure, attempt.errorCode(failure));
-    const answer = isOpen ? await attempt.findCreateResult(key).catch(() => null) : null;
-    if (answer || !isOpen) tracker.clear(key);
-    if (!answer) throw failure;
-    return { ...answer, recoveredFromCreateResult: true };
+    const ride = isOpen ? await attempt.findCreateResult(key).catch(() => null) : null;
+    if (ride || !isOpen) tracker.clear(key);
+    if (!ride) throw failure;
+    return ride;
   }
 }

@@ -1,3 +1,4 @@
+import { createMemoryReadCache } from '@/core/api/memoryReadCache';
 import type { LatLng } from '@/core/geo/geoMath';
 import type { Ride } from '../record/ride';
 import type { VehicleType } from '../vehicles/vehicleKeys';
@@ -19,13 +20,15 @@ export interface EstimateState {
 
 export interface RideState extends EstimateState {
   activeRide: Ride | null;
+  /** The moment at which the server was asked for what `activeRide` says. */
+  rideAsOf: number;
   /** A cancelled ride that the booking screen has yet to react to. */
   cancelledRideId: string | null;
   /** Just booked: the booking screen has yet to turn from the draft to this ride. */
   bookedRideId: string | null;
   driverLocation: DriverMapLocation | null;
   booking: boolean;
-  /** A booking was sent, and nobody knows what became of it. docs/structure.md tells how it ends. */
+  /** A booking was sent and has no answer. `askAboutBooking` finds out what has become of it. */
   bookingUnsettled: boolean;
   cancelling: boolean;
   bookingErrorCode: string | null;
@@ -56,6 +59,35 @@ export const NO_ESTIMATES: EstimateState = {
   estimateExpiresAt: 0,
 };
 
+/** While the rider books or cancels, nobody looks for other rides. */
+export const isBusy = ({ booking, cancelling }: RideState): boolean => booking || cancelling;
+
+/** "unknown": the server has no such ride of this rider. */
+export type RideRead = 'read' | 'unknown' | 'failed';
+
+/** Whoever asks at the same moment shares one request. */
+export const rideReads = createMemoryReadCache<RideRead>(0);
+export const openRideReads = createMemoryReadCache<OpenRide>(0);
+
+export interface OpenRide {
+  /** null: the rider has none. */
+  ride: Ride | null;
+  askedAt: number;
+}
+
+let moment = 0;
+
+/** An answer is as old as the moment at which it was asked for. */
+export const thisMoment = (): number => moment;
+
+/** Something has happened to the rider's rides: a request from before may not know it, and nobody joins it any more. */
+export function nextMoment(): number {
+  rideReads.clear();
+  openRideReads.clear();
+  moment += 1;
+  return moment;
+}
+
 export const NO_RIDE = {
   activeRide: null,
   cancelledRideId: null,
@@ -65,39 +97,3 @@ export const NO_RIDE = {
 
 /** The key of a booking that was sent and is not settled. */
 export const bookingAttempts = createRideCreateAttemptTracker();
-
-let rideFound = new AbortController();
-
-/** Aborts once the ride of a booking is found whose answer was lost: what the rider reads of that is outdated then. */
-export const bookingFound = (): AbortSignal => rideFound.signal;
-
-export function noteBookingFound(): void {
-  rideFound.abort();
-  rideFound = new AbortController();
-}
-
-let news = 0;
-
-/**
- * Rises with each event that tells of another ride than the one at hand, or does not tell of which, and when the connection
- * is back: events were missed. The store takes nothing from them. A read that began at a lower number may hang on the lost
- * connection, or its answer may be older than the event.
- */
-export const newsRevision = (): number => news;
-
-export function raiseNewsRevision(): void {
-  news += 1;
-}
-
-let writes = 0;
-
-/** Rises with each change that the rider makes. The answer to a read that began at a lower number is dropped. */
-export const writeRevision = (): number => writes;
-
-export function raiseWriteRevision(): number {
-  writes += 1;
-  return writes;
-}
-
-/** Rises with both. Nobody joins a read that began at a lower number. */
-export const readRevision = (): number => writes + news;

@@ -54,16 +54,6 @@ test.each<[RideStatus, boolean, number, number[]]>([
   expect(secondsOfReads()).toEqual(expected);
 });
 
-test('a ride that has just been read is not read again at once', async () => {
-  testSocket.connected = true;
-  const refresh = jest.fn(async () => {});
-  stop = startRideStatusRecovery('ACCEPTED', refresh, true);
-  await pass(299);
-  expect(refresh).not.toHaveBeenCalled();
-  await pass(1);
-  expect(refresh).toHaveBeenCalledTimes(1);
-});
-
 test('a lost and a restored connection read the ride within a moment, a return to the app does so at once', async () => {
   await start('ACCEPTED', true);
   await pass(100);

@@ -1,86 +1,58 @@
 import { outOfStep } from '@/core/api/outOfStep';
+import { startRepeatedRead } from '@/core/api/repeatedRead';
 import { getSocket, onSocketLifecycle } from '@/core/api/socket';
-import { appState, onAppState } from '@/platform/appState';
+import { onAppState } from '@/platform/appState';
 import type { RideStatus } from '../record/ride';
 
-const MAX_REFRESHES = 60;
+const MAX_READS = 60;
 const TURN_WITHIN_MS = 2_000;
 
 /** Phones notice together that their server is gone or back. Each waits for its turn, so that not all ask at once. */
 export const turnMs = (): number => TURN_WITHIN_MS * Math.random();
 
 /**
- * Reads a ride again where events may have been missed: slowly while the socket is connected, faster while it is not,
- * within a moment when the connection changes, and at once when the app comes back. After a read that failed (`refresh`
- * answers false), what was missed is still missing: the next one follows as if the socket were away. Returns the function
- * that ends it.
+ * Reads a ride again and again, as its events may get lost: slowly while the socket is connected, faster while it is not or
+ * after a read that failed (`refresh` answers false). Begins anew when the connection changes and when the app comes back.
+ * Returns the function that ends it.
  */
 export function startRideStatusRecovery(
   status: RideStatus | null | undefined,
-  refresh: () => Promise<unknown>,
-  isJustRead = false,
+  refresh: (options: { isRepeated: boolean }) => Promise<unknown>,
 ): () => void {
-  let active = appState() === 'active';
   let connected = getSocket()?.connected ?? false;
-  let ended = false;
-  let refreshing: Promise<unknown> | null = null;
-  let refreshes = 0;
-  let backOffStep = 0;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let stopReading = () => {};
 
-  const pauseMs = (hasRead: boolean) => {
-    if (connected && hasRead) return status === 'SEARCHING' ? 60_000 : 300_000;
-    const delayMs = Math.min(5_000 * 2 ** Math.min(backOffStep, 4), 60_000);
-    backOffStep += 1;
-    return delayMs;
+  const begin = (firstPauseMs: number) => {
+    let reads = 0;
+    stopReading();
+    stopReading = startRepeatedRead({
+      async read() {
+        if ((await refresh({ isRepeated: reads > 0 })) === false) throw new Error('The ride has still to be read.');
+      },
+      take() {},
+      pauseMs(failures) {
+        reads += 1;
+        if (reads === MAX_READS) return null;
+        if (connected && failures === 0) return outOfStep(status === 'SEARCHING' ? 60_000 : 300_000);
+        return outOfStep(Math.min(2_500 * 2 ** (failures || reads), 60_000));
+      },
+      firstPauseMs,
+    });
   };
-
-  const runAfter = (delayMs: number) => {
-    clearTimeout(timer);
-    timer = setTimeout(run, delayMs);
-  };
-
-  const run = async () => {
-    if (ended || !active || refreshing) return;
-    clearTimeout(timer);
-    const own = refresh().catch(() => false);
-    refreshing = own;
-    const hasRead = (await own) !== false;
-    if (refreshing !== own) return; // the connection came back meanwhile, and another one follows
-    refreshing = null;
-    refreshes += 1;
-    if (ended || !active || refreshes >= MAX_REFRESHES) return;
-    runAfter(outOfStep(pauseMs(hasRead)));
-  };
-
-  const startAnew = () => {
-    refreshes = 0;
-    backOffStep = 0;
-  };
+  begin(0);
 
   const stopListening = [
     onSocketLifecycle((kind) => {
       const connects = kind === 'connect' || kind === 'reconnect';
       const breaks = connected && (kind === 'disconnect' || kind === 'connect_error');
       if (!connects && !breaks) return;
-      if (connects) refreshing = null; // it may hang on the lost connection
       connected = connects;
-      startAnew();
-      runAfter(turnMs());
+      begin(turnMs());
     }),
-    onAppState((next) => {
-      active = next === 'active';
-      clearTimeout(timer);
-      startAnew();
-      void run();
-    }),
+    onAppState((state) => state === 'active' && begin(0)),
   ];
-  if (isJustRead) runAfter(outOfStep(pauseMs(true)));
-  else void run();
-
   return () => {
-    ended = true;
-    clearTimeout(timer);
+    stopReading();
     for (const stop of stopListening) stop();
   };
 }

@@ -1,29 +1,34 @@
+// The rider's ride, from an event to the screen:
+// 1. Events and answers bring records of it. Each comes in through `takeRecord`, where an older one changes nothing.
+// 2. Events get lost, and some tell of another ride. After those, after a lost connection and on the return to the app,
+//    `refreshActive` reads the ride at hand again, and `restoreOpenRide` asks which ride the rider has.
+// 3. A booking has a key. Without an answer, `askAboutBooking` asks by the key what has become of it, and another press of
+//    the same booking sends the same key: one press is one ride.
+// 4. Screens draw `activeRide`.
+
 import { create } from 'zustand';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
 import { hideRematchNotice } from '../live/rideTransitionNotices';
 import { useBookingStore } from './bookingDraft';
+import { bookRide } from './bookRide';
 import { cancelActive } from './cancelRide';
 import { changeLocation } from './changeRideLocation';
 import { resetDriverHeading } from './driverMapPosition';
 import { cancelEstimateRequest, clearEstimates, fetchEstimatesForAll } from './fetchEstimates';
-import { isActiveRideRead, refreshActive, restoreOpenRide, takePutOffLook } from './openRide';
-import { givesWay, isKeptReservation } from './rideAtHand';
-import { findUnknownRide, subscribeRealtime, takeRecord, unsubscribeRealtime } from './rideEvents';
-import {
-  bookingAttempts,
-  NO_ESTIMATES,
-  NO_RIDE,
-  type RideState,
-  type RideStoreAccess,
-  raiseWriteRevision,
-} from './rideState';
-import { bookAndSettle, settleBooking } from './settleBooking';
+import { leaveRide } from './leaveRide';
+import { lookAgain, refreshActive, restoreOpenRide } from './openRide';
+import { isKeptReservation } from './rideAtHand';
+import { subscribeRealtime, unsubscribeRealtime } from './rideEvents';
+import { NO_ESTIMATES, NO_RIDE, nextMoment, type RideState, type RideStoreAccess } from './rideState';
+import { forgetBooking } from './settleBooking';
+import { takeRecord } from './takeRecord';
 
 const REMEMBERED_SKIPS = 100;
 
-const atStart: RideState = {
+const AT_START: RideState = {
   ...NO_ESTIMATES,
   ...NO_RIDE,
+  rideAsOf: 0,
   booking: false,
   bookingUnsettled: false,
   cancelling: false,
@@ -37,11 +42,9 @@ const operationsOf = (store: RideStoreAccess) => ({
   fetchEstimatesForAll: fetchEstimatesForAll(store),
   clearEstimates: clearEstimates(store),
 
-  bookRide: bookAndSettle(store),
-  settleBooking: settleBooking(store),
+  bookRide: bookRide(store),
   restoreOpenRide: restoreOpenRide(store),
   refreshActive: refreshActive(store),
-  isActiveRideRead: isActiveRideRead(store),
   takeRecord: takeRecord(store),
   subscribeRealtime: subscribeRealtime(store),
   unsubscribeRealtime: unsubscribeRealtime(store),
@@ -70,42 +73,31 @@ const operationsOf = (store: RideStoreAccess) => ({
   releaseCompletedRide(rideId: string) {
     const { activeRide } = store.get();
     if (activeRide?.id !== rideId || activeRide.status !== 'COMPLETED') return;
-    clear(store)();
+    leaveRide(store, activeRide);
+    clearEstimates(store)();
     useBookingStore.getState().reset();
-    void findUnknownRide(store);
+    lookAgain(store);
   },
-  clear: clear(store),
-});
 
-/** Forgets the ride, the prices and the key of a booking that was not settled. */
-const clear = (store: RideStoreAccess) => (): void => {
-  cancelEstimateRequest();
-  raiseWriteRevision();
-  bookingAttempts.clear();
-  resetDriverHeading();
-  store.set({ ...NO_ESTIMATES, ...NO_RIDE, bookingUnsettled: false, bookingErrorCode: null, error: null });
-};
+  /** Forgets the ride, the prices and a booking without an answer. What is still being sent concerns nobody any more. */
+  clear() {
+    cancelEstimateRequest();
+    forgetBooking();
+    resetDriverHeading();
+    const { subscribed, ratingPromptSkippedIds } = store.get();
+    store.set({ ...AT_START, rideAsOf: nextMoment(), subscribed, ratingPromptSkippedIds });
+  },
+});
 
 /** The rider's ride: its prices, the booking, and the ride itself until it is paid. */
 export const useRideStore = create<RideState & ReturnType<typeof operationsOf>>()((set, get) => ({
-  ...atStart,
+  ...AT_START,
   ...operationsOf({ set, get }),
 }));
 
 useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
   if (before?.status !== 'SEARCHING') return;
   if (activeRide?.id !== before.id || activeRide.status !== 'SEARCHING') hideRematchNotice(before.id);
-});
-
-/** Nobody looks for other rides while the rider books or cancels: that is made up for afterwards. */
-useRideStore.subscribe((state, before) => {
-  const isBusy = ({ booking, cancelling }: RideState) => booking || cancelling;
-  if (!isBusy(before) || isBusy(state)) return;
-  // The reservation at hand became due, and the one just booked has taken its place.
-  const hidesDueRide = state.activeRide?.id !== before.activeRide?.id && !givesWay(before.activeRide);
-  const wasPutOff = takePutOffLook();
-  if (!state.subscribed || !(wasPutOff || hidesDueRide)) return;
-  void findUnknownRide({ get: useRideStore.getState, set: useRideStore.setState });
 });
 
 /** Also without a booking: a reservation becomes due, or the server names another ride. */

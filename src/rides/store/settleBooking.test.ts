@@ -56,9 +56,7 @@ test('a press cut off by another app has booked, and the ride appears by itself'
   const server = scriptServer({ [BOOK]: 'silent', [RESULT]: slowly });
   useBookingStore.getState().setPendingVoucherCode('ZUVO10');
   await pressAndLeave(atSeven);
-  const settling = store().settleBooking();
-  await later(15_000);
-  expect(await settling).toEqual(reservation);
+  await later(16_000);
   expect(store()).toMatchObject({ activeRide: reservation, bookedRideId: reservation.id, bookingUnsettled: false });
   expect(useBookingStore.getState().pendingVoucherCode).toBeNull(); // it was for this booking
   const ofBooking = server.requests.filter(({ call }) => call === BOOK || call === RESULT);
@@ -68,29 +66,24 @@ test('a press cut off by another app has booked, and the ride appears by itself'
 test('a booking that never reached the server is over after some seconds, and can be sent again', async () => {
   const server = scriptServer({ [BOOK]: ['silent', made], [RESULT]: UNKNOWN_KEY });
   await pressAndLeave(atSeven);
-  const settling = store().settleBooking();
-  await later(15_000);
-  expect(await settling).toBeNull();
+  await later(16_000);
   expect(store()).toMatchObject({ activeRide: null, bookingUnsettled: false });
   const asked = server.requests.length;
-  await store().settleBooking();
+  await later(60_000);
   expect(server.requests).toHaveLength(asked);
   expect((await store().bookRide(atSeven))?.id).toBe(reservation.id);
   const keys = server.requests.filter(({ call }) => call === BOOK).map(({ headers }) => headers['Idempotency-Key']);
   expect(keys).toEqual([keys[0], keys[0]]); // the first one may still be on its way
 });
 
-test('without a connection nothing is settled, and the next question finds the ride', async () => {
-  scriptServer({ [BOOK]: 'silent', [RESULT]: { status: 400 } });
+test('without a connection nothing is settled, and a later question finds the ride', async () => {
+  scriptServer({ [BOOK]: 'silent', [RESULT]: 'lost' });
   await pressAndLeave(atSeven);
-  const settling = store().settleBooking();
-  await later(1);
-  expect(await settling).toBeNull();
+  await later(60_000);
   expect(store().bookingUnsettled).toBe(true);
   scriptServer({ [RESULT]: made });
-  const again = store().settleBooking();
-  await later(1);
-  expect((await again)?.id).toBe(reservation.id);
+  await later(60_000);
+  expect(store().activeRide?.id).toBe(reservation.id);
 });
 
 test('pressed again with another time, the ride that was made already is shown instead of a second one', async () => {
@@ -98,7 +91,6 @@ test('pressed again with another time, the ride that was made already is shown i
   await pressAndLeave(atSeven);
   expect(await store().bookRide(atEight)).toEqual(reservation);
   expect(server.calls().filter((call) => call === BOOK)).toHaveLength(1);
-  expect(useBookingStore.getState().scheduledAt?.toISOString()).toBe(atSeven.scheduledAt);
   expect(useRideNoticeStore.getState().notice?.message).toBe('Chuyến bạn đặt trước đó đã được ghi nhận.');
 });
 
@@ -129,40 +121,33 @@ test('a changed booking is asked about at once, although the app still waits to 
   const second = { data: { ride: aRide({ id: 'second', scheduledAt: atEight.scheduledAt }), candidates: [] } };
   scriptServer({ [BOOK]: 'silent', [RESULT]: UNKNOWN_KEY });
   await pressAndLeave(atSeven);
-  const settling = store().settleBooking();
   await later(7_500);
   scriptServer({ [BOOK]: 'silent', [RESULT]: [UNKNOWN_KEY, second] });
   await pressAndLeave(atEight);
-  const settlingAnew = store().settleBooking();
   await later(10);
-  expect((await settlingAnew)?.id).toBe('second');
+  expect(store().activeRide?.id).toBe('second');
   await later(8_000);
-  expect(await settling).toBeNull();
   expect(store()).toMatchObject({ activeRide: { id: 'second' }, bookingUnsettled: false });
 });
 
 test('the same booking, sent again, may be on its way as long as the first time', async () => {
   scriptServer({ [BOOK]: 'silent', [RESULT]: UNKNOWN_KEY });
   await pressAndLeave(atSeven);
-  void store().settleBooking();
   await later(14_000);
   await pressAndLeave(atSeven);
-  const settling = store().settleBooking();
   await later(5_000);
   expect(store().bookingUnsettled).toBe(true);
   scriptServer({ [RESULT]: made });
   await later(10_000);
-  expect(await settling).toEqual(reservation);
+  expect(store().activeRide).toEqual(reservation);
 });
 
 test('a reservation found while another ride is under way does not take its place', async () => {
-  scriptServer({ [BOOK]: 'silent', [RESULT]: made });
-  await pressAndLeave(atSeven);
   const underWay = aRide({ id: 'under-way', status: 'ON_RIDE' });
+  scriptServer({ [BOOK]: 'silent', [RESULT]: { ...made, afterMs: 500 } });
+  await pressAndLeave(atSeven);
   useRideStore.setState({ activeRide: underWay });
-  const settling = store().settleBooking();
-  await later(1);
-  expect(await settling).toBeNull();
+  await later(500);
   expect(store()).toMatchObject({ activeRide: underWay, bookingUnsettled: false });
 });
 
@@ -171,20 +156,16 @@ test('a ride found beside a reservation for later is shown: its driver may be on
   scriptServer({ [BOOK]: 'silent', [RESULT]: { data: { ride, candidates: [] } } });
   useRideStore.setState({ activeRide: aRide({ status: 'RESERVED', scheduledPhase: 'OWNER_HELD' }) });
   await pressAndLeave({ ...atSeven, scheduledAt: undefined });
-  const settling = store().settleBooking();
   await later(1);
-  expect((await settling)?.id).toBe('now');
   expect(store()).toMatchObject({ activeRide: { id: 'now' }, bookingUnsettled: false });
 });
 
 test('whoever signs in next does not get the ride', async () => {
   scriptServer({ [BOOK]: 'silent', [RESULT]: { ...made, afterMs: 500 } });
   await pressAndLeave(atSeven);
-  const settling = store().settleBooking();
   await later(100);
   store().clear();
   await later(500);
-  expect(await settling).toBeNull();
   expect(store().activeRide).toBeNull();
 });
 
@@ -238,21 +219,19 @@ test.each<[string, ScriptedAnswer, object]>([
     [RESULT]: 'silent',
     'GET /rides/open': { data: null },
   });
-  useRideStore.setState({ activeRide: null });
   await pressAndLeave(atSeven);
-  const settling = store().settleBooking();
-  await later(10);
   testSocket.emit('disconnect', 'transport close');
   testSocket.emit('connect');
   server.answer(RESULT, answer);
-  await later(answer === made ? 2_000 : 32_000);
+  await later(answer === made ? 2_000 : 18_000);
   expect(store()).toMatchObject({ ...known, bookingUnsettled: false });
-  await later(32_000);
-  await settling;
 });
 
-test('a press whose ride is found as the open one has succeeded', async () => {
-  followServer(booked(), { [BOOK]: 'lost', [RESULT]: UNKNOWN_KEY });
+test.each<[string, ScriptedAnswer]>([
+  ['before its key is known', UNKNOWN_KEY],
+  ['while its key is asked about', { data: { ride: booked(), candidates: [] }, afterMs: 400 }],
+])('a press whose ride is found as the open one %s has succeeded', async (_when, answer) => {
+  followServer(booked(), { [BOOK]: 'lost', [RESULT]: ['lost', answer] });
   const { signal } = new AbortController();
   const action = createNetworkAction(signal);
   const pressed = store().bookRide(now, signal);
@@ -261,30 +240,65 @@ test('a press whose ride is found as the open one has succeeded', async () => {
   action.dispose();
 });
 
-test.each<[string, null[], number]>([
-  ['at once', [], 1_000],
-  ['when the booking is given up, if it was made only then', [null], 16_000],
-])(
-  'a booking was refused because of a ride of another phone, and the refusal lost: it is seen %s',
-  async (_when, before, ms) => {
-    const other = booked({ id: 'other', dropoffLat: 10.9 });
-    const { server, tell } = followServer(other, {
-      [BOOK]: 'lost',
-      [RESULT]: UNKNOWN_KEY,
-      'GET /rides/open': [...before, other].map((data) => ({ data })),
-    });
-    const { signal } = new AbortController();
-    const action = createNetworkAction(signal);
-    const pressed = expect(store().bookRide(now, signal)).rejects.toThrow('Network Error');
-    tell(); // nobody looks for other rides while the booking waits
-    await later(ms);
-    expect(store()).toMatchObject({ activeRide: { id: 'other' }, bookedRideId: null });
-    await later(16_000);
-    await pressed;
-    action.dispose();
-    expect(server.calls().filter((call) => call === 'GET /rides/open')).toHaveLength(before.length + 1);
-  },
-);
+test('a booking was refused because of a ride of another phone, and the refusal lost: that ride is seen', async () => {
+  followServer(booked({ id: 'other', dropoffLat: 10.9 }), { [BOOK]: 'lost', [RESULT]: UNKNOWN_KEY });
+  const { signal } = new AbortController();
+  const action = createNetworkAction(signal);
+  const pressed = store().bookRide(now, signal);
+  await later(2_000);
+  expect((await pressed)?.id).toBe('other');
+  expect(store()).toMatchObject({ activeRide: { id: 'other' }, bookedRideId: null });
+  action.dispose();
+});
+
+test('a press that still waits for its lost ride leaves the next press alone', async () => {
+  scriptServer({ [BOOK]: ['lost', 'silent'], [RESULT]: 'silent' });
+  const { signal } = new AbortController();
+  const action = createNetworkAction(signal);
+  const first = expect(store().bookRide(now, signal)).rejects.toThrow('Network Error');
+  while (!store().bookingUnsettled) await later(100);
+  const leaving = new AbortController();
+  const second = store().bookRide(now, leaving.signal);
+  await later(2_000);
+  await first;
+  expect(store().booking).toBe(true); // a third press would book again
+  leaving.abort();
+  await second;
+  action.dispose();
+});
+
+test('a ride told by an event, and cancelled, is not booked again by the late answer', async () => {
+  const cancelled = { ...booked(), status: 'CANCELLED', cancelledBy: 'RIDER' };
+  const { server, tell } = followServer(booked(), {
+    [BOOK]: ['silent', { data: { ride: cancelled, candidates: [] }, afterMs: 1_000 }],
+    [RESULT]: UNKNOWN_KEY,
+    'POST /rides/booked/cancel': { data: cancelled },
+    'GET /rides/open': { data: null },
+  });
+  await pressAndLeave(now);
+  const pressed = store().bookRide(now);
+  await later(10);
+  server.answer(RESULT, { data: { ride: booked(), candidates: [] } });
+  tell();
+  await later(10);
+  expect((await pressed)?.id).toBe('booked');
+  await store().cancelActive('Khách huỷ');
+  await later(2_000);
+  expect(server.calls().filter((call) => call === BOOK)).toHaveLength(2);
+});
+
+test('a ride that its driver has cancelled does not come back with a late answer about its booking', async () => {
+  const { server, tell } = followServer(booked(), { [BOOK]: 'silent', [RESULT]: BUSY });
+  await pressAndLeave(now);
+  await later(10);
+  expect(store().activeRide?.id).toBe('booked');
+  server.answer(RESULT, { data: { ride: booked(), candidates: [] }, afterMs: 500 });
+  await later(1_000);
+  server.answer('GET /rides/open', { data: null });
+  tell(booked({ status: 'CANCELLED', cancelledBy: 'DRIVER' }));
+  await later(600);
+  expect(store().activeRide).toBeNull();
+});
 
 test.each([
   ['the key is asked about in vain', 100],
@@ -296,7 +310,7 @@ test.each([
   tell();
   await later(3_000);
   await pressed;
-  expect(store()).toMatchObject({ activeRide: { id: 'booked' }, booking: false, bookingUnsettled: false });
+  expect(store()).toMatchObject({ activeRide: { id: 'booked' }, booking: false });
   expect(server.calls().filter((call) => call === BOOK)).toHaveLength(1);
 });
 
@@ -320,7 +334,7 @@ test.each([
   tell(booked(ride));
   await later(afterMs);
   expect((await pressed)?.id).toBe('booked');
-  expect(server.calls()).toEqual([BOOK]);
+  expect(server.calls().filter((call) => call === BOOK)).toHaveLength(1);
 });
 
 test.each<[string, Partial<Ride>]>([

@@ -1,118 +1,84 @@
-import { extractApiErrorCode } from '@/core/api/apiErrors';
-import { ACTION_UNCONFIRMED_MESSAGE, actionConnectionMessage, outdateFailureOn } from '@/core/network/actionFailures';
-import { resolveWithin } from '@/platform/resolveWithin';
-import type { RideCreateRequest } from '../record/bookingTypes';
+import { answerStatus } from '@/core/api/apiErrors';
+import { startRepeatedRead } from '@/core/api/repeatedRead';
+import { steadyNow } from '@/core/clock/steadyNow';
+import { showRideNotice } from '../live/rideNoticeStore';
+import { rideSearchFailureNotice } from '../live/rideTransitionNotices';
 import type { Ride } from '../record/ride';
-import { blocksRiderNewBooking } from '../record/rideStatus';
-import type { RideCreateAnswer } from '../service/riderRideOperations';
-import { bookRide, findBooking, takeBookedRide } from './bookRide';
-import { restoreOpenRide } from './openRide';
-import { givesWay } from './rideAtHand';
-import { bookingAttempts, bookingFound, noteBookingFound, type RideStoreAccess, readRevision } from './rideState';
+import { isOpenRideStatus } from '../record/rideStatus';
+import { rideService } from '../service/rideService';
+import { useBookingStore } from './bookingDraft';
+import { isRideUnderWay } from './rideAtHand';
+import { bookingAttempts, nextMoment, type RideStoreAccess, thisMoment } from './rideState';
 
-/** A booking that was cut off may still be on its way to the server. After the last question it is not. */
-const PAUSES_MS = [1_000, 2_000, 4_000, 8_000];
+let stopAsking = () => {};
+let tellPress: (ride: Ride) => void = () => {};
 
-/** So long the rider waits for the first answer before they read that nothing is confirmed. */
-const FIRST_ANSWER_MS = 2_000;
-
-/** So long the ride that the server has told of waits for what its key says. */
-const ONE_ANSWER_MS = 1_000;
-
-/** Each press is asked about anew: the same booking, sent again, may be on its way again. */
-let press = 0;
-let running: { press: number; ride: Promise<Ride | null> } | null = null;
-
-/** Books. When the connection fails, the rider is told only if their ride is not found at once, and until it is found. */
-export const bookAndSettle = (store: RideStoreAccess) => {
-  const book = bookRide(store);
-  return async (payload: RideCreateRequest, signal?: AbortSignal): Promise<Ride | null> => {
-    press += 1;
-    try {
-      return await book(payload, signal);
-    } catch (failure) {
-      if (actionConnectionMessage(failure) !== ACTION_UNCONFIRMED_MESSAGE) throw failure; // it was never sent
-      const found = bookingFound();
-      outdateFailureOn(failure, found);
-      const ride = await resolveWithin(settleBooking(store)(), FIRST_ANSWER_MS, null);
-      if (ride) return ride;
-      if (found.aborted) return store.get().activeRide; // the open ride was read before the key was known
-      throw failure;
-    }
-  };
-};
-
-/**
- * Asks what became of a booking whose answer never came, and shows its ride as if it had come. Answers that ride; null
- * when there is none, or when the server cannot be asked: then the booking stays unsettled.
- */
-export const settleBooking = (store: RideStoreAccess) => (): Promise<Ride | null> => {
-  if (running?.press !== press) running = { press, ride: settle(store) };
-  const asking = running;
-  return asking.ride.finally(() => {
-    if (running === asking) running = null;
+/** For a press: ends the questions about an earlier booking. Settles when the ride of this one is known. */
+export function expectRide(): Promise<Ride> {
+  stopAsking();
+  return new Promise((resolve) => {
+    tellPress = resolve;
   });
-};
+}
+
+/** Asks no more about the last booking. The next one has a key of its own. */
+export function forgetBooking(): void {
+  stopAsking();
+  bookingAttempts.clear();
+}
+
+/** The booking has become this ride. The app follows it, unless it is over or another one is under way. */
+export function takeBookedRide(store: RideStoreAccess, ride: Ride): void {
+  forgetBooking();
+  useBookingStore.getState().setPendingVoucherCode(null); // a link's code is for one booking
+  const known = store.get().activeRide;
+  const isNext = isOpenRideStatus(ride.status) && !isRideUnderWay(known);
+  store.set({
+    booking: false,
+    bookingUnsettled: false,
+    bookingErrorCode: null,
+    error: null,
+    ...(isNext && { activeRide: ride, rideAsOf: nextMoment() }),
+    ...((isNext || known?.id === ride.id) && { bookedRideId: ride.id }),
+  });
+  showRideNotice(rideSearchFailureNotice(ride));
+  tellPress(ride);
+}
+
+/** A request that was cut off may still reach the server, but not after this time. */
+const ON_ITS_WAY_MS = 15_000;
 
 /**
- * The server tells of a ride that the app does not know: perhaps that of the unsettled booking. Asks about the booking
- * once, whatever `settleBooking` is waiting for.
+ * Asks by its key what has become of a booking without an answer, until the server names the ride, or knows of none after
+ * `ON_ITS_WAY_MS`. Each pause is as long as all the time before it.
  */
-export async function settleBookingAtOnce(store: RideStoreAccess): Promise<void> {
+export function askAboutBooking(store: RideStoreAccess): void {
+  const { booking, bookingUnsettled } = store.get();
   const key = bookingAttempts.heldKey();
-  if (!key || !isUnsettled(store, key)) return;
-  const asking = new AbortController();
-  const answer = await resolveWithin(findBooking(key, asking.signal), ONE_ANSWER_MS, null);
-  asking.abort();
-  if (answer && isUnsettled(store, key)) takeFoundRide(store, key, answer);
+  if (!key || !(booking || bookingUnsettled)) return;
+  stopAsking();
+  const since = steadyNow();
+  stopAsking = startRepeatedRead({
+    async read(signal) {
+      const askedAt = thisMoment();
+      return { askedAt, ride: await findBooking(key, signal) };
+    },
+    take({ askedAt, ride }) {
+      if (ride && askedAt >= store.get().rideAsOf) return takeBookedRide(store, ride);
+      if (ride || store.get().booking || steadyNow() - since < ON_ITS_WAY_MS) return;
+      stopAsking();
+      store.set({ bookingUnsettled: false }); // the key stays: pressed again, it is still the same booking
+    },
+    pauseMs: () => Math.min(Math.max(steadyNow() - since, 1_000), 60_000),
+  });
 }
 
-function isUnsettled({ get }: RideStoreAccess, key: string): boolean {
-  const { booking, bookingUnsettled } = get();
-  return bookingUnsettled && !booking && bookingAttempts.heldKey() === key;
-}
-
-async function settle(store: RideStoreAccess): Promise<Ride | null> {
-  const key = bookingAttempts.heldKey();
-  if (!key) return null;
-  const ofPress = press;
-  const isOpen = () => press === ofPress && isUnsettled(store, key);
-  for (const pauseMs of [...PAUSES_MS, null]) {
-    if (!isOpen()) return null;
-    const answer = await ask(key, isOpen);
-    if (!isOpen() || answer === 'unknown') return null;
-    if (answer) return takeFoundRide(store, key, answer);
-    if (pauseMs === PAUSES_MS[0]) findRideInTheWay(store);
-    if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs));
-  }
-  store.set({ bookingUnsettled: false }); // the key stays: the same booking, sent again, is still the same
-  findRideInTheWay(store);
-  return null;
-}
-
-async function ask(key: string, isOpen: () => boolean): Promise<RideCreateAnswer | null | 'unknown'> {
-  const revision = readRevision();
+/** The ride of a booking; null when the server knows none under this key. */
+export async function findBooking(key: string, signal?: AbortSignal): Promise<Ride | null> {
   try {
-    return await findBooking(key);
+    return await rideService.createResult(key, signal);
   } catch (failure) {
-    if (extractApiErrorCode(failure) === 'IDEMPOTENCY_IN_PROGRESS') return null;
-    const isOutdated = readRevision() !== revision; // it may have hung on a connection that was lost, and is back
-    return isOutdated && isOpen() ? ask(key, isOpen) : 'unknown';
+    if (answerStatus(failure) === 404) return null;
+    throw failure;
   }
-}
-
-/** The server may have refused the booking because of a ride that this phone does not know of, and the refusal was lost. */
-function findRideInTheWay(store: RideStoreAccess): void {
-  if (givesWay(store.get().activeRide)) void restoreOpenRide(store)({ preserveBookingDraft: true });
-}
-
-function takeFoundRide(store: RideStoreAccess, key: string, answer: RideCreateAnswer): Ride | null {
-  bookingAttempts.clear(key);
-  noteBookingFound();
-  const { activeRide } = store.get();
-  // The rider follows a ride already. If it is this one, the socket knows it better.
-  const isRideShown = blocksRiderNewBooking(activeRide?.status, activeRide?.scheduledPhase);
-  if (!isRideShown) return takeBookedRide(store, { ...answer, recoveredFromCreateResult: true });
-  store.set({ bookingUnsettled: false });
-  return null;
 }

@@ -1,0 +1,218 @@
+// Rides at random, on lines that lose and delay messages, with one account after the other on the phone. Each run has a seed
+// and can be played again. `RUNS=2000` plays more of them.
+import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { setApiAuthToken } from '@/core/api/apiToken';
+import { connectSocket } from '@/core/api/connectSocket';
+import { type ReceivedRequest, type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
+import { testSocket } from '@/core/api/testSocket';
+import { createNetworkAction } from '@/core/network/networkAction';
+import type { Ride, RideStatus } from '../record/ride';
+import { isOpenRideStatus } from '../record/rideStatus';
+import { aPlace, aRide } from '../record/testRides';
+import { startRideStatusRecovery } from './rideStatusRecovery';
+import { useRideStore } from './rideStore';
+
+jest.mock('socket.io-client', () => require('@/core/api/testSocket'));
+
+const RUNS = Number(process.env.RUNS ?? 150);
+const NEXT: Partial<Record<RideStatus, RideStatus>> = {
+  SEARCHING: 'ACCEPTED',
+  ACCEPTED: 'ARRIVED',
+  ARRIVED: 'ON_RIDE',
+  ON_RIDE: 'COMPLETED',
+};
+
+const store = () => useRideStore.getState();
+const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+let seed = 1;
+const random = () => {
+  seed = (seed * 48_271) % 2_147_483_647;
+  return seed / 2_147_483_647;
+};
+const happens = (share: number) => random() < share;
+
+let account = '';
+let stopFollowing = () => {};
+
+/** Signs out whoever is signed in, and then `next` in. */
+function signIn(next: string) {
+  stopFollowing();
+  testSocket.removeAllListeners();
+  testSocket.io.removeAllListeners();
+  account = next;
+  setApiAuthToken(next);
+  store().clear();
+  connectSocket(next);
+  stopFollowing = followRide();
+  void store().restoreOpenRide();
+}
+
+/** One ride at a time for each account. `line.trouble` is the share of messages that are lost or late. */
+function startServer(line: { trouble: number }) {
+  const rides: Ride[] = [];
+  const byKey = new Map<unknown, Ride>();
+  const openRideOf = (owner: string) =>
+    rides.find(({ riderId, status }) => riderId === owner && isOpenRideStatus(status));
+
+  const travel = () => pause(happens(line.trouble) ? 8_000 * random() : 300 * random());
+  const overTheLine = (answer: (owner: string, request: ReceivedRequest) => ScriptedAnswer) => {
+    return async (request: ReceivedRequest): Promise<ScriptedAnswer> => {
+      const owner = String(request.headers.Authorization).replace('Bearer ', '');
+      await travel();
+      if (happens(line.trouble / 2)) return happens(0.3) ? 'silent' : 'lost';
+      const sent = structuredClone(answer(owner, request));
+      await travel();
+      return happens(line.trouble / 2) ? 'lost' : sent;
+    };
+  };
+
+  const change = (ride: Ride, status: RideStatus, by?: string) => {
+    Object.assign(ride, { status, cancelledBy: by, driverId: 'driver-1' });
+    ride.statusHistory = [...(ride.statusHistory ?? []), { status }];
+    const event = structuredClone(ride);
+    if (!happens(line.trouble))
+      setTimeout(() => event.riderId === account && testSocket.emit('ride:updated', event), 100);
+  };
+
+  const book = (owner: string, key: unknown) => {
+    const id = `${owner}-${rides.length}`;
+    const ride = aRide({ id, riderId: owner, statusHistory: [{ status: 'SEARCHING' }] });
+    rides.push(ride);
+    byKey.set(key, ride);
+    server.answer(
+      `GET /rides/${id}`,
+      overTheLine(() => ({ data: ride })),
+    );
+    server.answer(
+      `POST /rides/${id}/cancel`,
+      overTheLine(() => {
+        if (['SEARCHING', 'ACCEPTED', 'ARRIVED'].includes(ride.status)) change(ride, 'CANCELLED', 'RIDER');
+        return { data: ride };
+      }),
+    );
+  };
+
+  const server = scriptServer({
+    'GET /rides/open': overTheLine((owner) => ({ data: openRideOf(owner) ?? null })),
+    'GET /rides/create-result': overTheLine((_owner, { headers }) => {
+      const ride = byKey.get(headers['Idempotency-Key']);
+      return ride ? { data: { ride } } : { status: 404 };
+    }),
+    'POST /rides/': overTheLine((owner, { headers }) => {
+      const key = headers['Idempotency-Key'];
+      if (!byKey.has(key) && openRideOf(owner)) return { status: 409 };
+      if (!byKey.has(key)) book(owner, key);
+      return { data: { ride: byKey.get(key) } };
+    }),
+  });
+  return { rides, openRideOf, change };
+}
+
+/** Follows the ride as `LiveRide` does below every screen. */
+function followRide() {
+  let stop = () => {};
+  const stopWatching = useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
+    if (activeRide?.id === before?.id && activeRide?.status === before?.status) return;
+    stop();
+    const isRunning = isOpenRideStatus(activeRide?.status);
+    stop = isRunning ? startRideStatusRecovery(activeRide?.status, store().refreshActive) : () => {};
+  });
+  store().subscribeRealtime();
+  return () => {
+    stopWatching();
+    stop();
+    store().unsubscribeRealtime();
+  };
+}
+
+let presses = 0;
+
+async function book() {
+  presses += 1;
+  const leaving = new AbortController();
+  const action = createNetworkAction(leaving.signal);
+  if (happens(0.1)) setTimeout(() => leaving.abort(), 2_000 * random());
+  const trip = { vehicleType: 'BIKE', pickup: aPlace(), dropoff: aPlace({ lat: 10.81 }) } as const;
+  await ignoringFailure(store().bookRide(trip, leaving.signal));
+  action.dispose();
+}
+const cancel = () => ignoringFailure(store().cancelActive('Khách huỷ', { confirmedSearching: true }));
+const ignoringFailure = (pressed: Promise<unknown>) => pressed.catch(() => {});
+
+const reconnect = () => {
+  testSocket.emit('disconnect', 'transport close');
+  testSocket.emit('connect');
+};
+
+/** The page of the costs has a copy of its own. */
+function releaseCompletedRide() {
+  const { activeRide } = store();
+  if (activeRide) store().releaseCompletedRide(activeRide.id);
+}
+
+/** One thing that may happen in a second. */
+function happenSomething({ openRideOf, change }: ReturnType<typeof startServer>) {
+  const { activeRide, booking } = store();
+  const open = openRideOf(account);
+  if (!activeRide && !booking && happens(0.5)) void book();
+  else if (activeRide && happens(0.08)) void cancel();
+  else if (happens(0.05)) reconnect();
+  else if (happens(0.02)) signIn(`${account}-next`);
+  else if (open?.status === 'ACCEPTED' && happens(0.06)) change(open, 'CANCELLED', 'DRIVER');
+  else if (open && happens(0.3)) change(open, NEXT[open.status] ?? open.status);
+}
+
+/** Notes what must never be on the screen. */
+function watchScreen({ openRideOf }: ReturnType<typeof startServer>) {
+  const faults: string[] = [];
+  const ended = new Set<string>();
+  const stop = useRideStore.subscribe(({ activeRide }, { activeRide: before }) => {
+    if (activeRide?.id === before?.id) return;
+    if (before && openRideOf(before.riderId ?? '')?.id !== before.id) ended.add(before.id);
+    if (activeRide && ended.has(activeRide.id)) faults.push(`${activeRide.id} came back`);
+    if (activeRide && activeRide.riderId !== account) faults.push(`${activeRide.id} shown to ${account}`);
+  });
+  return { faults, stop };
+}
+
+beforeEach(() => {
+  jest.useFakeTimers({ now: Date.UTC(2026, 0, 31) });
+  jest.spyOn(Math, 'random').mockImplementation(random);
+});
+afterEach(() => {
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+test.each([
+  ['a good line', 0.02],
+  ['a very bad line', 0.3],
+])('on %s one press is one ride, none comes back, and the phone ends up with the truth', async (_name, trouble) => {
+  for (let run = 1; run <= RUNS; run += 1) {
+    seed = run;
+    presses = 0;
+    const line = { trouble };
+    const server = startServer(line);
+    signIn(`rider-${run}`);
+    const screen = watchScreen(server);
+    for (let second = 0; second < 60; second += 1) {
+      releaseCompletedRide();
+      happenSomething(server);
+      await pass(1_000);
+    }
+
+    line.trouble = 0;
+    await pass(60_000);
+    reconnect();
+    await pass(60_000);
+    releaseCompletedRide();
+    const { activeRide, booking, cancelling, bookingUnsettled } = store();
+    const isOpen = booking || cancelling || bookingUnsettled;
+    const truth = [run, server.openRideOf(account)?.status, false, []];
+    expect([run, activeRide?.status, isOpen, screen.faults]).toEqual(truth);
+    expect(server.rides.length).toBeLessThanOrEqual(presses);
+    screen.stop();
+  }
+});
