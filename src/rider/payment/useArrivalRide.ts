@@ -1,6 +1,6 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { answerStatus } from '@/core/api/apiErrors';
-import { useVisit } from '@/core/screen/useVisit';
+import { useServerRecord } from '@/core/screen/useServerRecord';
 import type { Ride } from '@/rides/record/ride';
 import { riderLiked } from '@/rides/record/rideRating';
 import { rideService } from '@/rides/service/rideService';
@@ -11,31 +11,16 @@ import { useRideStore } from '@/rides/store/rideStore';
  * could not be read, or the server does not know it any more.
  */
 export function useArrivalRide(rideId: string) {
-  const [ride, setRide] = useState(() => completedRideAtHand(rideId));
-  const [failure, setFailure] = useState<'failed' | 'gone' | null>(null);
-  const begin = useVisit(rideId);
-
+  const { value, error, take, refresh } = useServerRecord({
+    subject: rideId,
+    read: ({ signal }) => rideService.getRide(rideId, { signal }),
+    known: () => completedRideAtHand(rideId),
+    isOlder: isOutdated,
+  });
   useEffect(() => useRideStore.getState().releaseCompletedRide(rideId), [rideId]);
 
-  const take = useCallback((record: Ride) => setRide((shown) => (isOutdated(record, shown) ? shown : record)), []);
-
-  const load = useCallback(async () => {
-    const visit = begin();
-    if (!visit) return;
-    setFailure(null);
-    try {
-      const answer = await rideService.getRide(rideId, { signal: visit.signal });
-      if (visit.isCurrent()) take(answer);
-    } catch (error) {
-      if (visit.isCurrent()) setFailure(answerStatus(error) === 404 ? 'gone' : 'failed');
-    }
-  }, [begin, rideId, take]);
-
-  useEffect(() => {
-    void load();
-  }, [load]);
-
-  return { ride, failure, take, retry: load };
+  const isGone = answerStatus(error) === 404;
+  return { ride: value, failure: error ? (isGone ? 'gone' : 'failed') : null, take, retry: refresh };
 }
 
 function completedRideAtHand(rideId: string): Ride | null {
@@ -44,6 +29,6 @@ function completedRideAtHand(rideId: string): Ride | null {
 }
 
 /** An answer that was asked for before the ride was completed or rated. */
-const isOutdated = (answer: Ride, shown: Ride | null) =>
-  shown?.status === 'COMPLETED' &&
+const isOutdated = (answer: Ride, shown: Ride) =>
+  shown.status === 'COMPLETED' &&
   (answer.status !== 'COMPLETED' || (riderLiked(shown) !== null && riderLiked(answer) === null));
