@@ -51,7 +51,7 @@ jest.mock('./navigation/stacks', () => {
   return { stackOf: () => Object.assign(() => createElement(Navigator, null, screen), { preload: async () => {} }) };
 });
 
-async function openApp(role: 'rider' | 'driver', config: object = {}) {
+async function openApp(role: 'rider' | 'driver', config: object | null = {}) {
   await secureStorage.set(TOKEN_KEY, 'token');
   await storage.set(AUTH_PROFILE_KEY, JSON.stringify({ id: 'an', role, phone: '0901234567', name: 'An' }));
   appInfo.settings.appVariant = role;
@@ -127,6 +127,12 @@ test('update card, alert, a flow of popups and a locked account together: one af
   await act(async () => pressAlert('Đóng'));
   await later(400);
   expect(shownAlert()).toBeNull();
+});
+
+test('a server that answers with nothing about updates locks nobody out', async () => {
+  await openApp('rider', null);
+  await layOut(screen.getByText('Trang chủ'));
+  expect(screen.queryByText(/^Đang kiểm tra phiên bản/)).toBeNull();
 });
 
 test.each([

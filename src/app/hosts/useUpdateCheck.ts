@@ -9,7 +9,7 @@ import {
   storeTargets,
 } from '@/core/config/appUpdateRules';
 import type { UserRole } from '@/core/config/appVariant';
-import { isClearedEarly, takeEarlyUpdateAnswer } from '@/core/config/earlyUpdateCheck';
+import { takeEarlyUpdateAnswer } from '@/core/config/earlyUpdateCheck';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { isStartingUp } from '@/core/popups/queuedAlert';
 import { appInfo } from '@/platform/appInfo';
@@ -21,9 +21,7 @@ export type UpdateGate = 'inactive' | 'checking' | 'clear' | 'required';
 export function useUpdateCheck(authenticated: boolean, role: UserRole): UpdateGate {
   const { driverCategory, setClearedAudience } = useAppUpdateEntry();
   const audience = authenticated ? appUpdateAudience(role, driverCategory) : null;
-  const [answer, setAnswer] = useState<{ audience: AppUpdateAudience; outdated: boolean } | undefined>(() =>
-    audience && isClearedEarly(audience) ? { audience, outdated: false } : undefined,
-  );
+  const [answer, setAnswer] = useState<{ audience: AppUpdateAudience; outdated: boolean }>();
 
   useEffect(() => {
     if (!audience) return;

@@ -34,18 +34,6 @@ test('a screen that reports is waited for, two frames longer than its report', (
   expect(onReady).toHaveBeenCalledTimes(1);
 });
 
-test('a screen that reports before the navigation does is waited for no longer', () => {
-  const watch = watchFirstScreen(onReady);
-  watch.report('first', 'layout');
-  frames(10);
-  expect(onReady).not.toHaveBeenCalled();
-  watch.report('first', 'ready');
-  frames(1);
-  watch.showsRoute({ key: 'first', name: 'RiderHome' });
-  frames(1);
-  expect(onReady).toHaveBeenCalledTimes(1);
-});
-
 test('a screen without its content counts after six seconds, any other screen at once', () => {
   const watch = start('RiderHome');
   watch.report('first', 'layout');

@@ -26,8 +26,7 @@ export type StillReady = () => boolean;
  */
 export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
   const reports = new Map<string, 'ready' | 'layout'>();
-  let routeKey: string | undefined;
-  let routeName: string | undefined; // the navigation tells it a little later than the screen its key
+  let route: { key: string; name: string } | null = null;
   let rootIsDrawn = false;
   let updateCardIsDrawn = false;
   let overdue = false;
@@ -36,11 +35,10 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
   let cancelCheck = () => {};
 
   const isReady = () => {
-    if (stopped || !routeKey || !rootIsDrawn || appState() !== 'active') return false;
+    if (stopped || !route || !rootIsDrawn || appState() !== 'active') return false;
     if (updateCardIsDrawn) return true;
-    if (routeName === 'RiderTabs') return false; // no tab has been chosen yet
-    if (overdue || reports.get(routeKey) === 'ready') return true;
-    return routeName !== undefined && !SELF_REPORTING.has(routeName);
+    if (route.name === 'RiderTabs') return false; // no tab has been chosen yet
+    return overdue || reports.get(route.key) === 'ready' || !SELF_REPORTING.has(route.name);
   };
 
   const check = () => {
@@ -50,7 +48,7 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
     const stillReady = () => !cancelled && appState() === 'active';
     const cancelFrames = afterTwoFrames(() => {
       if (!stillReady()) return;
-      accessDiag('AD01', 'startup_screen_laid_out', { route: routeName });
+      accessDiag('AD01', 'startup_screen_laid_out', { route: route?.name });
       onReady(stillReady);
     });
     cancelCheck = () => {
@@ -62,7 +60,7 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
   const limitContent = () => {
     clearTimeout(contentLimit);
     overdue = false;
-    if (stopped || !routeKey || reports.get(routeKey) !== 'layout') return;
+    if (stopped || !route || reports.get(route.key) !== 'layout') return;
     contentLimit = setTimeout(() => {
       overdue = true;
       check();
@@ -71,12 +69,9 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
 
   const report: StartupReport = (key, state) => {
     if ((reports.get(key) ?? null) === state) return;
-    if (state) {
-      reports.set(key, state);
-      routeKey ??= key;
-      rootIsDrawn = true; // it is around the screen
-    } else reports.delete(key);
-    if (key !== routeKey) return;
+    if (state) reports.set(key, state);
+    else reports.delete(key);
+    if (key !== route?.key) return;
     limitContent();
     check();
   };
@@ -85,9 +80,8 @@ export function watchFirstScreen(onReady: (stillReady: StillReady) => void) {
     report,
     check,
     showsRoute(shown: { key: string; name: string } | null) {
-      routeName = shown?.name;
-      if (shown?.key === routeKey) return;
-      routeKey = shown?.key;
+      if (shown?.key === route?.key) return;
+      route = shown;
       limitContent();
       check();
     },

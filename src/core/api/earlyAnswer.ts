@@ -1,24 +1,15 @@
-/** An answer that is asked for ahead of the first screen. Whoever needs it first takes it; the first draw may look at it. */
+/** An answer that is asked for before there are screens, and that the first one to need it takes. */
 export function createEarlyAnswer<T>() {
   let asked: Promise<T> | undefined;
-  let answer: T | undefined;
   return {
     ask(read: () => Promise<T>): void {
-      const reading = read();
-      asked = reading;
-      reading.then(
-        (value) => {
-          if (asked === reading) answer = value;
-        },
-        () => {}, // who takes it hears of the failure
-      );
+      asked = read();
+      asked.catch(() => {}); // whoever takes it hears of the failure
     },
-    /** undefined: not there yet, or already taken. */
-    peek: () => answer,
+    /** undefined: nobody has asked, or it is already taken. */
     take(): Promise<T> | undefined {
       const taken = asked;
       asked = undefined;
-      answer = undefined;
       return taken;
     },
   };

@@ -1,6 +1,5 @@
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
 import type { AppUpdateAudience, DriverCategory } from './appUpdateRules';
-import { isClearedEarly } from './earlyUpdateCheck';
 
 /** What the update gate and the home screens tell each other. */
 export interface AppUpdateEntry {
@@ -17,9 +16,7 @@ const EntryContext = createContext<AppUpdateEntry | null>(null);
 /** Begins afresh with every `account`, without drawing its children anew. */
 export function AppUpdateEntryProvider({ account, children }: { account: string; children?: ReactNode }) {
   const [driver, setDriver] = useState<{ account: string; category: DriverCategory }>();
-  const [cleared, setCleared] = useState<{ account: string; audience: AppUpdateAudience | null } | undefined>(() =>
-    isClearedEarly('rider') ? { account, audience: 'rider' } : undefined,
-  );
+  const [cleared, setCleared] = useState<{ account: string; audience: AppUpdateAudience | null }>();
   const driverCategory = driver?.account === account ? driver.category : null;
   const clearedAudience = cleared?.account === account ? cleared.audience : null;
 

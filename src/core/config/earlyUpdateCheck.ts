@@ -1,12 +1,5 @@
-import { appInfo } from '@/platform/appInfo';
 import { createEarlyAnswer } from '../api/earlyAnswer';
-import {
-  type AppUpdateAudience,
-  type AppUpdateConfig,
-  fetchAppUpdateConfig,
-  parseNativeBuild,
-  requiresAppUpdate,
-} from './appUpdateRules';
+import { type AppUpdateConfig, fetchAppUpdateConfig } from './appUpdateRules';
 
 const early = createEarlyAnswer<AppUpdateConfig>();
 
@@ -18,10 +11,3 @@ export const askForUpdatesEarly = (): void => early.ask(fetchAppUpdateConfig);
  * up twice as long.
  */
 export const takeEarlyUpdateAnswer = early.take;
-
-/** Whether the first draw already knows that this build is good enough. */
-export function isClearedEarly(audience: AppUpdateAudience): boolean {
-  const config = early.peek();
-  if (!config) return false; // a server may answer with nothing
-  return !requiresAppUpdate(config, audience, parseNativeBuild(appInfo.nativeBuild));
-}

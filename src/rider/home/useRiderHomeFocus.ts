@@ -4,7 +4,6 @@ import type { RiderRoutes } from '@/core/screen/routes';
 import { signedInAccount, useAuthStore } from '@/core/session/authStore';
 import { refreshUnreadCounts } from '@/notifications/unreadCounts';
 import { isOpenRideStatus } from '@/rides/record/rideStatus';
-import { isKnownWithoutRide } from '@/rides/store/openRide';
 import { useRideStore } from '@/rides/store/rideStore';
 import { useRiderNavigationUiStore } from './riderNavigationUiStore';
 
@@ -15,7 +14,7 @@ import { useRiderNavigationUiStore } from './riderNavigationUiStore';
 export function useRiderHomeFocus(): boolean {
   const navigation = useNavigation<NavigationProp<RiderRoutes>>();
   const account = useAuthStore(signedInAccount);
-  const [lookedFor, setLookedFor] = useState(() => (isKnownWithoutRide() ? account : null));
+  const [lookedFor, setLookedFor] = useState<string | null>(null);
   const hasFoundRide = useRef(false);
 
   useFocusEffect(

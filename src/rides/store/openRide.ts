@@ -94,9 +94,6 @@ export function askForOpenRideEarly(): void {
   early.ask(readOpenRide);
 }
 
-/** Whether the first draw already knows that the rider has none. */
-export const isKnownWithoutRide = (): boolean => early.peek()?.ride === null;
-
 async function readOpenRide(): Promise<OpenRide> {
   const askedAt = thisMoment();
   return { ride: await findOpenRide(), askedAt };
