@@ -117,7 +117,6 @@ const config: ExpoConfig = {
     './plugins/withLiveKit.ts',
     './plugins/withSingleWrites.ts',
   ],
-  experiments: { chunking: { mode: 'granular' } } as ExpoConfig['experiments'],
   extra: {
     router: { root: 'routes' }, // src/app is the composition root, not a folder of routes
     appVariant: variant,

@@ -9,17 +9,14 @@ const config = getDefaultConfig(__dirname);
 const NEEDED_AT_START =
   /node_modules.(@react-navigation|react-native-screens|react-native-safe-area-context)|src.(app.(navigation|hosts)|rider.home|ui)\b/;
 const runsAsAWhole = new Proxy({}, { has: (_, file) => NEEDED_AT_START.test(file) });
-config.transformer.getTransformOptions = async (_, { platform }) => ({
-  transform: { inlineRequires: platform === 'web' || { blockList: runsAsAWhole } },
-});
+config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: { blockList: runsAsAWhole } } });
 
-// Development pages (the gallery, the empty app of the speed measures) take the place of the app's root component.
+// Development pages (the gallery, those of `npm run bench`) take the place of the app's root component.
 const otherRoot = process.env.APP_ROOT && path.resolve(__dirname, process.env.APP_ROOT);
 const hasDeliveries = process.env.APP_ENV !== 'production';
 
 config.resolver.resolveRequest = (context, name, platform) => {
   if (otherRoot && name === '@/app/App') return context.resolveRequest(context, otherRoot, platform);
-  if (otherRoot && name === '@/app/startup/beforeScreens') return { type: 'empty' };
   if (!hasDeliveries && name.startsWith('@/delivery/')) name = '@/delivery/absent';
   if (isLeftOut(name, context.originModulePath, { platform, isApp: !otherRoot })) {
     return { type: 'sourceFile', filePath: LEFT_OUT };

@@ -1,9 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { compileAhead } from './compileAhead.ts';
 import { copyMapWorker } from './mapWorker.ts';
-import { shortenNames } from './shortenNames.ts';
-
-const SCRIPTS = '_expo/static/js/web';
 
 /** Exports a browser build into `folder`; `root` names another root component than the app's own. Answers the seconds. */
 export function exportWeb(folder: string, root?: string) {
@@ -11,8 +7,6 @@ export function exportWeb(folder: string, root?: string) {
   try {
     copyMapWorker();
     runExpo(folder, root);
-    shortenNames(folder, SCRIPTS);
-    compileAhead(folder, SCRIPTS);
   } catch (error) {
     const { message } = error as Error;
     const isDiskFull = message.includes('ENOSPC');

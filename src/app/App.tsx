@@ -3,7 +3,7 @@ import { Dimensions, StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, type Metrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { startActionConnectionMonitor } from '@/core/network/connectionMonitor';
-import { afterStartup } from '@/core/popups/queuedAlert';
+import { afterStartup, deferAppAlertsDuringStartup } from '@/core/popups/queuedAlert';
 import { lazyScreen } from '@/core/screen/lazyScreen';
 import { useAuthStore } from '@/core/session/authStore';
 import { keepHeadingsBold } from '@/platform/fontWeights';
@@ -14,15 +14,22 @@ import { pushStatusBar } from '@/platform/statusBar';
 import { ErrorBoundary, GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { FailedPage } from '@/ui/controls/FailedPage';
 import { RootNavigator } from './navigation/RootNavigator';
-import { isLastRunRestored, releaseAlerts, restoring } from './startup/beforeScreens';
+import { registerFeatures } from './registerFeatures';
 import type { StillReady } from './startup/firstScreenWatch';
 import { registerPush } from './startup/registerPush';
 import { liftSplash, SplashLayer } from './startup/SplashLayer';
-import { runStartupTasks } from './startup/startupTasks';
+import { restoreLastRun, runStartupTasks } from './startup/startupTasks';
 import { useAppLifecycle } from './startup/useAppLifecycle';
-import './startup/withEntry';
+import { heedRefusedSessions } from './startup/useSessionGuard';
 
 // This file is loaded by the entry alone, and these come before the first draw.
+registerFeatures();
+heedRefusedSessions();
+const releaseAlerts = deferAppAlertsDuringStartup();
+let isRestored = false;
+const restoring = restoreLastRun().then(() => {
+  isRestored = true;
+});
 keepHeadingsBold();
 void holdSplash();
 
@@ -32,7 +39,7 @@ let splashHidden: Promise<void> | undefined;
 
 /** The root of both apps. Its own picture takes over from the phone's splash until the first screen stands. */
 export function App() {
-  const [restored, setRestored] = useState(isLastRunRestored);
+  const [restored, setRestored] = useState(isRestored);
 
   useEffect(() => {
     accessDiag('AD01', 'app_start');

@@ -18,7 +18,7 @@ import { forgetTopupAmount } from '@/wallet/topup/keptTopupAmount';
  *
  * - here, with the functions that others ask of it: `fillHooks({ clearRides: () => useRideStore.getState().clear() })`.
  *   `core/hooks.ts` says what each one is for, and who calls it when;
- * - its screens: `navigation/RiderStack.tsx` and `DriverStack.tsx` (signed in), `navigation/lazyStacks.ts` (all stacks, also for browsers);
+ * - its screens: `navigation/RiderStack.tsx` and `DriverStack.tsx` (signed in), `navigation/stacks.ts` (all stacks);
  * - what accompanies every screen, seen or unseen: `hosts/Companions.tsx`;
  * - a link that opens the app: `startup/useDeepLinks.ts`;
  * - a background task: its file is imported by the entry, `index.ts`, since the phone may run it without any screen.

@@ -14,7 +14,6 @@ export type AppState = Twin<
   typeof import('./appState.web'),
   typeof import('./appState.fake')
 >;
-export type BundledPicture = Twin<typeof import('./BundledPicture'), typeof import('./BundledPicture.web')>;
 export type CallService = Twin<
   typeof import('./callService'),
   typeof import('./callService.web'),
@@ -89,7 +88,6 @@ export type FaceCamera = Twin<
   typeof import('./faceCamera.web'),
   typeof import('./faceCamera.fake')
 >;
-export type LoadAhead = Twin<typeof import('./loadAhead'), typeof import('./loadAhead.web')>;
 export type Location = Twin<
   typeof import('./location'),
   typeof import('./location.web'),
@@ -106,7 +104,6 @@ export type RideActivity = Twin<
   typeof import('./rideActivity.web'),
   typeof import('./rideActivity.fake')
 >;
-export type Vectors = Twin<typeof import('./vectors'), typeof import('./vectors.web')>;
 export type VoiceRoom = Twin<
   typeof import('./voiceRoom'),
   typeof import('./voiceRoom.web'),

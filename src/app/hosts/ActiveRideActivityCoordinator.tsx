@@ -26,7 +26,7 @@ function RiderRideCoordinator({ authenticated, role }: Props) {
   return <TripAudioCoordinator rides={[ride]} />;
 }
 
-// Not in the rider's build: see `navigation/lazyStacks.ts`.
+// Not in the rider's build: see `navigation/stacks.ts`.
 const DriverRideCoordinator =
   process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
     ? lazyScreen(async () => (await import('./DriverRideCoordinator')).DriverRideCoordinator)

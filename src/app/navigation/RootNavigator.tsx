@@ -1,6 +1,6 @@
 import { DefaultTheme, type LinkingOptions, NavigationContainer } from '@react-navigation/native';
 import { memo, useCallback, useContext, useEffect, useRef } from 'react';
-import { Dimensions, type LayoutChangeEvent, StyleSheet } from 'react-native';
+import { Dimensions, type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { AppUpdateEntryProvider } from '@/core/config/AppUpdateEntryProvider';
 import { getLockedAppRole } from '@/core/config/appVariant';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
@@ -9,7 +9,6 @@ import { rootNavigationRef } from '@/core/screen/rootNavigation';
 import type { AppRoutes } from '@/core/screen/routes';
 import { hasSize, StartupScreenLayout } from '@/core/screen/startupLayout';
 import { useAuthStore } from '@/core/session/authStore';
-import { LaidOutView } from '@/platform/LaidOutView';
 import { GuardedHosts } from '@/ui/controls/ErrorBoundary';
 import { UiContentProvider } from '@/ui/images/UiContentProvider';
 import { PAGE_BACKGROUND } from '@/ui/theme/tokens';
@@ -70,7 +69,7 @@ const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
   return (
     <UiContentProvider role={getLockedAppRole()}>
       <AppUpdateEntryProvider account={signedIn ? `authenticated:${role}:${accountId ?? 'unknown'}` : 'anonymous'}>
-        <LaidOutView style={styles.window} onLayout={onRootLayout}>
+        <View style={styles.window} onLayout={onRootLayout}>
           <NavigationContainer
             ref={rootNavigationRef}
             theme={NAVIGATION_THEME}
@@ -85,7 +84,7 @@ const Screens = memo(({ firstScreen }: { firstScreen: FirstScreenWatch }) => {
             <NetworkNoticeHost />
             <UpdateGate onCardDrawn={firstScreen.updateCardDrawn} />
           </GuardedHosts>
-        </LaidOutView>
+        </View>
       </AppUpdateEntryProvider>
     </UiContentProvider>
   );

@@ -1,7 +1,6 @@
 import { lazyScreens } from '@/core/screen/lazyScreen';
 
-// The features whose screens stand in both signed-in stacks. Each is imported here alone: with every `import()`, browsers
-// have to load the names of all files that it needs.
+// The features whose screens stand in both signed-in stacks.
 
 export const account = lazyScreens(() => import('@/account/screens'));
 export const auth = lazyScreens(() => import('@/auth/screens'));

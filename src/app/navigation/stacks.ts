@@ -1,8 +1,29 @@
 import { isDriverApp } from '@/core/config/appVariant';
-import { DriverAuthStack, DriverStack, RiderAuthStack, RiderStack } from './lazyStacks';
+import { lazyScreens } from '@/core/screen/lazyScreen';
 
 /** The screens of this app for somebody signed in, or for anybody else. */
 export function stackOf(signedIn: boolean) {
   if (signedIn) return isDriverApp() ? DriverStack : RiderStack;
   return isDriverApp() ? DriverAuthStack : RiderAuthStack;
 }
+
+const Missing = Object.assign(() => null, { preload: async () => {} });
+
+// A phone's build holds one role. Only when the constant itself is compared beside the `import()` do the other role's
+// screens drop out of it. The browser build holds both.
+
+const RiderAuthStack =
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'driver'
+    ? lazyScreens(() => import('@/auth/RiderAuthStack')).RiderAuthStack
+    : Missing;
+
+const DriverAuthStack =
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider'
+    ? lazyScreens(() => import('@/auth/DriverAuthStack')).DriverAuthStack
+    : Missing;
+
+const RiderStack =
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'driver' ? lazyScreens(() => import('./RiderStack')).RiderStack : Missing;
+
+const DriverStack =
+  process.env.EXPO_PUBLIC_APP_VARIANT !== 'rider' ? lazyScreens(() => import('./DriverStack')).DriverStack : Missing;

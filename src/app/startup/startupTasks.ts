@@ -3,7 +3,6 @@ import { askForUpdatesEarly } from '@/core/config/earlyUpdateCheck';
 import { accessDiag } from '@/core/diagnostics/accessDiagnostics';
 import { hooks } from '@/core/hooks';
 import { isSignedIn, useAuthStore } from '@/core/session/authStore';
-import { loadAhead } from '@/platform/loadAhead';
 import { askForOpenRideEarly } from '@/rides/store/openRide';
 import { stackOf } from '../navigation/stacks';
 import { loadPendingVerifications } from './usePendingVerifications';
@@ -13,7 +12,7 @@ export async function restoreLastRun(): Promise<void> {
   void loadPendingVerifications();
   const session = useAuthStore.getState().hydrate().then(prepareFirstScreen);
   const position = restoreLastPosition();
-  loadAhead(loadScreens);
+  loadScreens().catch(() => {}); // whoever needs them loads them again
   await Promise.allSettled([session, position]);
 }
 

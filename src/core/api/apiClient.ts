@@ -1,6 +1,6 @@
 import axios from 'axios';
-import { API_BASE_URL } from '../config/constants';
-import { CLIENT_HEADERS } from './clientHeaders';
+import { appInfo } from '@/platform/appInfo';
+import { API_BASE_URL, RIDE_QUALITY_CLIENT_VERSION } from '../config/constants';
 import { errorHook, successHook } from './errorHook';
 import { requestHook } from './requestHook';
 
@@ -30,7 +30,9 @@ export const apiClient = axios.create({
   timeout: 15_000,
   headers: {
     'Content-Type': 'application/json',
-    ...CLIENT_HEADERS,
+    'Accept-Language': 'vi-VN',
+    'X-Ride-Quality-Version': String(RIDE_QUALITY_CLIENT_VERSION),
+    'X-App-Version': appInfo.nativeVersion || appInfo.configuredVersion || 'unknown',
   },
 });
 

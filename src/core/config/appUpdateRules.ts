@@ -1,5 +1,5 @@
 import { appInfo } from '@/platform/appInfo';
-import { readForFirstScreen } from '../api/firstScreenRead';
+import { apiClient } from '../api/apiClient';
 import { steadyNow } from '../clock/steadyNow';
 import type { UserRole } from './appVariant';
 
@@ -69,7 +69,7 @@ export function fetchAppUpdateConfig({ force = false } = {}): Promise<AppUpdateC
 
 async function readConfig(): Promise<AppUpdateConfig> {
   const options = { timeout: REQUEST_LIMIT_MS, skipTransientReadRetry: true };
-  const config = (await readForFirstScreen('/platform/app-update-config', options)) as AppUpdateConfig;
-  known = { config, freshUntil: steadyNow() + FRESH_MS };
-  return config;
+  const { data } = await apiClient.get<AppUpdateConfig>('/platform/app-update-config', options);
+  known = { config: data, freshUntil: steadyNow() + FRESH_MS };
+  return data;
 }

@@ -2,7 +2,6 @@ import { createContext, type ReactNode, useCallback, useContext, useRef, useStat
 import { StyleSheet } from 'react-native';
 import { useAppUpdateEntry } from '@/core/config/AppUpdateEntryProvider';
 import { BundledPicture, type BundledPictureProps } from '@/platform/BundledPicture';
-import { arePicturesLoaded } from '@/platform/picturesAhead';
 import { FirstScreenView } from '@/ui/controls/FirstScreenView';
 import { APP_SURFACE } from '@/ui/theme/appTheme';
 import { HomeIntroduction } from './HomeIntroduction';
@@ -36,19 +35,17 @@ export function HomeStartup({ children }: { children: ReactNode }) {
   );
 }
 
-/** Missing when they have been loaded ahead. */
-const PictureLoaded = createContext<((source: unknown) => void) | undefined>(undefined);
+const PictureLoaded = createContext((_source: unknown) => {});
 
 /** A picture that the first look at the home waits for. */
 export function HomePicture(picture: BundledPictureProps) {
   const onLoaded = useContext(PictureLoaded);
-  return <BundledPicture onLoadEnd={onLoaded && (() => onLoaded(picture.source))} {...picture} />;
+  return <BundledPicture onLoadEnd={() => onLoaded(picture.source)} {...picture} />;
 }
 
 function usePictures() {
   const loaded = useRef(new Set<unknown>()).current;
-  const [wereLoadedAhead] = useState(() => arePicturesLoaded(HOME_PICTURES));
-  const [isComplete, setComplete] = useState(wereLoadedAhead);
+  const [isComplete, setComplete] = useState(false);
   const onPictureLoaded = useCallback(
     (source: unknown) => {
       loaded.add(source);
@@ -56,7 +53,7 @@ function usePictures() {
     },
     [loaded],
   );
-  return { isComplete, onPictureLoaded: wereLoadedAhead ? undefined : onPictureLoaded };
+  return { isComplete, onPictureLoaded };
 }
 
 const styles = StyleSheet.create({ page: { flex: 1, ...APP_SURFACE.page } });

@@ -1,7 +1,6 @@
 import type { AxiosRequestConfig } from 'axios';
 import { fieldsOf, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
-import { readForFirstScreen } from '@/core/api/firstScreenRead';
 import { readPosition, readRides, requireRide, requireRides } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import type {
@@ -23,8 +22,8 @@ export async function getRide(rideId: string, options?: ReadOptions): Promise<Ri
 
 /** The rider's ride that is under way or reserved; null when there is none. */
 export async function openRide(): Promise<Ride | null> {
-  const ride = await readForFirstScreen('/rides/open');
-  return ride ? requireRide(ride) : null;
+  const { data } = await apiClient.get<unknown>('/rides/open');
+  return data ? requireRide(data) : null;
 }
 
 /** The caller's latest rides, running ones first. */

@@ -1,6 +1,5 @@
-import type { ViewProps } from 'react-native';
+import { View, type ViewProps } from 'react-native';
 import { useStartupScreenLayout } from '@/core/screen/startupLayout';
-import { LaidOutView } from '@/platform/LaidOutView';
 
 interface Props extends Omit<ViewProps, 'onLayout'> {
   /** False: drawn, but still waiting for its content. */
@@ -9,5 +8,5 @@ interface Props extends Omit<ViewProps, 'onLayout'> {
 
 /** Around a first screen: from here start-up learns that it stands. The children are not drawn again for that. */
 export function FirstScreenView({ ready, ...view }: Props) {
-  return <LaidOutView {...view} onLayout={useStartupScreenLayout(ready)} />;
+  return <View {...view} onLayout={useStartupScreenLayout(ready)} />;
 }

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { Path, Svg } from '@/platform/vectors';
+import Svg, { Path } from 'react-native-svg';
 
 interface Props {
   size?: number;

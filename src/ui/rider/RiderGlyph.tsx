@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { Circle, Path, Svg } from '@/platform/vectors';
+import Svg, { Circle, Path } from 'react-native-svg';
 import { PAGE_BACKGROUND } from '../theme/tokens';
 import { FILLED_GLYPHS, RIDER_GLYPHS, type RiderGlyphName } from './riderGlyphs';
 

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { ACCOUNT_TYPOGRAPHY } from './appTheme';
 import { COLORS, RADIUS } from './tokens';
 
-/** What account, list and form screens share. A file of its own: browsers lay out every style of a file that they run. */
+/** What account, list and form screens share. */
 export const UI_STYLES = StyleSheet.create({
   section: {
     backgroundColor: COLORS.background,
