@@ -18,9 +18,7 @@ const hasDeliveries = process.env.APP_ENV !== 'production';
 config.resolver.resolveRequest = (context, name, platform) => {
   if (otherRoot && name === '@/app/App') return context.resolveRequest(context, otherRoot, platform);
   if (!hasDeliveries && name.startsWith('@/delivery/')) name = '@/delivery/absent';
-  if (isLeftOut(name, context.originModulePath, { platform, isApp: !otherRoot })) {
-    return { type: 'sourceFile', filePath: LEFT_OUT };
-  }
+  if (isLeftOut(name, context.originModulePath)) return { type: 'sourceFile', filePath: LEFT_OUT };
   return context.resolveRequest(context, INSTEAD[name] ?? name, platform);
 };
 

@@ -1,4 +1,4 @@
-// Takes the place of what `parts.cjs` leaves out of a build. Whoever calls it after all hears of it.
+// Takes the place of what `parts.cjs` leaves out of a build. A call of it fails with the reason.
 module.exports = new Proxy(
   {},
   {
