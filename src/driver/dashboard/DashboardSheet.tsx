@@ -60,7 +60,7 @@ function Deliveries() {
   const { fontScale = 1 } = useWindowDimensions();
   if (!hasDeliveries) return null;
   const entry = <DeliveryEntry driver onPress={() => navigation.navigate('DriverDeliveries')} onKnown={onKnown} />;
-  const roomHeight = 32 + fontScale * (APP_TEXT.heading.lineHeight + APP_TEXT.muted.lineHeight);
+  const roomHeight = 36 + fontScale * (APP_TEXT.heading.lineHeight + APP_TEXT.muted.lineHeight);
   return hasRoom ? <View style={{ minHeight: roomHeight }}>{entry}</View> : entry;
 }
 

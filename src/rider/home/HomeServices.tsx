@@ -104,7 +104,7 @@ const BANNER_MAX_TEXT_SCALE = 1.3; // the picture keeps its height
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
-  deliveries: { minHeight: 75 }, // the services below must not move under the finger when it appears
+  deliveries: { minHeight: 79 }, // the services below must not move under the finger when it appears
   services: { flexDirection: 'row', gap: SPACING.md },
   service: {
     ...APP_SURFACE.card,
