@@ -25,7 +25,13 @@ async function openRides(rides: string) {
     const items = [...server.rides.slice(start, start + PAGE_SIZE)].map((id) => ({ id }));
     return { items, nextCursor: start + PAGE_SIZE < server.rides.length ? (items.at(-1)?.id ?? null) : null };
   });
-  const source = { subject: 'rides', readPage, failureText: 'Chưa tải được.', alertTitle: 'Chuyến đi' };
+  const source = {
+    subject: 'rides',
+    readPage,
+    failureText: 'Chưa tải được.',
+    nextPageFailureText: 'Chưa tải thêm được.',
+    alertTitle: 'Chuyến đi',
+  };
   const { result: list } = await renderHook(() => usePagedList(source), { wrapper: OnScreen });
   const shown = () => list.current.items.map(({ id }) => id).join('');
   const reachEnd = () => act(async () => list.current.onEndReached());
@@ -33,7 +39,7 @@ async function openRides(rides: string) {
 }
 
 test('a return brings the list up to date, and keeps the place of a user who has read on', async () => {
-  const { server, list, shown, reachEnd } = await openRides('abcdefg');
+  const { server, readPage, list, shown, reachEnd } = await openRides('abcdefg');
   expect([shown(), list.current.wasRead, list.current.reading]).toEqual(['', false, 'start']);
   await later(ANSWER_MS);
   expect([shown(), list.current.wasRead, list.current.reading]).toEqual(['ab', true, null]);
@@ -48,7 +54,13 @@ test('a return brings the list up to date, and keeps the place of a user who has
   await returnToScreen();
   expect(shown()).toBe('abcd');
   await later(3 * ANSWER_MS);
-  expect(shown()).toBe('nabd');
+  expect(shown()).toBe('nabcd'); // below the first page nothing is read anew
+  expect(readPage).toHaveBeenCalledTimes(3);
+
+  await act(async () => list.current.remove('b'));
+  await later(ANSWER_MS);
+  expect(shown()).toBe('nacd');
+  expect(readPage).toHaveBeenCalledTimes(3);
 });
 
 test('whoever reaches the end while the list is read anew can read on, without a gap', async () => {
@@ -59,17 +71,18 @@ test('whoever reaches the end while the list is read anew can read on, without a
   await later(ANSWER_MS / 2);
   await reachEnd();
   await later(ANSWER_MS / 2);
-  expect(shown()).toBe('na');
-  await later(2 * ANSWER_MS);
-  expect(shown()).toBe('nabc');
+  expect(shown()).toBe('nab');
+  await later(ANSWER_MS / 2);
+  expect(shown()).toBe('nabcd');
 
+  server.rides = 'mnabcdefg';
   await act(async () => void list.current.refresh());
   server.answerMs = ANSWER_MS / 4;
-  await reachEnd(); // answered before the list
-  await later(ANSWER_MS / 2);
-  expect(shown()).toBe('nabcde');
+  await reachEnd(); // answered before the first page
+  await later(ANSWER_MS / 4);
+  expect(shown()).toBe('nabcdef');
   await later(2 * ANSWER_MS);
-  expect(shown()).toBe('nabcde');
+  expect([shown(), list.current.reading]).toEqual(['mnabcdef', null]);
 });
 
 test('a next page that fails is told once, and asked for again by a press alone', async () => {
@@ -78,9 +91,9 @@ test('a next page that fails is told once, and asked for again by a press alone'
   server.isDown = true;
   await reachEnd();
   await later(ANSWER_MS);
-  expect(shownAlert()).toMatchObject({ title: 'Chuyến đi', message: 'Chưa tải được.' });
+  expect(shownAlert()).toMatchObject({ title: 'Chuyến đi', message: 'Chưa tải thêm được.' });
   await act(async () => pressAlert('Đóng'));
-  expect([shown(), list.current.failed, list.current.failure]).toEqual(['ab', 'more', 'Chưa tải được.']);
+  expect([shown(), list.current.failed, list.current.failure]).toEqual(['ab', 'more', 'Chưa tải thêm được.']);
   await reachEnd(); // the list has grown by the notice
   expect(readPage).toHaveBeenCalledTimes(2);
 

@@ -2,15 +2,10 @@ import { useCallback, useState } from 'react';
 import { useLatest } from '@/platform/useLatest';
 import { extractFormError } from '../api/apiErrors';
 import { showQueuedAlert } from '../popups/queuedAlert';
+import { type ListPage, withNewStart, withNextPage } from './listPages';
 import { useStay } from './useFocusedRequestScope';
 import { useServerRecord } from './useServerRecord';
 import type { Visit } from './visit';
-
-export interface ListPage<Item> {
-  items: Item[];
-  /** Asks for the next page; null on the last one. */
-  nextCursor: string | null;
-}
 
 interface Source<Item> {
   /** What the list is about: another subject is another list. Null: nothing is read. */
@@ -19,108 +14,111 @@ interface Source<Item> {
   readPage(cursor: string | undefined, visit: Visit): Promise<ListPage<Item>>;
   /** For a failure that brings no text of its own. */
   failureText: string;
+  /** The same for the next page, where the list says it in other words. */
+  nextPageFailureText?: string;
   /** Tells failures in an alert with this title. Without it the screen shows `failure`. */
   alertTitle?: string;
 }
 
-/** The list with the pages that were read at its end. Once `start` has been read anew, this is out of date. */
-interface Continued<Item> {
-  start: ListPage<Item> | null;
+/** The last attempt to read on, and the list at whose end it was made. */
+interface Attempt<Item> {
   list: ListPage<Item>;
   isReading: boolean;
   error: unknown;
 }
 
 const NOTHING = { items: [], nextCursor: null };
+const AT_REST = { isReading: false, error: null };
 
 /**
- * A list that comes page by page. It is kept current like any other record of the server (`useServerRecord`), and is read
- * anew with as many items as are shown: users keep their place.
+ * A list that comes page by page. Its first page is kept current like any other record of the server (`useServerRecord`);
+ * the pages below stay as they were read.
  */
 export function usePagedList<Item extends { id: string }>(source: Source<Item>) {
-  const { subject, readPage, failureText, alertTitle } = source;
-  const record = useServerRecord<ListPage<Item>>({
+  const { subject, readPage, failureText, nextPageFailureText = failureText, alertTitle } = source;
+  const firstPage = useServerRecord<ListPage<Item>>({
     subject,
-    read: (visit): Promise<ListPage<Item>> =>
-      readOn(NOTHING, (count) => count > 0 && count >= latest.current.list.items.length, readPage, visit),
+    async read(visit): Promise<ListPage<Item>> {
+      const start = await readFrom(null, readPage, visit);
+      return withNewStart(latest.current.list, start);
+    },
     failure: alertTitle ? { title: alertTitle, text: failureText } : undefined,
   });
-  const start = record.value;
+  const { value, take, readAgain } = firstPage;
+  const list: ListPage<Item> = value ?? NOTHING;
   const stay = useStay(subject);
-  const [continued, setContinued] = useState<Continued<Item> | null>(null);
-  const atStart = { start, list: start ?? NOTHING, isReading: false, error: null };
-  const shown = continued?.start === start ? continued : atStart;
-  const latest = useLatest({ ...shown, source });
+  const [attempt, setAttempt] = useState<Attempt<Item>>({ list, ...AT_REST });
+  const nextPage = attempt.list === list ? attempt : AT_REST; // a list that was read anew may be read on anew
+  const isUpToDate = !firstPage.loading && firstPage.error === null;
+  const isReadingOn = nextPage.isReading;
+  const latest = useLatest({ list, isUpToDate, isReadingOn, readPage, nextPageFailureText, alertTitle });
+
+  /** A first page that is on its way would not know the change: it is read again, as is one that has failed. */
+  const change = useCallback(
+    (edit: (list: ListPage<Item>) => ListPage<Item>) => {
+      take(edit(latest.current.list));
+      if (!latest.current.isUpToDate) void readAgain();
+    },
+    [take, readAgain, latest],
+  );
 
   const loadMore = useCallback(async (): Promise<void> => {
-    const { start, list, isReading, source } = latest.current;
+    const { list, isReadingOn, readPage } = latest.current;
     const visit = stay();
-    if (!visit || !list.nextCursor || isReading) return;
-    const settled = { start, list, isReading: false, error: null };
-    setContinued({ ...settled, isReading: true });
+    if (!visit || !list.nextCursor || isReadingOn) return;
+    setAttempt({ list, isReading: true, error: null });
     try {
-      const longer = await readOn(list, (count) => count > list.items.length, source.readPage, visit);
-      setContinued({ ...settled, list: longer });
+      const page = await readFrom(list.nextCursor, readPage, visit);
+      const isNext = latest.current.list.nextCursor === list.nextCursor; // else the list was read anew, and ends elsewhere
+      if (visit.isCurrent() && isNext) change(({ items }) => withNextPage(items, page));
+      setAttempt({ list, ...AT_REST });
     } catch (error) {
-      setContinued({ ...settled, error });
-      const { alertTitle, failureText } = source;
-      const text = extractFormError(error, failureText);
+      setAttempt({ list, isReading: false, error });
+      const { alertTitle, nextPageFailureText } = latest.current;
+      const text = extractFormError(error, nextPageFailureText);
       if (alertTitle && text) void showQueuedAlert(alertTitle, text, { isCurrent: visit.isCurrent });
     }
-    if (latest.current.start !== start) await loadMore(); // the list was read anew meanwhile, and ends elsewhere
-  }, [stay, latest]);
+  }, [stay, latest, change]);
 
-  const { take, readAgain, loading, refreshing } = record;
-  const change = (edit: (items: Item[]) => Item[]) => {
-    const { items, nextCursor } = latest.current.list;
-    take({ items: edit(items), nextCursor });
-    void readAgain();
-  };
-
-  const error = shown.error ?? record.error;
+  const error = nextPage.error ?? firstPage.error;
   return {
-    items: shown.list.items,
+    items: list.items,
     /** A page has come: only then is a list without items really empty. */
-    wasRead: start !== null,
-    /** `more`: the next page. `refresh`: the list, since the user has asked for it. `start`: the list, for any other reason. */
-    reading: shown.isReading ? 'more' : refreshing ? 'refresh' : loading ? 'start' : null,
-    /** What could not be read: the next page, or the list. */
-    failed: shown.error ? 'more' : record.error ? 'start' : null,
+    wasRead: value !== null,
+    /** `more`: the next page. `refresh`: the first one, since the user has asked for it. `start`: the same for any other reason. */
+    reading: nextPage.isReading ? 'more' : firstPage.refreshing ? 'refresh' : firstPage.loading ? 'start' : null,
+    /** What could not be read: the next page, or the first one. */
+    failed: nextPage.error ? 'more' : firstPage.error ? 'start' : null,
     /** The text for it. Null also where the network notice says it already. */
-    failure: error ? extractFormError(error, failureText) : null,
-    hasMore: shown.list.nextCursor !== null,
+    failure: error ? extractFormError(error, nextPage.error ? nextPageFailureText : failureText) : null,
+    hasMore: list.nextCursor !== null,
     /** For a press. */
     loadMore,
     /** For a list that reads on by itself. After a failure only a press does. */
     onEndReached: () => {
-      if (!shown.error) void loadMore();
+      if (!nextPage.error) void loadMore();
     },
-    refresh: record.refresh,
+    refresh: firstPage.refresh,
     readAgain,
-    /** Shows a new item on top, and reads the list again. */
-    add: (item: Item) => change((items) => [item, ...without(item.id, items)]),
-    /** Takes an item out, and reads the list again. */
-    remove: (id: string) => change((items) => without(id, items)),
+    /** Shows a new item on top. */
+    add: (item: Item) => change((list) => ({ ...list, items: [item, ...without(item.id, list)] })),
+    /** Takes an item out. */
+    remove: (id: string) => change((list) => ({ ...list, items: without(id, list) })),
   } as const;
 }
 
 export type PagedList<Item extends { id: string }> = ReturnType<typeof usePagedList<Item>>;
 
-const without = <Item extends { id: string }>(id: string, items: Item[]) => items.filter((item) => item.id !== id);
+const without = <Item extends { id: string }>(id: string, { items }: ListPage<Item>) =>
+  items.filter((item) => item.id !== id);
 
-/** Adds page after page until there are enough items: a page may bring none, or only such as are there already. */
-async function readOn<Item extends { id: string }>(
-  list: ListPage<Item>,
-  isEnough: (count: number) => boolean,
+/** The page at this cursor, or the first one after it that has anything to show. */
+async function readFrom<Item>(
+  cursor: string | null,
   readPage: Source<Item>['readPage'],
   visit: Visit,
 ): Promise<ListPage<Item>> {
-  const items = new Map(list.items.map((item) => [item.id, item]));
-  let { nextCursor } = list;
-  do {
-    const page = await readPage(nextCursor ?? undefined, visit);
-    for (const item of page.items) items.set(item.id, item);
-    nextCursor = page.nextCursor === nextCursor ? null : page.nextCursor; // it would lead here again
-  } while (nextCursor !== null && !isEnough(items.size));
-  return { items: [...items.values()], nextCursor };
+  const { items, nextCursor } = await readPage(cursor ?? undefined, visit);
+  if (nextCursor === null || nextCursor === cursor) return { items, nextCursor: null }; // the same one would lead here again
+  return items.length > 0 ? { items, nextCursor } : readFrom(nextCursor, readPage, visit);
 }

@@ -1,7 +1,7 @@
 import { fieldsOf, requireRows, textIn } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
-import type { ListPage } from '@/core/screen/usePagedList';
+import type { ListPage } from '@/core/screen/listPages';
 
 /** News of the operator, for everybody who uses the app. */
 export interface NewsArticle {

@@ -8,6 +8,7 @@ export function useNewsArticles({ notifyErrors = false } = {}) {
     subject: 'news-articles',
     readPage: (cursor, { signal }) => getNewsPage(cursor, signal),
     failureText: 'Không tải được tin tức.',
+    nextPageFailureText: 'Không tải thêm được tin tức.',
     alertTitle: notifyErrors ? 'Chưa tải được tin tức' : undefined,
   });
   return {

@@ -1,7 +1,7 @@
 import { extractFormError } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
+import { withNewStart, withNextPage } from '@/core/screen/listPages';
 import { type AppNotification, isInboxExcludedNotification, isNotificationExpired } from './appNotification';
-import { withNewStart, withNextPage } from './inboxPages';
 import { asKnownHere, doubtInbox, type InboxAccess, inboxMemory, isFresh } from './inboxState';
 import { pruneExpiredNotifications } from './notificationExpiry';
 import { type NotificationPage, notificationService } from './notificationService';

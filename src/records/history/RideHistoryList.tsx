@@ -26,6 +26,7 @@ export function RideHistoryList({ onRidePress }: { onRidePress: (ride: Ride) => 
     subject: 'driver-history',
     readPage: async (cursor) => listPageOf(await rideService.driverHistory({ take: HISTORY_PAGE_SIZE, cursor })),
     failureText: 'Không tải được lịch sử chuyến. Vui lòng thử lại.',
+    nextPageFailureText: 'Không tải thêm được lịch sử chuyến.',
     alertTitle: 'Chưa tải được lịch sử',
   });
   if (!wasRead && !failed) {

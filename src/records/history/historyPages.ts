@@ -1,4 +1,4 @@
-import type { ListPage } from '@/core/screen/usePagedList';
+import type { ListPage } from '@/core/screen/listPages';
 import type { Ride } from '@/rides/record/ride';
 import type { RideHistoryPage } from '@/rides/record/rideAnswers';
 
