@@ -1,4 +1,4 @@
-import { extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { answerStatus, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import {
   ACTION_UNCONFIRMED_MESSAGE,
@@ -13,7 +13,7 @@ import { UnreadableRide } from '../record/readRide';
 import type { Ride } from '../record/ride';
 import { rideService } from '../service/rideService';
 import { leaveRide } from './leaveRide';
-import { lookAgain } from './openRide';
+import { restoreOpenRide } from './openRide';
 import { isOver } from './recordOrder';
 import { isRideUnderWay } from './rideAtHand';
 import { runRideCreateAttempt } from './rideCreateAttempt';
@@ -38,20 +38,21 @@ export const bookRide =
     useRideNoticeStore.getState().noteBooking(); // what was said of an earlier ride would contradict the new search
     set({ booking: true, bookingErrorCode: null, error: null, cancelledRideId: null });
     const isSameSession = captureApiAuthSession();
-    const found = expectRide(); // an event may tell of the ride before the answer comes
+    const rideOfThisPress = expectRide(); // an event may tell of the ride before the answer comes
     let failure: unknown;
-    const ride = await Promise.race([found, sendBooking(store, payload, signal)]).catch((error) => {
+    const ride = await Promise.race([rideOfThisPress, sendBooking(store, payload, signal)]).catch((error) => {
       failure = error;
       return null;
     });
     if (!isSameSession()) return null;
     if (!ride) set({ booking: false, ...refusalOf(failure, signal) });
     else if (get().booking) {
+      // An event that was faster would have ended the booking already.
       if (ride.status === 'CANCELLED') leaveRide(store, ride); // the search has failed at once
       takeBookedRide(store, ride);
     }
-    lookAgain(store); // nobody looked for other rides meanwhile
-    return ride ?? findAfter(store, failure, found);
+    void restoreOpenRide(store)(); // nobody looked for other rides meanwhile
+    return ride ?? findAfter(store, failure, rideOfThisPress);
   };
 
 const refusalOf = (failure: unknown, signal?: AbortSignal) => ({
@@ -60,22 +61,28 @@ const refusalOf = (failure: unknown, signal?: AbortSignal) => ({
   error: signal?.aborted ? null : bookingFailureText(failure), // a rider who has left would read it above their ride
 });
 
-/** A booking that the server took without naming its ride may stand: the rider must not read that it failed. */
+/** After trouble of the server, or an answer that names no ride, the booking may stand: the rider must not read that it failed. */
 const bookingFailureText = (failure: unknown) =>
-  failure instanceof UnreadableRide ? ACTION_UNCONFIRMED_MESSAGE : extractFormError(failure, 'Không đặt được chuyến.');
+  failure instanceof UnreadableRide || (answerStatus(failure) ?? 0) >= 500
+    ? ACTION_UNCONFIRMED_MESSAGE
+    : extractFormError(failure, 'Không đặt được chuyến.');
 
 /** If the ride is found within this time after a lost answer, the rider reads nothing of that. */
 const FOUND_WITHIN_MS = 2_000;
 
 /** A screen's action tells its user of a lost connection, unless they see their ride at once: for that, this fails again. */
-async function findAfter(store: RideStoreAccess, failure: unknown, found: Promise<Ride>): Promise<Ride | null> {
+async function findAfter(
+  store: RideStoreAccess,
+  failure: unknown,
+  rideOfThisPress: Promise<Ride>,
+): Promise<Ride | null> {
   const message = actionConnectionMessage(failure);
   if (!message) return null;
   if (message !== ACTION_UNCONFIRMED_MESSAGE) throw failure; // it was never sent
   const isFound = new AbortController();
-  void found.then(() => isFound.abort());
+  void rideOfThisPress.then(() => isFound.abort());
   outdateFailureOn(failure, isFound.signal);
-  const ride = await resolveWithin(found, FOUND_WITHIN_MS, null);
+  const ride = await resolveWithin(rideOfThisPress, FOUND_WITHIN_MS, null);
   const { activeRide } = store.get();
   if (!ride && !isRideUnderWay(activeRide)) throw failure;
   return ride ?? activeRide;

@@ -73,9 +73,8 @@ export const restoreOpenRide =
     if (askedAt < get().rideAsOf) return restoreOpenRide(store)({ isUnseen }); // the answer may name a ride that has ended since
 
     if (found && takesPlaceOf(known, found, isUnseen)) {
-      nextMoment();
       const driver = { driverLocation: null, ...driverLocationPatch(found) };
-      set({ activeRide: found, rideAsOf: askedAt, cancelledRideId: null, ...driver });
+      set({ activeRide: found, rideAsOf: nextMoment(), cancelledRideId: null, ...driver });
     } else if (!known) set({ activeRide: null, rideAsOf: askedAt });
     return get().activeRide;
   };

@@ -1,7 +1,8 @@
 // The rider's ride, from an event to the screen:
-// 1. Events and answers bring records of it. Each comes in through `takeRecord`, where an older one changes nothing.
-// 2. Events get lost, and some tell of another ride. After those, after a lost connection and on the return to the app,
-//    `refreshActive` reads the ride at hand again, and `restoreOpenRide` asks which ride the rider has.
+// 1. `restoreOpenRide` asks which ride the rider has. Every later record of it comes in through `takeRecord`, where an older
+//    one changes nothing.
+// 2. Events get lost, so `useRideStatusRecovery` reads the ride at hand again from time to time. After a lost connection, on
+//    the return to the app and after an event of another ride, the store looks for the rider's ride again (`lookAgain`).
 // 3. A booking has a key. Without an answer, `askAboutBooking` asks by the key what has become of it, and another press of
 //    the same booking sends the same key: one press is one ride.
 // 4. Screens draw `activeRide`.
