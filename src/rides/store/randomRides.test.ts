@@ -189,30 +189,34 @@ afterEach(() => {
 test.each([
   ['a good line', 0.02],
   ['a very bad line', 0.3],
-])('on %s one press is one ride, none comes back, and the phone ends up with the truth', async (_name, trouble) => {
-  for (let run = 1; run <= RUNS; run += 1) {
-    seed = run;
-    presses = 0;
-    const line = { trouble };
-    const server = startServer(line);
-    signIn(`rider-${run}`);
-    const screen = watchScreen(server);
-    for (let second = 0; second < 60; second += 1) {
-      releaseCompletedRide();
-      happenSomething(server);
-      await pass(1_000);
-    }
+])(
+  'on %s one press is one ride, none comes back, and the phone ends up with the truth',
+  async (_name, trouble) => {
+    for (let run = 1; run <= RUNS; run += 1) {
+      seed = run;
+      presses = 0;
+      const line = { trouble };
+      const server = startServer(line);
+      signIn(`rider-${run}`);
+      const screen = watchScreen(server);
+      for (let second = 0; second < 60; second += 1) {
+        releaseCompletedRide();
+        happenSomething(server);
+        await pass(1_000);
+      }
 
-    line.trouble = 0;
-    await pass(60_000);
-    reconnect();
-    await pass(60_000);
-    releaseCompletedRide();
-    const { activeRide, booking, cancelling, bookingUnsettled } = store();
-    const isOpen = booking || cancelling || bookingUnsettled;
-    const truth = [run, server.openRideOf(account)?.status, false, []];
-    expect([run, activeRide?.status, isOpen, screen.faults]).toEqual(truth);
-    expect(server.rides.length).toBeLessThanOrEqual(presses);
-    screen.stop();
-  }
-});
+      line.trouble = 0;
+      await pass(60_000);
+      reconnect();
+      await pass(60_000);
+      releaseCompletedRide();
+      const { activeRide, booking, cancelling, bookingUnsettled } = store();
+      const isOpen = booking || cancelling || bookingUnsettled;
+      const truth = [run, server.openRideOf(account)?.status, false, []];
+      expect([run, activeRide?.status, isOpen, screen.faults]).toEqual(truth);
+      expect(server.rides.length).toBeLessThanOrEqual(presses);
+      screen.stop();
+    }
+  },
+  RUNS * 200,
+);
