@@ -83,11 +83,11 @@ test('a message of the open chat does not open it a second time: one press leads
   driver,
   service,
 }) => {
-  await startRideTogether(rider, driver, service);
+  const ride = await startRideTogether(rider, driver, service);
   await openRide(rider);
   await press(rider, /^Nhắn tin cho/);
-  const [conversation] = await conversations(rider, service);
   await expect(rider.getByPlaceholder('Nhập tin nhắn…')).toBeVisible();
+  const conversation = (await conversations(rider, service)).find(({ rideId }) => rideId === ride) as Conversation;
   const before = await reads(service, conversation);
   await tapNotification(rider, aMessage('push-1', conversation), 'background');
   await expect.poll(() => reads(service, conversation)).toBeGreaterThan(before);
