@@ -99,6 +99,7 @@ test('signing out ends the session on the server once, and sends nothing with it
   service,
 }) => {
   await signIn(rider);
+  await rider.waitForTimeout(2_000); // within this time after it connects, the app looks for a ride
   await signOut(rider);
   await expect(phoneField(rider)).toBeVisible();
   await rider.waitForTimeout(500);
