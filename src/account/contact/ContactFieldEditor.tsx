@@ -1,7 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useOtpRequestCooldown } from '@/auth/code/useOtpRequestCooldown';
 import { useSecondsUntil } from '@/auth/code/useSecondsUntil';
-import { extractApiErrorCode, extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
+import { extractApiErrorCode, extractFormError, wasRefused } from '@/core/api/apiErrors';
 import type { UserRole } from '@/core/config/appVariant';
 import { useOperationErrorPopup } from '@/core/screen/useOperationErrorPopup';
 import { useAuthStore } from '@/core/session/authStore';
@@ -43,7 +43,7 @@ export function ContactFieldEditor({ role, kind, onBack, presentation = 'screen'
   useOperationErrorPopup(error, `contact:${role}:${kind}`, undefined, isTaken ? 'OK' : undefined);
 
   const isRejected = state.phase === 'rejected';
-  const refusal = (isRejected ? state.pending?.reason : null) ?? (isOutcomeUnknown(state.error) ? null : error);
+  const refusal = (isRejected ? state.pending?.reason : null) ?? (wasRefused(state.error) ? error : null);
   const canLoadAgain = !state.loaded && state.error !== null;
   const action = {
     actionLabel: canLoadAgain ? 'Thử lại' : sendLabel(isRejected, lockSeconds, retrySeconds),

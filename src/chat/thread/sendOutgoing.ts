@@ -1,5 +1,5 @@
 // Sending from a conversation. It goes on when the screen is left, so a failure says what did not arrive.
-import { isOutcomeUnknown } from '@/core/api/apiErrors';
+import { wasRefused } from '@/core/api/apiErrors';
 import { markActionConnectionFailure } from '@/core/network/actionFailures';
 import { lastingRequest } from '@/core/network/lastingRequest';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
@@ -88,7 +88,7 @@ export async function sendDraft(conversationId: string): Promise<void> {
     dropStored(conversationId, chatService.lastKnownThread(conversationId)?.messages ?? []);
     const isElsewhere = () => isWaiting() && !isViewingConversation(conversationId);
     if (!isElsewhere()) return;
-    const advice = isOutcomeUnknown(failure) ? 'Mở lại hội thoại để gửi lại.' : error; // a refusal says why
+    const advice = wasRefused(failure) ? error : 'Mở lại hội thoại để gửi lại.'; // a refusal says why
     void showQueuedAlert('Chưa gửi được', `${DRAFT_NOT_SENT[draft.kind]} ${advice}`, { isCurrent: isElsewhere });
   }
 }

@@ -6,9 +6,17 @@ import {
   ACTION_UNCONFIRMED_MESSAGE,
   actionConnectionMessage,
   markActionConnectionFailure,
+  markNeverSent,
 } from '../network/actionFailures';
 import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
-import { extractApiError, extractApiErrorCode, extractFormError, isRideConflictError } from './apiErrors';
+import {
+  extractApiError,
+  extractApiErrorCode,
+  extractFormError,
+  isOutcomeUnknown,
+  isRideConflictError,
+  wasRefused,
+} from './apiErrors';
 
 const config = { headers: new AxiosHeaders() };
 
@@ -118,4 +126,19 @@ test.each([
 ])('whether a ride went elsewhere: %#', (error, conflict) => {
   expect(isRideConflictError(error)).toBe(conflict);
   expect(() => extractApiErrorCode(error)).not.toThrow();
+});
+
+const unsent = lost('ERR_NETWORK');
+markNeverSent(unsent);
+
+test.each([
+  ['a refusal', refusal(409, { code: 'RIDE_OPEN' }), 'refused'],
+  ['the same write under way', refusal(409, { code: 'IDEMPOTENCY_IN_PROGRESS' }), 'unknown'],
+  ['a server too slow', refusal(408), 'unknown'],
+  ['trouble in the server', refusal(503), 'unknown'],
+  ['no answer', lost('ERR_NETWORK'), 'unknown'],
+  ['an answer that cannot be read', new Error('x'), 'unknown'],
+  ['no connection to send it', unsent, 'never sent'],
+])('a write that failed by %s: its outcome', (_, error, outcome) => {
+  expect(isOutcomeUnknown(error) ? 'unknown' : wasRefused(error) ? 'refused' : 'never sent').toBe(outcome);
 });

@@ -1,5 +1,5 @@
 import { type AxiosError, isAxiosError, isCancel } from 'axios';
-import { actionConnectionMessage, isActionConnectionFailure } from '../network/actionFailures';
+import { actionConnectionMessage, isActionConnectionFailure, wasNeverSent } from '../network/actionFailures';
 import { NETWORK_ERROR_MESSAGE } from '../network/networkNoticeStore';
 import { rewriteValidationIssues, type ValidationIssue } from './validationTexts';
 
@@ -26,6 +26,7 @@ export const isApiConnectionError = isActionConnectionFailure;
 
 /** The text that a screen shows for a failed request; the fallback also for a cancellation. */
 export function extractApiError(error: unknown, fallback: string): string {
+  if (error instanceof Unconfirmed) return error.message;
   if (!isAxiosError(error) || isCancel(error)) return fallback;
   if (isApiConnectionError(error)) return actionConnectionMessage(error) ?? NETWORK_ERROR_MESSAGE;
   const text = extractServerText(error);
@@ -66,17 +67,23 @@ export function extractFieldErrors(error: unknown): Record<string, string> {
 export const answerStatus = (error: unknown): number | undefined =>
   isAxiosError(error) ? error.response?.status : undefined;
 
-/** No answer, or trouble of the server: the request may have been carried out. */
+/**
+ * The write may have been carried out: it was sent, and no usable answer came, or one that speaks of trouble or of the same
+ * write still under way. Any other failed write was refused (`wasRefused`) or has not left the phone (`wasNeverSent`).
+ */
 export function isOutcomeUnknown(error: unknown): boolean {
-  const status = answerStatus(error);
-  return status === undefined || status >= 500;
+  return !wasRefused(error) && !wasNeverSent(error);
 }
 
 /** The server has decided against the request: nothing of it was carried out. */
 export function wasRefused(error: unknown): boolean {
   const status = answerStatus(error) ?? 0;
-  return status >= 400 && status < 500 && status !== 408;
+  const isUnderWay = extractApiErrorCode(error) === 'IDEMPOTENCY_IN_PROGRESS';
+  return status >= 400 && status < 500 && status !== 408 && !isUnderWay;
 }
+
+/** A write was sent, and nobody can say whether the server has carried it out. The message is for the user. */
+export class Unconfirmed extends Error {}
 
 const CONFLICT_CODES = ['RIDE_TAKEN', 'OFFER_EXPIRED', 'OFFER_GONE'];
 const CONFLICT_WORDS = [

@@ -5,7 +5,6 @@ import type { UserRole } from '../config/appVariant';
 import { DRIVER_PRIVACY_POLICY_VERSION } from '../config/legalRevisions';
 import { accessError, accessMessageKind } from '../diagnostics/accessClassifiers';
 import { accessDiag } from '../diagnostics/accessDiagnostics';
-import { wasNeverSent } from '../network/actionFailures';
 import { whileWanted } from '../network/whileWanted';
 import { authService, type PhoneCheckResult } from '../signIn/authService';
 import type { OtpRequestResult } from '../signIn/otpRequests';
@@ -51,7 +50,7 @@ export const resetPassword =
     };
     return runOperation(store, 'Không đặt lại được mật khẩu.', reset).catch((error) => {
       if (isInvalidOtpError(error)) throw error;
-      if (isOutcomeUnknown(error) && !wasNeverSent(error)) endLock(); // the new PIN may hold; else the server locks again
+      if (isOutcomeUnknown(error)) endLock(); // the new PIN may hold; else the server locks again
       return null;
     });
   };

@@ -1,13 +1,12 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { extractApiErrorCode, Unconfirmed } from '@/core/api/apiErrors';
 import { toApiFailure } from '@/core/api/apiFailure';
 import { useAppActive } from '@/core/screen/useAppActive';
 import { isPriceSummary } from '@/rides/record/priceSummary';
 import type { Ride } from '@/rides/record/ride';
 import { holdsFees } from '@/rides/service/passThroughFees';
 import { rideService } from '@/rides/service/rideService';
-import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { type OpenedRide, useOpenedRideState } from '../screen/openedRide';
 import { takeRecord } from '../screen/takeRecord';
 import {
@@ -78,13 +77,10 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     };
     const published = await request(
       async () => withTotal(await rideService.updatePassThroughFees(ride.id, lines, publication)),
-      (error) => {
-        if (isUnconfirmed(error)) return { message: error.message, isUnconfirmed: true }; // the rider may have it
-        return {
-          ...toApiFailure(error, 'Không thể khóa tổng tiền chuyến.'),
-          isUnconfirmed: extractApiErrorCode(error) === 'BANK_TRANSFER_TOTAL_LOCKED',
-        };
-      },
+      (error) => ({
+        ...toApiFailure(error, 'Không thể khóa tổng tiền chuyến.'),
+        isUnconfirmed: error instanceof Unconfirmed || extractApiErrorCode(error) === 'BANK_TRANSFER_TOTAL_LOCKED',
+      }),
     );
     if (published) take(published);
   };
@@ -99,12 +95,14 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
     const completed = await request(
       () => rideService.complete(ride.id, confirmation),
       async (error) => {
-        if (isUnconfirmed(error)) return { message: error.message, isUnconfirmed: true };
         if (extractApiErrorCode(error) === 'RIDE_PAYMENT_TOTAL_CHANGED') {
           const changed = await rideService.getRide(ride.id).catch(() => null);
           if (changed) take(changed);
         }
-        return { ...toApiFailure(error, 'Không thể lưu phụ phí và hoàn thành chuyến.'), isUnconfirmed: false };
+        return {
+          ...toApiFailure(error, 'Không thể lưu phụ phí và hoàn thành chuyến.'),
+          isUnconfirmed: error instanceof Unconfirmed,
+        };
       },
     );
     if (completed) take(completed);
@@ -165,9 +163,6 @@ export function useRideCompletion(opened: OpenedRide, ride: Ride) {
 export type RideCompletion = ReturnType<typeof useRideCompletion>;
 
 const TOLD = { message: null };
-
-const isUnconfirmed = (error: unknown): error is RideTransitionUnconfirmed =>
-  error instanceof RideTransitionUnconfirmed;
 
 /** Without a total there is nothing that the driver could collect. */
 function withTotal(ride: Ride): Ride {

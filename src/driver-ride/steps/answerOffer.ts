@@ -1,4 +1,4 @@
-import { extractApiError, isOutcomeUnknown, isRideConflictError } from '@/core/api/apiErrors';
+import { extractApiError, isOutcomeUnknown, isRideConflictError, Unconfirmed } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useAuthStore } from '@/core/session/authStore';
@@ -7,7 +7,6 @@ import { tellOfHeldRide } from '@/driver/dispatch/heldRideNotice';
 import { resolveWithin } from '@/platform/resolveWithin';
 import type { Ride } from '@/rides/record/ride';
 import { isDriverActiveStatus } from '@/rides/record/rideStatus';
-import { RideAcceptanceUnconfirmed } from '@/rides/service/acceptRide';
 import { rideService } from '@/rides/service/rideService';
 import { closeToScreenBelow, forgetOffer, leaveHeldRide, leaveRide, tellOfLapsedOffer } from '../screen/leaveRide';
 import type { OpenedRide } from '../screen/openedRide';
@@ -55,7 +54,7 @@ function takeAccepted(opened: OpenedRide, ride: Ride) {
 
 async function explainAcceptance(opened: OpenedRide, failure: unknown, driverId: string) {
   const isWanted = () => opened.isCurrentRideRoute() && opened.get().ride?.driverId !== driverId;
-  if (failure instanceof RideAcceptanceUnconfirmed) return lookUpAcceptance(opened, failure, driverId, isWanted);
+  if (failure instanceof Unconfirmed) return lookUpAcceptance(opened, failure, driverId, isWanted);
   if (!isWanted()) return;
   if (isRideConflictError(failure)) {
     forgetOffer(opened);

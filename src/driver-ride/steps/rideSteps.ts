@@ -1,4 +1,4 @@
-import { extractApiError, isRideConflictError } from '@/core/api/apiErrors';
+import { extractApiError, isRideConflictError, Unconfirmed } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { endWhenLeaving, type OwnVisit, startVisit } from '@/core/screen/visit';
@@ -6,7 +6,6 @@ import { getCurrentCoords } from '@/maps/location/currentLocation';
 import { appState } from '@/platform/appState';
 import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
-import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { rideTarget } from '../map/rideRoutes';
 import { isUndecided, type OpenedRide } from '../screen/openedRide';
 import { load } from '../screen/readRide';
@@ -55,7 +54,7 @@ export async function act(
 /** The step is done, whatever became of this request. But who drove to a point that has moved needs to hear of it. */
 function isOutdated(refusal: unknown, opened: OpenedRide, since: Ride): boolean {
   const isFurther = opened.get().ride?.status !== since.status;
-  return isFurther || (refusal instanceof RideTransitionUnconfirmed && hasMovedOn(opened, since));
+  return isFurther || (refusal instanceof Unconfirmed && hasMovedOn(opened, since));
 }
 
 /** Word that the ride has moved on may come long before the answer on a bad line, and the next step is free then. */
@@ -83,7 +82,7 @@ async function explainRefusal(opened: OpenedRide, before: Ride, refusal: unknown
   const reading = load(opened);
   if (isRideConflictError(refusal)) await reading; // a driver who has lost the ride leaves it with a notice
   const isWanted = () => opened.isCurrentRideRoute() && !opened.get().exit;
-  const isUnconfirmed = refusal instanceof RideTransitionUnconfirmed;
+  const isUnconfirmed = refusal instanceof Unconfirmed;
   const outdated = new AbortController();
   void showQueuedAlert(
     isUnconfirmed ? 'Chưa xác nhận' : 'Không thực hiện được',

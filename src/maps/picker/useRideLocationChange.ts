@@ -1,6 +1,6 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { extractApiError } from '@/core/api/apiErrors';
+import { extractApiError, Unconfirmed } from '@/core/api/apiErrors';
 import { isSamePoint } from '@/core/geo/geoMath';
 import { queuePopup } from '@/core/popups/popupQueue';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
@@ -17,7 +17,6 @@ import {
 import type { PlacePoint, Ride } from '@/rides/record/ride';
 import type { LocationChangeQuote } from '@/rides/service/locationChangeQuote';
 import { rideService } from '@/rides/service/rideService';
-import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { useRideStore } from '@/rides/store/rideStore';
 
 /** A new price that the rider is asked about. */
@@ -119,7 +118,7 @@ export function useRideLocationChange(field: ChangedField | undefined, ride: Rid
       const changed = await change();
       if (changed && visit.isCurrent()) latest.current.onChanged(changed);
     } catch (error) {
-      const isExplained = isPlaceFinal(field, rideNow()) && !(error instanceof RideTransitionUnconfirmed);
+      const isExplained = isPlaceFinal(field, rideNow()) && !(error instanceof Unconfirmed);
       if (visit.isCurrent() && !isExplained) {
         setPhase('asking');
         const [title, message] = explain(field, error);
@@ -144,7 +143,7 @@ const hasMovedPickup = (ride: Ride | null, place: PlacePoint): boolean =>
 class ChangeNotPossible extends Error {}
 
 function explain(field: ChangedField, error: unknown): [title: string, message: string] {
-  if (error instanceof RideTransitionUnconfirmed) return ['Chưa xác nhận', error.message];
+  if (error instanceof Unconfirmed) return ['Chưa xác nhận', error.message];
   return [
     placeChangeFailed(field),
     error instanceof ChangeNotPossible ? error.message : extractApiError(error, 'Vui lòng thử lại.'),

@@ -1,7 +1,6 @@
 import { create } from 'zustand';
 import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { steadyNow } from '@/core/clock/steadyNow';
-import { wasNeverSent } from '@/core/network/actionFailures';
 import { getNewsUnreadCount, markAllNewsRead, markNewsRead, type NewsArticle } from './newsService';
 
 interface NewsStore {
@@ -94,7 +93,7 @@ export const useNewsStore = create<NewsStore>()((set, get) => {
       try {
         await markAllNewsRead(signal);
       } catch (error) {
-        if (account !== memory || !isOutcomeUnknown(error) || wasNeverSent(error)) throw error;
+        if (account !== memory || !isOutcomeUnknown(error)) throw error;
         doubtCount(account);
         await get().fetchUnreadCount({ force: true });
         if (account !== memory || get().unreadCount > 0) throw error;

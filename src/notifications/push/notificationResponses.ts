@@ -1,3 +1,4 @@
+import { Unconfirmed } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { hooks, type RelayOfferActions } from '@/core/hooks';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
@@ -9,7 +10,7 @@ import {
   lastNotificationResponse,
   type NotificationResponse,
 } from '@/platform/notifications';
-import { acceptAndConfirm, RideAcceptanceUnconfirmed } from '@/rides/service/acceptRide';
+import { acceptAndConfirm } from '@/rides/service/acceptRide';
 import { readNotificationData } from '../store/notificationData';
 import { openNotificationDestination } from './notificationNavigation';
 
@@ -62,7 +63,7 @@ export async function handleRelayResponse({ notification, action }: Notification
 
 /** In the app, which the buttons have opened. */
 function explain(error: unknown, { restoreRide, sync }: RelayOfferActions, isCurrent: () => boolean): void {
-  if (error instanceof RideAcceptanceUnconfirmed) {
+  if (error instanceof Unconfirmed) {
     void showQueuedAlert('Chưa xác nhận', error.message, { isCurrent });
     restoreRide().catch(() => {});
   } else {

@@ -1,5 +1,4 @@
 import { extractFormError, isOutcomeUnknown } from '@/core/api/apiErrors';
-import { wasNeverSent } from '@/core/network/actionFailures';
 import type { AppNotification } from './appNotification';
 import { doubtInbox, type InboxAccess, inboxMemory, noteCountChange } from './inboxState';
 import { notificationService } from './notificationService';
@@ -44,7 +43,7 @@ export const markAllRead =
     } catch (error) {
       if (memory !== inboxMemory) throw error;
       const caughtUp = catchUp(store);
-      if (!isOutcomeUnknown(error) || wasNeverSent(error)) throw error;
+      if (!isOutcomeUnknown(error)) throw error;
       await caughtUp;
       if (memory !== inboxMemory || get().unreadCount > 0) throw error;
       return;

@@ -1,12 +1,11 @@
 import { useRef, useState } from 'react';
-import { extractApiError } from '@/core/api/apiErrors';
+import { extractApiError, Unconfirmed } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
 import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { showAlert } from '@/platform/alert';
 import type { Ride } from '@/rides/record/ride';
 import { rideService } from '@/rides/service/rideService';
-import { RideTransitionUnconfirmed } from '@/rides/service/rideTransition';
 import { useRideStore } from '@/rides/store/rideStore';
 import type { TripDetails } from './useTripDetails';
 
@@ -26,7 +25,7 @@ export function useScheduleCancellation(ride: Ride, { take, readAgain }: TripDet
       if (ended && isCurrent()) take(ended);
     } catch (error) {
       if (!isCurrent()) return void tellElsewhere(error, isSameSession);
-      if (error instanceof RideTransitionUnconfirmed) showAlert('Chưa xác nhận', error.message);
+      if (error instanceof Unconfirmed) showAlert('Chưa xác nhận', error.message);
       else showAlert('Chưa hủy được', extractApiError(error, 'Kiểm tra kết nối và thử lại.'));
       void readAgain();
     } finally {
@@ -54,7 +53,7 @@ export function useScheduleCancellation(ride: Ride, { take, readAgain }: TripDet
 /** The rider has gone on and takes the reservation for cancelled, while a driver will come. */
 function tellElsewhere(error: unknown, isSameSession: () => boolean): Promise<void> {
   const text =
-    error instanceof RideTransitionUnconfirmed
+    error instanceof Unconfirmed
       ? 'Chưa xác nhận được việc hủy lịch đặt trước. Vui lòng kiểm tra lại trạng thái chuyến.'
       : `Lịch đặt trước chưa được hủy. ${extractApiError(error, 'Kiểm tra kết nối và thử lại.')}`;
   return showQueuedAlert('Chưa hủy được', text, { isCurrent: isSameSession });

@@ -1,34 +1,34 @@
 import { apiClient } from '@/core/api/apiClient';
 import { pathId } from '@/core/api/pathId';
-import { markActionConnectionFailure, wasNeverSent } from '@/core/network/actionFailures';
-import { isUncertainWrite } from '@/rides/service/rideTransition';
+import { sendConfirmed } from '@/core/api/sendConfirmed';
+import { ACTION_UNCONFIRMED_MESSAGE, markActionConnectionFailure } from '@/core/network/actionFailures';
 import { readTicket, type SupportTicket } from './supportRecords';
 
 export const ticketPath = (ticketId: string, below = '') => `/support/${pathId(ticketId)}${below}`;
 
 /**
- * What a write has made; null of `send` is an answer that does not say so. Without a usable answer the write may have been
- * carried out all the same: then `findIn` looks for its result in the ticket. Fails as the write did when it is not there.
+ * What a write has made; null of `send` is an answer that does not say so (`unusable`). Without a usable answer, `findIn`
+ * looks for its result in the ticket. Fails as the write did when it is not there.
  */
-export async function confirmWrite<Result>(
+export function confirmWrite<Result extends object>(
   ticketId: string,
   send: () => Promise<Result | null>,
   findIn: (ticket: SupportTicket) => Result | null | undefined,
-  unconfirmedText: string,
+  unusable: string,
 ): Promise<Result> {
-  let failure: unknown = new Error(unconfirmedText);
-  try {
+  const sendAndRead = async () => {
     const result = await send();
-    if (result) return result;
-  } catch (error) {
-    if (!isUncertainWrite(error)) throw error;
-    failure = error;
-  }
-  const ticket = await readBack(ticketId);
-  const result = ticket && findIn(ticket);
-  if (result) return result;
-  markActionConnectionFailure(failure, !ticket && !wasNeverSent(failure)); // reading the ticket has ended the network notice
-  throw failure;
+    if (!result) throw new Error(unusable);
+    return result;
+  };
+  const lookUp = async () => {
+    const ticket = await readBack(ticketId);
+    return ticket && (findIn(ticket) ?? 'notDone');
+  };
+  return sendConfirmed(sendAndRead, { lookUp, unconfirmedText: ACTION_UNCONFIRMED_MESSAGE }).catch((failure) => {
+    markActionConnectionFailure(failure); // it has not arrived, and the network notice is gone since the ticket was read
+    throw failure;
+  });
 }
 
 /** Asked for once; null when nobody can tell. */

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useRef } from 'react';
-import { extractApiError } from '@/core/api/apiErrors';
+import { extractApiError, Unconfirmed } from '@/core/api/apiErrors';
 import type { RiderRoutes } from '@/core/screen/routes';
 import { showAlert } from '@/platform/alert';
 import { announce } from '@/platform/announce';
@@ -10,7 +10,7 @@ import type { Ride } from '@/rides/record/ride';
 import { isRiderRequestedCancellation } from '@/rides/record/rideCancellation';
 import { goRiderHome } from '@/rides/record/riderRoutes';
 import { useBookingStore } from '@/rides/store/bookingDraft';
-import { CancellationUnconfirmed } from '@/rides/store/cancelRide';
+import { cancellationOf } from '@/rides/store/leaveRide';
 import { useRideStore } from '@/rides/store/rideStore';
 
 /** Cancels the ride at hand, once the rider has confirmed it. After a search they see the form again, else their home. */
@@ -30,7 +30,7 @@ export function useTripCancellation(onSearchStopped: () => void) {
     try {
       ended = await store.cancelActive('Khách huỷ', { rideId: id, confirmedSearching: wasSearching });
     } catch (error) {
-      if (error instanceof CancellationUnconfirmed) void followUp(error, wasSearching);
+      if (error instanceof Unconfirmed) void followUp(error, cancellationOf(id), wasSearching);
       else showAlert('Không huỷ được chuyến', extractApiError(error, 'Thử lại sau.'));
       return;
     }
@@ -45,7 +45,7 @@ export function useTripCancellation(onSearchStopped: () => void) {
   };
 
   /** The rider is asked to look at the ride again: they must see it as it is now, and read when it is cancelled after all. */
-  const followUp = async ({ message, confirmed }: CancellationUnconfirmed, wasSearching: boolean) => {
+  const followUp = async ({ message }: Error, confirmed: Promise<Ride>, wasSearching: boolean) => {
     const hasRead = new Promise<void>((onPress) =>
       showAlert('Chưa xác nhận', message, { buttons: [{ text: 'OK', onPress }] }),
     );

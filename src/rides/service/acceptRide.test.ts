@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { extractApiErrorCode, Unconfirmed } from '@/core/api/apiErrors';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import { useNetworkNoticeStore } from '@/core/network/networkNoticeStore';
 import type { Ride } from '../record/ride';
 import { aRide } from '../record/testRides';
-import { RideAcceptanceUnconfirmed } from './acceptRide';
 import { rideService } from './rideService';
 
 const { id } = aRide();
@@ -24,7 +23,7 @@ afterEach(() => {
 async function accept(isCurrent = () => true): Promise<string | undefined> {
   const accepted = rideService.acceptAndConfirm(id, 'offer-1', 'me', isCurrent).then(
     (ride) => ride.status,
-    (error) => (error instanceof RideAcceptanceUnconfirmed ? 'unconfirmed' : extractApiErrorCode(error)),
+    (error) => (error instanceof Unconfirmed ? 'unconfirmed' : extractApiErrorCode(error)),
   );
   await jest.advanceTimersByTimeAsync(60_000); // the ride is read as long as reads go on
   return accepted;
@@ -53,7 +52,7 @@ test('a lost answer is told once: the caller does it, not the network notice', a
   useNetworkNoticeStore.setState({ lastShownAt: null });
   scriptServer({ [ACCEPT]: 'lost', [READ]: 'silent' });
   const accepting = rideService.acceptAndConfirm(id, 'offer-1', 'me', () => true);
-  const unconfirmed = expect(accepting).rejects.toThrow(RideAcceptanceUnconfirmed);
+  const unconfirmed = expect(accepting).rejects.toThrow(Unconfirmed);
   await jest.advanceTimersByTimeAsync(5_000);
   await unconfirmed;
   expect(useNetworkNoticeStore.getState().notice).toBeNull();

@@ -1,16 +1,9 @@
 import { answerStatus } from '@/core/api/apiErrors';
+import { sendConfirmed } from '@/core/api/sendConfirmed';
 import { resolveWithin } from '@/platform/resolveWithin';
 import type { Ride, RideStatus } from '../record/ride';
 import { accept, acceptOffer } from './driverRideOperations';
-import { isUncertainWrite } from './rideTransition';
 import { getRide } from './sharedRideOperations';
-
-/** The driver pressed accept, and nobody can say whether the ride is theirs. */
-export class RideAcceptanceUnconfirmed extends Error {
-  constructor() {
-    super('Chưa xác nhận được kết quả nhận chuyến. Vui lòng kiểm tra lại.');
-  }
-}
 
 const CONFIRMED_WITHIN_MS = 4_000; // other offers wait meanwhile
 
@@ -29,24 +22,22 @@ const TAKEN_STATUSES: RideStatus[] = [
  * Accepts once. When the outcome is unknown, or the server speaks of a conflict, the ride is read and tells whose it
  * is. `isCurrent` stays true while the driver who pressed is still signed in.
  */
-export async function acceptAndConfirm(
+export function acceptAndConfirm(
   rideId: string,
   offerId: string | null | undefined,
   driverId: string,
   isCurrent: () => boolean,
 ): Promise<Ride> {
-  try {
-    return offerId ? await acceptOffer(offerId) : await accept(rideId);
-  } catch (failure) {
-    const uncertain = isUncertainWrite(failure);
-    if (!isCurrent() || !(uncertain || answerStatus(failure) === 409)) throw failure;
-
-    const answer = await resolveWithin(getRide(rideId), CONFIRMED_WITHIN_MS, null);
-    if (!isCurrent()) throw failure;
-    const ride = answer?.id === rideId ? answer : null;
-    if (ride?.driverId === driverId && TAKEN_STATUSES.includes(ride.status)) return ride;
-    throw uncertain && (!ride || isStillOpen(ride)) ? new RideAcceptanceUnconfirmed() : failure;
-  }
+  return sendConfirmed(() => (offerId ? acceptOffer(offerId) : accept(rideId)), {
+    async lookUp() {
+      const ride = await resolveWithin(getRide(rideId), CONFIRMED_WITHIN_MS, null);
+      if (ride?.id !== rideId || isStillOpen(ride)) return null;
+      return ride.driverId === driverId && TAKEN_STATUSES.includes(ride.status) ? ride : 'notDone';
+    },
+    unconfirmedText: 'Chưa xác nhận được kết quả nhận chuyến. Vui lòng kiểm tra lại.',
+    mayBeDone: (refusal) => answerStatus(refusal) === 409,
+    isCurrent,
+  });
 }
 
 function isStillOpen({ status, driverId, activityStatus }: Ride): boolean {

@@ -1,11 +1,10 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
-import { extractApiErrorCode } from '@/core/api/apiErrors';
+import { extractApiErrorCode, Unconfirmed } from '@/core/api/apiErrors';
 import { setApiAuthToken } from '@/core/api/apiToken';
 import { type ScriptedAnswer, scriptServer } from '@/core/api/scriptedServer';
 import type { Ride } from '../record/ride';
 import { aPlace, aPriceSummary, aRide } from '../record/testRides';
 import { rideService } from './rideService';
-import { RideTransitionUnconfirmed } from './rideTransition';
 
 const { id } = aRide();
 const READ = `GET /rides/${id}`;
@@ -27,7 +26,7 @@ async function outcomeOf(call: Promise<Ride>): Promise<Ride | string | undefined
   try {
     return await call;
   } catch (error) {
-    return error instanceof RideTransitionUnconfirmed ? 'unconfirmed' : (extractApiErrorCode(error) ?? 'failed');
+    return error instanceof Unconfirmed ? 'unconfirmed' : (extractApiErrorCode(error) ?? 'failed');
   }
 }
 

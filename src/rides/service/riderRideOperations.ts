@@ -1,5 +1,6 @@
 import { fieldsOf } from '@/core/api/answerFields';
 import { apiClient } from '@/core/api/apiClient';
+import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import { isRecord, isTrue, type Readers, readFields, requiredText } from '@/core/api/readFields';
 import { isSamePoint, type LatLng } from '@/core/geo/geoMath';
@@ -13,7 +14,7 @@ import type { RideEstimate, RideEstimateRequest } from '../store/rideEstimate';
 import { isAvailableVehicleKey, type VehicleType } from '../vehicles/vehicleKeys';
 import { type LocationChangeQuote, readLocationChangeQuote } from './locationChangeQuote';
 import { ridePath } from './ridePath';
-import { confirmRideTransition, isUncertainWrite, readRideBack } from './rideTransition';
+import { confirmRideTransition, readRideBack } from './rideTransition';
 
 /** Refuses a request that names a retired vehicle, before anything is sent. */
 export function assertBookingAvailable(request: {
@@ -220,7 +221,7 @@ export async function rateDriver(rideId: string, rating: DriverRating): Promise<
   try {
     await apiClient.post<unknown>(ridePath(rideId, '/rate'), rating);
   } catch (failure) {
-    const ride = isUncertainWrite(failure) && isSameSession() ? await readRideBack(rideId) : null;
+    const ride = isOutcomeUnknown(failure) && isSameSession() ? await readRideBack(rideId) : null;
     if (!ride) throw failure;
     // No connection failure any more: nothing would be said of one that is over.
     if (!hasRating(ride, rating)) throw new Error('The rating has not arrived.');

@@ -92,7 +92,7 @@ export function cancel(
       };
       return apiClient.post<unknown>(ridePath(rideId, '/cancel'), body, { skipNetworkNotice: true });
     },
-    ({ status }, uncertain) =>
-      status === 'CANCELLED' || (uncertain && ['ON_RIDE', 'ARRIVED_DROPOFF', 'COMPLETED'].includes(status)),
+    ({ status }, isUnknown) =>
+      status === 'CANCELLED' || (isUnknown && ['ON_RIDE', 'ARRIVED_DROPOFF', 'COMPLETED'].includes(status)),
   );
 }

@@ -2,22 +2,10 @@ import { extractApiErrorCode } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import type { Ride } from '../record/ride';
 import { rideService } from '../service/rideService';
-import { RideTransitionUnconfirmed } from '../service/rideTransition';
 import { cancellationOf } from './leaveRide';
 import { lookAgain, refreshActive } from './openRide';
 import { nextMoment, type RideStoreAccess } from './rideState';
 import { takeRecord } from './takeRecord';
-
-/** Nobody can say yet whether the ride was cancelled. */
-export class CancellationUnconfirmed extends RideTransitionUnconfirmed {
-  /** Settles once the ride turns out to be cancelled. */
-  readonly confirmed: Promise<Ride>;
-
-  constructor(confirmed: Promise<Ride>) {
-    super();
-    this.confirmed = confirmed;
-  }
-}
 
 interface RiderCancellation {
   /** The ride that the rider looks at. */
@@ -47,7 +35,7 @@ export const cancelActive =
       return ended;
     } catch (failure) {
       if (!isSameSession()) return null;
-      throw failure instanceof RideTransitionUnconfirmed ? new CancellationUnconfirmed(cancelled) : failure;
+      throw failure;
     } finally {
       if (isSameSession()) {
         store.set({ cancelling: false }); // else it is the next rider on this phone who cancels

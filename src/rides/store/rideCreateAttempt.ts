@@ -1,4 +1,4 @@
-import { isOutcomeUnknown } from '@/core/api/apiErrors';
+import { answerStatus } from '@/core/api/apiErrors';
 import { createRideIdempotencyKey } from '@/core/api/idempotencyKey';
 import type { RideCreateRequest } from '../record/bookingTypes';
 import type { Ride } from '../record/ride';
@@ -56,9 +56,12 @@ export function createRideCreateAttemptTracker(): RideCreateAttemptTracker {
   };
 }
 
-/** Whether a failed booking may have made a ride all the same. */
+/**
+ * Whether there may be a ride under the key all the same. So it is also after a try that has not left the phone: an earlier
+ * one with the key may have made the ride.
+ */
 export const isAmbiguousRideCreateError = (error: unknown, code: string | null | undefined): boolean =>
-  isOutcomeUnknown(error) || code === 'IDEMPOTENCY_IN_PROGRESS';
+  (answerStatus(error) ?? 500) >= 500 || code === 'IDEMPOTENCY_IN_PROGRESS';
 
 interface RideCreateAttempt {
   payload: RideCreateRequest;
