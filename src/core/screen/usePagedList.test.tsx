@@ -67,7 +67,7 @@ test('whoever reaches the end while the list is read anew can read on, without a
   const { server, list, shown, reachEnd } = await openRides('abcdefg');
   await later(ANSWER_MS);
   server.rides = 'nabcdefg';
-  await act(async () => void list.current.refresh());
+  await act(async () => void list.current.readAgain());
   await later(ANSWER_MS / 2);
   await reachEnd();
   await later(ANSWER_MS / 2);
@@ -76,13 +76,28 @@ test('whoever reaches the end while the list is read anew can read on, without a
   expect(shown()).toBe('nabcd');
 
   server.rides = 'mnabcdefg';
-  await act(async () => void list.current.refresh());
+  await act(async () => void list.current.readAgain());
   server.answerMs = ANSWER_MS / 4;
   await reachEnd(); // answered before the first page
   await later(ANSWER_MS / 4);
   expect(shown()).toBe('nabcdef');
   await later(2 * ANSWER_MS);
   expect([shown(), list.current.reading]).toEqual(['mnabcdef', null]);
+});
+
+test('a refresh that the user asks for begins the list anew: rows further down may have changed', async () => {
+  const { server, list, shown, reachEnd } = await openRides('abcdefg');
+  await later(ANSWER_MS);
+  await reachEnd();
+  await later(ANSWER_MS);
+  expect(shown()).toBe('abcd');
+  server.rides = 'abcefg';
+  await act(async () => void list.current.refresh());
+  await later(ANSWER_MS);
+  expect(shown()).toBe('ab');
+  await reachEnd();
+  await later(ANSWER_MS);
+  expect(shown()).toBe('abce');
 });
 
 test('a next page that fails is told once, and asked for again by a press alone', async () => {

@@ -32,7 +32,7 @@ const AT_REST = { isReading: false, error: null };
 
 /**
  * A list that comes page by page. Its first page is kept current like any other record of the server (`useServerRecord`);
- * the pages below stay as they were read.
+ * the pages below stay as they were read, until the user asks for a refresh, which begins the list anew.
  */
 export function usePagedList<Item extends { id: string }>(source: Source<Item>) {
   const { subject, readPage, failureText, nextPageFailureText = failureText, alertTitle } = source;
@@ -40,7 +40,7 @@ export function usePagedList<Item extends { id: string }>(source: Source<Item>) 
     subject,
     async read(visit): Promise<ListPage<Item>> {
       const start = await readFrom(null, readPage, visit);
-      return withNewStart(latest.current.list, start);
+      return latest.current.isRefreshing ? start : withNewStart(latest.current.list, start);
     },
     failure: alertTitle ? { title: alertTitle, text: failureText } : undefined,
   });
@@ -51,7 +51,8 @@ export function usePagedList<Item extends { id: string }>(source: Source<Item>) 
   const nextPage = attempt.list === list ? attempt : AT_REST; // a list that was read anew may be read on anew
   const isUpToDate = !firstPage.loading && firstPage.error === null;
   const isReadingOn = nextPage.isReading;
-  const latest = useLatest({ list, isUpToDate, isReadingOn, readPage, nextPageFailureText, alertTitle });
+  const isRefreshing = firstPage.refreshing;
+  const latest = useLatest({ list, isRefreshing, isUpToDate, isReadingOn, readPage, nextPageFailureText, alertTitle });
 
   /** A first page that is on its way would not know the change: it is read again, as is one that has failed. */
   const change = useCallback(

@@ -379,7 +379,7 @@ test('a refusal because of a ride that this phone does not know shows that ride'
 });
 
 test('nobody reads that their booking failed above the ride that it has become', async () => {
-  const failure = 'Chưa xác nhận được kết quả. Vui lòng kiểm tra trạng thái trước khi thực hiện lại.';
+  const failure = 'Máy chủ đang bận hoặc tạm gián đoạn. Vui lòng thử lại.';
   server.answer(BOOK, { status: 500 });
   server.answer(RESULT, { status: 400 });
   await openForm();

@@ -1,4 +1,4 @@
-import { answerStatus, extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
+import { extractApiErrorCode, extractFormError } from '@/core/api/apiErrors';
 import { captureApiAuthSession } from '@/core/api/apiToken';
 import {
   ACTION_UNCONFIRMED_MESSAGE,
@@ -61,11 +61,9 @@ const refusalOf = (failure: unknown, signal?: AbortSignal) => ({
   error: signal?.aborted ? null : bookingFailureText(failure), // a rider who has left would read it above their ride
 });
 
-/** After trouble of the server, or an answer that names no ride, the booking may stand: the rider must not read that it failed. */
+/** A booking that the server took without naming its ride may stand: the rider must not read that it failed. */
 const bookingFailureText = (failure: unknown) =>
-  failure instanceof UnreadableRide || (answerStatus(failure) ?? 0) >= 500
-    ? ACTION_UNCONFIRMED_MESSAGE
-    : extractFormError(failure, 'Không đặt được chuyến.');
+  failure instanceof UnreadableRide ? ACTION_UNCONFIRMED_MESSAGE : extractFormError(failure, 'Không đặt được chuyến.');
 
 /** If the ride is found within this time after a lost answer, the rider reads nothing of that. */
 const FOUND_WITHIN_MS = 2_000;

@@ -1,11 +1,10 @@
 // The rider's ride, from an event to the screen:
-// 1. `restoreOpenRide` asks which ride the rider has. Every later record of it comes in through `takeRecord`, where an older
-//    one changes nothing.
-// 2. Events get lost, so `useRideStatusRecovery` reads the ride at hand again from time to time. After a lost connection, on
-//    the return to the app and after an event of another ride, the store looks for the rider's ride again (`lookAgain`).
+// 1. The store finds the ride (`restoreOpenRide`) or books it. Every later record comes in through `takeRecord`, where an
+//    older one changes nothing. Screens draw `activeRide`.
+// 2. Events get lost. So `useRideStatusRecovery` reads a ride under way again from time to time. Without one, the store looks
+//    for a ride after a lost connection, on the return to the app and after an event (`lookAgain`).
 // 3. A booking has a key. Without an answer, `askAboutBooking` asks by the key what has become of it, and another press of
 //    the same booking sends the same key: one press is one ride.
-// 4. Screens draw `activeRide`.
 
 import { create } from 'zustand';
 import { useRideNoticeStore } from '../live/rideNoticeStore';
