@@ -50,7 +50,7 @@ async function restore(store: DispatchAccess, number: number, isRepeated: boolea
   const update = noteRideUpdate();
   const before = get();
   const isNewest = () => restores === number;
-  const isCurrent = () => isSameSession() && isNewest() && standingOf(get()) === standingOf(before);
+  const isCurrent = () => isSameSession() && update === updates && standingOf(get()) === standingOf(before);
   const tryAgain = () => {
     set({ isActiveRideRead: false });
     nextTry = setTimeout(startRestore, AGAIN_AFTER_MS, store, true);
@@ -68,7 +68,7 @@ async function restore(store: DispatchAccess, number: number, isRepeated: boolea
     return null;
   }
   const own = history.filter(isOwnRide);
-  if (update === updates) set({ homeScheduledRides: driverHomeSchedules(own) });
+  set({ homeScheduledRides: driverHomeSchedules(own) });
   tellOfCancellations(before, own);
 
   const { primary, next, locked } = openRidesIn(own, before);
