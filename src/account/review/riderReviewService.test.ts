@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, jest, test } from '@jest/globals';
+import { Unconfirmed } from '@/core/api/apiErrors';
 import { scriptServer } from '@/core/api/scriptedServer';
-import { ProfileUpdateUnconfirmedError } from './profileUpdate';
 import { subscribeRiderReview } from './riderReviewBroadcast';
 import type { ProfileReviewView, RiderReviewChange } from './riderReviewModel';
 import { RiderReviewConflictError, riderReviewService } from './riderReviewService';
@@ -52,7 +52,7 @@ test.each([
   ['the receipt is empty', { data: { id: SUBMISSION, view: null } }],
 ])('a change that is not on record stays unconfirmed: %s', async (_, receipt) => {
   scriptServer({ [READ]: { data: before }, [SEND]: { status: 503 }, [RECEIPT]: receipt });
-  await expect(submitTaxCode()).rejects.toThrow(ProfileUpdateUnconfirmedError);
+  await expect(submitTaxCode()).rejects.toThrow(Unconfirmed);
   expect(told).not.toHaveBeenCalled();
 });
 

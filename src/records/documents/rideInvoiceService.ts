@@ -10,13 +10,6 @@ export interface RideInvoiceRequest extends InvoiceInput {
   createdAt: string;
 }
 
-/** The server answered without a request that can be read. It may have taken it all the same. */
-export class RideInvoiceResponseUnconfirmed extends Error {
-  constructor() {
-    super('Chưa xác nhận được yêu cầu hóa đơn. Vui lòng thử lại.');
-  }
-}
-
 const OPTIONS = { skipNetworkNotice: true, skipTransientReadRetry: true };
 
 export const rideInvoiceService = {
@@ -39,7 +32,7 @@ function requireRequest(answer: unknown, rideId: string): RideInvoiceRequest {
   const request = fieldsOf(fieldsOf(answer).request);
   const texts = [request.createdAt, request.taxCode, request.companyName, request.companyAddress, request.email];
   if (request.rideId !== rideId || !texts.every((text) => typeof text === 'string')) {
-    throw new RideInvoiceResponseUnconfirmed();
+    throw new Error('Chưa xác nhận được yêu cầu hóa đơn. Vui lòng thử lại.'); // it may have been taken all the same
   }
   return request as unknown as RideInvoiceRequest;
 }
@@ -51,7 +44,10 @@ type InvoiceOutcome =
   | { kind: 'unclear' }
   | { kind: 'refused'; message: string };
 
-/** Asks for the invoice, once. When the outcome is not certain, the ride's request is read back. */
+/**
+ * Asks for the invoice, once. When the outcome is not certain, the ride's request is read back. Not by `sendConfirmed`: what
+ * is found there may be somebody else's request, with other data.
+ */
 export async function requestInvoice(
   rideId: string,
   input: InvoiceInput,

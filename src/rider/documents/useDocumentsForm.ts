@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { createStore, useStore } from 'zustand';
-import { ProfileUpdateUnconfirmedError, REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
+import { PROFILE_UPDATE_UNCONFIRMED, REVIEW_MOVED_ON } from '@/account/review/profileUpdate';
 import type { ProfileReviewField, ProfileReviewView, RiderDocumentSection } from '@/account/review/riderReviewModel';
 import { riderDocumentPending } from '@/account/review/riderReviewRules';
 import { RiderReviewConflictError } from '@/account/review/riderReviewService';
@@ -84,7 +84,7 @@ export function useDocumentsForm({ view, section, focusKeys = [], onRead, onSubm
     }
     const fieldErrors = extractFieldErrors(error);
     if (Object.keys(fieldErrors).length) messages.show(fieldErrors, store.getState().draft);
-    else if (sending.isOpen) showAlert('Chưa xác nhận kết quả gửi', new ProfileUpdateUnconfirmedError().message);
+    else if (sending.isOpen) showAlert('Chưa xác nhận kết quả gửi', PROFILE_UPDATE_UNCONFIRMED);
     else showAlert('Chưa gửi được hồ sơ', extractApiError(error, 'Vui lòng thử lại.'));
   };
 
