@@ -1,7 +1,6 @@
 // Parcels for journeys that begin after the booking.
 import type { Page } from '@playwright/test';
-import type { DeliveryOrder } from '@/delivery/model/deliveryRecords';
-import type { DeliveryQuote } from '@/delivery/model/deliveryRequests';
+import type { DeliveryOrder, DeliveryQuote } from '@/delivery/model/deliveryRecords';
 import { startSignedIn } from './fixtures.ts';
 import type { LocalService } from './localService.ts';
 import { DRIVER, RIDER, tapNotification } from './phone.ts';

@@ -1,6 +1,6 @@
 // The cash with which a driver advances the value of goods, and how much of it is left.
 import { z } from 'zod';
-import type { CodDriverState } from '@/delivery/model/codRequests';
+import type { CodDriverState } from '@/delivery/model/codRecords';
 import { type Account, accountById, BIKE_DRIVER_PHONE, findAccount } from '../base/accounts.ts';
 import { vnd } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';

@@ -4,7 +4,7 @@ import { formatCurrency } from '@/core/text/format';
 import { editedContactPhone } from '@/core/text/vietnamPhone';
 import { Button } from '@/ui/controls/Button';
 import type { DeliveryDraft } from '../model/deliveryDraft';
-import type { DeliveryQuote } from '../model/deliveryRequests';
+import type { DeliveryQuote } from '../model/deliveryRecords';
 import { deliveryLevelLabel } from '../model/deliveryStatus';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { useDeliveryStore } from '../store/deliveryStore';

@@ -17,7 +17,8 @@ import type { FormScrollRequest } from '@/ui/forms/KeyboardForm';
 import { bookingLimits, isLevelOpen } from '../model/bookingLimits';
 import { deliveryCreateInput, deliveryEstimateInput } from '../model/deliveryBookingInput';
 import type { DeliveryDraft } from '../model/deliveryDraft';
-import type { DeliveryCreateRequest, DeliveryQuote } from '../model/deliveryRequests';
+import type { DeliveryQuote } from '../model/deliveryRecords';
+import type { DeliveryCreateRequest } from '../model/deliveryRequests';
 import { deliveryIsOpen, deliveryLevelLabel } from '../model/deliveryStatus';
 import {
   bookDelivery,

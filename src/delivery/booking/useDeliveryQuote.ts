@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { extractFormError, isApiConnectionError } from '@/core/api/apiErrors';
 import type { ScreenActionContext } from '@/core/screen/useScreenAction';
-import type { DeliveryEstimateRequest, DeliveryQuote } from '../model/deliveryRequests';
+import type { DeliveryQuote } from '../model/deliveryRecords';
+import type { DeliveryEstimateRequest } from '../model/deliveryRequests';
 import { deliveryService } from '../store/deliveryService';
 
 /** What the parcel costs. A price holds for its own request, also when the rider comes back to that after a change. */

@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrency } from '@/core/text/format';
 import { AppSwitch } from '@/ui/controls/AppSwitch';
 import { Button } from '@/ui/controls/Button';
-import type { CodDriverState } from '../model/codRequests';
+import type { CodDriverState } from '../model/codRecords';
 import { DeliveryField } from '../parts/DeliveryField';
 import { deliveryStyles } from '../parts/deliveryStyles';
 import { ErrorText } from '../parts/ErrorText';

@@ -4,7 +4,7 @@ import { useFocusedRequestScope } from '@/core/screen/useFocusedRequestScope';
 import { useLastingAction } from '@/core/screen/useLastingAction';
 import { showAlert } from '@/platform/alert';
 import { useLatest } from '@/platform/useLatest';
-import type { CodDriverState } from '../model/codRequests';
+import type { CodDriverState } from '../model/codRecords';
 import { parseVndInput } from '../model/vndInput';
 import { deliveryCodService } from '../store/codService';
 import { deliveryFailureText, isDeliveryResultUncertain } from '../store/deliveryFailures';

@@ -1,5 +1,7 @@
-import type { Time } from '@/rides/record/ride';
+import { requiredText } from '@/core/api/readFields';
+import type { ListPage } from '@/core/screen/listPages';
 import type { CodStepKind } from './codRecords';
+import { name, orNull, readableRows, record, whole } from './strictReaders';
 
 // The keys of each table stand in the order in which the form offers them.
 
@@ -54,38 +56,37 @@ export type CodExceptionParty = keyof typeof COD_EXCEPTION_PARTY_LABELS;
 export type CodExceptionHandover = keyof typeof COD_EXCEPTION_HANDOVER_LABELS;
 
 /** What the sender of a report says. Null: the amount is not known. */
-interface CodExceptionStatement {
-  category: CodExceptionCategory;
+const STATEMENT = {
+  category: name<CodExceptionCategory>,
   /** Null: not known, or the report is not about money. */
-  moneyStep: CodStepKind | null;
-  counterparty: CodExceptionParty;
-  handover: CodExceptionHandover;
+  moneyStep: orNull(name<CodStepKind>),
+  counterparty: name<CodExceptionParty>,
+  handover: name<CodExceptionHandover>,
   /** The value of the goods, the fee, and what was paid beside them. */
-  principalVnd: number | null;
-  freightVnd: number | null;
-  extraVnd: number | null;
-  reason: string;
-  evidenceIds: string[];
-}
+  principalVnd: orNull(whole),
+  freightVnd: orNull(whole),
+  extraVnd: orNull(whole),
+  reason: requiredText,
+  evidenceIds: readableRows(name),
+};
 
 /** A report that the money or the parcel went another way than recorded. */
-export interface CodException extends CodExceptionStatement {
-  id: string;
-  state: keyof typeof COD_EXCEPTION_STATE_LABELS;
-  createdAt: Time;
+export type CodException = ReturnType<typeof readCodException>;
+export const readCodException = record({
+  ...STATEMENT,
+  id: name,
+  state: name<keyof typeof COD_EXCEPTION_STATE_LABELS>,
+  createdAt: requiredText,
   /** "rider", "driver"; anybody else is an operator. */
-  actorRole: string;
-  reviewNote: string;
-  resolution: keyof typeof COD_EXCEPTION_RESOLUTION_LABELS | null;
-  reviewEvidenceIds: string[];
-}
+  actorRole: requiredText,
+  reviewNote: requiredText,
+  resolution: orNull(name<keyof typeof COD_EXCEPTION_RESOLUTION_LABELS>),
+  reviewEvidenceIds: readableRows(name),
+});
 
-export interface CodExceptionInput extends CodExceptionStatement {
+export interface CodExceptionInput extends Pick<CodException, keyof typeof STATEMENT> {
   /** The same for every repetition: the server takes the report once. */
   key: string;
 }
 
-export interface CodExceptionPage {
-  items: CodException[];
-  nextCursor: string | null;
-}
+export type CodExceptionPage = ListPage<CodException>;

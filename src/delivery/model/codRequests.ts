@@ -1,3 +1,4 @@
+import type { ListPage } from '@/core/screen/listPages';
 import type { CodStepKind } from './codRecords';
 import type { DeliveryOrder } from './deliveryRecords';
 
@@ -17,25 +18,5 @@ export interface CodIntentRequest {
   key: string;
 }
 
-/** The cash with which a driver advances the value of goods. */
-export interface CodDriverState {
-  /** The driver may take such orders. */
-  eligible: boolean;
-  /** The driver's own switch. */
-  enabled: boolean;
-  /** What the driver says to have. */
-  cashBudgetVnd: number;
-  /** Held for orders that the driver has taken. */
-  reservedVnd: number;
-  availableCashVnd: number;
-  /** Advanced, and not back yet. */
-  outstandingVnd: number;
-  /** An operator looks into the driver's money; no new orders meanwhile. */
-  issueOpen: boolean;
-}
-
 /** Orders whose money is not settled. */
-export interface CodCasePage {
-  items: DeliveryOrder[];
-  nextCursor: string | null;
-}
+export type CodCasePage = ListPage<DeliveryOrder>;

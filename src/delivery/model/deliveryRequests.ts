@@ -1,5 +1,5 @@
 import type { LatLng } from '@/core/geo/geoMath';
-import type { CodInstructions } from './codRecords';
+import type { ListPage } from '@/core/screen/listPages';
 import type { DeliveryFeePayer, DeliveryLevel, DeliveryOrder } from './deliveryRecords';
 
 export interface DeliveryPlace extends LatLng {
@@ -18,17 +18,6 @@ export interface DeliveryEstimateRequest {
   dimensions?: { lengthCm: number; widthCm: number; heightCm: number };
   /** Only with cash on delivery. */
   cod?: { mode: 'DRIVER_ADVANCE'; amountVnd: number };
-}
-
-export interface DeliveryQuote {
-  feeVnd: number;
-  distanceKm: number;
-  durationMin: number;
-  serviceLevel: DeliveryLevel;
-  /** Of a four-hour order. */
-  pickupWithinMin: number | null;
-  batchEligible: boolean;
-  cod: { instructions: CodInstructions } | null;
 }
 
 export interface DeliveryContact {
@@ -73,7 +62,4 @@ export interface DeliveryCommand {
   key: string;
 }
 
-export interface DeliveryHistoryPage {
-  items: DeliveryOrder[];
-  nextCursor: string | null;
-}
+export type DeliveryHistoryPage = ListPage<DeliveryOrder>;

@@ -1,10 +1,14 @@
 import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { pathId } from '@/core/api/pathId';
-import type { CodException, CodExceptionInput, CodExceptionPage } from '../model/codExceptionRecords';
-import { readCodException } from './deliveryAnswers';
+import {
+  type CodException,
+  type CodExceptionInput,
+  type CodExceptionPage,
+  readCodException,
+} from '../model/codExceptionRecords';
+import { readPage } from '../model/strictReaders';
 import { deliveryApi, deliveryPath } from './deliveryApi';
 import { requireDeliveryTestApp, settleWrite } from './deliveryFailures';
-import { readPage } from './strictReaders';
 
 const requireTestApp = () => requireDeliveryTestApp('Báo cáo COD chỉ có trong bản Test.');
 

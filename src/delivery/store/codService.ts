@@ -1,20 +1,20 @@
 import { isOutcomeUnknown } from '@/core/api/apiErrors';
 import { pathId } from '@/core/api/pathId';
 import { appendFile } from '@/platform/pictures';
-import type { CodEvidence, CodIntent } from '../model/codRecords';
-import type { CodCasePage, CodDriverState, CodIntentRequest } from '../model/codRequests';
-import { codCorrectionText } from '../model/codRules';
-import type { DeliveryOrder } from '../model/deliveryRecords';
 import {
+  type CodDriverState,
+  type CodEvidence,
+  type CodIntent,
   readCodDriverState,
   readCodEvidence,
   readCodIntent,
-  readCodPreparation,
-  readDelivery,
-} from './deliveryAnswers';
+} from '../model/codRecords';
+import type { CodCasePage, CodIntentRequest } from '../model/codRequests';
+import { codCorrectionText } from '../model/codRules';
+import { type DeliveryOrder, readDelivery } from '../model/deliveryRecords';
+import { ifReadable, readPage, record } from '../model/strictReaders';
 import { deliveryApi, deliveryPath } from './deliveryApi';
 import { DeliveryRefusal, isDeliveryResultUncertain, requireDeliveryTestApp, settleWrite } from './deliveryFailures';
-import { ifReadable, readPage } from './strictReaders';
 
 const UPLOAD_LIMIT_MS = 60_000;
 
@@ -22,6 +22,8 @@ const requireTestApp = () => requireDeliveryTestApp('COD chỉ có trong bản T
 
 const intentPath = (orderId: string, intentId: string, below = '') =>
   deliveryPath(orderId, `/cod/intents/${pathId(intentId)}${below}`);
+
+const readPreparation = record({ intent: readCodIntent, order: readDelivery });
 
 const readOrder = async (orderId: string) => readDelivery((await deliveryApi.get(deliveryPath(orderId))).data);
 
@@ -51,7 +53,7 @@ export const deliveryCodService = {
   /** Prepares a step with money, which the driver then confirms with a photo. */
   prepare(orderId: string, request: CodIntentRequest): Promise<{ intent: CodIntent; order: DeliveryOrder }> {
     return settleWrite(
-      async () => readCodPreparation(await send(deliveryPath(orderId, '/cod/intents'), request)),
+      async () => readPreparation(await send(deliveryPath(orderId, '/cod/intents'), request)),
       async () => {
         const path = deliveryPath(orderId, `/cod/intents/by-key/${pathId(request.key)}`);
         const intent = readCodIntent((await deliveryApi.get(path)).data);

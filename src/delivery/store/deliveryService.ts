@@ -1,24 +1,27 @@
 import { answerStatus } from '@/core/api/apiErrors';
 import { pathId } from '@/core/api/pathId';
 import { invalidateDriverTodayEarnings } from '@/rides/service/todayEarnings';
-import type { DeliveryCapabilities, DeliveryDriverState, DeliveryOrder, DeliveryRun } from '../model/deliveryRecords';
-import type {
-  DeliveryCommand,
-  DeliveryCreateRequest,
-  DeliveryEstimateRequest,
-  DeliveryHistoryPage,
-  DeliveryQuote,
-} from '../model/deliveryRequests';
 import {
+  type DeliveryCapabilities,
+  type DeliveryDriverState,
+  type DeliveryOrder,
+  type DeliveryQuote,
+  type DeliveryRun,
   readDelivery,
   readDeliveryCapabilities,
   readDeliveryDriverState,
   readDeliveryQuote,
   readDeliveryRun,
-} from './deliveryAnswers';
+} from '../model/deliveryRecords';
+import type {
+  DeliveryCommand,
+  DeliveryCreateRequest,
+  DeliveryEstimateRequest,
+  DeliveryHistoryPage,
+} from '../model/deliveryRequests';
+import { readOptional, readPage } from '../model/strictReaders';
 import { deliveryApi, deliveryPath } from './deliveryApi';
 import { DeliveryRefusal, isDeliveryResultUncertain, requireDeliveryTestApp, settleWrite } from './deliveryFailures';
-import { readOptional, readPage } from './strictReaders';
 
 /** The driver pressed accept, and nobody can say whether the parcel is theirs. */
 export class DeliveryAcceptanceUnconfirmed extends DeliveryRefusal {

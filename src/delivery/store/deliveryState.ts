@@ -1,4 +1,4 @@
-import type { CodDriverState } from '../model/codRequests';
+import type { CodDriverState } from '../model/codRecords';
 import { blankDraft, type DeliveryDraft } from '../model/deliveryDraft';
 import type {
   DeliveryCapabilities,

@@ -1,4 +1,8 @@
-// Reads answers strictly: what is missing or makes no sense fails the whole record, unless its reader says otherwise.
+// Reads answers strictly: what is missing or makes no sense fails the whole record, unless its reader says otherwise. An
+// order whose money cannot be read must not pass for one without money. What only tells the past, such as a line of the
+// timeline, is left out instead.
+//
+// Each record is written once, as its reader. Its type is what the reader returns.
 import { rowsIn } from '@/core/api/answerFields';
 import { isRecord, type Readers, readFields, readText } from '@/core/api/readFields';
 
