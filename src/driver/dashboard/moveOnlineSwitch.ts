@@ -10,15 +10,15 @@ import type { DispatchOffer } from '@/rides/record/ride';
 import { driverService } from '@/rides/service/driverService';
 import { absenceSettled } from '../dispatch/absence';
 import { useDriverStore } from '../dispatch/driverStore';
-import type { DriverOnlineRecovery, ReturnOutcome } from '../dispatch/onlineRecovery';
+import type { DriverOnlineRecovery, SwitchOutcome } from '../dispatch/onlineRecovery';
 import type { DriverRecord } from './driverRecord';
 import { type OnlineRefusal, recordRefusal, serverRefusal } from './onlineRefusal';
 import type { RunningRequest } from './useHomeRequest';
 
-/** One move of the switch, by the driver or by the app that brings them back online (`isReturn`) and asks nothing. */
+/** One move of the switch: by the driver, or by the app itself, which then asks nothing. */
 export interface SwitchMove {
   goesOnline: boolean;
-  isReturn: boolean;
+  byItself: boolean;
   request: RunningRequest;
   record: DriverRecord;
   recovery: DriverOnlineRecovery;
@@ -31,7 +31,7 @@ export interface SwitchMove {
 }
 
 /** `dropped`: the driver turned to something else before the server was asked. */
-export type MoveOutcome = ReturnOutcome | 'dropped';
+export type MoveOutcome = SwitchOutcome | 'dropped';
 
 /** From the wish to the server's answer, which moves the record. Never fails. */
 export async function moveOnlineSwitch(move: SwitchMove): Promise<MoveOutcome> {
@@ -47,17 +47,19 @@ export async function moveOnlineSwitch(move: SwitchMove): Promise<MoveOutcome> {
   return askServer(move, place);
 }
 
-const isWanted = ({ request, isReturn, isInFront }: SwitchMove) => request.isWanted() && (!isReturn || isInFront());
+/** While another page is in front, the app brings nobody online by itself. */
+const isWanted = ({ goesOnline, byItself, request, isInFront }: SwitchMove) =>
+  request.isWanted() && (!goesOnline || !byItself || isInFront());
 
 /** A record that speaks against it is read once more: the driver may have done something about it. */
 async function checkRecord(move: SwitchMove): Promise<MoveOutcome | null> {
-  const { record, request, isReturn, onRefused } = move;
-  if (!recordRefusal(record.get(), isReturn)) return null;
+  const { record, request, byItself, onRefused } = move;
+  if (!recordRefusal(record.get(), byItself)) return null;
   const fresh = await driverService.getMe({ signal: request.signal }).catch(() => null);
   if (!isWanted(move)) return 'dropped';
   if (fresh) record.replace(fresh);
 
-  const objection = recordRefusal(record.get(), isReturn);
+  const objection = recordRefusal(record.get(), byItself);
   if (!objection) return null;
   onRefused(objection.refusal);
   return 'stop';
@@ -65,12 +67,12 @@ async function checkRecord(move: SwitchMove): Promise<MoveOutcome | null> {
 
 /** A return asks nothing, unless the phone refuses the position: it would be tried for ever. */
 async function findPosition(move: SwitchMove): Promise<LocationFix | MoveOutcome> {
-  const { request, isReturn, isInFront, hasIntroduced } = move;
+  const { request, byItself, isInFront, hasIntroduced } = move;
   if (!hasIntroduced()) return 'dropped';
   const mayAsk = await canPresentPermissionPrompt('location');
   const shouldContinue = () => isWanted(move);
   const search = { maxAgeMs: DRIVER_LOCATION_MAX_AGE_MS, allowSimulatorFallback: true, shouldContinue };
-  const mustAsk = !isReturn || (await locationBlock()) !== null;
+  const mustAsk = !byItself || (await locationBlock()) !== null;
   const position = mustAsk ? ensureDriverLocation(shouldContinue, request.signal) : getCurrentCoords(search);
   const fix = await position.catch(() => null);
   if (!isWanted(move)) return 'dropped';
@@ -78,7 +80,7 @@ async function findPosition(move: SwitchMove): Promise<LocationFix | MoveOutcome
 
   const blockedBy = mustAsk ? await locationBlock() : null;
   if (!isWanted(move)) return 'dropped';
-  const isToldAlready = mayAsk || isReturn; // a return that may not ask comes right after a reminder
+  const isToldAlready = mayAsk || byItself; // a return that may not ask comes right after a reminder
   if (blockedBy && !isToldAlready) void explainMissingLocation(blockedBy, isInFront);
   return blockedBy ? 'stop' : 'retry';
 }
@@ -87,7 +89,7 @@ const locationBlock = () => getLocationBlockedReason().catch(() => null);
 
 /** From here on an offer may take the screen: the answer counts all the same. */
 async function askServer(move: SwitchMove, place: LocationFix | null): Promise<MoveOutcome> {
-  const { goesOnline, isReturn, request, record, recovery } = move;
+  const { goesOnline, byItself, request, record, recovery } = move;
   const { subscribe, unsubscribe } = useDriverStore.getState();
   const before = record.get();
   request.keepAnswer();
@@ -96,7 +98,7 @@ async function askServer(move: SwitchMove, place: LocationFix | null): Promise<M
     const answer = await driverService.setOnline(goesOnline, place, {
       signal: request.signal,
       silent: goesOnline,
-      resumeAfterDisconnect: isReturn,
+      resumeAfterDisconnect: byItself,
       seenAdminForcedOfflineAt: before?.adminForcedOfflineAt,
     });
     if (!request.isWanted()) return 'dropped';
@@ -119,7 +121,7 @@ async function askServer(move: SwitchMove, place: LocationFix | null): Promise<M
       recovery.observe(false, undefined, true);
       showRest(record);
     }
-    move.onRefused(serverRefusal({ code, text, goesOnline, isReturn }));
+    move.onRefused(serverRefusal({ code, text, goesOnline, byItself }));
     return 'stop';
   }
 }

@@ -21,21 +21,21 @@ const CANNOT_SWITCH = 'Không bật được';
 
 /**
  * Whether the driver's own record speaks against going online, and what they are told. An app that goes back online
- * by itself (`isReturn`) opens no dialog.
+ * `byItself` opens no dialog.
  */
-export function recordRefusal(driver: DriverProfile | null, isReturn: boolean): { refusal: OnlineRefusal } | null {
+export function recordRefusal(driver: DriverProfile | null, byItself: boolean): { refusal: OnlineRefusal } | null {
   const { eligibility, onboarding } = driver ?? {};
   const isRefused = eligibility?.canReceiveRides === false;
   const { code, message, policy } = eligibility ?? {};
 
   if (onboarding?.pending || (isRefused && isDriverProfileOnlineBlock(code))) {
-    if (isReturn) return { refusal: null };
+    if (byItself) return { refusal: null };
     if (needsDriverProfileSupplement(eligibility)) return { refusal: profileDialog(message) };
     return { refusal: alert(CANNOT_WORK, message || 'Hồ sơ chưa đủ điều kiện nhận chuyến.') };
   }
   if (!isRefused) return null;
   if (isDriverWalletOnlineBlock(code)) {
-    return { refusal: isReturn ? null : walletDialog(driverWalletOnlineMessage(code, message, policy?.minTopupVnd)) };
+    return { refusal: byItself ? null : walletDialog(driverWalletOnlineMessage(code, message, policy?.minTopupVnd)) };
   }
   return { refusal: alert(CANNOT_WORK, message || 'Tài khoản hiện chưa đủ điều kiện nhận chuyến.') };
 }
@@ -51,18 +51,18 @@ interface ServerRefusal {
   code: string | undefined;
   text: string;
   goesOnline: boolean;
-  isReturn: boolean;
+  byItself: boolean;
 }
 
 /** What the server's refusal of a switch leads to. */
-export function serverRefusal({ code, text, goesOnline, isReturn }: ServerRefusal): OnlineRefusal {
-  if (code === 'DRIVER_FORCED_OFFLINE') return isReturn ? null : alert(CANNOT_SWITCH, text);
+export function serverRefusal({ code, text, goesOnline, byItself }: ServerRefusal): OnlineRefusal {
+  if (code === 'DRIVER_FORCED_OFFLINE') return byItself ? null : alert(CANNOT_SWITCH, text);
   if (code === 'VERIFICATION_SELFIE_REQUIRED') return { show: 'selfie', title: CANNOT_SWITCH, text };
   if (goesOnline && isDriverWalletOnlineBlock(code)) {
-    return isReturn ? null : walletDialog(driverWalletOnlineMessage(code, text));
+    return byItself ? null : walletDialog(driverWalletOnlineMessage(code, text));
   }
   if (goesOnline && isDriverProfileOnlineBlock(code)) {
-    if (isReturn) return null;
+    if (byItself) return null;
     const needsSupplement = needsDriverProfileSupplement({ canReceiveRides: false, code, message: text });
     return needsSupplement ? profileDialog(text) : alert(CANNOT_WORK, text);
   }

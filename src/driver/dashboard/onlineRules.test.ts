@@ -79,8 +79,8 @@ test.each([
   ['COMPLIANCE_REQUIRED', 'Chờ duyệt.', true, true, null],
   ['WALLET_DEBT', 'Đang có chuyến.', false, false, cannotSwitch('Đang có chuyến.')],
   [undefined, 'Lỗi.', true, true, cannotSwitch('Lỗi.')],
-])('the server refuses with %s, "%s" (online: %s, by itself: %s)', (code, text, goesOnline, isReturn, shown) => {
-  expect(serverRefusal({ code, text, goesOnline, isReturn })).toEqual(shown);
+])('the server refuses with %s, "%s" (online: %s, by itself: %s)', (code, text, goesOnline, byItself, shown) => {
+  expect(serverRefusal({ code, text, goesOnline, byItself })).toEqual(shown);
 });
 
 test('the home opens its gates one after the other, and a running ride needs no introduction', () => {

@@ -1,5 +1,5 @@
 import { type NavigationProp, type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
-import { useCallback, useEffect, useMemo, useReducer, useRef } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo, useReducer, useRef } from 'react';
 import { getSocket, onSocketLifecycle } from '@/core/api/socket';
 import { type PermissionActionScope, usePermissionAction } from '@/core/permissions/permissionAction';
 import { showQueuedAlert } from '@/core/popups/queuedAlert';
@@ -9,7 +9,7 @@ import { appState } from '@/platform/appState';
 import { useLatest } from '@/platform/useLatest';
 import { absenceSettled } from '../dispatch/absence';
 import { useDriverStore } from '../dispatch/driverStore';
-import { getDriverOnlineRecovery, type ReturnOutcome } from '../dispatch/onlineRecovery';
+import { getDriverOnlineRecovery, type SwitchOutcome } from '../dispatch/onlineRecovery';
 import type { DashboardGates } from './dashboardGates';
 import { moveOnlineSwitch } from './moveOnlineSwitch';
 import { type OnlineRefusal, recordRefusal } from './onlineRefusal';
@@ -18,7 +18,8 @@ import type { HomeRecord } from './useDriverRecord';
 import type { HomeRequest } from './useHomeRequest';
 import { useLineLost } from './useLineLost';
 import type { HomeBlock } from './useOnlineBlock';
-import { useOwedRest } from './useOwedRest';
+
+const END_WORK_AFTER_MS = 5_000; // as far apart as any two attempts
 
 interface Home {
   record: HomeRecord;
@@ -63,17 +64,17 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
   );
 
   const toggleOnline = useCallback(
-    async (goesOnline: boolean, isReturn = false): Promise<ReturnOutcome> => {
+    async (goesOnline: boolean, byItself = false): Promise<SwitchOutcome> => {
       const { gates, request } = latest.current;
-      if (goesOnline && !(isReturn ? gates.onlineReady : gates.screenReady)) return 'retry';
+      if (goesOnline && !(byItself ? gates.onlineReady : gates.screenReady)) return 'retry';
 
       const outcome = await request.run(async (running) => {
-        if (!isReturn) recovery.choose(goesOnline);
+        if (!byItself) recovery.choose(goesOnline);
         const release = record.hold();
         try {
           return await moveOnlineSwitch({
             goesOnline,
-            isReturn,
+            byItself,
             request: running,
             record,
             recovery,
@@ -81,7 +82,7 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
             hasIntroduced: () => latest.current.gates.hasIntroduced,
             onPosition: position.show,
             onRefused(refusal) {
-              const interruptsRide = isReturn && latest.current.gates.isOnRide && refusal?.show === 'selfie';
+              const interruptsRide = byItself && latest.current.gates.isOnRide && refusal?.show === 'selfie';
               if (!interruptsRide) onRefused(refusal); // the next press of the switch leads to the camera
             },
           });
@@ -91,50 +92,58 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
       });
       if (!outcome || outcome === 'dropped') return 'retry';
 
-      if (!isReturn && outcome !== 'success') recovery.finish(outcome, performance.now());
+      if (!byItself && outcome !== 'success') recovery.finish(outcome, performance.now());
       showWish();
-      if (isReturn) void record.read().catch(() => {});
+      if (byItself) void record.read().catch(() => {});
       else void record.loadDriverProfile(); // tells the driver of a failure
-      if (outcome === 'success' && goesOnline && !isReturn) allowPushes(beginPermissionFlow()).catch(() => {});
+      if (outcome === 'success' && goesOnline && !byItself) allowPushes(beginPermissionFlow()).catch(() => {});
       return outcome;
     },
     [latest, recovery, record, isInFront, position, onRefused, beginPermissionFlow],
   );
 
-  const resumeOnline = useCallback(
-    async (force: boolean) => {
-      await absenceSettled();
-      const { gates, request } = latest.current;
-      const isPossible = gates.onlineReady && isInFront() && !request.isRunning() && (force || getSocket()?.connected);
-      if (!isPossible || !recovery.begin(performance.now(), force)) return;
-      recovery.finish(await toggleOnline(true, true), performance.now());
-      showWish();
-    },
-    [latest, isInFront, recovery, toggleOnline],
-  );
+  /** Does what the driver wants where the server does otherwise: brings them back online, or ends their work. */
+  const settleWish = useEffectEvent(async (force: boolean) => {
+    await absenceSettled();
+    const { gates, request } = latest.current;
+    const goesOnline = recovery.wantsOnline;
+    const isPossible = !goesOnline || (gates.onlineReady && isInFront());
+    if (!isPossible || request.isRunning() || !(force || getSocket()?.connected)) return;
+    if (!recovery.begin(performance.now(), force)) return;
+    recovery.finish(await toggleOnline(goesOnline, true), performance.now());
+    showWish();
+  });
 
   const { get, onRead, onRefresh, refreshDriverProfile, change } = record;
-  useEffect(
-    () =>
-      onRead(({ driver: { isOnline, eligibility, adminForcedOfflineAt } }) => {
-        recovery.observe(isOnline, eligibility?.canReceiveRides, Boolean(adminForcedOfflineAt));
-        showWish();
-      }),
-    [onRead, recovery],
-  );
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const stop = onRead(({ driver: { isOnline, eligibility, adminForcedOfflineAt } }) => {
+      recovery.observe(isOnline, eligibility?.canReceiveRides, Boolean(adminForcedOfflineAt));
+      clearTimeout(timer);
+      if (recovery.pending && !recovery.wantsOnline) {
+        change({ isOnline: false }); // the driver has ended their work, and the server has yet to hear of it
+        timer = setTimeout(settleWish, END_WORK_AFTER_MS, true);
+      }
+      showWish();
+    });
+    return () => {
+      clearTimeout(timer);
+      stop();
+    };
+  }, [onRead, change, recovery]);
   useEffect(
     () =>
       onRefresh(({ driver, before }) => {
         if (before?.isOnline && !driver.isOnline) useDriverStore.getState().dismissRequest();
-        void resumeOnline(true);
+        if (recovery.wantsOnline) void settleWish(true);
       }),
-    [onRefresh, resumeOnline],
+    [onRefresh, recovery],
   );
-  useEffect(() => position.onAccepted(() => void resumeOnline(false)), [position, resumeOnline]);
+  useEffect(() => position.onAccepted(() => void settleWish(false)), [position]);
   const { busy } = request;
   useEffect(() => {
-    if (!busy) void resumeOnline(false); // a return that became due meanwhile had to wait
-  }, [busy, resumeOnline]);
+    if (!busy) void settleWish(false); // a return that became due meanwhile had to wait
+  }, [busy]);
   useEffect(
     () =>
       onSocketLifecycle((kind) => {
@@ -142,8 +151,6 @@ export function useOnlineSwitch({ record, gates, request, position, block }: Hom
       }),
     [recovery],
   );
-  const goOffline = useCallback(() => void toggleOnline(false), [toggleOnline]);
-  useOwedRest(recovery, { onRead, change }, goOffline);
 
   const goOnlineAfterSelfie = useCallback(() => {
     hasTakenSelfie.current = true;
